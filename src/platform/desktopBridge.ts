@@ -1,0 +1,202 @@
+import type { AddonManifest } from "./addonManifest.ts";
+import type { PhoneShell } from "./phoneShell.ts";
+
+export type Unsubscribe = () => void;
+export type FileKind = "any" | "pdf" | "video" | "audio";
+export type UpdateState = "latest" | "downloading" | "unavailable" | "failed";
+
+export interface Done {
+  ok: boolean;
+  error?: string;
+}
+export interface CachedFile extends Done {
+  fileId?: string;
+}
+export interface ChosenFile {
+  error?: string;
+  canceled?: boolean;
+  fileId?: string;
+  name?: string;
+  size?: number;
+}
+export interface ChosenImage {
+  error?: string;
+  canceled?: boolean;
+  dataUrl?: string;
+  fileName?: string;
+}
+export interface DesktopNotice {
+  id: string;
+  title: string;
+  body: string;
+  silent?: boolean;
+}
+export interface InstalledAddon {
+  version: string;
+  enabled: boolean;
+  manifest: AddonManifest;
+}
+export interface CallState {
+  active: boolean;
+  since: number;
+  app: string;
+}
+export interface McpStatus {
+  enabled: boolean;
+  running: boolean;
+  error?: string;
+  token: string;
+  command: string;
+  bridge: string;
+  url: string;
+}
+
+export interface DesktopBridge {
+  /** True: the page's own origin belongs to the shell, no product server answers there. */
+  readonly localOrigin: boolean;
+
+  // Workspaces and pictures
+  /** The value stored under a key, pictures inline; null only when nothing is stored. */
+  loadWorkspace(key: string): Promise<unknown>;
+  /** Stores a value (null deletes it); resolves once it is safely on disk. */
+  saveWorkspace(key: string, data: unknown): Promise<void>;
+  /** The same, SYNCHRONOUS, for a closing window; true when the value is in safe hands. */
+  saveWorkspaceNow(key: string, data: unknown): boolean;
+  /** ANOTHER window stored a value (null: deleted it); its pictures are inline. */
+  onWorkspaceChanged(callback: (key: string, data: unknown) => void): Unsubscribe;
+  /** Whether a picture is stored under this hash. */
+  hasMedia(hash: string): Promise<boolean>;
+  /** Stores a picture: the text of its data URL, under the SHA-256 of that text. */
+  putMedia(hash: string, dataUrl: string): Promise<void>;
+  /** Shows the person's stored workspace in the system's file manager. */
+  revealWorkspace(userId: string): Promise<void>;
+
+  // Files
+  /** Lets the person pick a file and copies it into the shell's own store. */
+  chooseFile(kind: FileKind): Promise<ChosenFile>;
+  /** The bytes of a kept file, by file id or cached name; rejects when it is gone. */
+  readFile(id: string): Promise<ArrayBuffer>;
+  /** Opens a kept file in the system's application. */
+  openFile(id: string): Promise<Done>;
+  /** Shows a kept file in the system's file manager. */
+  revealFile(id: string): Promise<Done>;
+  /** Keeps a lasting copy, reachable by the answered id and by its cached name. */
+  cacheFile(hash: string, name: string, bytes: ArrayBuffer): Promise<CachedFile>;
+  /** Lets the person pick a picture. */
+  chooseImage(): Promise<ChosenImage>;
+  /** Downloads the picture behind a web link, or the preview picture of the page there. */
+  fetchImage(url: string): Promise<{ dataUrl?: string; error?: string }>;
+
+  // Windows and zoom
+  window: Partial<WindowControls>;
+  /** Sets the zoom factor of this window, 0.67 to 1.5; every window starts at 1. */
+  setZoom(scale: number): void;
+  /** Picture of this window: base64 text of a JPEG without the "data:" head, or null. */
+  captureWindow(): Promise<string | null>;
+
+  // Notifications
+  /** Shows a system notification; true when it was shown. */
+  notify(notice: DesktopNotice): Promise<boolean>;
+  /** A notification was clicked; hands over the id given to notify. */
+  onNotificationClick(callback: (id: string) => void): Unsubscribe;
+
+  // Links and sign-in
+  /** Opens an http, https, mailto or tel address outside the interface. */
+  openExternal(address: string): Promise<{ ok: boolean }>;
+  /** A page link was opened from outside; ws is empty when the link names no workspace. */
+  onOpenPage(callback: (pageId: string, ws: string) => void): Unsubscribe;
+  /** A share link was opened from outside. */
+  onOpenShared(callback: (token: string) => void): Unsubscribe;
+  /** A template link was opened from outside. */
+  onOpenTemplate(callback: (id: string) => void): Unsubscribe;
+  /** Signs in with Google outside the interface; pending until that has ended. */
+  googleSignIn(startAddress: string): Promise<{ code?: string; error?: string }>;
+  /** Gives up the waiting sign-in, which then answers the error "cancelled". */
+  googleSignInCancel(): void;
+
+  // Updates
+  /** Looks for a newer desktop program. */
+  checkForUpdates(): Promise<UpdateState>;
+
+  addons: AddonControls;
+  mcp: McpControls;
+  meetings: MeetingControls;
+
+  // Language and spelling
+  /** SYNCHRONOUS: the language chosen at installation; only "ar" counts as Arabic. */
+  installLanguage(): string;
+  /** Told the interface's language once at every start. */
+  reportLanguage(language: "en" | "ar"): void;
+  arabicSpell: ArabicSpelling;
+
+  // Backup
+  /** Asks where to save and writes the backup file; rejects when writing fails. */
+  exportWorkspace(workspace: unknown): Promise<{ canceled: boolean }>;
+  /** Asks for a backup file and answers its JSON value; rejects when it has none. */
+  importWorkspace(): Promise<{ canceled: boolean; workspace?: unknown }>;
+}
+
+export interface WindowControls {
+  /** Opens one more window, on that page of that workspace when given. */
+  open(pageId?: string, ws?: string): void;
+  /** Closes this window; the interface still makes its last save. */
+  close(): void;
+  minimize(): void;
+  toggleMaximize(): void;
+  /** Whether this window is maximised: reported once after subscribing, then on every change. */
+  onMaximized(callback: (maximised: boolean) => void): Unsubscribe;
+  /** Gives this window the keyboard back after a confirmation box. */
+  refocus(): void;
+}
+
+export interface AddonControls {
+  /** Address under which `<id>/<version>/<path>` is served; without it `app://app/addons/`. */
+  readonly baseUrl?: string;
+  /** Every add-on the shell has installed, with its whole manifest, by id. */
+  list(): Promise<Record<string, InstalledAddon>>;
+  /** Fetches an add-on (or its newer version) from the server and checks and installs it. */
+  install(server: string, id: string): Promise<Done>;
+  /** Removes an add-on. */
+  uninstall(id: string): Promise<void>;
+  /** Turns an add-on on or off. */
+  setEnabled(id: string, enabled: boolean): Promise<void>;
+}
+
+export interface McpControls {
+  /** State of the local MCP port. */
+  status(): Promise<McpStatus>;
+  /** Turns the port on or off; off until a person turns it on. */
+  setEnabled(enabled: boolean): Promise<McpStatus>;
+  /** Makes a new token; the old one stops working at once. */
+  newToken(): Promise<McpStatus>;
+  /** One request body of an outside AI app, as text. */
+  onRequest(callback: (requestId: string, body: string) => void): Unsubscribe;
+  /** The answer to a request; the empty text when there is nothing to answer. */
+  respond(requestId: string, text: string): void;
+  /** Whether this window can answer, that is, holds an open workspace. */
+  setReady(ready: boolean): void;
+}
+
+export interface MeetingControls {
+  /** Starts or stops the detection of Zoom, Teams and Google Meet calls. */
+  watch(on: boolean): void;
+  /** A call began, or one that was reported has ended. */
+  onState(callback: (state: CallState) => void): Unsubscribe;
+}
+
+export interface ArabicSpelling {
+  /** Those of the given Arabic words that are misspelled. */
+  check(words: string[]): Promise<string[]>;
+  /** Spelling menu at a point of the viewport (CSS pixels); null when dismissed. */
+  menu(word: string, x: number, y: number): Promise<{ replace: string } | { added: true } | null>;
+}
+
+/** Variable that makes a desktop program run a plain script; MCP set-up texts set it to "1". */
+export const mcpScriptSwitch = "RUVEL_RUN_SCRIPT";
+
+declare global {
+  interface Window {
+    norvi?: Partial<DesktopBridge>;
+    norviPhone?: PhoneShell;
+  }
+}
