@@ -1,0 +1,9 @@
+import { modelTexts } from "./arabic/model.ts";
+
+/**
+ * Every English interface text with its Arabic wording, one table for each room. `{0}`, `{1}` stand
+ * for parts that code fills in; where two such keys fit one text, the earlier one wins.
+ */
+export const arabicDictionary: Record<string, string> = {
+  ...modelTexts,
+};
