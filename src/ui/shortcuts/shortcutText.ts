@@ -1,0 +1,38 @@
+import { shortcutBindings } from "./shortcutOverrides.ts";
+import { findShortcut } from "./shortcutTable.ts";
+
+/** Whether the keyboard has a command key. */
+export const isMac = typeof navigator !== "undefined" && navigator.platform.includes("Mac");
+
+const keyNames: Record<string, string> = {
+  ArrowLeft: "←",
+  ArrowRight: "→",
+  ArrowUp: "↑",
+  ArrowDown: "↓",
+  Escape: "Esc",
+};
+const macKeyNames: Record<string, string> = { Mod: "⌘", Alt: "⌥", Shift: "⇧" };
+
+export function shortcutKeyLabels(combination: string, mac = isMac): string[] {
+  return combination.split("+").map((key) => {
+    if (mac && macKeyNames[key]) return macKeyNames[key];
+    return key === "Mod" ? "Ctrl" : (keyNames[key] ?? key);
+  });
+}
+
+export function shortcutText(combination: string, mac = isMac): string {
+  return shortcutKeyLabels(combination, mac).join(" ");
+}
+
+/** The keys that work for a shortcut now; empty on phones and when the person removed it. */
+export function shortcutHint(id: string): string {
+  const row = findShortcut(id);
+  if (!row || (typeof window !== "undefined" && window.norviPhone)) return "";
+  const keys = shortcutBindings(row)[0];
+  return keys ? shortcutText(keys) : "";
+}
+
+export function withShortcutHint(label: string, id: string): string {
+  const hint = shortcutHint(id);
+  return hint ? `${label} (${hint})` : label;
+}
