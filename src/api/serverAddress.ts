@@ -1,0 +1,35 @@
+import { readLanguage } from "../i18n/language.ts";
+
+const withoutEndSlash = (address: string) => address.trim().replace(/\/+$/, "");
+
+/** The server that this build was made for; empty in builds served by the server itself. */
+const builtInAddress = withoutEndSlash(import.meta.env?.VITE_RUVEL_SERVER ?? "");
+
+export const serverAddressKey = "norvi-server-url";
+
+/** The server's address without a closing "/"; empty stands for the page's own origin. */
+export function serverBaseUrl(): string {
+  if (builtInAddress) return builtInAddress;
+  try {
+    return withoutEndSlash(localStorage.getItem(serverAddressKey) ?? "");
+  } catch {
+    return "";
+  }
+}
+
+/** The page's own origin when a web server delivered it, else empty. */
+export function webOrigin(): string {
+  const { protocol, origin } = window.location;
+  const servedByShell = window.norvi?.localOrigin === true;
+  return (protocol === "http:" || protocol === "https:") && !servedByShell ? origin : "";
+}
+
+/** Whether there is a server to talk to: accounts exist only then. */
+export function hasServer(): boolean {
+  return serverBaseUrl() !== "" || webOrigin() !== "";
+}
+
+/** The help pages in the interface's language. */
+export function guideUrl(): string {
+  return `${serverBaseUrl() || webOrigin()}/guide${readLanguage() === "ar" ? "/ar" : ""}`;
+}
