@@ -1,4 +1,6 @@
+import { documentTexts } from "./arabic/documents.ts";
 import { modelTexts } from "./arabic/model.ts";
+import { shortcutTexts } from "./arabic/shortcuts.ts";
 
 /**
  * Every English interface text with its Arabic wording, one table for each room. `{0}`, `{1}` stand
@@ -6,4 +8,6 @@ import { modelTexts } from "./arabic/model.ts";
  */
 export const arabicDictionary: Record<string, string> = {
   ...modelTexts,
+  ...shortcutTexts,
+  ...documentTexts,
 };

@@ -1,0 +1,12 @@
+// Starts the whole product: `npm start`.
+import { spawn } from "node:child_process";
+import { buildInterface, installPackages, root } from "./prepare.mjs";
+
+installPackages();
+buildInterface();
+const server = spawn(process.execPath, ["--import", "tsx", "server/main.ts", ...process.argv.slice(2)], {
+  cwd: root,
+  stdio: "inherit",
+});
+for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => server.kill(signal));
+server.on("exit", (code) => process.exit(code ?? 0));
