@@ -1,0 +1,88 @@
+import { newId } from "./ids.ts";
+import type { Block, Column, ColumnType, Page, Row } from "./records.ts";
+
+/** The page id under which a database row opens as a page. */
+export function rowPageId(databaseId: string, rowId: string): string {
+  return `row:${databaseId}:${rowId}`;
+}
+
+export function parseRowPageId(id: string): { databaseId: string; rowId: string } | null {
+  const [, databaseId, rowId] = /^row:([^:]+):([^:]+)$/.exec(id) ?? [];
+  return databaseId && rowId ? { databaseId, rowId } : null;
+}
+
+export function isRowPageEmpty(row: Pick<Row, "blocks">): boolean {
+  const [first, ...rest] = row.blocks ?? [];
+  return !first || (rest.length === 0 && first.type === "paragraph" && first.content.trim() === "");
+}
+
+/** Unless the person chose a width, a page that only holds a database is wide. */
+export function isFullWidth(page: Pick<Page, "fullWidth" | "blocks">): boolean {
+  if (page.fullWidth !== undefined) return page.fullWidth;
+  const written = page.blocks.filter((block) => !(block.type === "paragraph" && block.content === ""));
+  return written.length === 1 && written[0]?.type === "database";
+}
+
+/** Whether a page or one of its ancestors needs the notes password; parents in a ring end the search. */
+export function isPasswordLocked(pages: Record<string, Page>, page: Page): boolean {
+  let current: Page | undefined = page;
+  for (let steps = 0; current && steps < 100; steps++) {
+    if (current.passwordLocked) return true;
+    current = current.parentId ? pages[current.parentId] : undefined;
+  }
+  return false;
+}
+
+/** Siblings are shown in ascending order of this key. */
+export function pageSortKey(page: Page): number {
+  return page.sortOrder ?? page.createdAt;
+}
+
+/** Whether a page's content names a page anywhere, in nested blocks and button actions too. */
+export function linksToPage(blocks: readonly Block[], pageId: string): boolean {
+  return JSON.stringify(blocks).includes(`"pageId":${JSON.stringify(pageId)}`);
+}
+
+/** Gives every parent a link to each child that it does not link to yet. */
+export function healPageLinks(pages: Record<string, Page>): Record<string, Page> {
+  const healed = { ...pages };
+  const texts = new Map<string, string>();
+  for (const page of Object.values(pages)) {
+    const parent = page.parentId ? healed[page.parentId] : undefined;
+    if (!parent) continue;
+    const text = texts.get(parent.id) ?? JSON.stringify(parent.blocks);
+    const link = `"pageId":${JSON.stringify(page.id)}`;
+    texts.set(parent.id, text + link);
+    if (text.includes(link)) continue;
+    const linkBlock: Block = { id: newId("page-link"), type: "page", pageId: page.id };
+    healed[parent.id] = { ...parent, blocks: [...parent.blocks, linkBlock] };
+  }
+  return healed;
+}
+
+/** The real children of a block: one empty paragraph only keeps a place to write. */
+export function dropEmptyPlaceholder(blocks: Block[] = []): Block[] {
+  const [first] = blocks;
+  return blocks.length === 1 && first?.type === "paragraph" && first.content === "" ? [] : blocks;
+}
+
+/** Kinds whose children are written as a list of their own. */
+export function isNestingBlock(block: Block): boolean {
+  return ["toggle", "bulleted", "numbered", "todo"].includes(block.type);
+}
+
+export const computedColumnTypes: readonly ColumnType[] = [
+  "relation",
+  "rollup",
+  "formula",
+  "button",
+  "created_time",
+  "last_edited_time",
+  "created_by",
+  "last_edited_by",
+  "id",
+];
+
+export function isEditableColumn(column: Column): boolean {
+  return !computedColumnTypes.includes(column.type);
+}
