@@ -43,13 +43,13 @@ export function linksToPage(blocks: readonly Block[], pageId: string): boolean {
   return JSON.stringify(blocks).includes(`"pageId":${JSON.stringify(pageId)}`);
 }
 
-/** Gives every parent a link to each child that it does not link to yet. */
-export function healPageLinks(pages: Record<string, Page>): Record<string, Page> {
+/** Gives every parent a link to each child that it does not link to yet; with ids, to those only. */
+export function healPageLinks(pages: Record<string, Page>, ids?: ReadonlySet<string>): Record<string, Page> {
   const healed = { ...pages };
   const texts = new Map<string, string>();
   for (const page of Object.values(pages)) {
     const parent = page.parentId ? healed[page.parentId] : undefined;
-    if (!parent) continue;
+    if (!parent || (ids && !ids.has(page.id))) continue;
     const text = texts.get(parent.id) ?? JSON.stringify(parent.blocks);
     const link = `"pageId":${JSON.stringify(page.id)}`;
     texts.set(parent.id, text + link);

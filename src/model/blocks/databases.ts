@@ -1,0 +1,91 @@
+import { defaultRowCells } from "../constructors.ts";
+import { formatLocalDay } from "../dateValues.ts";
+import { resolveTemplateValue } from "../fileCells.ts";
+import { deepEqual } from "../merge/deepEqual.ts";
+import { isEditableColumn } from "../pageRules.ts";
+import type { Block, CellValue, DatabaseBlock, Page, Row } from "../records.ts";
+import { innerLists, mapInnerLists, mapShared } from "./blockWalk.ts";
+import { cloneBlock } from "./cloneBlock.ts";
+
+/** A database anywhere in a block tree, the pages of rows included. */
+export function findDatabaseBlock(blocks: readonly Block[], databaseId: string): DatabaseBlock | null {
+  for (const block of blocks) {
+    if (block.type === "database" && block.id === databaseId) return block;
+    for (const list of innerLists(block)) {
+      const found = findDatabaseBlock(list, databaseId);
+      if (found) return found;
+    }
+  }
+  return null;
+}
+
+/** Replaces a database wherever it lies; everything beside the way to it stays the same object. */
+export function updateDatabaseBlock(
+  blocks: Block[],
+  databaseId: string,
+  replace: (database: DatabaseBlock) => DatabaseBlock,
+): Block[] {
+  return mapShared(blocks, (block) =>
+    block.type === "database" && block.id === databaseId
+      ? replace(block)
+      : mapInnerLists(block, (list) => updateDatabaseBlock(list, databaseId, replace)),
+  );
+}
+
+const isEmptyCell = (value: CellValue | undefined) =>
+  value === undefined || value === null || value === "" || (Array.isArray(value) && value.length === 0);
+
+/** Fills a row from a template: cells that still hold nothing of their own, its look and its page. */
+export function applyRowTemplate(
+  database: DatabaseBlock,
+  row: Row,
+  template: Row,
+  today = formatLocalDay(new Date()),
+  userId = "",
+): Row {
+  const defaults = defaultRowCells(database);
+  const cells = { ...row.cells };
+  for (const column of database.columns) {
+    const offered = template.cells[column.id];
+    if (offered === undefined || !isEditableColumn(column)) continue;
+    const current = cells[column.id];
+    if (isEmptyCell(current) || deepEqual(current, defaults[column.id])) {
+      cells[column.id] = resolveTemplateValue(offered, today, userId);
+    }
+  }
+  const { smallText, fullWidth, outline, ...rest } = row;
+  const icon = row.icon || template.icon;
+  const blocks = template.blocks ? template.blocks.map(cloneBlock) : row.blocks;
+  return {
+    ...rest,
+    cells,
+    ...(icon && { icon }),
+    ...(blocks && { blocks }),
+    ...(template.smallText !== undefined && { smallText: template.smallText }),
+    ...(template.fullWidth !== undefined && { fullWidth: template.fullWidth }),
+    ...(template.outline !== undefined && { outline: template.outline }),
+  };
+}
+
+/** The text of a row's title cell; empty when there is none. */
+function titleCell(database: DatabaseBlock, row: Row): string {
+  const value = database.columns[0] && row.cells[database.columns[0].id];
+  return value === undefined || value === null ? "" : String(value);
+}
+
+/** A row shown as a page, under the id of the page that holds it. */
+export function rowAsPage(page: Page, databaseId: string, rowId: string): Page | null {
+  const database = findDatabaseBlock(page.blocks, databaseId);
+  const row = database?.rows.find((candidate) => candidate.id === rowId);
+  if (!database || !row) return null;
+  const { cover: _cover, coverPosition: _position, ...rest } = page;
+  return {
+    ...rest,
+    title: titleCell(database, row),
+    icon: row.icon ?? "",
+    ...(row.cover !== undefined && { cover: row.cover }),
+    ...(row.coverPosition && { coverPosition: row.coverPosition }),
+    blocks: row.blocks ?? [],
+    updatedAt: row.updatedAt ?? page.updatedAt,
+  };
+}

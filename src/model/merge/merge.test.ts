@@ -1,0 +1,208 @@
+import fc from "fast-check";
+import { describe, expect, test } from "vitest";
+import type { AddonBlock, Block, DatabaseBlock, Page, Workspace } from "../records.ts";
+import { createStarterWorkspace } from "../starter/starterWorkspace.ts";
+import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
+import { deepEqual } from "./deepEqual.ts";
+import { mergeBlock, mergeBlockLists, mergePage } from "./mergePages.ts";
+import { mergeText } from "./mergeText.ts";
+import { applyDrafts, mergeLocalIntoCloud } from "./mergeWorkspaces.ts";
+import { rebaseWorkspace } from "./rebase.ts";
+
+test("equality counts a key without a value as absent", () => {
+  expect(deepEqual({ a: 1, b: undefined }, { a: 1 })).toBe(true);
+  expect(deepEqual([1, 2], [2, 1])).toBe(false);
+  expect(deepEqual({ a: null }, {})).toBe(false);
+});
+
+/** Blocks as "A B:new": ids with a changed text behind a colon. */
+const list = (text: string): Block[] =>
+  text
+    .split(" ")
+    .filter(Boolean)
+    .map((item) => paragraph(item.split(":")[0] ?? "", item));
+const show = (blocks: Block[]) =>
+  blocks.map((block) => ("content" in block ? block.content : block.id)).join(" ");
+
+test.each([
+  ["A B C", "A C", "A B C:2", "A C:2"],
+  ["A B C", "A C", "A B:2 C", "A B:2 C"],
+  ["A B C", "A B:1 C", "A C", "A B:1 C"],
+  ["A B C", "C A B", "A D B C", "C A D B"],
+  ["A", "A X", "A Y", "A X Y"],
+  ["A", "A X:1", "A X:2", "A X:1"],
+])("from %s: here %s, there %s → %s", (base, local, remote, merged) => {
+  expect(show(mergeBlockLists(list(base), list(local), list(remote)))).toBe(merged);
+});
+
+test.each([
+  ["hello world", "hello brave world", "hello world!", "hello brave world!"],
+  ["hello world", "hello earth", "hello moon", "hello earth"],
+  ["a😀b", "a😁b", "a😀bc", "a😁bc"],
+  ["same", "same", "other", "other"],
+])("text %s: here %s, there %s → %s", (base, local, remote, merged) => {
+  expect(mergeText(base, local, remote)).toBe(merged);
+});
+
+test("a block that changed its kind stays as it is here", () => {
+  const heading: Block = { id: "A", type: "heading1", content: "A" };
+  expect(mergeBlock(paragraph("A"), heading, paragraph("A", "A!"))).toBe(heading);
+  const edited = paragraph("A", "A!");
+  expect(mergeBlock(paragraph("A"), edited, heading)).toBe(edited);
+});
+
+test("drawings merge element by element, the newer version first", () => {
+  const drawing = (...elements: [string, number, number][]): AddonBlock => ({
+    id: "d",
+    type: "addon",
+    addon: "whiteboard",
+    kind: "drawing",
+    schemaVersion: 1,
+    data: { elements: elements.map(([id, version, versionNonce]) => ({ id, version, versionNonce })) },
+  });
+  const base = drawing(["a", 1, 1], ["b", 1, 1]);
+  const merged = mergeBlock(base, drawing(["a", 5, 1], ["b", 2, 10]), drawing(["a", 7, 1], ["b", 2, 3]));
+  expect(merged).toEqual(drawing(["a", 7, 1], ["b", 2, 3]));
+});
+
+test("rows made on both sides never lead to a repeated number", () => {
+  const database = (nextRowNumber: number): DatabaseBlock => ({
+    id: "d",
+    type: "database",
+    title: "",
+    view: "table",
+    columns: [],
+    rows: [],
+    nextRowNumber,
+  });
+  expect(mergeBlock(database(3), database(4), database(9))).toMatchObject({ nextRowNumber: 9 });
+});
+
+describe("unsent changes replayed after a load", () => {
+  const home = page("home", list("A B"));
+  const load = { pages: { home }, rootPageIds: ["home"], trash: [] };
+
+  test("join the edits of others", () => {
+    const mine = { ...home, blocks: list("A:1 B") };
+    const theirs = { ...home, blocks: list("A B:2") };
+    const result = applyDrafts({ ...load, pages: { home: theirs } }, [{ page: mine, base: home }]);
+    expect(show(result.pages.home?.blocks ?? [])).toBe("A:1 B:2");
+  });
+
+  test("delete a page only when nobody changed it, and a kept page is seen again", () => {
+    const trash = [{ page: home, descendants: [], rootIndex: 0, trashedAt: 1 }];
+    const drafts = [
+      { deleted: "home", base: home },
+      { meta: { rootPageIds: [], trash }, base: { rootPageIds: ["home"], trash: [] } },
+    ];
+    expect(applyDrafts(load, drafts)).toMatchObject({ pages: {}, rootPageIds: [], trash });
+    const edited = { ...home, title: "Edited" };
+    expect(applyDrafts({ ...load, pages: { home: edited } }, drafts)).toMatchObject({
+      pages: { home: edited },
+      rootPageIds: ["home"],
+      trash: [],
+    });
+  });
+});
+
+describe("a device that meets the cloud copy", () => {
+  test("brings no starter pages over the person's own", () => {
+    const device = createStarterWorkspace();
+    const written = { ...page("page_home", list("mine")), title: "My home", createdAt: 1, updatedAt: 5 };
+    const note = page("page_note", list("new"), { createdAt: 7, updatedAt: 9 });
+    device.pages[note.id] = note;
+    device.rootPageIds.push(note.id);
+    const joined = mergeLocalIntoCloud(device, {
+      pages: { page_home: written },
+      rootPageIds: ["page_home"],
+      trash: [],
+    });
+    expect(Object.keys(joined.pages).sort()).toEqual(["page_home", "page_note"]);
+    expect(joined.pages.page_home).toBe(written);
+    expect(joined.rootPageIds).toEqual(["page_home", "page_note"]);
+  });
+
+  test("merges pages that both hold, and leaves deleted ones deleted", () => {
+    const cloud = {
+      pages: { a: page("a", list("A B"), { updatedAt: 5 }) },
+      rootPageIds: ["a"],
+      trash: [],
+      deleted: ["b"],
+    };
+    const device = workspace([
+      page("a", list("A:1 C"), { title: "Newer", updatedAt: 9 }),
+      page("b", [], { updatedAt: 9 }),
+    ]);
+    const joined = mergeLocalIntoCloud(device, cloud);
+    expect(joined.pages.a).toMatchObject({ title: "Newer", updatedAt: 9 });
+    expect(show(joined.pages.a?.blocks ?? [])).toBe("A:1 C B");
+    expect(joined.pages.b).toBeUndefined();
+  });
+});
+
+test("an undo step follows remote changes and keeps what it never held", () => {
+  const before = workspace([page("a"), page("b")]);
+  const step = workspace([page("a", [], { title: "old a" })]);
+  const after = workspace([before.pages.a as Page, page("b", [], { title: "theirs" }), page("c")]);
+  const rebased = rebaseWorkspace(step, before, {
+    ...before,
+    pages: { ...before.pages, b: after.pages.b as Page, c: after.pages.c as Page },
+  });
+  expect(Object.keys(rebased.pages).sort()).toEqual(["a", "c"]);
+  expect(rebased.pages.a?.title).toBe("old a");
+  expect(rebaseWorkspace(step, before, { ...before, settings: {} })).toBe(step);
+});
+
+describe("random edits on two sides", () => {
+  type Edit = { kind: "add" | "remove" | "write" | "move"; at: number; to: number };
+  const edits = fc.array(
+    fc.record({
+      kind: fc.constantFrom("add", "remove", "write", "move") as fc.Arbitrary<Edit["kind"]>,
+      at: fc.nat(9),
+      to: fc.nat(9),
+    }),
+    { maxLength: 6 },
+  );
+  const base = deepFreeze(page("p", list("A B C D E")));
+
+  function edit(start: Page, steps: Edit[], side: string): { page: Page; removed: Set<string> } {
+    const removed = new Set<string>();
+    const blocks = steps.reduce((current, { kind, at, to }, step) => {
+      const index = at % Math.max(1, current.length);
+      const chosen = current[index];
+      if (kind === "add" || !chosen) return current.toSpliced(index, 0, paragraph(`${side}${step}`));
+      if (kind === "write") return current.with(index, paragraph(chosen.id, `${chosen.id}:${side}${step}`));
+      const rest = current.toSpliced(index, 1);
+      if (kind === "move") return rest.toSpliced(to % current.length, 0, chosen);
+      removed.add(chosen.id);
+      return rest;
+    }, start.blocks);
+    return { page: deepFreeze({ ...start, blocks }), removed };
+  }
+
+  test("lose no block that nobody deleted and repeat none, and merging again changes nothing", () => {
+    fc.assert(
+      fc.property(edits, edits, (here, there) => {
+        const local = edit(base, here, "L");
+        const remote = edit(base, there, "R");
+        const merged = mergePage(base, local.page, remote.page);
+        const ids = merged.blocks.map((block) => block.id);
+        expect(new Set(ids).size).toBe(ids.length);
+        for (const block of [...local.page.blocks, ...remote.page.blocks]) {
+          if (!local.removed.has(block.id) && !remote.removed.has(block.id)) expect(ids).toContain(block.id);
+        }
+        // What the other side then receives is newer than its own unchanged copy: both end equal.
+        expect(mergePage(remote.page, remote.page, merged)).toEqual(merged);
+        expect(mergePage(base, local.page, base)).toBe(local.page);
+      }),
+      { numRuns: 1000 },
+    );
+  });
+});
+
+test("nothing is rebuilt that did not change", () => {
+  const starter: Workspace = deepFreeze(createStarterWorkspace());
+  const home = starter.pages.page_home as Page;
+  expect(mergePage(home, home, structuredClone(home))).toBe(home);
+  expect(rebaseWorkspace(starter, starter, starter)).toBe(starter);
+});

@@ -1,0 +1,75 @@
+import { copyPageMap } from "../pageMap.ts";
+import type { Page, TrashEntry, Workspace } from "../records.ts";
+import { mergeIdList } from "./mergeLists.ts";
+import { mergePage, mergeTrash } from "./mergePages.ts";
+
+interface Change<Value> {
+  before: Value;
+  after: Value;
+}
+
+/** What turned one workspace into the next, without the workspaces themselves. */
+export interface WorkspaceChange {
+  pages: (Change<Page | undefined> & { id: string })[];
+  rootPageIds: Change<string[]>;
+  trash: Change<TrashEntry[]>;
+}
+
+export function changeBetween(before: Workspace, after: Workspace): WorkspaceChange {
+  const pages: WorkspaceChange["pages"] = [];
+  if (before.pages !== after.pages) {
+    for (const id in after.pages) {
+      if (after.pages[id] !== before.pages[id]) {
+        pages.push({ id, before: before.pages[id], after: after.pages[id] });
+      }
+    }
+    for (const id in before.pages) {
+      if (!after.pages[id]) pages.push({ id, before: before.pages[id], after: undefined });
+    }
+  }
+  return {
+    pages,
+    rootPageIds: { before: before.rootPageIds, after: after.rootPageIds },
+    trash: { before: before.trash ?? [], after: after.trash ?? [] },
+  };
+}
+
+function replayPage(mine: Page | undefined, { before, after }: Change<Page | undefined>): Page | undefined {
+  if (mine === before) return after;
+  // A page that the target lacks, or changed on its own while the change made or deleted it, stays so.
+  return mine && before && after ? mergePage(before, mine, after) : mine;
+}
+
+function replayRootOrder(mine: string[], { before, after }: Change<string[]>): string[] {
+  if (mine === before) return after;
+  return before === after ? mine : mergeIdList(before, mine, after);
+}
+
+/**
+ * Replays changes onto a workspace that does not know them, such as an undo step. The same workspace
+ * when they change nothing in it; the map of pages is copied once, however many changes there are.
+ */
+export function replayChanges(target: Workspace, changes: readonly WorkspaceChange[]): Workspace {
+  let { pages, rootPageIds } = target;
+  let trash = target.trash ?? [];
+  for (const change of changes) {
+    for (const entry of change.pages) {
+      const page = replayPage(pages[entry.id], entry);
+      if (page === pages[entry.id]) continue;
+      if (pages === target.pages) pages = copyPageMap(pages);
+      if (page) pages[entry.id] = page;
+      else delete pages[entry.id];
+    }
+    rootPageIds = replayRootOrder(rootPageIds, change.rootPageIds);
+    const { before, after } = change.trash;
+    if (before !== after) trash = mergeTrash(before, trash, after);
+  }
+  const isSame =
+    pages === target.pages && rootPageIds === target.rootPageIds && trash === (target.trash ?? trash);
+  return isSame ? target : { ...target, pages, rootPageIds, trash };
+}
+
+/** Replays the change from one workspace to the next onto a third one. */
+export function rebaseWorkspace(target: Workspace, before: Workspace, after: Workspace): Workspace {
+  return replayChanges(target, [changeBetween(before, after)]);
+}
