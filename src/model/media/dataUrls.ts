@@ -13,6 +13,13 @@ export function sha256OfText(text: string): Promise<string> {
   return sha256OfBytes(new TextEncoder().encode(text));
 }
 
+function base64ToBytes(text: string): Uint8Array<ArrayBuffer> {
+  const characters = atob(text);
+  const bytes = new Uint8Array(characters.length);
+  for (let index = 0; index < characters.length; index++) bytes[index] = characters.charCodeAt(index);
+  return bytes;
+}
+
 /** The picture in a data URL; null for any other text and for a body that cannot be decoded. */
 export function dataUrlToBlob(text: string): Blob | null {
   const comma = text.indexOf(",");
@@ -21,7 +28,7 @@ export function dataUrlToBlob(text: string): Blob | null {
   const body = text.slice(comma + 1);
   try {
     const bytes = parameters.includes("base64")
-      ? Uint8Array.from(atob(body), (character) => character.charCodeAt(0))
+      ? base64ToBytes(body)
       : new TextEncoder().encode(decodeURIComponent(body));
     return new Blob([bytes], { type });
   } catch {

@@ -5,14 +5,14 @@ const coverArtPrefix = "norvi-art:";
 const unsplashPrefix = "https://images.unsplash.com/";
 
 /** References to pictures that a device keeps beside a stored workspace; the hash is captured. */
-export const mediaRefPattern = /norvi-media:([0-9a-f]{64})(?![0-9a-f])/g;
+export const mediaRefPattern = /norvi-media:([0-9a-f]{64})/g;
 
 /** Base64 data URLs of any kind, recordings as well as pictures. */
 export const dataUrlPattern = /data:[\w.+-]+\/[\w.+-]+(?:;[\w.+=-]+)*;base64,[A-Za-z0-9+/]+=*/g;
 
 /** A picture or attachment in the file store of a cloud workspace. */
 export function isFileRef(value: unknown): value is MediaRef {
-  return typeof value === "string" && /^norvi-file:[0-9a-f]{64}$/.test(value) && !value.endsWith("\n");
+  return typeof value === "string" && /^norvi-file:[0-9a-f]{64}$/.test(value);
 }
 
 export function fileRef(hash: string): MediaRef {

@@ -17,8 +17,8 @@ type MediaTest = (value: MediaRef) => boolean;
 
 /** The record with the given fields changed; the very record when none of them differs. */
 function withFields<Item extends object>(record: Item, fields: Partial<Item>): Item {
-  const keys = Object.keys(fields) as (keyof Item)[];
-  return keys.every((key) => fields[key] === record[key]) ? record : { ...record, ...fields };
+  const changed = Object.entries(fields).filter(([key, value]) => value !== record[key as keyof Item]);
+  return changed.length === 0 ? record : { ...record, ...Object.fromEntries(changed) };
 }
 
 /** A change for one field: an empty or absent value is not handed over. */
@@ -35,7 +35,7 @@ function mapRowMedia(row: Row, change: MediaChange): Row {
 function mapAddonMedia(block: AddonBlock, change: MediaChange): AddonBlock {
   const preview = changeValue(block.preview, change);
   const entries = Object.entries(block.files ?? {});
-  const changed = mapShared(entries, (entry) => {
+  const changed = mapShared(entries, (entry): [string, MediaRef] => {
     const ref = changeValue(entry[1], change);
     return ref === entry[1] ? entry : [entry[0], ref];
   });
