@@ -1,0 +1,29 @@
+const mebibyte = 1024 * 1024;
+
+/** A document's JSON text, in UTF-16 code units; a longer one is never sent nor taken. */
+export const maxDocumentLength = 12 * mebibyte;
+/** What one push adds up to, in UTF-16 code units; a single longer change goes alone. */
+export const pushBudget = 8 * mebibyte;
+
+/** The largest bodies that the server reads, in bytes. */
+export const bodyLimits = {
+  sync: 48 * mebibyte,
+  picture: 64 * mebibyte,
+  attachment: 512 * mebibyte + 64 * 1024,
+  template: 64 * mebibyte,
+  cleanup: 8 * mebibyte,
+  support: 16 * mebibyte,
+  other: mebibyte,
+} as const;
+
+/** Ids of pages come from devices. */
+export const pageIdPattern = /^[A-Za-z0-9_-]{1,100}$/;
+export const hashPattern = /^[0-9a-f]{64}$/;
+
+/** Additional data of sealed texts and files: every client must bind them to the same place. */
+export function documentSealLabel(teamId: string, kind: "page" | "meta", id: string): string {
+  return `ruvel/doc/${teamId}/${kind}/${kind === "meta" ? "meta" : id}`;
+}
+export function fileSealLabel(teamId: string): string {
+  return `ruvel/file/${teamId}`;
+}
