@@ -1,0 +1,49 @@
+import { createContext, useContext } from "react";
+import type { DatabaseIndex } from "../model/databaseIndex.ts";
+import type { DatabaseBlock } from "../model/records.ts";
+
+/**
+ * Where editor, databases and pages meet. The workspace screen and the page view provide these; the
+ * rooms below read them and never import each other.
+ */
+
+/** Changes to databases anywhere in the workspace. */
+export interface DatabaseActions {
+  updateDatabase(databaseId: string, change: (database: DatabaseBlock) => DatabaseBlock): void;
+  /** Writes a relation cell and the paired property on the other side, in one update. */
+  setRelation(databaseId: string, rowId: string, columnId: string, ids: string[]): void;
+  /** Opens a row, or one of the database's row templates, changing page when needed. */
+  openRow(databaseId: string, rowId: string, template?: boolean): void;
+  /** Asks where to move the database. */
+  moveDatabase(databaseId: string): void;
+}
+
+export const DatabaseActionsContext = createContext<DatabaseActions | null>(null);
+export const useDatabaseActions = (): DatabaseActions | null => useContext(DatabaseActionsContext);
+
+/** The place of the blocks being edited: a page, or a row opened inside it. */
+export interface BlockPlace {
+  pageId: string;
+  databaseId?: string;
+  rowId?: string;
+}
+
+export const BlockPlaceContext = createContext<BlockPlace | null>(null);
+export const useBlockPlace = (): BlockPlace | null => useContext(BlockPlaceContext);
+
+/** Every database of the workspace by id, with the page that holds it. */
+export const DatabaseIndexContext = createContext<DatabaseIndex>(new Map());
+export const useDatabaseIndex = (): DatabaseIndex => useContext(DatabaseIndexContext);
+
+export interface RowOpenRequest {
+  /** The database block. */
+  blockId: string;
+  rowId: string;
+  mode?: "side" | "center" | "full";
+  /** The id names a row template. */
+  template?: boolean;
+}
+
+/** Opens a row of a database on the page beside or over it. */
+export const RowOpenContext = createContext<((request: RowOpenRequest) => void) | null>(null);
+export const useRowOpen = () => useContext(RowOpenContext);
