@@ -1,0 +1,31 @@
+export type Bytes = Uint8Array<ArrayBuffer>;
+
+export function randomBytes(count: number): Bytes {
+  return crypto.getRandomValues(new Uint8Array(count));
+}
+
+/** Two lower-case digits for each byte. */
+export function bytesToHex(bytes: Uint8Array): string {
+  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
+}
+
+/** Throws for a text that is not base64. */
+export function base64ToBytes(text: string): Bytes {
+  const characters = atob(text);
+  const bytes = new Uint8Array(characters.length);
+  for (let index = 0; index < characters.length; index++) bytes[index] = characters.charCodeAt(index);
+  return bytes;
+}
+
+export function bytesToBase64(bytes: Uint8Array): string {
+  // In slices, since a function takes only so many arguments.
+  let characters = "";
+  for (let start = 0; start < bytes.length; start += 0x8000)
+    characters += String.fromCharCode(...bytes.subarray(start, start + 0x8000));
+  return btoa(characters);
+}
+
+/** The hash by which stored pictures and files are named. */
+export async function sha256(bytes: BufferSource): Promise<string> {
+  return bytesToHex(new Uint8Array(await crypto.subtle.digest("SHA-256", bytes)));
+}

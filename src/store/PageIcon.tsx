@@ -1,0 +1,33 @@
+import { FileText } from "lucide-react";
+import { isDataImageUrl, isFileRef } from "../model/media/mediaRefs.ts";
+import { useMediaUrl } from "./fileStoreContext.ts";
+import "./pageIcon.css";
+
+/** Whether an icon is a picture rather than an emoji or a short text. */
+export function isPictureIcon(icon: unknown): icon is string {
+  return isDataImageUrl(icon) || isFileRef(icon);
+}
+
+interface PageIconProps {
+  icon: string | undefined;
+  /** In pixels. */
+  size?: number;
+}
+
+/** The icon of a page as lists, links and menus show it. */
+export function PageIcon({ icon, size = 16 }: PageIconProps) {
+  if (isPictureIcon(icon)) return <PictureIcon icon={icon} size={size} />;
+  if (!icon) return <FileText className="page-icon" size={size} strokeWidth={1.8} aria-hidden="true" />;
+  return (
+    <span className="page-icon" translate="no" style={{ fontSize: size }}>
+      {icon}
+    </span>
+  );
+}
+
+function PictureIcon({ icon, size }: { icon: string; size: number }) {
+  const { url } = useMediaUrl(icon);
+  const box = { inlineSize: size, blockSize: size };
+  if (!url) return <span className="page-icon" style={box} />;
+  return <img className="page-icon" src={url} alt="" draggable={false} style={box} />;
+}
