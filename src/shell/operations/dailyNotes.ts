@@ -1,0 +1,101 @@
+import { localize } from "../../i18n/localize.ts";
+import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
+import { createBlock, createPageRecord } from "../../model/constructors.ts";
+import { formatLocalDay } from "../../model/dateValues.ts";
+import { withPage } from "../../model/pageMap.ts";
+import type { Block, Page, Workspace } from "../../model/records.ts";
+import { addPages } from "./pages.ts";
+import { withRecent } from "./recents.ts";
+
+export function journalTemplateBlocks(): Block[] {
+  const text = (type: "heading3" | "bulleted" | "paragraph" | "todo", content = "") =>
+    createBlock(type, content && localize(content));
+  return [
+    text("heading3", "🎯 Today's top 3"),
+    text("todo"),
+    text("todo"),
+    text("todo"),
+    text("heading3", "🙏 Grateful for"),
+    text("bulleted"),
+    text("heading3", "📝 Notes"),
+    text("paragraph"),
+    text("heading3", "🌙 Evening reflection"),
+    text("bulleted", "What went well: "),
+    text("bulleted", "What I learned: "),
+    text("bulleted", "Tomorrow I will: "),
+    text("paragraph", "Mood: "),
+  ];
+}
+
+/** What new daily notes start with; nothing for a blank one. */
+export function dailyTemplateBlocks(workspace: Workspace): Block[] | undefined {
+  const { dailyTemplate } = workspace.settings;
+  if (dailyTemplate === "journal") return journalTemplateBlocks();
+  return workspace.pages[dailyTemplate ?? ""]?.blocks.map(cloneBlock);
+}
+
+export function findDailyNote(workspace: Workspace, day: string): Page | undefined {
+  return Object.values(workspace.pages).find((page) => page.dailyDate === day);
+}
+
+/** The page under which daily notes stand: the chosen one, that of older notes, or a new one. */
+function dailyNotesPage(workspace: Workspace, now: number): [Workspace, string] {
+  const { pages, settings } = workspace;
+  if (settings.dailyNotesPageId && pages[settings.dailyNotesPageId]) {
+    return [workspace, settings.dailyNotesPageId];
+  }
+  const older = Object.values(pages).find((page) => page.dailyDate && pages[page.parentId ?? ""]);
+  if (older?.parentId) return [workspace, older.parentId];
+  const intro = "One page a day. Press Today in the sidebar (Ctrl+Shift+D) to open today's note.";
+  const parent = createPageRecord(
+    localize("Daily notes"),
+    "\u{1F5D3}\uFE0F",
+    null,
+    [createBlock("paragraph", localize(intro))],
+    now,
+  );
+  return [addPages(workspace, [parent]), parent.id];
+}
+
+/** Finds or makes the note of a day. */
+export function openDailyNote(
+  workspace: Workspace,
+  day = formatLocalDay(new Date()),
+  now = Date.now(),
+): [Workspace, { id: string; isNew: boolean }] {
+  const existing = findDailyNote(workspace, day);
+  if (existing) return [workspace, { id: existing.id, isNew: false }];
+  const [withParent, parentId] = dailyNotesPage(workspace, now);
+  const blocks = dailyTemplateBlocks(workspace) ?? [createBlock()];
+  const note: Page = { ...createPageRecord(day, "", parentId, blocks, now), dailyDate: day };
+  const settings = { ...withParent.settings, dailyNotesPageId: parentId };
+  return [addPages({ ...withParent, settings }, [note]), { id: note.id, isNew: true }];
+}
+
+const isBlankPage = (page: Page) =>
+  page.blocks.every((block) => block.type === "paragraph" && block.content.trim() === "");
+
+/** Sets what new daily notes start with, and fills the note on screen when nothing is written in it yet. */
+export function chooseDailyTemplate(
+  workspace: Workspace,
+  choice: string,
+  pageId: string,
+  now = Date.now(),
+): Workspace {
+  const { dailyTemplate: _old, ...others } = workspace.settings;
+  const chosen: Workspace = {
+    ...workspace,
+    settings: choice ? { ...others, dailyTemplate: choice } : others,
+  };
+  const page = chosen.pages[pageId];
+  const blocks = dailyTemplateBlocks(chosen);
+  return page && blocks && isBlankPage(page) ? withPage(chosen, { ...page, blocks, updatedAt: now }) : chosen;
+}
+
+/** Makes a template of its own for daily notes, beside the note on screen, and chooses it. */
+export function createDailyTemplate(workspace: Workspace, besidePageId: string): [Workspace, Page] {
+  const parentId = workspace.pages[besidePageId]?.parentId ?? null;
+  const page = createPageRecord(localize("My daily template"), "📝", parentId, journalTemplateBlocks());
+  const added = addPages(workspace, [page]);
+  return [withRecent({ ...added, settings: { ...added.settings, dailyTemplate: page.id } }, page.id), page];
+}

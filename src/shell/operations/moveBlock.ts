@@ -1,0 +1,49 @@
+import { takeBlock } from "../../model/blocks/moveBlocks.ts";
+import { copyPageMap } from "../../model/pageMap.ts";
+import { isWithin, keepPasswordLock } from "../../model/pageTree.ts";
+import type { Block, Page, Workspace } from "../../model/records.ts";
+
+export type BlockMove =
+  | { moved: Block; workspace: Workspace /** The page that a moved link took along. */; child?: Page }
+  | "locked"
+  | null;
+
+/** An empty line that nothing is nested in: a moved block may take its place. */
+const isBlank = (block: Block) =>
+  block.type === "paragraph" && block.content.trim() === "" && !block.children?.length;
+
+/** Moves a block to the end of another page. A link to a sub-page takes that page along. */
+export function moveBlockToPage(
+  workspace: Workspace,
+  blockId: string,
+  fromPageId: string,
+  toPageId: string,
+  now = Date.now(),
+): BlockMove {
+  const source = workspace.pages[fromPageId];
+  const target = workspace.pages[toPageId];
+  if (!source || !target || source === target) return null;
+  if (source.locked || target.locked) return "locked";
+  const result = takeBlock(source.blocks, blockId);
+  if (!result) return null;
+
+  const { taken } = result;
+  const linked = taken.type === "page" ? workspace.pages[taken.pageId] : undefined;
+  const child = linked?.parentId === source.id ? linked : undefined;
+  if (child && isWithin(workspace.pages, target.id, child.id)) return null;
+
+  const pages = copyPageMap(workspace.pages);
+  pages[source.id] = { ...source, blocks: result.blocks, updatedAt: now };
+  const kept = target.blocks.filter((block) => !isBlank(block));
+  pages[target.id] = { ...target, blocks: [...kept, taken], updatedAt: now };
+  if (!child) return { moved: taken, workspace: { ...workspace, pages } };
+
+  const moved: Page = { ...child, parentId: target.id, updatedAt: now };
+  pages[child.id] = moved;
+  pages[child.id] = keepPasswordLock(workspace.pages, child, pages, moved);
+  return {
+    moved: taken,
+    child,
+    workspace: { ...workspace, pages, rootPageIds: workspace.rootPageIds.filter((id) => id !== child.id) },
+  };
+}

@@ -1,0 +1,202 @@
+import { describe, expect, test } from "vitest";
+import { createDatabase } from "../../model/constructors.ts";
+import { topLevelPages } from "../../model/pageTree.ts";
+import type { Block, Page, Workspace } from "../../model/records.ts";
+import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { chooseDailyTemplate, openDailyNote } from "./dailyNotes.ts";
+import { moveBlockToPage } from "./moveBlock.ts";
+import { movePage } from "./movePage.ts";
+import { duplicatePage, updatePage } from "./pages.ts";
+import { applyTemplate, saveAsTemplate, startPageFrom, useTemplateForRows } from "./templates.ts";
+import { deleteForever, moveToTrash, restoreFromTrash } from "./trash.ts";
+
+const link = (pageId: string): Block => ({ id: `link-${pageId}`, type: "page", pageId });
+const child = (id: string, parentId: string, rest: Partial<Page> = {}) => page(id, [], { parentId, ...rest });
+
+/** home > (a > deep, b), next, last */
+const base: Workspace = deepFreeze(
+  workspace([
+    page("home", [paragraph("x"), link("a"), link("b")]),
+    child("a", "home", { sortOrder: 10 }),
+    child("b", "home", { sortOrder: 20 }),
+    child("deep", "a"),
+    page("next"),
+    page("last"),
+  ]),
+);
+
+describe("moving a page", () => {
+  test.each([
+    ["onto itself", "a", "a", undefined],
+    ["below itself", "a", "deep", undefined],
+    ["to where it stands", "a", "home", undefined],
+    ["under a page that is gone", "a", "gone", undefined],
+  ])("%s changes nothing", (_name, id, parent, before) => {
+    expect(movePage(base, id, parent, before)).toBe(base);
+  });
+
+  test("between, before and behind siblings gives it a place of its own", () => {
+    expect(movePage(base, "next", "home", "b").pages.next?.sortOrder).toBe(15);
+    expect(movePage(base, "next", "home", "a").pages.next?.sortOrder).toBe(9);
+    expect(movePage(base, "next", "home").pages.next?.sortOrder).toBe(21);
+    expect(movePage(base, "last", "next").pages.last).not.toHaveProperty("sortOrder");
+  });
+
+  test("between siblings of the same moment numbers them anew", () => {
+    const same = workspace([page("p"), child("a", "p"), child("b", "p"), page("x")]);
+    const moved = movePage(same, "x", "p", "b");
+    const order = (id: string) => moved.pages[id]?.sortOrder ?? 0;
+    expect(order("a") < order("x") && order("x") < order("b")).toBe(true);
+  });
+
+  test("takes its link along and leaves the other pages as they are", () => {
+    const moved = movePage(base, "a", "next");
+    expect(moved.pages.home?.blocks).toEqual([paragraph("x"), link("b")]);
+    expect(moved.pages.next?.blocks.at(-1)).toMatchObject({ type: "page", pageId: "a" });
+    expect(moved.pages.b).toBe(base.pages.b);
+    expect(movePage(base, "a", null, "next").rootPageIds).toEqual(["home", "a", "next", "last"]);
+  });
+
+  test("out of a locked page keeps it locked", () => {
+    const locked = workspace([page("safe", [], { passwordLocked: true }), child("a", "safe")]);
+    expect(movePage(locked, "a", null).pages.a?.passwordLocked).toBe(true);
+  });
+});
+
+describe("the trash", () => {
+  test("holds a page with everything below it, and gives it back", () => {
+    const trashed = moveToTrash(base, "home", 5);
+    expect(Object.keys(trashed.pages)).toEqual(["next", "last"]);
+    expect(trashed.trash[0]?.descendants).toHaveLength(3);
+    const restored = restoreFromTrash(trashed, "home");
+    expect(restored.rootPageIds).toEqual(base.rootPageIds);
+    expect(restored.pages.deep).toBe(base.pages.deep);
+    expect(deleteForever(trashed, "home").trash).toEqual([]);
+  });
+
+  test("brings a page whose parent is gone to the top level, but never a template", () => {
+    const trashed = moveToTrash(moveToTrash(base, "a"), "home");
+    expect(restoreFromTrash(trashed, "a")).toMatchObject({ rootPageIds: ["a", "next", "last"] });
+    const [saved, template] = saveAsTemplate(base, "next");
+    const back = restoreFromTrash(moveToTrash(saved, template?.id ?? ""), template?.id ?? "");
+    expect(back.rootPageIds).toEqual(base.rootPageIds);
+  });
+
+  test("keeps sub-pages that only an older entry holds", () => {
+    const old = { page: child("a", "home"), descendants: [child("lost", "a")], rootIndex: 0, trashedAt: 1 };
+    const trashed = moveToTrash({ ...base, trash: [old] }, "a");
+    expect(trashed.trash).toHaveLength(1);
+    expect(trashed.trash[0]?.descendants.map((one) => one.id)).toEqual(["deep", "lost"]);
+  });
+});
+
+describe("an edited page", () => {
+  const home = base.pages.home as Page;
+
+  test("tells text from structure", () => {
+    const typed = updatePage(base, { ...home, blocks: home.blocks.with(0, paragraph("x", "typed")) });
+    expect(typed).toMatchObject({ isTextOnly: true, trashed: [] });
+    expect(updatePage(base, { ...home, icon: "🌊" }).isTextOnly).toBe(false);
+  });
+
+  test("trashes the sub-pages whose links were removed, and a link that returns brings its page back", () => {
+    const cut = updatePage(base, { ...home, blocks: [paragraph("x"), link("b")] });
+    expect(cut.trashed.map((one) => one.id)).toEqual(["a"]);
+    expect(cut.workspace.pages.deep).toBeUndefined();
+    const next = cut.workspace.pages.next as Page;
+    const pasted = updatePage(cut.workspace, { ...next, blocks: [link("a")] }).workspace;
+    expect(pasted.pages.a?.parentId).toBe("next");
+    expect(pasted.pages.deep).toBeDefined();
+    expect(pasted.trash).toEqual([]);
+  });
+
+  test("is copied right behind itself, without its day", () => {
+    const daily = workspace([page("day", [paragraph("x")], { dailyDate: "2026-01-01" }), page("other")]);
+    const [result, copy] = duplicatePage(daily, "day");
+    expect(result.rootPageIds).toEqual(["day", copy?.id, "other"]);
+    expect(copy).not.toHaveProperty("dailyDate");
+    expect(copy?.blocks[0]?.id).not.toBe("x");
+  });
+});
+
+describe("a block moved to another page", () => {
+  test("takes the place of an empty line, and a linked sub-page comes along", () => {
+    const result = moveBlockToPage(
+      { ...base, pages: { ...base.pages, next: page("next", [paragraph("e", " ")]) } },
+      "link-a",
+      "home",
+      "next",
+    );
+    if (!result || result === "locked") throw new Error("refused");
+    expect(result.workspace.pages.next?.blocks).toEqual([link("a")]);
+    expect(result.workspace.pages.a?.parentId).toBe("next");
+  });
+
+  test("moves alone when it links to somebody else's sub-page", () => {
+    const copy = { ...base, pages: { ...base.pages, last: page("last", [link("a")]) } };
+    const result = moveBlockToPage(copy, "link-a", "last", "next");
+    expect(result && result !== "locked" && result.workspace.pages.a?.parentId).toBe("home");
+  });
+
+  test("is refused on locked pages and below itself", () => {
+    const locked = { ...base, pages: { ...base.pages, next: page("next", [], { locked: true }) } };
+    expect(moveBlockToPage(locked, "x", "home", "next")).toBe("locked");
+    expect(moveBlockToPage(base, "link-a", "home", "deep")).toBeNull();
+  });
+});
+
+test("pages that lost their parent, or stand in a ring, are shown at the top", () => {
+  const torn = workspace([
+    page("home"),
+    child("lost", "gone"),
+    child("below", "lost"),
+    child("r1", "r2"),
+    child("r2", "r1"),
+  ]);
+  expect(topLevelPages(torn).map((one) => one.id)).toEqual(["home", "lost", "r1"]);
+});
+
+describe("daily notes", () => {
+  test("are made once, under the page of the older ones", () => {
+    const older = workspace([page("diary"), child("old", "diary", { dailyDate: "2026-01-01" })]);
+    const [made, note] = openDailyNote(older, "2026-01-02");
+    expect(made.pages[note.id]).toMatchObject({ parentId: "diary", title: "2026-01-02" });
+    expect(openDailyNote(made, "2026-01-02")).toEqual([made, { id: note.id, isNew: false }]);
+  });
+
+  test("fill an empty note when a template is chosen, and leave a written one", () => {
+    const [made, note] = openDailyNote(base, "2026-01-02");
+    expect(chooseDailyTemplate(made, "journal", note.id).pages[note.id]?.blocks.length).toBeGreaterThan(5);
+    expect(chooseDailyTemplate(made, "journal", "home").pages.home).toBe(made.pages.home);
+    expect(chooseDailyTemplate(made, "", note.id).settings).not.toHaveProperty("dailyTemplate");
+  });
+});
+
+describe("templates", () => {
+  test("give a page their content and look, and keep its title", () => {
+    const styled = workspace([
+      page("p", [paragraph("x")], { icon: "🌊", fullWidth: true, locked: true }),
+      page("mine"),
+    ]);
+    const [saved, template] = saveAsTemplate(styled, "p");
+    expect(template).toMatchObject({ template: true, icon: "🌊" });
+    expect(template).not.toHaveProperty("locked");
+    const [applied, filled] = applyTemplate(saved, template?.id ?? "", "mine");
+    expect(filled).toMatchObject({ title: "mine", icon: "🌊", fullWidth: true });
+    expect(applied.pages[template?.id ?? ""]?.templateUsedAt).toBeGreaterThan(0);
+  });
+
+  test("start a page from a kind with its further pages below", () => {
+    const started = startPageFrom(base, "next", "projects");
+    const below = Object.values(started.pages).filter((one) => one.parentId === "next");
+    expect(below).toHaveLength(3);
+    expect(started.pages.next?.title).toBe("next");
+  });
+
+  test("become what new rows start from", () => {
+    const database = createDatabase("Tasks", [], "table");
+    const held = workspace([page("p", [database]), page("t", [paragraph("x")], { title: "Bug" })]);
+    const [found] = useTemplateForRows(held, "t", database.id).pages.p?.blocks ?? [];
+    expect(found).toMatchObject({ templates: [{ templateName: "Bug", cells: {} }] });
+  });
+});

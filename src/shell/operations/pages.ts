@@ -1,0 +1,104 @@
+import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
+import { pageSignature } from "../../model/blocks/signature.ts";
+import { createBlock, createPageRecord } from "../../model/constructors.ts";
+import { newId } from "../../model/ids.ts";
+import { withPage } from "../../model/pageMap.ts";
+import { linksToPage } from "../../model/pageRules.ts";
+import { childPages } from "../../model/pageTree.ts";
+import type { Page, Workspace } from "../../model/records.ts";
+import { withRecent } from "./recents.ts";
+import { moveToTrash, restoreFromTrash } from "./trash.ts";
+
+/** Adds pages that were just made; the first one becomes the latest opened, and a root when it has no parent. */
+export function addPages(workspace: Workspace, pages: readonly Page[], rootIndex?: number): Workspace {
+  const [main] = pages;
+  if (!main) return workspace;
+  const isRoot = main.parentId === null && !main.template;
+  const at = rootIndex ?? workspace.rootPageIds.length;
+  const added: Workspace = {
+    ...workspace,
+    pages: { ...workspace.pages, ...Object.fromEntries(pages.map((page) => [page.id, page])) },
+    rootPageIds: isRoot ? workspace.rootPageIds.toSpliced(at, 0, main.id) : workspace.rootPageIds,
+  };
+  return withRecent(added, main.id);
+}
+
+export function newPage(parentId: string | null = null, title = ""): Page {
+  return createPageRecord(title, "", parentId, [createBlock()]);
+}
+
+/** Replaces a page's content; the one place where a change of a page gets its time. */
+export function storePage(workspace: Workspace, page: Page, now = Date.now()): Workspace {
+  return withPage(workspace, { ...page, updatedAt: now });
+}
+
+export interface PageUpdate {
+  workspace: Workspace;
+  /** Only text changed: such edits join one undo step. */
+  isTextOnly: boolean;
+  trashed: Page[];
+}
+
+/**
+ * Stores what the page view reports. Sub-pages whose links were removed from the page go to the trash;
+ * a link that comes back, by pasting what was cut, brings its page back.
+ */
+export function updatePage(workspace: Workspace, page: Page, now = Date.now()): PageUpdate {
+  const before = workspace.pages[page.id];
+  const stored = storePage(workspace, page, now);
+  if (!before) return { workspace: stored, isTextOnly: false, trashed: [] };
+  if (before.blocks === page.blocks || pageSignature(before) === pageSignature(page)) {
+    return { workspace: stored, isTextOnly: pageSignature(before) === pageSignature(page), trashed: [] };
+  }
+  const wasLinked = (id: string) => linksToPage(before.blocks, id);
+  const isLinked = (id: string) => linksToPage(page.blocks, id);
+
+  const trashed = (childPages(workspace.pages).get(page.id) ?? []).filter(
+    (child) => wasLinked(child.id) && !isLinked(child.id),
+  );
+  const returning = workspace.trash.filter((entry) => isLinked(entry.page.id) && !wasLinked(entry.page.id));
+  const withReturned = returning.reduce(
+    (current, entry) => restoreFromTrash(current, entry.page.id, page.id),
+    stored,
+  );
+  return {
+    workspace: trashed.reduce((current, child) => moveToTrash(current, child.id, now), withReturned),
+    isTextOnly: false,
+    trashed,
+  };
+}
+
+export function renamePage(workspace: Workspace, pageId: string, title: string, now = Date.now()): Workspace {
+  const page = workspace.pages[pageId];
+  const name = title.trim() || "Untitled";
+  return page && page.title !== name ? storePage(workspace, { ...page, title: name }, now) : workspace;
+}
+
+/** Takes page ids and the ids of rows shown as pages. */
+export function toggleFavorite(workspace: Workspace, id: string): Workspace {
+  const favorites = workspace.favorites.includes(id)
+    ? workspace.favorites.filter((favorite) => favorite !== id)
+    : [...workspace.favorites, id];
+  return { ...workspace, favorites };
+}
+
+/** A copy right behind the page, without its sub-pages. It is no daily note: the day stays the original's. */
+export function duplicatePage(
+  workspace: Workspace,
+  pageId: string,
+  now = Date.now(),
+): [Workspace, Page | null] {
+  const page = workspace.pages[pageId];
+  if (!page) return [workspace, null];
+  const { dailyDate: _day, ...rest } = structuredClone(page);
+  const copy: Page = {
+    ...rest,
+    id: newId("page"),
+    title: `${page.title || "Untitled"} copy`,
+    createdAt: now,
+    updatedAt: now,
+    blocks: page.blocks.map(cloneBlock),
+  };
+  const index = workspace.rootPageIds.indexOf(pageId);
+  return [addPages(workspace, [copy], index === -1 ? undefined : index + 1), copy];
+}

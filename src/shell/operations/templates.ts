@@ -1,0 +1,143 @@
+import { localize } from "../../i18n/localize.ts";
+import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
+import { createBlock, createPageRecord } from "../../model/constructors.ts";
+import { newId } from "../../model/ids.ts";
+import { withPage } from "../../model/pageMap.ts";
+import type { Page, Row, Workspace } from "../../model/records.ts";
+import { createFromTemplate } from "../../model/starter/templates.ts";
+import { updateDatabase } from "./databases.ts";
+import { addPages, newPage } from "./pages.ts";
+import { withRecent } from "./recents.ts";
+
+/** Templates stand outside the page tree: they have no parent and are no top-level pages. */
+export function createTemplate(workspace: Workspace): [Workspace, Page] {
+  const template: Page = { ...createPageRecord("", "", null, [createBlock()]), template: true };
+  return [withPage(workspace, template), template];
+}
+
+/** A page as a template: its content and look, without what belongs to the one page. */
+function asTemplate(page: Page, now: number): Page {
+  const { comments, dailyDate, sortOrder, locked, passwordLocked, templateUsedAt, ...rest } = page;
+  return {
+    ...structuredClone(rest),
+    id: newId("page"),
+    parentId: null,
+    template: true,
+    blocks: page.blocks.map(cloneBlock),
+    createdAt: now,
+    updatedAt: now,
+  };
+}
+
+export function saveAsTemplate(
+  workspace: Workspace,
+  pageId: string,
+  now = Date.now(),
+): [Workspace, Page | null] {
+  const page = workspace.pages[pageId];
+  if (!page) return [workspace, null];
+  const template = asTemplate(page, now);
+  return [withPage(workspace, template), template];
+}
+
+/** Takes in a template that somebody shared. */
+export function addSharedTemplate(workspace: Workspace, shared: Page, now = Date.now()): [Workspace, Page] {
+  const template = asTemplate(shared, now);
+  return [withPage(workspace, template), template];
+}
+
+/** Fills a page from a template, or starts a new one; a title and icon that the page has stay. */
+export function applyTemplate(
+  workspace: Workspace,
+  templateId: string,
+  targetId?: string,
+  now = Date.now(),
+): [Workspace, Page | null] {
+  const template = workspace.pages[templateId];
+  const target = targetId === undefined ? newPage() : workspace.pages[targetId];
+  if (!template?.template || !target) return [workspace, null];
+  const { cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline, ...rest } = target;
+  const look = Object.fromEntries(
+    (["cover", "coverPosition", "iconSize", "iconX", "smallText", "fullWidth", "outline"] as const)
+      .filter((key) => template[key] !== undefined)
+      .map((key) => [key, template[key]]),
+  );
+  const page: Page = {
+    ...rest,
+    ...look,
+    title: target.title.trim() ? target.title : template.title,
+    icon: target.icon || template.icon,
+    blocks: template.blocks.map(cloneBlock),
+    updatedAt: now,
+  };
+  const used = withPage(workspace, { ...template, templateUsedAt: now });
+  if (targetId === undefined) return [addPages(used, [page]), page];
+  return [withRecent(withPage(used, page), page.id), page];
+}
+
+/** Adds the pages of a ready-made kind. */
+export function addFromKind(
+  workspace: Workspace,
+  kind: string,
+  parentId: string | null,
+): [Workspace, Page[]] {
+  const pages = createFromTemplate(kind, parentId);
+  return [addPages(workspace, pages), pages];
+}
+
+/** Starts an existing page from a ready-made kind; the kind's further pages become its sub-pages. */
+export function startPageFrom(
+  workspace: Workspace,
+  pageId: string,
+  kind: string,
+  now = Date.now(),
+): Workspace {
+  const page = workspace.pages[pageId];
+  const [main, ...others] = page && kind !== "page" ? createFromTemplate(kind, page.parentId) : [];
+  if (!page || !main) return workspace;
+  const started: Page = {
+    ...page,
+    title: page.title.trim() ? page.title : main.title,
+    icon: page.icon || main.icon,
+    blocks: main.blocks,
+    updatedAt: now,
+  };
+  const below = others.map((other) => (other.parentId === main.id ? { ...other, parentId: pageId } : other));
+  return [started, ...below].reduce(withPage, workspace);
+}
+
+/** Makes a template page the start of new rows of a database. */
+export function useTemplateForRows(
+  workspace: Workspace,
+  templateId: string,
+  databaseId: string,
+  now = Date.now(),
+): Workspace {
+  const page = workspace.pages[templateId];
+  if (!page) return workspace;
+  const { icon, cover, coverPosition, smallText, fullWidth, outline } = page;
+  const template: Row = {
+    id: newId("row"),
+    cells: {},
+    templateName: page.title || localize("Untitled"),
+    ...(icon && { icon }),
+    ...(cover !== undefined && { cover }),
+    ...(coverPosition && { coverPosition }),
+    ...(smallText !== undefined && { smallText }),
+    ...(fullWidth !== undefined && { fullWidth }),
+    ...(outline !== undefined && { outline }),
+    blocks: page.blocks.map(cloneBlock),
+    createdAt: now,
+    updatedAt: now,
+  };
+  return updateDatabase(
+    workspace,
+    databaseId,
+    (database) => ({
+      ...database,
+      templates: [...(database.templates ?? []), template],
+      defaultTemplateId: template.id,
+    }),
+    now,
+  );
+}
