@@ -1,0 +1,64 @@
+import type { Id, Ms } from "../../src/api/contract/records.ts";
+import { randomTail } from "../../src/model/ids.ts";
+import { ApiError } from "../frame/apiError.ts";
+import { day, hour } from "../frame/clock.ts";
+import type { Request, ServerContext } from "../frame/context.ts";
+import { fingerprint, newToken } from "../frame/secrets.ts";
+import type { UserRow } from "./users.ts";
+
+/** A sign-in ends after this time without use. */
+export const longestSilence = 180 * day;
+
+export interface SignedIn {
+  user: UserRow;
+  sessionId: Id;
+}
+
+/** Signs a person in and answers the token, which is kept nowhere here. */
+export function openSession({ db, clock }: ServerContext, userId: Id): string {
+  const token = newToken();
+  const now = clock.now();
+  db.prepare(
+    "INSERT INTO sessions (id, token_hash, user, created_at, last_used_at) VALUES (?, ?, ?, ?, ?)",
+  ).run(`ses_${randomTail(20)}`, fingerprint(token), userId, now, now);
+  return token;
+}
+
+/** Ends a person's sign-ins, except one, together with their streams. */
+export function endSessions({ db, streams }: ServerContext, userId: Id, exceptId: Id = ""): void {
+  const ended = db
+    .prepare<[Id, Id], { id: Id }>("DELETE FROM sessions WHERE user = ? AND id <> ? RETURNING id")
+    .all(userId, exceptId);
+  streams.endSessions(ended.map(({ id }) => id));
+}
+
+function bearerToken(request: Request): string | null {
+  return request.req.header("authorization")?.match(/^Bearer +(\S+)$/i)?.[1] ?? null;
+}
+
+/** The signed-in person; a missing, unknown or ended token is the one thing answered with 401. */
+export function requirePerson({ db, clock }: ServerContext, request: Request): SignedIn {
+  const token = bearerToken(request);
+  const session =
+    token &&
+    db
+      .prepare<[string], { id: Id; user: Id; last_used_at: Ms }>(
+        "SELECT id, user, last_used_at FROM sessions WHERE token_hash = ?",
+      )
+      .get(fingerprint(token));
+  const now = clock.now();
+  if (!session || session.last_used_at < now - longestSilence) throw new ApiError("signed_out");
+  // Written down once an hour: otherwise every read would be a write.
+  if (session.last_used_at < now - hour) {
+    db.prepare("UPDATE sessions SET last_used_at = ? WHERE id = ?").run(now, session.id);
+  }
+  const user = db.prepare<[Id], UserRow>("SELECT * FROM users WHERE id = ?").get(session.user);
+  if (!user) throw new ApiError("signed_out");
+  request.set("userId", user.id);
+  return { user, sessionId: session.id };
+}
+
+/** For whatever sends mail to others, publishes, shares or costs money. */
+export function requireConfirmedAddress(user: UserRow): void {
+  if (!user.email_verified) throw new ApiError("email_unconfirmed");
+}

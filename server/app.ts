@@ -1,0 +1,45 @@
+/*
+ * The server is made of rooms; each answers its own addresses. To add one:
+ *
+ * 1. Make a folder server/<room>/ whose main file exports a `Room` (frame/context.ts): `addRoutes` puts
+ *    its addresses on the app, `cleanUp` deletes hourly what has had its time.
+ * 2. Add it to `rooms` below. Tables come with the next numbered file in server/migrations/.
+ * 3. A route first asks who is there (`requirePerson`, accounts/sessions.ts) and what they may do
+ *    (`requireMember`, teams/rights.ts), then reads the body (`readJson`, frame/requests.ts), changes the
+ *    database in one transaction, sends events (`server.streams`) and answers JSON.
+ * 4. Failures are thrown as `new ApiError(code)`; codes and sentences stand in src/api/contract/errors.ts.
+ */
+import { Hono } from "hono";
+import { routePath } from "hono/route";
+import { ApiError, errorCodeOf, failureAnswer } from "./frame/apiError.ts";
+import { hour, second } from "./frame/clock.ts";
+import type { App, AppEnv, Room, ServerContext } from "./frame/context.ts";
+
+const rooms: Room[] = [];
+
+/** Puts all rooms together. */
+export function buildApp(server: ServerContext): App {
+  const app = new Hono<AppEnv>();
+  app.use(async (request, next) => {
+    const start = performance.now();
+    await next();
+    const took = Math.round(performance.now() - start);
+    const person = request.get("userId") ?? "-";
+    server.log.write(
+      `${request.req.method} ${routePath(request, -1)} ${request.res.status} ${took}ms ${person}`,
+    );
+  });
+  app.onError((error, request) => {
+    const code = errorCodeOf(error);
+    if (code === "server_error") server.log.failure(routePath(request, -1), error);
+    return failureAnswer(code, error instanceof ApiError ? error.retryAfter : undefined);
+  });
+  app.notFound(() => failureAnswer("not_found"));
+  for (const room of rooms) {
+    room.addRoutes(app, server);
+    if (room.cleanUp) server.jobs.add("clean-up", hour, () => room.cleanUp?.(server));
+  }
+  server.jobs.add("mails", second, () => server.mails.deliverWaiting());
+  server.jobs.add("throttles", hour, () => server.throttles.cleanUp());
+  return app;
+}

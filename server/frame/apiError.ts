@@ -1,0 +1,33 @@
+import { type ApiErrorCode, type ApiFailure, apiErrors } from "../../src/api/contract/errors.ts";
+
+/** Ends a request with one of the failures that the contract lists. */
+export class ApiError extends Error {
+  readonly code: ApiErrorCode;
+  /** Seconds to wait. */
+  readonly retryAfter: number | undefined;
+
+  constructor(code: ApiErrorCode, retryAfter?: number) {
+    super(code);
+    this.name = "ApiError";
+    this.code = code;
+    this.retryAfter = retryAfter;
+  }
+}
+
+/** The code that people are told for whatever a request threw. */
+export function errorCodeOf(error: unknown): ApiErrorCode {
+  if (error instanceof ApiError) return error.code;
+  const code = (error as { code?: unknown } | null)?.code;
+  return code === "SQLITE_FULL" || code === "ENOSPC" ? "disk_full" : "server_error";
+}
+
+export function failureAnswer(code: ApiErrorCode, retryAfter?: number): Response {
+  const [status, sentence] = apiErrors[code];
+  const body: ApiFailure = { error: sentence, code, message: sentence };
+  const headers: Record<string, string> = {};
+  if (retryAfter !== undefined) {
+    body.retryAfter = retryAfter;
+    headers["Retry-After"] = String(retryAfter);
+  }
+  return Response.json(body, { status, headers });
+}

@@ -1,0 +1,40 @@
+import type { HttpBindings } from "@hono/node-server";
+import type { Database } from "better-sqlite3";
+import type { Context, Hono } from "hono";
+import type { Id } from "../../src/api/contract/records.ts";
+import type { Clock } from "./clock.ts";
+import type { Jobs } from "./jobs.ts";
+import type { Mails } from "./mails.ts";
+import type { ServerKey } from "./secrets.ts";
+import type { ServerLog } from "./serverLog.ts";
+import type { Settings } from "./settings.ts";
+import type { Streams } from "./streams.ts";
+import type { Throttles } from "./throttles.ts";
+
+/** What every room works with. */
+export interface ServerContext {
+  /** `publicUrl` is always filled in here. */
+  settings: Settings;
+  /** From package.json. */
+  version: string;
+  db: Database;
+  clock: Clock;
+  jobs: Jobs;
+  throttles: Throttles;
+  streams: Streams;
+  mails: Mails;
+  serverKey: ServerKey;
+  log: ServerLog;
+}
+
+/** `userId` names the asking person in the log. */
+export type AppEnv = { Bindings: HttpBindings; Variables: { userId?: Id } };
+export type App = Hono<AppEnv>;
+export type Request = Context<AppEnv>;
+
+/** A part of the server that answers requests of its own. */
+export interface Room {
+  addRoutes(app: App, server: ServerContext): void;
+  /** Deletes what has had its time. Runs at start and every hour. */
+  cleanUp?(server: ServerContext): void | Promise<void>;
+}

@@ -1,0 +1,58 @@
+import { mkdirSync, readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import Sqlite, { type Database } from "better-sqlite3";
+
+const migrationsFolder = join(import.meta.dirname, "../migrations");
+
+/** The files of server/migrations in the order of their numbers, which begin with 1 and leave none out. */
+function readMigrations(): string[] {
+  const names = readdirSync(migrationsFolder).filter((name) => name.endsWith(".sql"));
+  return names.sort().map((name, index) => {
+    if (Number.parseInt(name, 10) !== index + 1) throw new Error(`Migration ${name} is out of order.`);
+    return readFileSync(join(migrationsFolder, name), "utf8");
+  });
+}
+
+export function migrate(db: Database): void {
+  const migrations = readMigrations();
+  const version = db.pragma("user_version", { simple: true }) as number;
+  if (version > migrations.length) {
+    throw new Error("The data folder was written by a newer version of Ruvel. Update this server.");
+  }
+  for (let number = version; number < migrations.length; number++) {
+    db.transaction(() => {
+      db.exec(migrations[number] ?? "");
+      db.pragma(`user_version = ${number + 1}`);
+    })();
+  }
+}
+
+/** Opens the database and brings it up to date. Without a path it lives in memory, for tests. */
+export function openDatabase(path = ":memory:"): Database {
+  const db = new Sqlite(path);
+  db.pragma("journal_mode = WAL");
+  // A device never sends again what was answered: it must survive a power cut.
+  db.pragma("synchronous = FULL");
+  db.pragma("foreign_keys = ON");
+  db.pragma("secure_delete = ON");
+  migrate(db);
+  return db;
+}
+
+/**
+ * Keeps a second process off the data folder. The lock is the operating system's own, on a file made for
+ * it, so that nothing is left behind when the process dies.
+ */
+export function lockDataFolder(dataFolder: string): () => void {
+  mkdirSync(dataFolder, { recursive: true });
+  const lock = new Sqlite(join(dataFolder, "ruvel.lock"), { timeout: 0 });
+  try {
+    lock.exec("BEGIN EXCLUSIVE");
+  } catch {
+    lock.close();
+    throw new Error(
+      `Another Ruvel server is using ${dataFolder}. Stop it first, or choose another RUVEL_DATA.`,
+    );
+  }
+  return () => lock.close();
+}

@@ -1,0 +1,22 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+
+/**
+ * Headers of every answer, streams and failures of the frame included. Other origins may ask, since the
+ * desktop and phone programs have one of their own; no browser adds the sign-in token by itself.
+ */
+export function setCommonHeaders(incoming: IncomingMessage, outgoing: ServerResponse): void {
+  outgoing.setHeader("Access-Control-Allow-Origin", "*");
+  outgoing.setHeader("Access-Control-Expose-Headers", "Retry-After");
+  outgoing.setHeader("X-Content-Type-Options", "nosniff");
+  if (incoming.url?.startsWith("/api/")) outgoing.setHeader("Cache-Control", "no-store");
+}
+
+/** Answers what a browser asks before a request to another origin. */
+export function answerPreflight(outgoing: ServerResponse): void {
+  outgoing.writeHead(204, {
+    "Access-Control-Allow-Methods": "GET, POST, PUT, PATCH, DELETE",
+    "Access-Control-Allow-Headers": "Authorization, Content-Type",
+    "Access-Control-Max-Age": "86400",
+  });
+  outgoing.end();
+}

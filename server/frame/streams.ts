@@ -1,0 +1,82 @@
+import type { Id, StreamEvents } from "../../src/api/contract/records.ts";
+
+/** One open event stream of a device. */
+export interface StreamConnection {
+  id: string;
+  teamId: Id;
+  userId: Id;
+  /** The sign-in that opened it. */
+  sessionId: Id;
+  /** Sends text as it stands. */
+  write(text: string): void;
+  /** Ends the answer after what was written. */
+  end(): void;
+  /** Breaks the connection at once. */
+  cut(): void;
+}
+
+export function eventText<Name extends keyof StreamEvents>(name: Name, data: StreamEvents[Name]): string {
+  return `event: ${name}\ndata: ${JSON.stringify(data)}\n\n`;
+}
+
+/**
+ * The open event streams of every workspace. Events are hints to look again: send them after the
+ * change is committed, never before.
+ */
+export class Streams {
+  #byTeam = new Map<Id, Set<StreamConnection>>();
+
+  add(connection: StreamConnection): void {
+    const present = this.#byTeam.get(connection.teamId);
+    if (present) present.add(connection);
+    else this.#byTeam.set(connection.teamId, new Set([connection]));
+  }
+
+  remove(connection: StreamConnection): void {
+    const present = this.#byTeam.get(connection.teamId);
+    present?.delete(connection);
+    if (present?.size === 0) this.#byTeam.delete(connection.teamId);
+  }
+
+  /** The connections of a workspace, in the order in which they were opened. */
+  in(teamId: Id): StreamConnection[] {
+    return [...(this.#byTeam.get(teamId) ?? [])];
+  }
+
+  all(): StreamConnection[] {
+    return [...this.#byTeam.values()].flatMap((connections) => [...connections]);
+  }
+
+  /** Sends an event to a workspace, except to one connection. */
+  send<Name extends keyof StreamEvents>(
+    teamId: Id,
+    name: Name,
+    data: StreamEvents[Name],
+    exceptConnectionId?: string | null,
+  ): void {
+    const text = eventText(name, data);
+    for (const connection of this.in(teamId)) {
+      if (connection.id !== exceptConnectionId) connection.write(text);
+    }
+  }
+
+  /** Sends an event to every connection of a person, in any workspace. */
+  sendToPerson<Name extends keyof StreamEvents>(userId: Id, name: Name, data: StreamEvents[Name]): void {
+    const text = eventText(name, data);
+    for (const connection of this.all()) if (connection.userId === userId) connection.write(text);
+  }
+
+  /** Tells connections that their workspace is gone for them, and ends them. */
+  endRemoved(teamId: Id, userId?: Id): void {
+    for (const connection of this.in(teamId)) {
+      if (userId !== undefined && connection.userId !== userId) continue;
+      connection.write(eventText("removed", {}));
+      connection.end();
+    }
+  }
+
+  /** Ends the streams of sign-ins that ended; the devices learn it when they come back. */
+  endSessions(sessionIds: Id[]): void {
+    for (const connection of this.all()) if (sessionIds.includes(connection.sessionId)) connection.end();
+  }
+}

@@ -1,0 +1,15 @@
+import { readSettings } from "./frame/settings.ts";
+import { startServer } from "./start.ts";
+
+try {
+  const server = await startServer(readSettings(process.env, process.argv.slice(2)));
+  console.log(`Ruvel is ready at ${server.url}`);
+  for (const signal of ["SIGINT", "SIGTERM"] as const) {
+    process.once(signal, () => void server.close().then(() => process.exit(0)));
+  }
+} catch (error) {
+  const isPortTaken = (error as { code?: unknown }).code === "EADDRINUSE";
+  const reason = error instanceof Error ? error.message : String(error);
+  console.error(isPortTaken ? "Another program uses this port. Choose another RUVEL_PORT." : reason);
+  process.exit(1);
+}

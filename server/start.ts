@@ -1,0 +1,108 @@
+import { once } from "node:events";
+import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join } from "node:path";
+import { getRequestListener } from "@hono/node-server";
+import { buildApp } from "./app.ts";
+import { failureAnswer } from "./frame/apiError.ts";
+import { Clock, minute, second } from "./frame/clock.ts";
+import type { ServerContext } from "./frame/context.ts";
+import { lockDataFolder, openDatabase } from "./frame/database.ts";
+import { answerPreflight, setCommonHeaders } from "./frame/headers.ts";
+import { Jobs } from "./frame/jobs.ts";
+import { Mails } from "./frame/mails.ts";
+import { ServerKey } from "./frame/secrets.ts";
+import { ServerLog } from "./frame/serverLog.ts";
+import { completeSettings, type Settings } from "./frame/settings.ts";
+import { Streams } from "./frame/streams.ts";
+import { Throttles } from "./frame/throttles.ts";
+
+export interface RunningServer {
+  /** Address that people use. */
+  url: string;
+  /** For tests that look behind the answers. */
+  context: ServerContext;
+  /** Ends the streams, finishes running requests and closes the database. */
+  close(): Promise<void>;
+}
+
+const longestGoodbye = 10 * second;
+
+function readVersion(): string {
+  const text = readFileSync(join(import.meta.dirname, "../package.json"), "utf8");
+  return (JSON.parse(text) as { version: string }).version;
+}
+
+function openContext(settings: Settings): ServerContext {
+  const log = new ServerLog({ print: settings.printLog, keep: settings.test });
+  const clock = new Clock();
+  const db = openDatabase(join(settings.dataFolder, "ruvel.sqlite"));
+  const serverKey = new ServerKey(settings.dataFolder);
+  return {
+    settings,
+    version: readVersion(),
+    db,
+    clock,
+    jobs: new Jobs(clock, log),
+    throttles: new Throttles(clock),
+    streams: new Streams(),
+    mails: new Mails(settings, db, clock, serverKey, log),
+    serverKey,
+    log,
+  };
+}
+
+/** Starts a server; what is not given has its default. */
+export async function startServer(given: Partial<Settings> = {}): Promise<RunningServer> {
+  const settings = completeSettings(given);
+  const unlock = lockDataFolder(settings.dataFolder);
+  try {
+    rmSync(join(settings.dataFolder, "tmp"), { recursive: true, force: true });
+    mkdirSync(join(settings.dataFolder, "tmp"));
+
+    // Uploads and streams last long, so only silence ends a connection.
+    const http = createServer({ requestTimeout: 0 });
+    http.setTimeout(minute);
+    http.listen(settings.port, settings.host);
+    await once(http, "listening");
+    const { port } = http.address() as AddressInfo;
+    settings.publicUrl ||= `http://localhost:${port}`;
+
+    const context = openContext(settings);
+    const answer = getRequestListener(buildApp(context).fetch, {
+      errorHandler: () => failureAnswer("bad_request"),
+    });
+    http.on("request", (incoming, outgoing) => {
+      setCommonHeaders(incoming, outgoing);
+      if (incoming.method === "OPTIONS") answerPreflight(outgoing);
+      else void answer(incoming, outgoing);
+    });
+    context.jobs.start();
+
+    let closing: Promise<void> | null = null;
+    const close = async () => {
+      const closed = once(http, "close");
+      http.close();
+      for (const connection of context.streams.all()) connection.end();
+      http.closeIdleConnections();
+      const timer = setTimeout(() => http.closeAllConnections(), longestGoodbye);
+      await closed;
+      clearTimeout(timer);
+      await context.jobs.stop();
+      context.db.close();
+      unlock();
+    };
+    return {
+      url: settings.publicUrl,
+      context,
+      close: () => {
+        closing ??= close();
+        return closing;
+      },
+    };
+  } catch (error) {
+    unlock();
+    throw error;
+  }
+}
