@@ -17,6 +17,17 @@ export function serverBaseUrl(): string {
   }
 }
 
+/** Keeps the address of a server that the person chose; an empty one forgets it. */
+export function setServerBaseUrl(address: string): void {
+  const trimmed = withoutEndSlash(address);
+  try {
+    if (trimmed) localStorage.setItem(serverAddressKey, trimmed);
+    else localStorage.removeItem(serverAddressKey);
+  } catch {
+    // Without storage the address holds until the next start only where the build names a server.
+  }
+}
+
 /** The page's own origin when a web server delivered it, else empty. */
 export function webOrigin(): string {
   const { protocol, origin } = window.location;

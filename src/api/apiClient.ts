@@ -1,0 +1,218 @@
+import { ApiError, unreachable } from "./apiError.ts";
+import type { Account, Id, Invite, Role, ServerConfig, SignIn, TeamRecord } from "./contract/records.ts";
+import { serverBaseUrl } from "./serverAddress.ts";
+import type { RequestOptions, ServerClient, UploadedFile } from "./serverClient.ts";
+
+interface RawRequest {
+  headers?: Record<string, string>;
+  body?: BodyInit;
+  signal?: AbortSignal;
+}
+
+export interface InvitePreview {
+  teamName: string;
+  /** A name, or empty. */
+  invitedBy: string;
+  role: Role;
+  email: string;
+  hasAccount: boolean;
+}
+
+type TeamAnswer = { team: TeamRecord };
+
+/** A path of the API with its parts encoded: they can come from links that strangers made. */
+export function apiPath(strings: TemplateStringsArray, ...parts: string[]): string {
+  const encoded = parts.map((part) => {
+    if (part === "" || part === "." || part === "..") {
+      throw new ApiError(404, "There is nothing at this address.", "not_found");
+    }
+    return encodeURIComponent(part);
+  });
+  return String.raw({ raw: strings }, ...encoded);
+}
+
+function parse(text: string): Record<string, unknown> {
+  try {
+    const value: unknown = JSON.parse(text);
+    return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}
+
+/** Every request of the interface goes through the one client, which carries the sign-in token. */
+export class ApiClient implements ServerClient {
+  /** Called when the server no longer knows the token that is held now. */
+  onUnauthorized: () => void = () => {};
+
+  constructor(public token: string | null) {}
+
+  /** The raw answer of the server. */
+  async send(
+    method: string,
+    path: string,
+    { headers = {}, body, signal }: RawRequest = {},
+  ): Promise<Response> {
+    // One leading slash: anything else could lead the token to another host.
+    if (!/^\/(?![/\\])[^\\]*$/.test(path)) throw new TypeError(`${path} is no path of the server`);
+    const authorization = this.token ? { Authorization: `Bearer ${this.token}` } : undefined;
+    try {
+      return await fetch(serverBaseUrl() + path, {
+        method,
+        headers: { ...headers, ...authorization },
+        body,
+        signal,
+      });
+    } catch (error) {
+      if (signal?.aborted) throw error;
+      throw unreachable();
+    }
+  }
+
+  /** Reads an answer as text; a connection that breaks meanwhile counts as unreachable. */
+  private async readText(response: Response, signal?: AbortSignal): Promise<string> {
+    try {
+      return await response.text();
+    } catch (error) {
+      if (signal?.aborted) throw error;
+      throw unreachable();
+    }
+  }
+
+  private failure(
+    response: Response,
+    body: Record<string, unknown>,
+    sentWith: string | null,
+    quiet = false,
+  ): ApiError {
+    // An answer to an earlier sign-in says nothing about the one held now.
+    if (response.status === 401 && !quiet && sentWith && sentWith === this.token) this.onUnauthorized();
+    const message =
+      typeof body.error === "string" ? body.error : `The server answered with an error (${response.status})`;
+    return new ApiError(response.status, message, typeof body.code === "string" ? body.code : "error", body);
+  }
+
+  private async exchange(method: string, path: string, raw: RawRequest, quiet?: boolean): Promise<unknown> {
+    const sentWith = this.token;
+    const response = await this.send(method, path, raw);
+    const answer = parse(await this.readText(response, raw.signal));
+    if (!response.ok) throw this.failure(response, answer, sentWith, quiet);
+    return answer;
+  }
+
+  request(
+    method: string,
+    path: string,
+    body?: unknown,
+    { signal, quiet }: RequestOptions = {},
+  ): Promise<unknown> {
+    const json =
+      body === undefined
+        ? {}
+        : { body: JSON.stringify(body), headers: { "Content-Type": "application/json" } };
+    return this.exchange(method, path, { ...json, signal }, quiet);
+  }
+
+  get = (path: string, options?: RequestOptions) => this.request("GET", path, undefined, options);
+  post = (path: string, body: unknown = {}, options?: RequestOptions) =>
+    this.request("POST", path, body, options);
+  patch = (path: string, body: unknown = {}) => this.request("PATCH", path, body);
+  put = (path: string, body: unknown = {}) => this.request("PUT", path, body);
+  del = (path: string, body?: unknown) => this.request("DELETE", path, body);
+
+  /** The answer's form is the server's contract. */
+  private async ask<Answer>(answer: Promise<unknown>): Promise<Answer> {
+    return (await answer) as Answer;
+  }
+
+  config = () => this.ask<ServerConfig>(this.get("/api/config"));
+
+  signup = (fields: { name: string; email: string; password: string; inviteToken?: string }) =>
+    this.ask<SignIn>(this.post("/api/auth/signup", fields));
+  login = (fields: { email: string; password: string }) =>
+    this.ask<SignIn>(this.post("/api/auth/login", fields));
+  logout = () => this.post("/api/auth/logout", {}, { quiet: true });
+  me = (options: { signal?: AbortSignal } = {}) =>
+    this.ask<Account>(this.get("/api/auth/me", { ...options, quiet: true }));
+  forgotPassword = (email: string) =>
+    this.ask<{ emailEnabled: boolean }>(this.post("/api/auth/forgot", { email }));
+  resetPassword = (token: string, password: string) => this.post("/api/auth/reset", { token, password });
+  googleFinish = (code: string, verifier: string) =>
+    this.ask<SignIn & { created: boolean }>(this.post("/api/auth/google/finish", { code, verifier }));
+  disconnectGoogle = () => this.del("/api/auth/google");
+  allowGoogle = () => this.post("/api/auth/google/allow");
+  setAvatar = (avatar: string | null) => this.put("/api/auth/avatar", { avatar });
+  updateProfile = (name: string) => this.patch("/api/auth/me", { name });
+  changePassword = (currentPassword: string, newPassword: string) =>
+    this.post("/api/auth/password", { currentPassword, newPassword });
+  changeEmail = (email: string, password: string) => this.post("/api/auth/email", { email, password });
+  verifyEmail = (token: string) => this.post("/api/auth/verify", { token }, { quiet: true });
+  resendVerification = () => this.post("/api/auth/verify/resend");
+
+  createTeam = (name: string, kind: TeamRecord["kind"] = "team") =>
+    this.ask<TeamAnswer>(this.post("/api/teams", { name, kind }));
+  team = (teamId: Id) => this.ask<TeamAnswer>(this.get(apiPath`/api/teams/${teamId}`));
+  renameTeam = (teamId: Id, name: string) =>
+    this.ask<TeamAnswer>(this.patch(apiPath`/api/teams/${teamId}`, { name }));
+  setRequiredAddons = (teamId: Id, addonIds: string[]) =>
+    this.ask<TeamAnswer>(this.patch(apiPath`/api/teams/${teamId}`, { requiredAddons: addonIds }));
+  deleteTeam = (teamId: Id, confirmName: string) => this.del(apiPath`/api/teams/${teamId}`, { confirmName });
+  encryptTeam = (teamId: Id) => this.ask<TeamAnswer>(this.post(apiPath`/api/teams/${teamId}/encrypt`));
+  setRole = (teamId: Id, userId: Id, role: Role) =>
+    this.ask<TeamAnswer>(this.patch(apiPath`/api/teams/${teamId}/members/${userId}`, { role }));
+  removeMember = (teamId: Id, userId: Id) => this.del(apiPath`/api/teams/${teamId}/members/${userId}`);
+  transferTeam = (teamId: Id, userId: Id) =>
+    this.ask<TeamAnswer>(this.post(apiPath`/api/teams/${teamId}/transfer`, { userId }));
+  invite = (teamId: Id, email: string, role: Role) =>
+    this.ask<TeamAnswer & { link: string; emailed: boolean }>(
+      this.post(apiPath`/api/teams/${teamId}/invites`, { email, role }),
+    );
+  revokeInvite = (teamId: Id, inviteId: Invite["id"]) =>
+    this.ask<TeamAnswer>(this.del(apiPath`/api/teams/${teamId}/invites/${inviteId}`));
+  invitePreview = (token: string) =>
+    this.ask<{ invite: InvitePreview }>(this.get(apiPath`/api/invites/${token}`, { quiet: true }));
+  acceptInvite = (token: string) => this.ask<TeamAnswer>(this.post(apiPath`/api/invites/${token}/accept`));
+
+  private upload(path: string, blob: Blob, type: string): Promise<unknown> {
+    return this.exchange("PUT", path, { body: blob, headers: type ? { "Content-Type": type } : {} });
+  }
+  uploadFile = (teamId: Id, blob: Blob) =>
+    this.ask<UploadedFile>(this.upload(apiPath`/api/teams/${teamId}/files`, blob, blob.type));
+  uploadAttachment = (teamId: Id, blob: Blob) =>
+    this.ask<UploadedFile>(
+      this.upload(apiPath`/api/teams/${teamId}/attachments`, blob, "application/octet-stream"),
+    );
+  downloadFile = (teamId: Id, hash: string) => this.downloadPath(apiPath`/api/teams/${teamId}/files/${hash}`);
+
+  async downloadPath(path: string): Promise<Blob> {
+    const response = await this.send("GET", path);
+    if (!response.ok) throw this.failure(response, parse(await this.readText(response)), null, true);
+    return response.blob().catch(() => {
+      throw unreachable();
+    });
+  }
+
+  /** Turns speech into text; the language may be left to the service. */
+  transcribe(teamId: Id, audio: Blob, language = ""): Promise<{ text: string }> {
+    const query = language ? `?language=${encodeURIComponent(language)}` : "";
+    return this.ask(this.sendAudio(`${apiPath`/api/teams/${teamId}/voice/transcribe`}${query}`, audio));
+  }
+
+  /** The turns of a recorded meeting, with their speakers. */
+  transcribeMeeting(
+    teamId: Id,
+    audio: Blob,
+    seconds: number,
+    language = "",
+  ): Promise<{ turns: { speaker: string; text: string }[] }> {
+    const query = new URLSearchParams({ seconds: String(seconds), ...(language && { language }) });
+    return this.ask(this.sendAudio(`${apiPath`/api/teams/${teamId}/voice/meeting`}?${query}`, audio));
+  }
+
+  private sendAudio(path: string, audio: Blob): Promise<unknown> {
+    return this.exchange("POST", path, {
+      body: audio,
+      headers: { "Content-Type": audio.type || "audio/webm" },
+    });
+  }
+}

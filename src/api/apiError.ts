@@ -1,0 +1,26 @@
+/** A request that failed; its message is a sentence for people. */
+export class ApiError extends Error {
+  override readonly name = "ApiError";
+  constructor(
+    /** The HTTP status, or 0 when the server could not be reached. */
+    readonly status: number,
+    message: string,
+    readonly code: string,
+    readonly data: Readonly<Record<string, unknown>> = {},
+  ) {
+    super(message);
+  }
+
+  get isNetwork(): boolean {
+    return this.status === 0;
+  }
+}
+
+export function unreachable(): ApiError {
+  return new ApiError(0, "Could not reach the server. Check your connection.", "network");
+}
+
+/** What a form shows of a failure. */
+export function errorText(error: unknown, otherwise = "Something went wrong. Try again."): string {
+  return error instanceof ApiError ? error.message : otherwise;
+}
