@@ -4,7 +4,6 @@ import {
   type KeyboardEvent,
   type PointerEvent,
   type ReactNode,
-  type Ref,
 } from "react";
 import type { DropPlace } from "../model/blocks/moveBlocks.ts";
 import type { ColorName } from "../model/colors.ts";
@@ -78,6 +77,8 @@ export interface BlockDrag {
   draggingIds: readonly string[];
   dropHint: DropHint | null;
   start(ids: readonly string[]): void;
+  /** Shows where a drop would land; the same place keeps the same object. */
+  hint(next: DropHint | null): void;
   end(): void;
 }
 export const BlockDragContext = createContext<BlockDrag | null>(null);
@@ -93,7 +94,7 @@ export interface FocusedEditable {
 export interface KindButton {
   type: string;
   label: string;
-  icon: ReactNode;
+  icon: ComponentType<{ size?: number }>;
   run(): void;
 }
 
@@ -126,8 +127,18 @@ export interface BlockOperations {
   updateColumn(setId: string, columnId: string, blocks: Block[]): void;
   outdentFromToggle(parentId: string, child: Block): void;
   splitBlock(blockId: string, before: string, after: string): void;
-  /** Answers whether the paste became blocks; otherwise the surface pastes plain text itself. */
-  pasteStructuredText(blockId: string, before: string, after: string, text: string, html: string): boolean;
+  /**
+   * Answers whether the paste became blocks; otherwise the surface pastes plain text itself.
+   * `records` is what the clipboard holds under `blocksClipboardType`.
+   */
+  pasteStructuredText(
+    blockId: string,
+    before: string,
+    after: string,
+    text: string,
+    html: string,
+    records?: string,
+  ): boolean;
   backspaceAtStart(blockId: string): void;
   moveFocus(blockId: string, direction: -1 | 1): boolean;
   moveSlashSelection(step: -1 | 1): void;
@@ -148,6 +159,11 @@ export interface BlockOperations {
   onCreatePage(title: string, open: boolean): string;
   onOpenPage(pageId: string): void;
   onMoveBlockToPage(blockId: string, pageId: string): void;
+  /**
+   * Changes a block as it stands now, wherever it has gone since: for results that arrive late, such
+   * as a stored picture or a transcript. Does nothing when the block is gone.
+   */
+  changeBlock(blockId: string, change: (block: Block) => Block): void;
 }
 
 /** What the surface of a text block is given. */
@@ -164,7 +180,7 @@ export interface TextBlockProps {
   /** Markdown shortcuts, slash queries; true when the input was used up. */
   onInputContent(text: string): boolean;
   onEnter(before: string, after: string): void;
-  onPaste(before: string, after: string, text: string, html: string): boolean;
+  onPaste(before: string, after: string, text: string, html: string, records?: string): boolean;
   onBackspaceAtStart(): void;
   onArrowOut(direction: -1 | 1): boolean;
   onSlashMove(step: -1 | 1): void;
@@ -179,6 +195,8 @@ export interface TextBlockProps {
 export interface BlockKindProps<Kind extends Block = Block> {
   block: Kind;
   onChange(block: Kind): void;
+  /** Changes the record as it is by then, also after the block left the screen: for late results. */
+  onUpdate(change: (block: Kind) => Kind): void;
   onRemove(): void;
   /** The page that the block stands on. */
   pageId?: string;
@@ -224,7 +242,17 @@ export interface EditorServices {
   }>;
   /** Whether speech can be turned into text now. */
   canDictate?(): boolean;
-  ModuleGallery?: ComponentType<{ state: GalleryState; operations: BlockOperations }>;
+  ModuleGallery?: ComponentType<{
+    /** False in a column and while the columns of a layout are being filled. */
+    allowLayouts: boolean;
+    initialTab: "layouts" | "modules";
+    columnHint?: string;
+    onPickLayout(widths: number[]): void;
+    onPickModule(item: GalleryPick): void;
+    onClose(): void;
+  }>;
+  /** The block kinds of add-ons that are on now, as entries of type "addon:<add-on>:<kind>". */
+  addonEntries?(): readonly SlashEntry[];
 }
 export const editorServices: EditorServices = {};
 
@@ -279,13 +307,19 @@ export const marks = {
   addonHost: "[data-addon-host]",
 } as const;
 
-/** The frame of a block. Ids come from other devices too, so they are compared, never put into a selector. */
-export function findBlockElement(root: ParentNode, blockId: string): HTMLElement | undefined {
-  for (const shell of root.querySelectorAll<HTMLElement>(`.${marks.shell}`)) {
-    if (shell.dataset.blockId === blockId) return shell;
-  }
-  return undefined;
+/** The frame of a block. Ids come from other devices too, so they are escaped. */
+export function findBlockElement(root: ParentNode, blockId: string): HTMLElement | null {
+  return root.querySelector<HTMLElement>(`.${marks.shell}[data-block-id="${CSS.escape(blockId)}"]`);
 }
+
+/** Under this clipboard type copied blocks travel as records, a JSON list, beside their text and HTML. */
+export const blocksClipboardType = "application/norvi-blocks";
+
+/** File blocks made by "Voice note": they begin to record when they are first shown. */
+export const freshFileBlockIds = new Set<string>();
+
+/** Draws an editor inside a block; given by the editor itself, so that shells need not import it. */
+export const NestedEditorContext = createContext<ComponentType<BlockEditorProps> | null>(null);
 
 /** Properties of a shell; each is the same for all shells but the ones it concerns. */
 export interface BlockShellProps {
@@ -301,6 +335,7 @@ export interface BlockShellProps {
   gallery: GalleryState | null;
   /** The whole list while this block's menu is open, so that the menu follows each change. */
   current: readonly Block[] | null;
+  /** The headings that tables of contents in here list; the same array while they stay the same. */
   toc?: Block[];
   pages?: PageMap;
   nesting?: Nesting;
@@ -309,7 +344,7 @@ export interface BlockShellProps {
   canCreatePage: boolean;
   canOpenPage: boolean;
   canMoveBlocks: boolean;
-  menuAnchorRef: Ref<HTMLElement> & { current: HTMLElement | null };
+  menuAnchorRef: { current: HTMLElement | null };
   fx: BlockOperations;
 }
 

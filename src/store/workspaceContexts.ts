@@ -1,6 +1,7 @@
 import { createContext, useContext } from "react";
 import type { DatabaseIndex } from "../model/databaseIndex.ts";
-import type { DatabaseBlock } from "../model/records.ts";
+import type { PageMap } from "../model/pageMap.ts";
+import type { Block, ButtonBlock, DatabaseBlock } from "../model/records.ts";
 
 /**
  * Where editor, databases and pages meet. The workspace screen and the page view provide these; the
@@ -47,3 +48,23 @@ export interface RowOpenRequest {
 /** Opens a row of a database on the page beside or over it. */
 export const RowOpenContext = createContext<((request: RowOpenRequest) => void) | null>(null);
 export const useRowOpen = () => useContext(RowOpenContext);
+
+/**
+ * Changes one block wherever in the workspace it stands by now: for results that arrive after its
+ * editor left the screen. Answers whether the block was found.
+ */
+export type ChangeBlockAnywhere = (blockId: string, change: (block: Block) => Block) => boolean;
+export const BlockChangeContext = createContext<ChangeBlockAnywhere | null>(null);
+
+export interface ButtonPress {
+  button: ButtonBlock;
+  place: BlockPlace | null;
+  pages?: PageMap;
+  onCreatePage?(title: string, open: boolean): string;
+  onOpenPage?(pageId: string): void;
+  /** Puts copies of the button's template in front of it, its variables filled in. */
+  insertTemplate(variables: ReadonlyMap<string, string>): void;
+}
+
+/** Runs the actions of a button on a page. Without a runner a button only inserts its template. */
+export const ButtonRunnerContext = createContext<((press: ButtonPress) => void) | null>(null);
