@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { ApiClient } from "../../api/apiClient.ts";
+import { ApiError, unreachable } from "../../api/apiError.ts";
+import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
+import { Account } from "./account.ts";
+import { keepPendingGoogleSignIn } from "./googleSignIn.ts";
+
+const user: UserRecord = {
+  id: "usr_1",
+  name: "Ann",
+  email: "ann@example.com",
+  emailVerified: true,
+  hasPassword: true,
+  googleOff: false,
+};
+const team = (id: string, rest: Partial<TeamRecord> = {}): TeamRecord => ({
+  id,
+  name: id,
+  kind: "team",
+  role: "member",
+  canWrite: true,
+  encrypted: false,
+  createdAt: 1,
+  requiredAddons: [],
+  ...rest,
+});
+const cloud = team("cloud", { kind: "personal", role: "owner", encrypted: true });
+
+const startAddress = window.location.href;
+let account: Account | undefined;
+
+/** An account on a device that holds a sign-in or not, against a server that answers as given. */
+async function open(token: string | null, answers: Partial<ApiClient> = {}): Promise<Account> {
+  const api = Object.assign(new ApiClient(token), {
+    config: async () => ({ appName: "Ruvel" }),
+    me: async () => ({ user, teams: [cloud, team("work")] }),
+    ...answers,
+  });
+  account = new Account({ api });
+  await account.start();
+  return account;
+}
+
+beforeEach(() => localStorage.clear());
+afterEach(() => {
+  account?.stop();
+  localStorage.clear();
+  sessionStorage.clear();
+  window.history.replaceState(null, "", startAddress);
+});
+
+const address = (query: string) => window.history.replaceState(null, "", `?${query}`);
+
+test("the workspace named by the address opens, a lost one gives way to the personal one", async () => {
+  address("ws=work");
+  expect((await open("t")).getState()).toMatchObject({ activeId: "work", cloudTeam: { id: "cloud" } });
+  address("ws=gone");
+  expect((await open("t")).getState().activeId).toBe("personal");
+  expect(localStorage.getItem("norvi-active-workspace")).toBe("personal");
+});
+
+describe("without an answer at start", () => {
+  const away = { me: () => Promise.reject(unreachable()) };
+
+  test("the account last seen is used", async () => {
+    await open("t");
+    const state = (await open("t", away)).getState();
+    expect(state).toMatchObject({ user: { id: "usr_1" }, offline: true, starting: false });
+  });
+
+  test("a rejected sign-in ends on this device", async () => {
+    const state = (
+      await open("t", { me: () => Promise.reject(new ApiError(401, "x", "signed_out")) })
+    ).getState();
+    expect(state).toMatchObject({ user: null, offline: false });
+    expect(localStorage.getItem("norvi-account-cache")).toBeNull();
+  });
+});
+
+test("signing in keeps the token and opens the personal workspace", async () => {
+  localStorage.setItem("norvi-active-workspace", "work");
+  const signedOut = await open(null, { login: async () => ({ token: "new", user, teams: [cloud] }) });
+  await signedOut.signIn("ann@example.com", "secret");
+  expect(signedOut.getState()).toMatchObject({ user: { name: "Ann" }, activeId: "personal" });
+  expect(localStorage.getItem("norvi-token")).toBe("new");
+  signedOut.api.onUnauthorized();
+  expect(signedOut.getState()).toMatchObject({
+    user: null,
+    notice: { message: "You were signed out. Sign in again to keep collaborating.", kind: "error" },
+  });
+});
+
+test("members that were fetched survive a refresh of the list", async () => {
+  const members = [{ id: "usr_1", name: "Ann", email: "", role: "owner" as const }];
+  const signedIn = await open("t", { team: async () => ({ team: team("work", { members }) }) });
+  await signedIn.refreshTeam("work");
+  await signedIn.refresh();
+  expect(signedIn.getState().teams.find((one) => one.id === "work")?.members).toEqual(members);
+});
+
+test("a team that is gone leaves the account, and the screen with it", async () => {
+  const signedIn = await open("t", { team: () => Promise.reject(new ApiError(404, "x", "no_team")) });
+  signedIn.switchTo("work");
+  await signedIn.refreshTeam("work");
+  expect(signedIn.getState()).toMatchObject({ activeId: "personal", teams: [{ id: "cloud" }] });
+});
+
+describe("coming back from Google", () => {
+  test("finishes the sign-in that this tab began, and nothing else", async () => {
+    const googleFinish = vi.fn(async () => ({ token: "g", user, teams: [], created: true }));
+    address("google=code&x=1");
+    const stranger = await open(null, { googleFinish });
+    expect(googleFinish).not.toHaveBeenCalled();
+    expect(stranger.getState().notice?.message).toBe("That Google sign-in took too long. Try again.");
+    expect(window.location.search).toBe("?x=1");
+
+    keepPendingGoogleSignIn({ verifier: "v", home: "cloud" });
+    address("google=code");
+    const state = (await open(null, { googleFinish })).getState();
+    expect(googleFinish).toHaveBeenCalledExactlyOnceWith("code", "v");
+    expect(state).toMatchObject({
+      user: { id: "usr_1" },
+      dialog: { kind: "create-team", workspace: "personal" },
+    });
+  });
+
+  test("after giving up shows nothing", async () => {
+    address("google_error=cancelled");
+    expect((await open(null)).getState().notice).toBeNull();
+  });
+});
+
+test("private spaces stay on this device under the person's name", async () => {
+  const signedIn = await open("t");
+  const id = signedIn.addSpace("Studies");
+  signedIn.renameSpace(id, "Uni");
+  signedIn.switchTo(id);
+  expect(signedIn.getState()).toMatchObject({ activeSpace: { id, name: "Uni" }, activeId: id });
+  expect((await open("t")).getState().spaces).toEqual([{ id, name: "Uni" }]);
+});
+
+test.each([
+  ["notes.example", "bad_url"],
+  ["http://127.0.0.1:9", "network"],
+])("connecting to %s says why it does not work", async (server, code) => {
+  await expect((await open(null)).connect(server)).rejects.toMatchObject({ code });
+});

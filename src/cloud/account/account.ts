@@ -1,0 +1,360 @@
+import { ApiClient } from "../../api/apiClient.ts";
+import { ApiError } from "../../api/apiError.ts";
+import type {
+  Account as AccountRecord,
+  ServerConfig,
+  SignIn,
+  TeamRecord,
+} from "../../api/contract/records.ts";
+import { hasServer, setServerBaseUrl } from "../../api/serverAddress.ts";
+import { loadSessionToken, storeSessionToken } from "../../api/sessionToken.ts";
+import type { AccountDialog, AccountOperations, AccountState, NoticeKind } from "./accountContext.ts";
+import {
+  newSpaceId,
+  type PrivateSpace,
+  personalWorkspaceId,
+  readActiveId,
+  readCachedAccount,
+  readSpaces,
+  writeActiveId,
+  writeCachedAccount,
+  writeSpaces,
+} from "./accountStorage.ts";
+import {
+  createPkcePair,
+  googleSignInError,
+  googleSignInMessage,
+  googleStartAddress,
+  keepPendingGoogleSignIn,
+  type PendingGoogleSignIn,
+  takePendingGoogleSignIn,
+} from "./googleSignIn.ts";
+
+const noticeTime = 4200;
+/** A silent network must not hold the first screen. */
+const startTimeout = 12_000;
+const connectTimeout = 10_000;
+
+export interface AccountOptions {
+  api?: ApiClient;
+  /** Forgets every notes key on this device: a signed-out device opens nothing. */
+  forgetNotesKeys?: () => void | Promise<void>;
+}
+
+/** The parts of the state that others are computed from. */
+type Stored = Omit<AccountState, "activeId" | "activeTeam" | "cloudTeam" | "activeSpace"> & {
+  chosenId: string;
+};
+
+function complete({ chosenId, ...stored }: Stored): AccountState {
+  const { teams, spaces } = stored;
+  const cloudTeam = teams.find((team) => team.kind === "personal" && team.role === "owner") ?? null;
+  const activeTeam = teams.find((team) => team.id === chosenId && team !== cloudTeam) ?? null;
+  const activeSpace = spaces.find((space) => space.id === chosenId) ?? null;
+  const activeId = activeTeam || activeSpace ? chosenId : personalWorkspaceId;
+  return { ...stored, activeId, activeTeam, cloudTeam, activeSpace };
+}
+
+/** Reads the one-time keys of the address and takes them out of it, so that a reload does not repeat them. */
+function takeUrlParameters(): Partial<
+  Record<"invite" | "reset" | "verify" | "google" | "google_error", string>
+> {
+  const address = new URL(window.location.href);
+  const taken: Record<string, string> = {};
+  for (const key of ["invite", "reset", "verify", "google", "google_error"]) {
+    const value = address.searchParams.get(key);
+    if (value === null) continue;
+    taken[key] = value;
+    address.searchParams.delete(key);
+  }
+  if (Object.keys(taken).length > 0) window.history.replaceState(window.history.state, "", address);
+  return taken;
+}
+
+/**
+ * The signed-in person for as long as the interface runs: who they are, which workspaces they have and
+ * which one is open. Interface parts read it through the account context.
+ */
+export class Account implements AccountOperations {
+  readonly api: ApiClient;
+  private stored: Stored;
+  private snapshot: AccountState;
+  private readonly listeners = new Set<() => void>();
+  private noticeTimer: ReturnType<typeof setTimeout> | undefined;
+  private readonly forgetNotesKeys: () => void | Promise<void>;
+
+  constructor({ api, forgetNotesKeys = () => {} }: AccountOptions = {}) {
+    const available = hasServer();
+    this.api = api ?? new ApiClient(available ? loadSessionToken() : null);
+    this.forgetNotesKeys = forgetNotesKeys;
+    this.api.onUnauthorized = () => {
+      if (!this.api.token) return;
+      this.signOutHere();
+      this.notify("You were signed out. Sign in again to keep collaborating.", "error");
+    };
+    this.stored = {
+      available,
+      config: null,
+      user: null,
+      teams: [],
+      starting: available && this.api.token !== null,
+      offline: false,
+      chosenId: readActiveId(),
+      spaces: [],
+      teamTick: 0,
+      dialog: null,
+      notice: null,
+    };
+    this.snapshot = complete(this.stored);
+  }
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => {
+      this.listeners.delete(listener);
+    };
+  };
+  getState = (): AccountState => this.snapshot;
+
+  private set(change: Partial<Stored>): void {
+    const next = { ...this.stored, ...change };
+    if (next.user && (next.user !== this.stored.user || next.teams !== this.stored.teams)) {
+      writeCachedAccount({ user: next.user, teams: next.teams });
+    }
+    this.stored = next;
+    this.snapshot = complete(next);
+    this.leaveLostWorkspace();
+    for (const listener of [...this.listeners]) listener();
+  }
+
+  /** A chosen workspace that is no longer there gives way to the personal one. */
+  private leaveLostWorkspace(): void {
+    const { starting, chosenId, user, offline, teams } = this.stored;
+    const isKnown = this.snapshot.activeId === chosenId;
+    // While the server is away, an id kept from before may still name a team.
+    const mayReturn = user !== null && offline && teams.length === 0;
+    if (starting || isKnown || mayReturn) return;
+    writeActiveId(personalWorkspaceId);
+    this.stored = { ...this.stored, chosenId: personalWorkspaceId };
+    this.snapshot = complete(this.stored);
+  }
+
+  /** Runs once, when the interface opens. */
+  start = async (): Promise<void> => {
+    if (!this.stored.available) return;
+    window.addEventListener("ruvel:google-return", this.onGoogleReturn);
+    void this.api.config().then(
+      (config) => this.set({ config }),
+      // The sign-in screen then offers what every server has.
+      () => {},
+    );
+    const asked = takeUrlParameters();
+    if (asked.google !== undefined || asked.google_error !== undefined) {
+      await this.returnFromGoogle(asked.google, asked.google_error);
+    }
+    if (asked.verify !== undefined) await this.confirmEmail(asked.verify);
+    if (this.api.token) await this.loadAccount();
+    this.set({ starting: false });
+    if (asked.reset !== undefined) {
+      this.openDialog({ kind: "auth", mode: "reset", resetToken: asked.reset });
+    } else if (asked.invite !== undefined) {
+      this.openDialog({ kind: "invite", token: asked.invite });
+    }
+  };
+
+  stop = (): void => {
+    window.removeEventListener("ruvel:google-return", this.onGoogleReturn);
+    clearTimeout(this.noticeTimer);
+  };
+
+  private async confirmEmail(token: string): Promise<void> {
+    try {
+      await this.api.verifyEmail(token);
+      this.notify("Email confirmed. Thanks!");
+    } catch (error) {
+      this.notify(error instanceof ApiError ? error.message : "Could not confirm your email.", "error");
+    }
+  }
+
+  private async loadAccount(): Promise<void> {
+    try {
+      this.setAccount(await this.api.me({ signal: AbortSignal.timeout(startTimeout) }));
+    } catch (error) {
+      if (error instanceof ApiError && error.status === 401) return this.signOutHere();
+      const cached = readCachedAccount();
+      if (cached) this.setAccount(cached);
+      this.set({ offline: true });
+    }
+  }
+
+  private setAccount({ user, teams }: AccountRecord): void {
+    // Lists of teams come without members; those fetched before stay.
+    const withDetails = teams.map((team) => {
+      const known = this.stored.teams.find((one) => one.id === team.id);
+      return known?.members ? { members: known.members, invites: known.invites, ...team } : team;
+    });
+    this.set({ user, teams: withDetails, spaces: readSpaces(user.id) });
+  }
+
+  private setUpSignIn({ token, ...account }: SignIn): void {
+    storeSessionToken(token);
+    this.api.token = token;
+    this.setAccount(account);
+    this.set({ offline: false });
+    const cloud = account.teams.find((team) => team.kind === "personal" && team.role === "owner");
+    if (cloud && !window.norvi) this.switchTo(cloud.id);
+  }
+
+  private signOutHere(): void {
+    void this.forgetNotesKeys();
+    storeSessionToken(null);
+    this.api.token = null;
+    writeCachedAccount(null);
+    writeActiveId(personalWorkspaceId);
+    this.set({ user: null, teams: [], spaces: [], chosenId: personalWorkspaceId });
+  }
+
+  notify = (message: string, kind: NoticeKind = "success"): void => {
+    clearTimeout(this.noticeTimer);
+    const notice = { message, kind };
+    this.set({ notice });
+    this.noticeTimer = setTimeout(() => this.set({ notice: null }), noticeTime);
+  };
+
+  switchTo = (id: string): void => {
+    writeActiveId(id);
+    this.set({ chosenId: id });
+  };
+
+  openDialog = (dialog: AccountDialog): void => this.set({ dialog });
+  closeDialog = (): void => {
+    if (this.stored.dialog) this.set({ dialog: null });
+  };
+
+  signUp: AccountOperations["signUp"] = async (fields) => this.setUpSignIn(await this.api.signup(fields));
+  signIn: AccountOperations["signIn"] = async (email, password) =>
+    this.setUpSignIn(await this.api.login({ email, password }));
+
+  signOut = async (): Promise<void> => {
+    // The device signs out also while the server is away.
+    await this.api.logout().catch(() => {});
+    this.signOutHere();
+  };
+
+  refresh = async (): Promise<void> => {
+    if (!this.api.token) return;
+    try {
+      this.setAccount(await this.api.me());
+      this.set({ offline: false, teamTick: this.stored.teamTick + 1 });
+    } catch (error) {
+      if (error instanceof ApiError && error.status === 401) this.signOutHere();
+      else this.set({ offline: true });
+    }
+  };
+
+  upsertTeam = (team: TeamRecord): void => {
+    const { teams, teamTick } = this.stored;
+    const index = teams.findIndex((one) => one.id === team.id);
+    this.set({ teams: index === -1 ? [...teams, team] : teams.with(index, team), teamTick: teamTick + 1 });
+  };
+
+  dropTeam = (teamId: string): void => {
+    if (this.stored.chosenId === teamId) this.switchTo(personalWorkspaceId);
+    this.set({ teams: this.stored.teams.filter((team) => team.id !== teamId) });
+  };
+
+  refreshTeam = async (teamId: string): Promise<void> => {
+    try {
+      this.upsertTeam((await this.api.team(teamId)).team);
+    } catch (error) {
+      // Any other failure leaves the record as it is: the next change asks again.
+      if (error instanceof ApiError && error.status === 404) this.dropTeam(teamId);
+    }
+  };
+
+  acceptInvite = async (token: string): Promise<TeamRecord> => {
+    const { team } = await this.api.acceptInvite(token);
+    this.upsertTeam(team);
+    this.switchTo(team.id);
+    return team;
+  };
+
+  private changeSpaces(change: (spaces: PrivateSpace[]) => PrivateSpace[]): void {
+    const { user } = this.stored;
+    if (!user) return;
+    // Read again: another window may have added one.
+    const spaces = change(readSpaces(user.id));
+    writeSpaces(user.id, spaces);
+    this.set({ spaces });
+  }
+
+  addSpace = (name: string): string => {
+    const id = newSpaceId();
+    this.changeSpaces((spaces) => [...spaces, { id, name }]);
+    return id;
+  };
+  renameSpace = (id: string, name: string): void => {
+    if (!this.stored.spaces.some((space) => space.id === id && space.name !== name)) return;
+    this.changeSpaces((spaces) => spaces.map((space) => (space.id === id ? { id, name } : space)));
+  };
+  removeSpace = (id: string): void =>
+    this.changeSpaces((spaces) => spaces.filter((space) => space.id !== id));
+
+  connect = async (address: string): Promise<void> => {
+    const base = address.trim().replace(/\/+$/, "");
+    if (!/^https?:\/\/[^/\s]/i.test(base)) {
+      throw new ApiError(400, "Enter the full address, such as https://notes.example.com", "bad_url");
+    }
+    const config = await fetch(`${base}/api/config`, { signal: AbortSignal.timeout(connectTimeout) })
+      .then(async (answer): Promise<ServerConfig | null> => (answer.ok ? await answer.json() : null))
+      .catch(() => null);
+    if (!config || !("appName" in config)) {
+      throw new ApiError(0, "No Ruvel server answered at that address. Check it and try again.", "network");
+    }
+    setServerBaseUrl(base);
+    this.set({ config, available: true });
+  };
+
+  signInWithGoogle: AccountOperations["signInWithGoogle"] = async ({ home, inviteToken }) => {
+    const { verifier, challenge } = await createPkcePair();
+    const pending: PendingGoogleSignIn = { verifier, home, inviteToken };
+    const bridge = window.norvi;
+    if (bridge?.googleSignIn) {
+      const answer = await bridge.googleSignIn(googleStartAddress(challenge, "desktop", inviteToken));
+      if (answer.error || !answer.code) throw googleSignInError(answer.error ?? "failed");
+      return this.finishGoogle(answer.code, pending);
+    }
+    if (!keepPendingGoogleSignIn(pending)) throw googleSignInError("failed");
+    window.location.assign(googleStartAddress(challenge, window.norviPhone ? "phone" : "web", inviteToken));
+    // The page is being left; nothing after this may run.
+    return new Promise(() => {});
+  };
+
+  private async finishGoogle(code: string, pending: PendingGoogleSignIn): Promise<void> {
+    const answer = await this.api.googleFinish(code, pending.verifier);
+    this.setUpSignIn(answer);
+    if (pending.inviteToken) this.openDialog({ kind: "invite", token: pending.inviteToken });
+    else if (answer.created && pending.home === "cloud") {
+      this.openDialog({ kind: "create-team", workspace: "personal" });
+    } else this.closeDialog();
+  }
+
+  private async returnFromGoogle(code: string | undefined, failure: string | undefined): Promise<void> {
+    const pending = takePendingGoogleSignIn();
+    try {
+      if (failure) throw googleSignInError(failure);
+      if (!pending || !code) throw googleSignInError("expired");
+      await this.finishGoogle(code, pending);
+    } catch (error) {
+      const message = googleSignInMessage(error);
+      if (message) this.notify(message, "error");
+    }
+  }
+
+  private onGoogleReturn = (event: Event): void => {
+    const link = (event as CustomEvent<unknown>).detail;
+    if (typeof link !== "string" || !URL.canParse(link)) return;
+    const query = new URL(link).searchParams;
+    void this.returnFromGoogle(query.get("google") ?? undefined, query.get("google_error") ?? undefined);
+  };
+}

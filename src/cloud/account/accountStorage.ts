@@ -1,0 +1,71 @@
+import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
+import { randomTail } from "../../model/ids.ts";
+
+/** A further private workspace that lives on this device only. */
+export interface PrivateSpace {
+  id: string;
+  name: string;
+}
+
+/** The personal workspace on this device, with or without a cloud copy. */
+export const personalWorkspaceId = "personal";
+
+const activeKey = "norvi-active-workspace";
+const cacheKey = "norvi-account-cache";
+const spacesKey = (userId: string) => `norvi-spaces:${userId}`;
+
+/** Under which owner a private space is stored on the device. */
+export function localSpaceOwner(userId: string, spaceId: string): string {
+  return `${userId}_${spaceId}`;
+}
+
+/** Reads JSON of a form that this device wrote; anything unreadable counts as absent. */
+export function readStored<Value>(key: string, storage: () => Storage = () => localStorage): Value | null {
+  try {
+    return JSON.parse(storage().getItem(key) ?? "null") as Value | null;
+  } catch {
+    return null;
+  }
+}
+
+export function writeStored(
+  key: string,
+  value: unknown,
+  storage: () => Storage = () => localStorage,
+): boolean {
+  try {
+    if (value === null) storage().removeItem(key);
+    else storage().setItem(key, typeof value === "string" ? value : JSON.stringify(value));
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+export function readActiveId(): string {
+  const fromAddress = new URLSearchParams(window.location.search).get("ws");
+  try {
+    return fromAddress || localStorage.getItem(activeKey) || personalWorkspaceId;
+  } catch {
+    return fromAddress || personalWorkspaceId;
+  }
+}
+export const writeActiveId = (id: string) => writeStored(activeKey, id);
+
+export interface CachedAccount {
+  user: UserRecord;
+  teams: TeamRecord[];
+}
+
+export const readCachedAccount = () => readStored<CachedAccount>(cacheKey);
+export const writeCachedAccount = (account: CachedAccount | null) => writeStored(cacheKey, account);
+
+export function readSpaces(userId: string | undefined): PrivateSpace[] {
+  const stored = userId ? readStored<unknown>(spacesKey(userId)) : null;
+  if (!Array.isArray(stored)) return [];
+  return stored.filter((space) => typeof space?.id === "string" && typeof space?.name === "string");
+}
+
+export const writeSpaces = (userId: string, spaces: PrivateSpace[]) => writeStored(spacesKey(userId), spaces);
+
+export const newSpaceId = () => `space_${randomTail(12)}`;
