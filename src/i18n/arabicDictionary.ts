@@ -1,6 +1,7 @@
 import { documentTexts } from "./arabic/documents.ts";
 import { modelTexts } from "./arabic/model.ts";
 import { shortcutTexts } from "./arabic/shortcuts.ts";
+import { storeTexts } from "./arabic/store.ts";
 
 /**
  * Every English interface text with its Arabic wording, one table for each room. `{0}`, `{1}` stand
@@ -10,4 +11,5 @@ export const arabicDictionary: Record<string, string> = {
   ...modelTexts,
   ...shortcutTexts,
   ...documentTexts,
+  ...storeTexts,
 };

@@ -1,7 +1,7 @@
 import type { IDBPDatabase } from "idb";
 import {
   type DeviceStorage,
-  type SaveMarks,
+  type SaveTrail,
   StoredElsewhere,
   type StoredState,
   unreadableNotes,
@@ -12,25 +12,24 @@ import { adoptOlderWorkspace } from "./olderWorkspace.ts";
 
 /** Set once the database has held notes: if it cannot be opened later, they are not gone. */
 const databaseUsedKey = "norvi-database-used";
-const noMarks: SaveMarks = { mark: "", from: "" };
 
 export const browserKey = (key: string) => `norvi-workspace:${key}`;
-const marksKey = (key: string) => `norvi-save:${key}`;
+const trailKey = (key: string) => `norvi-save:${key}`;
 
-async function readMarks(db: IDBPDatabase, key: string): Promise<SaveMarks> {
-  return (await kvTransaction(db, "readonly", (store) => store.get(marksKey(key)))) ?? noMarks;
+async function readTrail(db: IDBPDatabase, key: string): Promise<SaveTrail> {
+  return (await kvTransaction(db, "readonly", (store) => store.get(trailKey(key)))) ?? [];
 }
 
-/** Writes a value with its marks; given marks must follow those that are stored. */
-async function put(db: IDBPDatabase, key: string, value: unknown, marks?: SaveMarks): Promise<void> {
+/** Writes a value with its trail, which must go on from the one that is stored. */
+async function put(db: IDBPDatabase, key: string, value: unknown, trail?: SaveTrail): Promise<void> {
   await kvTransaction(db, "readwrite", async (store) => {
-    if (marks) {
-      const stored: SaveMarks = (await store.get(marksKey(key))) ?? noMarks;
-      if (stored.mark !== marks.from) throw new StoredElsewhere();
+    if (trail) {
+      const stored: SaveTrail = (await store.get(trailKey(key))) ?? [];
+      if (stored[0] !== trail[1]) throw new StoredElsewhere();
     }
     await Promise.all([
       store.put(value, browserKey(key)),
-      marks ? store.put(marks, marksKey(key)) : store.delete(marksKey(key)),
+      trail ? store.put(trail, trailKey(key)) : store.delete(trailKey(key)),
     ]);
   });
   keepLocalEntry(databaseUsedKey, "1");
@@ -38,13 +37,13 @@ async function put(db: IDBPDatabase, key: string, value: unknown, marks?: SaveMa
 }
 
 /** An entry in local storage was written while the database was out of reach, so it is the newer one. */
-async function moveLocalEntry(db: IDBPDatabase, key: string, value: unknown): Promise<SaveMarks> {
+async function moveLocalEntry(db: IDBPDatabase, key: string, value: unknown): Promise<SaveTrail> {
   try {
     await put(db, key, value);
-    return noMarks;
+    return [];
   } catch (error) {
     console.error("Notes stay in local storage", error);
-    return readMarks(db, key);
+    return readTrail(db, key);
   }
 }
 
@@ -53,17 +52,17 @@ async function readState(key: string): Promise<StoredState> {
   const entry = readLocalEntry(browserKey(key));
   if (entry !== null) {
     const value: unknown = JSON.parse(entry);
-    return { value, ...(db ? await moveLocalEntry(db, key, value) : noMarks) };
+    return { value, trail: db ? await moveLocalEntry(db, key, value) : [] };
   }
   if (!db) {
     if (readLocalEntry(databaseUsedKey)) throw new Error("The browser's database cannot be opened");
-    return { value: null, ...noMarks };
+    return { value: null, trail: [] };
   }
-  const [value, marks] = await kvTransaction(db, "readonly", (store) =>
-    Promise.all([store.get(browserKey(key)), store.get(marksKey(key))]),
+  const [value, trail] = await kvTransaction(db, "readonly", (store) =>
+    Promise.all([store.get(browserKey(key)), store.get(trailKey(key))]),
   );
   if (value) keepLocalEntry(databaseUsedKey, "1");
-  return { value: value ?? null, ...(marks ?? noMarks) };
+  return { value: value ?? null, trail: trail ?? [] };
 }
 
 async function read(key: string): Promise<StoredState> {
@@ -79,26 +78,26 @@ async function read(key: string): Promise<StoredState> {
  * cannot be opened. Tabs tell each other of saves by the key alone.
  */
 export function createBrowserStorage(channel = new BroadcastChannel("norvi-saves")): DeviceStorage {
-  const write = async (key: string, value: unknown, marks?: SaveMarks) => {
+  const write = async (key: string, value: unknown, trail?: SaveTrail) => {
     const db = await openKeyValueDb();
-    if (db) await put(db, key, value, marks);
+    if (db) await put(db, key, value, trail);
     else localStorage.setItem(browserKey(key), JSON.stringify(value));
     channel.postMessage(key);
   };
   return {
     savesBlock: true,
     read,
-    async readMark(key) {
+    async readTrail(key) {
       const db = await openKeyValueDb();
-      return db ? (await readMarks(db, key)).mark : "";
+      return db ? readTrail(db, key) : [];
     },
     write,
-    async writeNow(key, value, marks) {
+    async writeNow(key, value, trail) {
       const db = openedKeyValueDb();
       if (!db) return write(key, value);
       const written = putAtOnce(db, [
         [browserKey(key), value],
-        [marksKey(key), marks],
+        [trailKey(key), trail],
       ]);
       // Once for a page that ends here, and once when the value is certain to be found.
       channel.postMessage(key);

@@ -25,11 +25,11 @@ export function createDesktopStorage(bridge: StorageBridge): DeviceStorage {
   });
   /** How often each key was saved at once: a save that was still being prepared then comes too late. */
   const savedNow = new Map<string, number>();
-  const state = (value: unknown): StoredState => ({ value, mark: "", from: "" });
+  const state = (value: unknown): StoredState => ({ value, trail: [] });
   return {
     savesBlock: false,
     read: async (key) => state(await bridge.loadWorkspace(key)),
-    readMark: async () => "",
+    readTrail: async () => [],
     async write(key, value) {
       const before = savedNow.get(key);
       const prepared = await media.prepare(value);

@@ -1,17 +1,16 @@
 import type { Unsubscribe } from "../platform/desktopBridge.ts";
 
-/** What is stored under a key, and which save it came from. */
+/**
+ * The save that stored a value, then those that it was built on, newest first. By these a tab finds
+ * the last state that it shares with another. Empty where the device keeps no record of saves.
+ */
+export type SaveTrail = readonly string[];
+
 export interface StoredState {
   /** Null when nothing is stored, or when it was deleted. */
   value: unknown;
-  /** Names the save that stored the value; empty where the device keeps no such mark. */
-  mark: string;
-  /** The mark of the state that this save was made from. */
-  from: string;
+  trail: SaveTrail;
 }
-
-/** The marks that a save leaves with its value. */
-export type SaveMarks = Pick<StoredState, "mark" | "from">;
 
 /**
  * Where this device keeps its values, one implementation for each of the three settings. Keys are
@@ -22,15 +21,14 @@ export interface DeviceStorage {
   readonly savesBlock: boolean;
   /** Rejects when something is stored that cannot be read: never take that for "nothing stored". */
   read(key: string): Promise<StoredState>;
-  /** The mark of the stored value alone. */
-  readMark(key: string): Promise<string>;
+  readTrail(key: string): Promise<SaveTrail>;
   /**
-   * Resolves once the value is written; null deletes it. With marks the write fails with
-   * `StoredElsewhere` when the device no longer holds the state that the save was made from.
+   * Resolves once the value is written; null deletes it. With a trail the write fails with
+   * `StoredElsewhere` when the device no longer holds the state that the value was built on.
    */
-  write(key: string, value: unknown, marks?: SaveMarks): Promise<void>;
+  write(key: string, value: unknown, trail?: SaveTrail): Promise<void>;
   /** For a page that is being left: the write has begun, or is done, when this call returns. */
-  writeNow(key: string, value: unknown, marks: SaveMarks): Promise<void>;
+  writeNow(key: string, value: unknown, trail: SaveTrail): Promise<void>;
   /**
    * Gives an owner without a workspace the one that an older version kept for the whole browser;
    * false when there is none to take over.

@@ -32,19 +32,21 @@ export function closeKeyValueDb(): void {
   opening = undefined;
 }
 
-function open(): Promise<IDBPDatabase | null> {
-  return new Promise((resolve) => {
-    openDB(databaseName, 1, {
-      upgrade: (db) => void db.createObjectStore(storeName),
-      blocked: () => resolve(null),
-      // Another page wants to delete or upgrade the database: do not stand in its way.
-      blocking: closeKeyValueDb,
-      terminated: closeKeyValueDb,
-    }).then(resolve, (error) => {
-      console.error("The browser's database could not be opened", error);
-      resolve(null);
+async function open(): Promise<IDBPDatabase | null> {
+  try {
+    return await new Promise((resolve, reject) => {
+      openDB(databaseName, 1, {
+        upgrade: (db) => void db.createObjectStore(storeName),
+        blocked: () => resolve(null),
+        // Another page wants to delete or upgrade the database: do not stand in its way.
+        blocking: closeKeyValueDb,
+        terminated: closeKeyValueDb,
+      }).then(resolve, reject);
     });
-  });
+  } catch (error) {
+    console.error("The browser's database could not be opened", error);
+    return null;
+  }
 }
 
 /** Runs requests in one transaction; their result comes once the transaction is complete. */

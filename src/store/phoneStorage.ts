@@ -95,14 +95,13 @@ export function createPhoneStorage(files: Files): DeviceStorage {
         const value: unknown = JSON.parse(text ?? "null");
         return {
           value: await resolveMediaRefs(value, (hash) => files.read(mediaFilePath(hash))),
-          mark: "",
-          from: "",
+          trail: [],
         };
       } catch (cause) {
         throw new Error(unreadableNotes, { cause });
       }
     },
-    readMark: async () => "",
+    readTrail: async () => [],
     write: (key, value) => write(key, value),
     writeNow: (key, value) => write(key, value),
     adoptOlderWorkspace: (owner) => adoptOlderWorkspace(owner, (workspace) => write(owner, workspace)),

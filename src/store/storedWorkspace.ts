@@ -1,7 +1,7 @@
 import { newId } from "../model/ids.ts";
 import type { Workspace } from "../model/records.ts";
 import type { Unsubscribe } from "../platform/desktopBridge.ts";
-import { type DeviceStorage, type SaveMarks, StoredElsewhere, type StoredState } from "./deviceStorage.ts";
+import { type DeviceStorage, type SaveTrail, StoredElsewhere, type StoredState } from "./deviceStorage.ts";
 import { idleMoment } from "./idleMoment.ts";
 import { keepEqualParts } from "./keepEqualParts.ts";
 
@@ -15,11 +15,14 @@ export type MergeStored = (incoming: Workspace, base: Workspace | null) => Works
 
 /** A state that the device holds or held. */
 interface KnownState {
-  mark: string;
+  trail: SaveTrail;
   workspace: Workspace;
   /** False while its write may still fail. */
   sure: boolean;
 }
+
+/** How many saves are remembered, here and beside a stored value. */
+const trailLength = 20;
 
 /** Every open workspace of this page, so that deleting one can close it for saving first. */
 const openWorkspaces = new Set<StoredWorkspace>();
@@ -57,9 +60,9 @@ export class StoredWorkspace {
   async load(): Promise<Workspace | null> {
     this.#loading = true;
     try {
-      const { value, mark } = await this.#readSettled();
+      const { value, trail } = await this.#readSettled();
       const workspace = value as Workspace | null;
-      this.#known = workspace ? [{ mark, workspace, sure: true }] : [];
+      this.#known = workspace ? [{ trail, workspace, sure: true }] : [];
       this.#deleted = false;
       return workspace;
     } finally {
@@ -103,12 +106,12 @@ export class StoredWorkspace {
 
   async #write(workspace: Workspace): Promise<void> {
     this.#refuseWhenDeleted();
-    const state = this.#remember(workspace, newId("save"), false);
+    const state = this.#remember(workspace, this.#nextTrail(), false);
     try {
-      await this.#storage.write(this.owner, workspace, state.marks);
-      state.known.sure = true;
+      await this.#storage.write(this.owner, workspace, state.trail);
+      state.sure = true;
     } catch (error) {
-      this.#forget(state.known);
+      this.#forget(state);
       if (!(error instanceof StoredElsewhere)) throw error;
       this.#receive(await this.#storage.read(this.owner));
     }
@@ -122,11 +125,11 @@ export class StoredWorkspace {
     if (this.isStored(workspace)) return;
     this.#refuseWhenDeleted();
     this.#newest = workspace;
-    const state = this.#remember(workspace, newId("save"), true);
+    const state = this.#remember(workspace, this.#nextTrail(), true);
     try {
-      await this.#storage.writeNow(this.owner, workspace, state.marks);
+      await this.#storage.writeNow(this.owner, workspace, state.trail);
     } catch (error) {
-      this.#forget(state.known);
+      this.#forget(state);
       throw error;
     }
   }
@@ -147,20 +150,23 @@ export class StoredWorkspace {
     if (this.#deleted) throw new Error("This workspace was deleted on this device.");
   }
 
-  /** Adds the newest state, and says which one it follows. */
-  #remember(workspace: Workspace, mark: string, sure: boolean): { known: KnownState; marks: SaveMarks } {
-    const from = this.#known.at(-1)?.mark ?? "";
-    const known = { mark, workspace, sure };
-    this.#known = [...this.#known.slice(-3), known];
-    return { known, marks: { mark, from } };
+  #nextTrail(): SaveTrail {
+    return [newId("save"), ...(this.#known.at(-1)?.trail ?? [])].slice(0, trailLength);
+  }
+
+  #remember(workspace: Workspace, trail: SaveTrail, sure: boolean): KnownState {
+    const state = { trail, workspace, sure };
+    this.#known = [...this.#known, state].slice(-trailLength);
+    return state;
   }
 
   #forget(state: KnownState): void {
     this.#known = this.#known.filter((known) => known !== state);
   }
 
-  #knows(mark: string): boolean {
-    return mark !== "" && this.#known.some((state) => state.mark === mark);
+  /** The known state that a save made, if any. */
+  #stateOf(save: string | undefined): KnownState | undefined {
+    return this.#known.find((state) => save !== undefined && state.trail[0] === save);
   }
 
   #hear(read: () => Promise<StoredState>): void {
@@ -170,21 +176,24 @@ export class StoredWorkspace {
     }
     this.#receiving = this.#receiving
       .then(async () => {
-        if (!this.#knows(await this.#storage.readMark(this.owner))) this.#receive(await read());
+        const [latestSave] = await this.#storage.readTrail(this.owner);
+        if (!this.#stateOf(latestSave)) this.#receive(await read());
       })
       .catch((error) => console.error("Could not read the notes that another tab saved", error));
   }
 
-  #receive({ value, mark, from }: StoredState): void {
-    if (this.#knows(mark)) return;
+  #receive({ value, trail }: StoredState): void {
+    if (this.#stateOf(trail[0])) return;
+    const sure = this.#known.filter((state) => state.sure);
     if (value === null) {
-      this.#deleted = true;
+      this.#deleted = sure.length > 0;
       return;
     }
-    const latest = this.#known.findLast((state) => state.sure);
-    const base = this.#known.find((state) => from !== "" && state.mark === from) ?? latest;
-    const incoming = keepEqualParts(latest?.workspace, value as Workspace);
-    this.#remember(incoming, mark, true);
+    // Without a trail the saves of all windows were put in order elsewhere: the latest state counts.
+    const shared = trail.map((save) => this.#stateOf(save)).find((state) => state !== undefined);
+    const base = shared ?? (trail.length > 0 ? sure[0] : sure.at(-1));
+    const incoming = keepEqualParts(sure.at(-1)?.workspace, value as Workspace);
+    this.#remember(incoming, trail, true);
     this.#newest = this.#merge(incoming, base?.workspace ?? null);
   }
 }
