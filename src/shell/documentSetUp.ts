@@ -1,0 +1,22 @@
+/** Adapts the page to the shell that shows it. */
+export function setUpDocument(): void {
+  if (window.norviPhone) setUpPhone();
+  const confirm = window.confirm.bind(window);
+  // The desktop window loses the keyboard to the box.
+  window.confirm = (message) => {
+    const answer = confirm(message);
+    window.norvi?.window?.refocus?.();
+    return answer;
+  };
+}
+
+function setUpPhone(): void {
+  const policy = document.createElement("meta");
+  policy.httpEquiv = "Content-Security-Policy";
+  policy.content = "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'self'";
+  document.head.prepend(policy);
+  document.documentElement.classList.add("native");
+  document
+    .querySelector<HTMLMetaElement>('meta[name="viewport"]')
+    ?.setAttribute("content", "width=device-width, initial-scale=1, maximum-scale=1, viewport-fit=cover");
+}

@@ -1,0 +1,64 @@
+import { parsePageLink, requestOpenPage, setPageQuery } from "../api/pageLinks.ts";
+import { serverBaseUrl, webOrigin } from "../api/serverAddress.ts";
+import { hasPendingGoogleSignIn } from "../cloud/account/googleSignIn.ts";
+
+/** How long the first screen waits for the phone to tell which link opened the app. */
+const launchLinkWait = 2000;
+
+/**
+ * The part of a return from Google that the interface may see, or null. Any app can open such a link, so
+ * it counts only from the own server, while a sign-in that began on this device is waiting.
+ */
+export function googleReturnQuery(link: string): URLSearchParams | null {
+  if (!URL.canParse(link) || !hasPendingGoogleSignIn()) return null;
+  const address = new URL(link);
+  const server = serverBaseUrl() || webOrigin();
+  if (address.protocol !== "https:" || !server || address.host !== new URL(server).host) return null;
+  if (address.pathname !== "/auth/google/done" || !address.search) return null;
+  const kept = new URLSearchParams();
+  for (const key of ["google", "google_error"]) {
+    const value = address.searchParams.get(key);
+    if (value !== null) kept.set(key, value);
+  }
+  return kept.size > 0 ? kept : null;
+}
+
+/** A link that opens the app: the first screen then reads it from the address. */
+function takeLaunchLink(link: string): void {
+  const google = googleReturnQuery(link);
+  if (google) {
+    window.history.replaceState(window.history.state, "", `/?${google}`);
+    return;
+  }
+  const page = parsePageLink(link);
+  if (page) setPageQuery(page);
+}
+
+/** A link that arrives while the interface runs. */
+function takeLaterLink(link: string): void {
+  const google = googleReturnQuery(link);
+  if (google) {
+    const detail = `https://ruvel.invalid/auth/google/done?${google}`;
+    window.dispatchEvent(new CustomEvent("ruvel:google-return", { detail }));
+    return;
+  }
+  const page = parsePageLink(link);
+  if (page) requestOpenPage(page);
+}
+
+/** Follows the links of a phone; resolves when the first screen may be built. */
+export async function followPhoneLinks(): Promise<void> {
+  const phone = window.norviPhone;
+  if (!phone) return;
+  phone.links.onOpen(takeLaterLink);
+  let isWaiting = true;
+  const launch = phone.links.launch().then(
+    (link) => {
+      if (link) (isWaiting ? takeLaunchLink : takeLaterLink)(link);
+    },
+    // Without an answer the app opens as usual.
+    () => {},
+  );
+  await Promise.race([launch, new Promise((resolve) => setTimeout(resolve, launchLinkWait))]);
+  isWaiting = false;
+}
