@@ -46,7 +46,8 @@ export function checkChange(
   if (encrypted && !isSealed) return { wish: "readable" };
   if (!encrypted && (isSealed || !(kind === "page" ? isPage(data) : isMeta(data)))) return invalid;
 
-  const text = JSON.stringify(isSealed ? sealedForm(kind, id, data.enc) : data);
+  const text = jsonText(isSealed ? sealedForm(kind, id, data.enc) : data);
+  if (text === null) return invalid;
   if (text.length > maxDocumentLength) return { wish: "refuse", reason: "too_large" };
   return { kind, id, baseVersion, wish: "store", text };
 }
@@ -72,4 +73,13 @@ function sealedForm(kind: Change["kind"], id: string, enc: unknown): Fields {
   return kind === "meta"
     ? { rootPageIds: [], trash: [], enc }
     : { id, parentId: null, title: "", blocks: [], enc };
+}
+
+/** The value as JSON text, or null when it is nested too deeply for that. */
+function jsonText(value: Fields): string | null {
+  try {
+    return JSON.stringify(value);
+  } catch {
+    return null;
+  }
 }

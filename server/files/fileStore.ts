@@ -1,0 +1,135 @@
+import { createHash } from "node:crypto";
+import { statSync, unlinkSync } from "node:fs";
+import { mkdir, open, readdir, rename, rm } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import type { Hash, Id, StorageUse } from "../../src/api/contract/records.ts";
+import { randomTail } from "../../src/model/ids.ts";
+import { ApiError } from "../frame/apiError.ts";
+import { day } from "../frame/clock.ts";
+import type { Request, ServerContext } from "../frame/context.ts";
+
+/** Bytes that arrived, safe on disk but not yet part of a workspace. */
+export interface ReceivedFile {
+  path: string;
+  hash: Hash;
+  size: number;
+  /** The first bytes, which tell pictures from other files. */
+  head: Buffer;
+}
+
+const headLength = 32;
+
+/** The hash must have been checked against its pattern: it becomes part of a path. */
+export function storedFilePath({ settings }: ServerContext, teamId: Id, hash: Hash): string {
+  return join(settings.dataFolder, "files", teamId, hash.slice(0, 2), hash);
+}
+
+/** Streams a request's body to disk, whatever its content type. */
+export async function receiveFile(
+  { settings }: ServerContext,
+  request: Request,
+  limit: number,
+): Promise<ReceivedFile> {
+  const { incoming } = request.env;
+  if (Number(incoming.headers["content-length"] ?? 0) > limit) throw new ApiError("too_large");
+  const folder = join(settings.dataFolder, "tmp");
+  await mkdir(folder, { recursive: true });
+  const path = join(folder, randomTail(20));
+  const file = await open(path, "wx");
+  const hash = createHash("sha256");
+  let size = 0;
+  let head = Buffer.alloc(0);
+  try {
+    // The connection must outlive a refusal, or nobody could read the answer.
+    for await (const chunk of incoming.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
+      size += chunk.length;
+      if (size > limit) throw new ApiError("too_large");
+      if (head.length < headLength) head = Buffer.concat([head, chunk.subarray(0, headLength - head.length)]);
+      hash.update(chunk);
+      await file.writeFile(chunk);
+    }
+    await file.sync();
+    await file.close();
+  } catch (error) {
+    await file.close();
+    await rm(path, { force: true });
+    // Someone who left in the middle of an upload is no fault of the server.
+    throw incoming.aborted ? new ApiError("bad_request") : error;
+  }
+  return { path, hash: hash.digest("hex"), size, head };
+}
+
+/**
+ * Makes received bytes a file of a workspace; the same bytes are kept once. Without a type they are
+ * plain bytes; a picture keeps its type even when the same bytes come again as an attachment.
+ */
+export async function keepFile(
+  server: ServerContext,
+  teamId: Id,
+  { path, hash, size }: ReceivedFile,
+  type: string | null,
+): Promise<void> {
+  const { db, clock, settings } = server;
+  const isKept = db.prepare<[Id, Hash]>("SELECT 1 FROM files WHERE team = ? AND hash = ?").get(teamId, hash);
+  if (!isKept && storageUse(server, teamId).used + size > settings.quota) {
+    await rm(path, { force: true });
+    throw new ApiError("storage_full");
+  }
+  const place = storedFilePath(server, teamId, hash);
+  await mkdir(dirname(place), { recursive: true });
+  await rename(path, place);
+  await syncFolder(dirname(place));
+  db.prepare(
+    `INSERT INTO files (team, hash, type, size, created_at) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET type = coalesce(excluded.type, type), unused_since = NULL`,
+  ).run(teamId, hash, type, size, clock.now());
+}
+
+/** A new name in a folder survives a power cut only once the folder itself is written. */
+async function syncFolder(path: string): Promise<void> {
+  const folder = await open(path, "r");
+  try {
+    await folder.sync();
+  } finally {
+    await folder.close();
+  }
+}
+
+export function storageUse({ db, settings }: ServerContext, teamId: Id): StorageUse {
+  const sums = db
+    .prepare<[Id], { used: number | null; held: number | null }>(
+      `SELECT sum(size) FILTER (WHERE unused_since IS NULL) AS used,
+              sum(size) FILTER (WHERE unused_since IS NOT NULL) AS held
+       FROM files WHERE team = ?`,
+    )
+    .get(teamId);
+  return { used: sums?.used ?? 0, quota: settings.quota, held: sums?.held ?? 0 };
+}
+
+/**
+ * Deletes files that no workspace names: those of deleted workspaces, and those whose upload broke off
+ * before it was written down. A day's grace covers uploads under way.
+ */
+export async function deleteStrayFiles(server: ServerContext): Promise<void> {
+  const folder = join(server.settings.dataFolder, "files");
+  const isKept = server.db.prepare<[Id, Hash]>("SELECT 1 FROM files WHERE team = ? AND hash = ?");
+  for (const teamId of await namesIn(folder)) {
+    for (const prefix of await namesIn(join(folder, teamId))) {
+      for (const hash of await namesIn(join(folder, teamId, prefix))) {
+        const path = join(folder, teamId, prefix, hash);
+        // Asked and deleted without a pause, so that no upload can come between.
+        if (isKept.get(teamId, hash)) continue;
+        if (statSync(path).mtimeMs < server.clock.now() - day) unlinkSync(path);
+      }
+    }
+  }
+}
+
+async function namesIn(folder: string): Promise<string[]> {
+  try {
+    return await readdir(folder);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return [];
+    throw error;
+  }
+}

@@ -1,0 +1,107 @@
+import { createHash } from "node:crypto";
+import { readdirSync, utimesSync } from "node:fs";
+import { request } from "node:http";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { day } from "../frame/clock.ts";
+import { startTeamServer, type TeamServer, testTeamId } from "../sync/teamFixture.ts";
+import { deleteStrayFiles, storedFilePath } from "./fileStore.ts";
+
+let server: TeamServer;
+beforeAll(async () => {
+  server = await startTeamServer({ quota: 1000 });
+});
+afterAll(() => server.stop());
+
+const hashOf = (bytes: string | Uint8Array) => createHash("sha256").update(bytes).digest("hex");
+
+async function upload(path: "files" | "attachments", bytes: Uint8Array | string, type?: string) {
+  const answer = await fetch(server.addressOf(path), {
+    method: "PUT",
+    headers: { Authorization: `Bearer ${server.tokens.member}`, ...(type ? { "Content-Type": type } : {}) },
+    body: typeof bytes === "string" ? Buffer.from(bytes, "latin1") : (bytes as BodyInit),
+  });
+  return { status: answer.status, body: (await answer.json()) as { file?: { hash: string }; code?: string } };
+}
+
+test.each([
+  ["image/svg+xml", "<svg/>", "image/svg+xml"],
+  [undefined, "\x89PNG\r\n\x1a\n...", "image/png"],
+  ["application/x-unheard-of", "....ftypavif....", "image/avif"],
+  ['image/png"; x', "<script>", null],
+  ["text/html", "<script>", null],
+  ["image/png", "", null],
+])("a picture sent as %s: %j", async (sentType, bytes, keptType) => {
+  const answer = await upload("files", bytes, sentType);
+  if (!keptType) {
+    expect([answer.status, answer.body.code]).toEqual([415, "not_a_picture"]);
+    return;
+  }
+  const hash = hashOf(Buffer.from(bytes, "latin1"));
+  expect(answer.body).toEqual({ file: { hash } });
+  const download = await server.ask("viewer", "GET", `files/${hash}`);
+  expect(download.body).toBe(Buffer.from(bytes, "latin1").toString());
+  expect(Object.fromEntries(download.headers)).toMatchObject({
+    "content-type": keptType,
+    "content-disposition": "attachment",
+    "content-security-policy": "sandbox; default-src 'none'",
+    "cache-control": "private, max-age=31536000, immutable",
+    "x-content-type-options": "nosniff",
+  });
+});
+
+test("the same bytes are kept once, as a picture if they ever were one", async () => {
+  const before = (await server.ask("owner", "GET", "storage")).body;
+  const bytes = Buffer.from("GIF89a of a cat");
+  for (const path of ["attachments", "files", "attachments"] as const) await upload(path, bytes);
+  const after = (await server.ask("owner", "GET", "storage")).body;
+  expect(after).toEqual({ used: before.used + bytes.length, quota: 1000, held: 0 });
+  const { headers } = await server.ask("owner", "GET", `files/${hashOf(bytes)}`);
+  expect(headers.get("content-type")).toBe("image/gif");
+});
+
+test("a full workspace says so, but takes again what it has", async () => {
+  const bytes = new Uint8Array(600);
+  expect((await upload("attachments", bytes)).status).toBe(200);
+  const refused = await upload("attachments", new Uint8Array(601));
+  expect([refused.status, refused.body.code]).toEqual([413, "storage_full"]);
+  expect((await upload("attachments", bytes)).status).toBe(200);
+  expect(readdirSync(join(server.dataFolder, "tmp"))).toEqual([]);
+});
+
+test("an upload that breaks off leaves nothing behind", async () => {
+  const address = new URL(server.addressOf("attachments"));
+  const headers = { Authorization: `Bearer ${server.tokens.member}`, "Content-Length": "100" };
+  const sending = request(address, { method: "PUT", headers });
+  sending.on("error", () => {});
+  sending.write("half");
+  const temporary = () => readdirSync(join(server.dataFolder, "tmp")).length;
+  await expect.poll(temporary).toBe(1);
+  sending.destroy();
+  await expect.poll(temporary).toBe(0);
+});
+
+test("files that no workspace names are deleted after a day, others stay", async () => {
+  await upload("attachments", "stays");
+  await upload("attachments", "strays");
+  await upload("attachments", "just came");
+  const { context } = server;
+  const pathOf = (text: string) => storedFilePath(context, testTeamId, hashOf(text));
+  const longAgo = new Date(Date.now() - 2 * day);
+  for (const text of ["stays", "strays"]) utimesSync(pathOf(text), longAgo, longAgo);
+  const forget = context.db.prepare("DELETE FROM files WHERE hash IN (?, ?)");
+  forget.run(hashOf("strays"), hashOf("just came"));
+  await deleteStrayFiles(context);
+  const isThere = (text: string) => readdirSync(join(pathOf(text), "..")).includes(hashOf(text));
+  expect(["stays", "strays", "just came"].map(isThere)).toEqual([true, false, true]);
+});
+
+test("an encrypted workspace takes sealed bytes of any type", async () => {
+  server.context.db.prepare("UPDATE teams SET encrypted = 1").run();
+  expect((await upload("files", new Uint8Array(28))).status).toBe(415);
+  const sealed = new Uint8Array(29);
+  expect((await upload("files", sealed, "application/octet-stream")).body).toEqual({
+    file: { hash: hashOf(sealed) },
+  });
+  server.context.db.prepare("UPDATE teams SET encrypted = 0").run();
+});

@@ -1,0 +1,89 @@
+import { type FileHandle, open, rm } from "node:fs/promises";
+import { Readable } from "node:stream";
+import { bodyLimits, hashPattern } from "../../src/api/contract/limits.ts";
+import type { Hash } from "../../src/api/contract/records.ts";
+import { ApiError } from "../frame/apiError.ts";
+import { day } from "../frame/clock.ts";
+import type { Request, Room, ServerContext } from "../frame/context.ts";
+import { pathPart } from "../frame/requests.ts";
+import { requireMember } from "../teams/rights.ts";
+import { deleteStrayFiles, keepFile, receiveFile, storageUse, storedFilePath } from "./fileStore.ts";
+import { pictureType } from "./pictureTypes.ts";
+
+/** The shortest sealed content: an IV, one byte and the tag. */
+const shortestSeal = 29;
+
+/** Pictures and attachments of workspaces. */
+export const filesRoom: Room = {
+  addRoutes(app, server) {
+    server.jobs.add("stray files", day, () => deleteStrayFiles(server));
+
+    app.put("/api/teams/:teamId/files", async (request) => {
+      const { team, user } = requireMember(server, request, "write");
+      server.throttles.take("uploadsByPerson", user.id);
+      const file = await receiveFile(server, request, bodyLimits.picture);
+      const type = team.encrypted ? null : pictureType(request.req.header("content-type"), file.head);
+      if (team.encrypted ? file.size < shortestSeal : type === null || file.size === 0) {
+        await rm(file.path, { force: true });
+        throw new ApiError("not_a_picture");
+      }
+      await keepFile(server, team.id, file, type);
+      return request.json({ file: { hash: file.hash } });
+    });
+
+    app.put("/api/teams/:teamId/attachments", async (request) => {
+      const { team, user } = requireMember(server, request, "write");
+      server.throttles.take("uploadsByPerson", user.id);
+      const file = await receiveFile(server, request, bodyLimits.attachment);
+      await keepFile(server, team.id, file, null);
+      return request.json({ file: { hash: file.hash } });
+    });
+
+    app.get("/api/teams/:teamId/files/:hash", async (request) => {
+      const { team } = requireMember(server, request, "read");
+      return answerFile(server, request, team.id, pathPart(request, "hash"));
+    });
+
+    app.get("/api/teams/:teamId/storage", (request) => {
+      const { team } = requireMember(server, request, "read");
+      return request.json(storageUse(server, team.id));
+    });
+  },
+};
+
+/**
+ * Answers a stored file. People choose what they upload, and it comes from the interface's own address:
+ * the headers keep a browser from ever running it there.
+ */
+async function answerFile(
+  server: ServerContext,
+  request: Request,
+  teamId: string,
+  hash: Hash,
+): Promise<Response> {
+  const kept =
+    hashPattern.test(hash) &&
+    server.db
+      .prepare<[string, Hash], { type: string | null }>("SELECT type FROM files WHERE team = ? AND hash = ?")
+      .get(teamId, hash);
+  if (!kept) throw new ApiError("no_file");
+  let file: FileHandle;
+  try {
+    file = await open(storedFilePath(server, teamId, hash));
+  } catch {
+    throw new ApiError("no_file");
+  }
+  const { size } = await file.stat();
+  const isAskedAbout = request.req.method === "HEAD";
+  if (isAskedAbout) await file.close();
+  return new Response(isAskedAbout ? null : (Readable.toWeb(file.createReadStream()) as ReadableStream), {
+    headers: {
+      "Content-Type": kept.type ?? "application/octet-stream",
+      "Content-Length": String(size),
+      "Content-Disposition": "attachment",
+      "Content-Security-Policy": "sandbox; default-src 'none'",
+      "X-Content-Type-Options": "nosniff",
+      "Cache-Control": "private, max-age=31536000, immutable",
+    },
+  });
+}

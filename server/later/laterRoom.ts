@@ -1,0 +1,59 @@
+import { requirePerson } from "../accounts/sessions.ts";
+import { storageUse } from "../files/fileStore.ts";
+import { ApiError } from "../frame/apiError.ts";
+import type { Room } from "../frame/context.ts";
+import { requireMember } from "../teams/rights.ts";
+
+/**
+ * What this server does not offer yet, in the form that tells the interface so: nothing is shared, no
+ * photo search, no catalogue of add-ons. Each address leaves here when its own room is built.
+ */
+export const laterRoom: Room = {
+  addRoutes(app, server) {
+    const empty = (path: string, answer: object) =>
+      app.get(path, (request) => {
+        requirePerson(server, request);
+        return request.json(answer);
+      });
+    const emptyInTeam = (path: string, answer: object) =>
+      app.get(`/api/teams/:teamId${path}`, (request) => {
+        requireMember(server, request, "read");
+        return request.json(answer);
+      });
+
+    empty("/api/shared", { pages: [] });
+    empty("/api/shares/:pageId", { share: null });
+    empty("/api/oauth/grants", { apps: [] });
+    empty("/api/mcp-token", { active: false });
+    emptyInTeam("/pages/:pageId/people", { people: [] });
+    emptyInTeam("/sites", { sites: [] });
+    emptyInTeam("/agent/chats", { chats: [] });
+
+    const gone = ["/api/shared/:teamId/:pageId", "/api/shared/:teamId/:pageId/files/:hash"];
+    app.on(["GET", "POST"], [...gone, "/api/shares/:token/join"], (request) => {
+      requirePerson(server, request);
+      throw new ApiError("share_gone");
+    });
+
+    app.get("/api/teams/:teamId/integrations", (request) => {
+      const { team } = requireMember(server, request, "read");
+      return request.json({ encrypted: team.encrypted === 1, integrations: [], pages: [], canCreate: false });
+    });
+
+    app.post("/api/teams/:teamId/storage/cleanup", (request) => {
+      const { team } = requireMember(server, request, "manage");
+      return request.json({ ...storageUse(server, team.id), marked: 0 });
+    });
+
+    app.get("/api/unsplash/search", () => {
+      throw new ApiError("photos_off");
+    });
+    app.post("/api/unsplash/download", (request) => request.json({}));
+
+    app.get("/api/addons/registry", (request) =>
+      request.json({
+        body: JSON.stringify({ issuedAt: new Date(server.clock.now()).toISOString(), addons: [] }),
+      }),
+    );
+  },
+};

@@ -1,0 +1,82 @@
+import type { Database } from "better-sqlite3";
+import type { Id, Ms, NotificationRequest, ServerNotification } from "../../src/api/contract/records.ts";
+import { randomTail } from "../../src/model/ids.ts";
+import { day, minute } from "../frame/clock.ts";
+
+/** Devices may post one cause twice; after this time it is a new event, such as assigning someone again. */
+const repeatTime = 10 * minute;
+const keptAfterReading = 90 * day;
+const longestList = 200;
+
+export interface Delivered {
+  id: Id;
+  userId: Id;
+}
+
+/** Stores a notification for every named member but the sender, and answers those it is new for. */
+export function notifyMembers(
+  db: Database,
+  now: Ms,
+  teamId: Id,
+  actorId: Id,
+  { kind, userIds, pageId, blockId, rowId, key }: NotificationRequest,
+): Delivered[] {
+  const isMember = db.prepare<[Id, Id]>("SELECT 1 FROM members WHERE team = ? AND user = ?");
+  const isRepeat = db.prepare<[Id, Id, string, Ms]>(
+    "SELECT 1 FROM notifications WHERE user = ? AND team = ? AND key = ? AND (read_at IS NULL OR created_at > ?)",
+  );
+  const insert = db.prepare(
+    `INSERT INTO notifications (id, user, team, actor, kind, page, block, row, key, created_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  );
+  return db.transaction(() => {
+    const receivers = [...new Set(userIds)].filter(
+      (userId) =>
+        userId !== actorId &&
+        isMember.get(teamId, userId) &&
+        !isRepeat.get(userId, teamId, key, now - repeatTime),
+    );
+    return receivers.map((userId) => {
+      const id = `ntf_${randomTail(20)}`;
+      insert.run(id, userId, teamId, actorId, kind, pageId, blockId ?? null, rowId ?? null, key, now);
+      return { id, userId };
+    });
+  })();
+}
+
+/** A person's latest notifications over all workspaces they are still in, newest first. */
+export function notificationsOf(db: Database, userId: Id): ServerNotification[] {
+  return db
+    .prepare<[Id, number], ServerNotification>(
+      `SELECT notifications.id, notifications.kind, team AS teamId, teams.name AS teamName,
+              actor AS actorId, coalesce(users.name, '') AS actorName,
+              page AS pageId, block AS blockId, row AS rowId,
+              notifications.created_at AS createdAt, read_at AS readAt
+       FROM notifications
+       JOIN members USING (team, user)
+       JOIN teams ON teams.id = team AND teams.deleted_at IS NULL
+       LEFT JOIN users ON users.id = actor
+       WHERE notifications.user = ?
+       ORDER BY notifications.created_at DESC, notifications.rowid DESC LIMIT ?`,
+    )
+    .all(userId, longestList);
+}
+
+/** Marks notifications of a person as read at a time, or as unread with null. */
+export function markNotifications(db: Database, userId: Id, ids: Id[] | "all", readAt: Ms | null): void {
+  if (ids === "all") {
+    const markAll = db.prepare(
+      "UPDATE notifications SET read_at = ?1 WHERE user = ?2 AND (read_at IS NULL) <> (?1 IS NULL)",
+    );
+    markAll.run(readAt, userId);
+    return;
+  }
+  const mark = db.prepare("UPDATE notifications SET read_at = ? WHERE user = ? AND id = ?");
+  db.transaction(() => {
+    for (const id of ids) mark.run(readAt, userId, id);
+  })();
+}
+
+export function forgetOldNotifications(db: Database, now: Ms): void {
+  db.prepare("DELETE FROM notifications WHERE read_at < ?").run(now - keptAfterReading);
+}

@@ -1,0 +1,90 @@
+import type { Database } from "better-sqlite3";
+import type { Id, Ms, Ticket, TicketMessage } from "../../src/api/contract/records.ts";
+import { randomTail } from "../../src/model/ids.ts";
+import { minute } from "../frame/clock.ts";
+
+/** The same words within this time are a lost answer and not a second question. */
+const repeatTime = 2 * minute;
+
+export interface NewTicket {
+  kind: string;
+  subject: string;
+  message: string;
+  appVersion: string;
+  teamId: Id | null;
+  /** Name of the stored picture. */
+  screenshot: string | null;
+}
+
+/** The ticket that a person opened with the same words a moment ago. */
+export function findRepeatedTicket(
+  db: Database,
+  now: Ms,
+  userId: Id,
+  { kind, subject, message }: Pick<NewTicket, "kind" | "subject" | "message">,
+): string | null {
+  const found = db
+    .prepare<[Id, string, string, Ms, string], { id: number }>(
+      `SELECT tickets.id FROM tickets JOIN ticket_messages ON ticket = tickets.id
+       WHERE user = ? AND kind = ? AND subject = ? AND tickets.created_at > ? AND body = ? LIMIT 1`,
+    )
+    .get(userId, kind, subject, now - repeatTime, message);
+  return found ? String(found.id) : null;
+}
+
+export function openTicket(db: Database, now: Ms, userId: Id, ticket: NewTicket): string {
+  const { kind, subject, message, appVersion, teamId, screenshot } = ticket;
+  return db.transaction(() => {
+    const { lastInsertRowid } = db
+      .prepare(
+        `INSERT INTO tickets (user, kind, subject, status, app_version, team, screenshot, created_at)
+         VALUES (?, ?, ?, 'open', ?, ?, ?, ?)`,
+      )
+      .run(userId, kind, subject, appVersion, teamId, screenshot, now);
+    addMessage(db, now, lastInsertRowid, message);
+    return String(lastInsertRowid);
+  })();
+}
+
+/** A person's tickets, newest first, without their messages. */
+export function ticketsOf(db: Database, userId: Id): Ticket[] {
+  return db
+    .prepare<[Id], TicketRow>(`SELECT ${ticketColumns} FROM tickets WHERE user = ? ORDER BY id DESC`)
+    .all(userId)
+    .map((row) => ({ ...row, id: String(row.id), messages: [] }));
+}
+
+/** One ticket with its messages; null when it is not this person's. */
+export function findTicket(db: Database, userId: Id, id: string): Ticket | null {
+  const row = db
+    .prepare<[string, Id], TicketRow>(`SELECT ${ticketColumns} FROM tickets WHERE id = ? AND user = ?`)
+    .get(id, userId);
+  if (!row) return null;
+  const messages = db
+    .prepare<[number], TicketMessage & { operator: string | null }>(
+      `SELECT id, author, operator, body, created_at AS createdAt FROM ticket_messages
+       WHERE ticket = ? ORDER BY created_at, rowid`,
+    )
+    .all(row.id)
+    .map(({ operator, ...message }) => (operator === null ? message : { ...message, operator }));
+  return { ...row, id: String(row.id), messages };
+}
+
+/** Adds the person's answer, which opens the ticket again. */
+export function replyToTicket(db: Database, now: Ms, { id, messages }: Ticket, message: string): void {
+  const last = messages.at(-1);
+  if (last?.author === "customer" && last.body === message && last.createdAt > now - repeatTime) return;
+  db.transaction(() => {
+    addMessage(db, now, id, message);
+    db.prepare("UPDATE tickets SET status = 'open', solved_at = NULL WHERE id = ?").run(id);
+  })();
+}
+
+type TicketRow = Pick<Ticket, "subject" | "status" | "createdAt"> & { id: number };
+const ticketColumns = "id, subject, status, created_at AS createdAt";
+
+function addMessage(db: Database, now: Ms, ticketId: number | bigint | string, body: string): void {
+  db.prepare(
+    "INSERT INTO ticket_messages (id, ticket, author, body, created_at) VALUES (?, ?, 'customer', ?, ?)",
+  ).run(`msg_${randomTail(20)}`, ticketId, body, now);
+}

@@ -1,0 +1,192 @@
+import fc from "fast-check";
+import { beforeEach, describe, expect, test } from "vitest";
+import type { PullAnswer, PushAnswer } from "../../src/api/contract/records.ts";
+import { openDatabase } from "../frame/database.ts";
+import { pullAnswerText, pullDocuments, pushAnswerText, pushDocuments } from "./documents.ts";
+import { insertTestTeam, testPage, testTeamId } from "./teamFixture.ts";
+
+let db = openDatabase();
+beforeEach(() => {
+  db = openDatabase();
+  insertTestTeam(db);
+});
+
+const push = (...changes: unknown[]) =>
+  JSON.parse(pushAnswerText(pushDocuments(db, testTeamId, changes))) as PushAnswer;
+const pull = (since = 0) => JSON.parse(pullAnswerText(pullDocuments(db, testTeamId, since))) as PullAnswer;
+const write = (id: string, baseVersion: number, text = "") => ({
+  kind: "page",
+  id,
+  baseVersion,
+  page: testPage(id, text),
+});
+const remove = (id: string, baseVersion: number) => ({ kind: "page", id, baseVersion, page: null });
+
+test("a change based on an old version gets the stored document and leaves the others alone", () => {
+  expect(push(write("a", 0, "one"), write("b", 0))).toEqual({
+    results: [
+      { status: "ok", version: 1 },
+      { status: "ok", version: 1 },
+    ],
+    previousSeq: 0,
+    seq: 2,
+  });
+  const second = push(write("a", 0, "two"), write("b", 1));
+  expect(second).toEqual({
+    results: [
+      {
+        status: "conflict",
+        kind: "page",
+        id: "a",
+        version: 1,
+        seq: 1,
+        deleted: false,
+        data: testPage("a", "one"),
+      },
+      { status: "ok", version: 2 },
+    ],
+    previousSeq: 2,
+    seq: 3,
+  });
+});
+
+test("deleted pages stay as tombstones, and a page over one brings it back", () => {
+  push(write("a", 0));
+  expect(push(remove("a", 1), remove("a", 0), remove("never", 7)).results).toEqual([
+    { status: "ok", version: 2 },
+    { status: "ok", version: 2 },
+    { status: "ok", version: 0 },
+  ]);
+  expect(pull().docs).toEqual([{ kind: "page", id: "a", version: 2, seq: 2, deleted: true, data: null }]);
+  expect(push(write("a", 1)).results).toMatchObject([{ status: "conflict", deleted: true, data: null }]);
+  expect(push(write("a", 9)).results).toEqual([{ status: "ok", version: 10 }]);
+});
+
+test("every field comes back as it came", () => {
+  const page = { ...testPage("a"), later: { "10": 1, "2": [null, "\u0000\ud800"] }, __proto__x: " x " };
+  push({ kind: "page", id: "a", baseVersion: 0, page });
+  expect(pull().docs[0]?.data).toEqual(page);
+});
+
+let nested: unknown = [];
+for (let depth = 0; depth < 50_000; depth++) nested = [nested];
+
+test.each([
+  ["a crafted id", { kind: "page", id: "../a", baseVersion: 0, page: testPage("../a") }, "invalid"],
+  ["an id of another kind", { kind: "page", id: 5, baseVersion: 0, page: testPage("a") }, "invalid"],
+  ["another page's id", { kind: "page", id: "b", baseVersion: 0, page: testPage("a") }, "invalid"],
+  ["no page", { kind: "page", id: "a", baseVersion: 0 }, "invalid"],
+  ["no page's shape", { kind: "page", id: "a", baseVersion: 0, page: { id: "a", title: "" } }, "invalid"],
+  ["no meta's shape", { kind: "meta", baseVersion: 0, meta: { rootPageIds: [1], trash: [] } }, "invalid"],
+  [
+    "a sealed page",
+    { kind: "page", id: "a", baseVersion: 0, page: { ...testPage("a"), enc: "x" } },
+    "invalid",
+  ],
+  [
+    "endless nesting",
+    { kind: "page", id: "a", baseVersion: 0, page: { ...testPage("a"), nested } },
+    "invalid",
+  ],
+  ["too much", write("a", 0, "x".repeat(12 * 1024 * 1024)), "too_large"],
+])("refuses %s and takes the rest", (_, change, reason) => {
+  const { results } = push(change, write("good", 0));
+  expect(results).toEqual([
+    { status: "refused", reason },
+    { status: "ok", version: 1 },
+  ]);
+  expect(pull().docs.map(({ id }) => id)).toEqual(["good"]);
+});
+
+test.each([[null], [{}], [{ ...write("a", 0), baseVersion: "1" }], [{ ...write("a", 0), kind: "file" }]])(
+  "cannot read %j, and takes nothing of the request",
+  (change) => {
+    expect(() => push(write("good", 0), change)).toThrow("bad_request");
+    expect(pull().docs).toEqual([]);
+  },
+);
+
+describe("in an encrypted workspace", () => {
+  beforeEach(() => {
+    db.prepare("UPDATE teams SET encrypted = 1").run();
+  });
+
+  test("one readable document refuses the whole push", () => {
+    const sealed = { kind: "page", id: "a", baseVersion: 0, page: { id: "a", enc: "sealed" } };
+    expect(() => push(sealed, write("b", 0))).toThrow("encrypted");
+    expect(pull().docs).toEqual([]);
+  });
+
+  test("nothing readable is kept beside a seal", () => {
+    push(
+      { kind: "page", id: "a", baseVersion: 0, page: { ...testPage("a", "secret"), enc: "sealed" } },
+      { kind: "meta", baseVersion: 0, meta: { rootPageIds: ["secret"], trash: [], enc: "sealed" } },
+    );
+    expect(pull().docs.map(({ data }) => data)).toEqual([
+      { id: "a", parentId: null, title: "", blocks: [], enc: "sealed" },
+      { rootPageIds: [], trash: [], enc: "sealed" },
+    ]);
+  });
+});
+
+test("a long pull comes in parts that leave nothing out", () => {
+  push(...Array.from({ length: 450 }, (_, index) => write(`small${index}`, 0)));
+  push(...[1, 2, 3].map((index) => write(`large${index}`, 0, "x".repeat(1_500_000))));
+  const seen: string[] = [];
+  const sizes: number[] = [];
+  let cursor = 0;
+  for (let more = true; more; ) {
+    const answer = pull(cursor);
+    seen.push(...answer.docs.map(({ id }) => id));
+    sizes.push(answer.docs.length);
+    ({ cursor, more } = answer);
+  }
+  expect(new Set(seen).size).toBe(453);
+  expect(sizes).toEqual([200, 200, 51, 1, 1]);
+  expect(cursor).toBe(453);
+});
+
+test("devices that push at random and pull now and then all end with what the server holds", () => {
+  const step = fc.record({
+    device: fc.nat(2),
+    page: fc.constantFrom("a", "b", "c"),
+    action: fc.constantFrom("write", "delete", "pull"),
+  });
+  fc.assert(
+    fc.property(fc.array(step, { maxLength: 60 }), (steps) => {
+      db = openDatabase();
+      insertTestTeam(db);
+      const devices = [0, 1, 2].map(() => ({ cursor: 0, pages: new Map<string, [number, string | null]>() }));
+      const fetchAll = (device: (typeof devices)[number]) => {
+        const answer = pull(device.cursor);
+        device.cursor = answer.cursor;
+        for (const { id, version, data } of answer.docs) {
+          device.pages.set(id, [version, data && JSON.stringify(data)]);
+        }
+      };
+      let lastSeq = 0;
+      for (const [number, { device: index, page: id, action }] of steps.entries()) {
+        const device = devices[index];
+        if (!device) continue;
+        if (action === "pull") {
+          fetchAll(device);
+          continue;
+        }
+        const base = device.pages.get(id)?.[0] ?? 0;
+        const change = action === "write" ? write(id, base, String(number)) : remove(id, base);
+        const { results, previousSeq, seq } = push(change);
+        expect(previousSeq).toBe(lastSeq);
+        lastSeq = seq;
+        const [result] = results;
+        if (result?.status === "ok" && result.version > 0) {
+          expect(result.version).toBeGreaterThanOrEqual(base);
+          device.pages.set(id, [result.version, change.page && JSON.stringify(change.page)]);
+        }
+        if (previousSeq === device.cursor) device.cursor = seq;
+      }
+      for (const device of devices) fetchAll(device);
+      expect(devices[1]?.pages).toEqual(devices[0]?.pages);
+      expect(devices[2]?.pages).toEqual(devices[0]?.pages);
+    }),
+  );
+});

@@ -1,0 +1,89 @@
+import { z } from "zod";
+import { bodyLimits } from "../../src/api/contract/limits.ts";
+import type { Cursor } from "../../src/api/contract/records.ts";
+import { ApiError } from "../frame/apiError.ts";
+import type { Room, ServerContext } from "../frame/context.ts";
+import { readJson } from "../frame/requests.ts";
+import type { StreamConnection } from "../frame/streams.ts";
+import { type Membership, requireMember } from "../teams/rights.ts";
+import { pullAnswerText, pullDocuments, pushAnswerText, pushDocuments } from "./documents.ts";
+import { openEventStream } from "./eventStream.ts";
+import { PresenceBoard } from "./presence.ts";
+
+const pushBody = z.object({ connectionId: z.string().nullish(), changes: z.array(z.unknown()) });
+
+/** Whatever a device says about a place is relayed, but never at length. */
+const place = z
+  .string()
+  .nullish()
+  .transform((text) => text?.slice(0, 200) ?? null);
+const presenceBody = z.object({ connectionId: z.string().nullish(), pageId: place });
+const cursorBody = z.object({
+  connectionId: z.string().nullish(),
+  pageId: place,
+  blockId: place,
+  offset: z.number().nullish(),
+  rowId: place,
+  colId: place,
+  viewId: place,
+  part: place,
+});
+
+const json = { "Content-Type": "application/json" };
+
+/** Documents of workspaces, and the streams that tell devices when to fetch them. */
+export const syncRoom: Room = {
+  addRoutes(app, server) {
+    const presence = new PresenceBoard(server);
+
+    app.get("/api/teams/:teamId/sync", (request) => {
+      const { team } = requireMember(server, request, "read");
+      const since = request.req.query("since") ?? "0";
+      if (!/^\d{1,15}$/.test(since)) throw new ApiError("bad_request");
+      return request.body(pullAnswerText(pullDocuments(server.db, team.id, Number(since))), 200, json);
+    });
+
+    app.post("/api/teams/:teamId/sync", async (request) => {
+      const { team } = requireMember(server, request, "write");
+      const { connectionId, changes } = await readJson(request, pushBody, bodyLimits.sync);
+      const push = pushDocuments(server.db, team.id, changes);
+      if (push.seq > push.previousSeq) {
+        server.streams.send(team.id, "changed", { seq: push.seq }, connectionId);
+      }
+      return request.body(pushAnswerText(push), 200, json);
+    });
+
+    app.get("/api/teams/:teamId/stream", (request) =>
+      openEventStream(server, presence, request, requireMember(server, request, "read")),
+    );
+
+    app.post("/api/teams/:teamId/presence", async (request) => {
+      const member = requireMember(server, request, "read");
+      const { connectionId, pageId } = await readJson(request, presenceBody);
+      const connection = ownConnection(server, member, connectionId);
+      if (connection) presence.setPage(connection, pageId);
+      return request.json({});
+    });
+
+    app.post("/api/teams/:teamId/cursor", async (request) => {
+      const member = requireMember(server, request, "read");
+      const { connectionId, pageId, offset, ...places } = await readJson(request, cursorBody);
+      const connection = ownConnection(server, member, connectionId);
+      if (connection && pageId !== null) {
+        const cursor: Cursor = { userId: member.user.id, pageId, offset: offset ?? 0, ...places };
+        server.streams.send(member.team.id, "cursor", cursor, connection.id);
+      }
+      return request.json({});
+    });
+  },
+};
+
+/** The stream that a device says is its own; null when it is not, or broke off meanwhile. */
+function ownConnection(
+  server: ServerContext,
+  { team, sessionId }: Membership,
+  connectionId: string | null | undefined,
+): StreamConnection | null {
+  const connections = server.streams.in(team.id);
+  return connections.find(({ id, ...other }) => id === connectionId && other.sessionId === sessionId) ?? null;
+}
