@@ -1,0 +1,81 @@
+import { X } from "lucide-react";
+import { type ReactNode, useId, useRef } from "react";
+import { createPortal } from "react-dom";
+import { useHeldFocus } from "../focus.ts";
+import { IconButton } from "../IconButton.tsx";
+import { useLayer } from "../layers.ts";
+import "./dialog.css";
+
+export interface DialogProps {
+  title: string;
+  /** The title holds a text that the person wrote. */
+  hasOwnTitle?: boolean;
+  /** A small line above the title. */
+  kicker?: string;
+  onClose(): void;
+  children: ReactNode;
+  /** Buttons in the last line. */
+  footer?: ReactNode;
+  width?: number;
+  className?: string;
+  /** Draws the content alone, for dialogs with a head of their own; the title still names it. */
+  bare?: boolean;
+}
+
+/** A window over the page. It holds the focus, and closes on Escape and on a press beside it. */
+export function Dialog({
+  title,
+  hasOwnTitle,
+  kicker,
+  onClose,
+  children,
+  footer,
+  width = 480,
+  className,
+  bare = false,
+}: DialogProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+  useLayer(onClose);
+  useHeldFocus(box);
+
+  return createPortal(
+    <div
+      className="modal-backdrop"
+      role="presentation"
+      onMouseDown={(event) => {
+        if (event.target === event.currentTarget) onClose();
+      }}
+    >
+      <div
+        ref={box}
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={bare ? undefined : titleId}
+        aria-label={bare ? title : undefined}
+        tabIndex={-1}
+        className={["dialog", className].filter(Boolean).join(" ")}
+        style={{ maxInlineSize: width }}
+      >
+        {bare ? (
+          children
+        ) : (
+          <>
+            <header className="dialog-head">
+              <div className="dialog-titles">
+                {kicker && <p className="dialog-kicker">{kicker}</p>}
+                <h2 id={titleId} dir={hasOwnTitle ? "auto" : undefined}>
+                  {title}
+                </h2>
+              </div>
+              <IconButton icon={X} label="Close" onClick={onClose} />
+            </header>
+            <div className="dialog-body">{children}</div>
+            {footer && <footer className="dialog-foot">{footer}</footer>}
+          </>
+        )}
+      </div>
+    </div>,
+    document.body,
+  );
+}
