@@ -1,0 +1,118 @@
+import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
+import type { ColorName } from "../../model/colors.ts";
+import { createBlock } from "../../model/constructors.ts";
+import type { Block, TextBlock } from "../../model/records.ts";
+import { isTextBlock, listContinuationKinds } from "../contract.ts";
+import type { ListEdit } from "../contractLayers.ts";
+import { joinTexts } from "./joinTexts.ts";
+import { replaceBlock } from "./nesting.ts";
+import { turnInto } from "./turnInto.ts";
+
+/*
+ * Every edit of a list as a pure function: the list and what to do, to the new list and where the
+ * caret goes. Null means that nothing is to be done, as for a block that is no longer there.
+ */
+
+const indexOf = (blocks: readonly Block[], id: string) => blocks.findIndex((block) => block.id === id);
+const caretAtEnd = (block: Block | undefined): ListEdit["focus"] =>
+  block && isTextBlock(block) ? { id: block.id, at: "end" } : undefined;
+
+export function changeBlockIn(blocks: Block[], id: string, change: (block: Block) => Block): ListEdit | null {
+  const index = indexOf(blocks, id);
+  const block = blocks[index];
+  if (!block) return null;
+  const next = change(block);
+  return { blocks: next === block ? blocks : blocks.with(index, next) };
+}
+
+export function setBlockColor(
+  blocks: Block[],
+  id: string,
+  field: "textColor" | "backgroundColor",
+  color: ColorName | undefined,
+): ListEdit | null {
+  return changeBlockIn(blocks, id, (block) => {
+    const { [field]: _old, ...rest } = block;
+    return (color ? { ...rest, [field]: color } : rest) as Block;
+  });
+}
+
+export function insertAfter(blocks: Block[], id: string, block: Block): ListEdit | null {
+  const index = indexOf(blocks, id);
+  if (index === -1) return null;
+  return { blocks: blocks.toSpliced(index + 1, 0, block), focus: caretAtEnd(block) };
+}
+
+/** A blank text block gives its place; anything else is followed. */
+export function replaceOrInsertBlock(blocks: Block[], id: string, block: Block): ListEdit | null {
+  const index = indexOf(blocks, id);
+  const old = blocks[index];
+  if (!old) return null;
+  const isBlank = isTextBlock(old) && old.content.trim() === "";
+  return { blocks: isBlank ? replaceBlock(blocks, index, [block]) : blocks.toSpliced(index + 1, 0, block) };
+}
+
+export function removeBlock(blocks: Block[], id: string): ListEdit | null {
+  const index = indexOf(blocks, id);
+  if (index === -1) return null;
+  if (blocks.length === 1) {
+    const fresh = createBlock();
+    return { blocks: [fresh], focus: caretAtEnd(fresh) };
+  }
+  const rest = blocks.toSpliced(index, 1);
+  return { blocks: rest, focus: caretAtEnd(rest[index - 1] ?? rest[0]) };
+}
+
+export function duplicateBlock(blocks: Block[], id: string): ListEdit | null {
+  const index = indexOf(blocks, id);
+  const block = blocks[index];
+  return block ? { blocks: blocks.toSpliced(index + 1, 0, cloneBlock(block)) } : null;
+}
+
+export function moveBlockBy(blocks: Block[], id: string, step: -1 | 1): ListEdit | null {
+  const index = indexOf(blocks, id);
+  const block = blocks[index];
+  const neighbour = blocks[index + step];
+  if (!block || !neighbour) return null;
+  return { blocks: blocks.with(index, neighbour).with(index + step, block) };
+}
+
+/** Enter: the text before the caret stays, the text after it begins a new block. */
+export function splitBlock(blocks: Block[], id: string, before: string, after: string): ListEdit | null {
+  const index = indexOf(blocks, id);
+  const block = blocks[index];
+  if (!block || !isTextBlock(block)) return null;
+  const isListItem = listContinuationKinds.includes(block.type);
+  if (isListItem && !before.trim() && !after.trim()) return turnInto(blocks, id, "paragraph", before + after);
+
+  const fresh = createBlock(isListItem ? block.type : "paragraph", after);
+  const kept: TextBlock = { ...block, content: before };
+  return { blocks: blocks.toSpliced(index, 1, kept, fresh), focus: { id: fresh.id, at: 0 } };
+}
+
+/**
+ * Backspace with the caret at the very start. "first" means that nothing stands before the paragraph
+ * in this list: where the list is nested, the surrounding one decides.
+ */
+export function backspaceAtStart(blocks: Block[], id: string): ListEdit | "first" | null {
+  const index = indexOf(blocks, id);
+  const block = blocks[index];
+  if (!block || !isTextBlock(block)) return null;
+  if (block.type !== "paragraph") {
+    const plain = turnInto(blocks, id, "paragraph", block.content);
+    return plain && { ...plain, focus: { id, at: 0 } };
+  }
+  const previous = blocks[index - 1];
+  if (!previous) return "first";
+  if (!isTextBlock(previous)) return block.content === "" ? removeBlock(blocks, id) : null;
+
+  // Code is kept word for word: nothing in it may be read as a mark.
+  const joined =
+    previous.type === "code"
+      ? { text: previous.content + block.content, caret: previous.content.length }
+      : joinTexts(previous.content, block.content);
+  return {
+    blocks: blocks.toSpliced(index - 1, 2, { ...previous, content: joined.text }),
+    focus: { id: previous.id, at: joined.caret },
+  };
+}

@@ -1,0 +1,75 @@
+import { mapShared } from "../../model/blocks/blockWalk.ts";
+import { dropEmptyPlaceholder, isNestingBlock } from "../../model/pageRules.ts";
+import type { Block, ToggleBlock } from "../../model/records.ts";
+import type { ListEdit } from "../contractLayers.ts";
+
+/** The nested blocks that a person wrote. */
+export function realChildren(block: Block): Block[] {
+  return isNestingBlock(block) ? dropEmptyPlaceholder(block.children) : [];
+}
+
+/** A block with other nested blocks; without any the field goes. A toggle opens to show new ones. */
+export function withChildren(block: Block, children: Block[], open = false): Block {
+  const { children: _old, ...rest } = block;
+  const base = open && block.type === "toggle" ? { ...rest, open: true } : rest;
+  return (children.length > 0 ? { ...base, children } : base) as Block;
+}
+
+/**
+ * Puts other blocks in the place of one. What was nested in it is never lost: a single new block that
+ * nests takes it over, otherwise it follows in the list.
+ */
+export function replaceBlock(blocks: Block[], index: number, next: readonly Block[]): Block[] {
+  const old = blocks[index];
+  const children = old ? realChildren(old) : [];
+  const [heir] = next;
+  if (children.length === 0) return blocks.toSpliced(index, 1, ...next);
+  if (heir && next.length === 1 && isNestingBlock(heir)) {
+    const kept = withChildren(heir, [...realChildren(heir), ...children], true);
+    return blocks.toSpliced(index, 1, kept);
+  }
+  return blocks.toSpliced(index, 1, ...next, ...children);
+}
+
+/** Moves a block to the end of what is nested in the one above it, when that kind nests. */
+export function indentBlock(blocks: Block[], id: string): ListEdit | null {
+  const index = blocks.findIndex((block) => block.id === id);
+  const block = blocks[index];
+  const parent = blocks[index - 1];
+  if (!block || !parent || !isNestingBlock(parent)) return null;
+  const children = [...realChildren(parent), block];
+  return { blocks: blocks.toSpliced(index - 1, 2, withChildren(parent, children, true)) };
+}
+
+/** Takes a nested block out and puts it right after its parent; its later siblings stay nested. */
+export function outdentChild(blocks: Block[], parentId: string, child: Block): ListEdit | null {
+  const index = blocks.findIndex((block) => block.id === parentId);
+  const parent = blocks[index];
+  if (!parent || !isNestingBlock(parent)) return null;
+  const children = (parent.children ?? []).filter((block) => block.id !== child.id);
+  return { blocks: blocks.toSpliced(index, 1, withChildren(parent, children), child) };
+}
+
+/** The toggles that "open or close every toggle" reaches: not those nested in list items. */
+function mapToggles(blocks: Block[], change: (toggle: ToggleBlock) => Block): Block[] {
+  return mapShared<Block>(blocks, (block) => {
+    if (block.type === "columns") {
+      const columns = mapShared(block.columns, (column) => {
+        const inner = mapToggles(column.blocks, change);
+        return inner === column.blocks ? column : { ...column, blocks: inner };
+      });
+      return columns === block.columns ? block : { ...block, columns };
+    }
+    if (block.type !== "toggle") return block;
+    const children = block.children && mapToggles(block.children, change);
+    return change(children === block.children ? block : { ...block, children });
+  });
+}
+
+export function setAllToggles(blocks: Block[], open: boolean): Block[] {
+  return mapToggles(blocks, (toggle) => ((toggle.open !== false) === open ? toggle : { ...toggle, open }));
+}
+
+export function hasClosedToggle(blocks: Block[]): boolean {
+  return setAllToggles(blocks, true) !== blocks;
+}

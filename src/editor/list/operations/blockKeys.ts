@@ -1,0 +1,92 @@
+import type { KeyboardEvent } from "react";
+import type { Block, BlockType } from "../../../model/records.ts";
+import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
+import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
+import { editorServices, findBlockElement, isTextBlock, marks } from "../../contract.ts";
+import type { BlockList } from "../../contractLayers.ts";
+import { caretOffsetIn } from "../../text/caret.ts";
+import { moveBlockBy } from "../listEdits.ts";
+import { indentBlock } from "../nesting.ts";
+import { outdentBlock } from "./outdentBlock.ts";
+
+export const turnIntoShortcuts: readonly (readonly [shortcut: string, kind: BlockType])[] = [
+  ["turnText", "paragraph"],
+  ["turnH1", "heading1"],
+  ["turnH2", "heading2"],
+  ["turnH3", "heading3"],
+  ["turnTodo", "todo"],
+  ["turnBullet", "bulleted"],
+  ["turnNumber", "numbered"],
+  ["turnToggle", "toggle"],
+  ["turnCode", "code"],
+  ["turnPage", "page"],
+];
+
+type Dictation = "plain" | "polished";
+
+/** The dictation that a key asks for: Space in an empty block, Ctrl+Space, or Ctrl and Meta together. */
+function dictationKey(event: KeyboardEvent, block: Block): Dictation | null {
+  if (!editorServices.VoiceRecorder || !isTextBlock(block) || block.type === "code") return null;
+  const { key, ctrlKey, metaKey, altKey, shiftKey, repeat } = event;
+  if (key === " " && !metaKey && !altKey && !shiftKey) {
+    if (ctrlKey) return "plain";
+    return block.content === "" && editorServices.canDictate?.() ? "plain" : null;
+  }
+  const isPair = (key === "Meta" && ctrlKey) || (key === "Control" && metaKey);
+  return isPair && !repeat ? "polished" : null;
+}
+
+/** What a key does to the block as a whole; undefined when it means nothing here. */
+function keyAction(
+  list: BlockList,
+  event: KeyboardEvent,
+  block: Block,
+  at: number,
+): (() => void) | undefined {
+  const { id } = block;
+  const focusAgain = () => void list.edit({ blocks: list.blocks, focus: { id, at } });
+
+  const dictation = dictationKey(event, block);
+  if (dictation) {
+    return () => {
+      if (list.state.popover?.kind === "recorder") return;
+      list.set({
+        popover: { kind: "recorder", blockId: id, at, polished: dictation === "polished", meeting: false },
+      });
+    };
+  }
+  if (event.key === "Tab" && !event.ctrlKey && !event.metaKey && !event.altKey) {
+    return () => {
+      if (event.shiftKey && outdentBlock(list, block, at)) return;
+      if (!event.shiftKey) list.edit(indentBlock(list.blocks, id));
+      focusAgain();
+    };
+  }
+  const native = event.nativeEvent;
+  for (const [shortcut, step] of [["moveBlockUp", -1] as const, ["moveBlockDown", 1] as const]) {
+    if (!matchesShortcut(native, shortcut)) continue;
+    return () => {
+      if (list.edit(moveBlockBy(list.blocks, id, step))) focusAgain();
+    };
+  }
+  if (matchesShortcut(native, "duplicate")) return () => list.fx.duplicateBlock(id);
+  if (matchesShortcut(native, "blockMenu")) return () => list.fx.setBlockMenuFor(id);
+  const kind = turnIntoShortcuts.find(([shortcut]) => matchesShortcut(native, shortcut))?.[1];
+  return kind && (() => list.fx.changeType(id, kind));
+}
+
+/** Keys that act on a block, after its text had its turn. */
+export function handleBlockKeys(list: BlockList, event: KeyboardEvent, block: Block): void {
+  if (event.defaultPrevented || isImeKey(event.nativeEvent) || !(event.target instanceof HTMLElement)) return;
+  const editable = event.target.closest<HTMLElement>(marks.editable);
+  const shell = list.element && findBlockElement(list.element, block.id);
+  if (!editable || event.target.closest(`.${marks.shell}`) !== shell) return;
+
+  // Keys come faster than drawings: what counts is the block as it is now.
+  const newest = list.find(block.id) ?? block;
+  const action = keyAction(list, event, newest, caretOffsetIn(editable));
+  if (!action) return;
+  event.preventDefault();
+  event.stopPropagation();
+  action();
+}

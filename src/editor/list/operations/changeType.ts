@@ -1,0 +1,98 @@
+import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
+import type { TextBlock } from "../../../model/records.ts";
+import { contentPlainText } from "../../../model/text/contentText.ts";
+import { type CaretWish, isTextBlock } from "../../contract.ts";
+import type { BlockList, EditorPopover } from "../../contractLayers.ts";
+import { blockActionKinds } from "../../slash/slashItems.ts";
+import { cutSlashQuery } from "../../slash/slashQuery.ts";
+import { changeBlockIn } from "../listEdits.ts";
+import { linkSubpage, turnInto, turnIntoPageLink, wrapInColumns } from "../turnInto.ts";
+
+function writeText(list: BlockList, blockId: string, content: string, caret?: CaretWish): void {
+  const edit = changeBlockIn(list.blocks, blockId, (block) => ({ ...(block as TextBlock), content }));
+  list.edit(edit && { ...edit, ...(caret !== undefined && { focus: { id: blockId, at: caret } }) });
+}
+
+/** An entry of the slash menu that acts on the block; `at` is where the "/" stood. */
+function runSlashAction(list: BlockList, blockId: string, kind: string, text: string, at: number): void {
+  const openPopover = (popover: EditorPopover) => {
+    writeText(list, blockId, text);
+    list.set({ popover });
+  };
+  switch (kind) {
+    case "delete":
+      list.fx.removeBlock(blockId);
+      return;
+    case "duplicate": {
+      writeText(list, blockId, text);
+      const index = list.blocks.findIndex((block) => block.id === blockId);
+      const block = list.blocks[index];
+      if (!block) return;
+      const blocks = list.blocks.toSpliced(index + 1, 0, cloneBlock(block));
+      list.edit({ blocks, focus: { id: blockId, at } });
+      return;
+    }
+    case "inlineEquation":
+      writeText(list, blockId, `${text.slice(0, at)}$$x$$${text.slice(at)}`, [at + 2, at + 3]);
+      return;
+    case "ai":
+      writeText(list, blockId, text);
+      window.dispatchEvent(new CustomEvent("norvi:open-ai", { detail: { blockId } }));
+      return;
+    case "moveto":
+      openPopover({ kind: "move", blockId, title: contentPlainText(text) });
+      return;
+    case "emoji":
+      openPopover({ kind: "emoji", blockId, at });
+      return;
+    default:
+      openPopover({
+        kind: "recorder",
+        blockId,
+        at,
+        polished: kind === "dictatePolished",
+        meeting: kind === "meeting",
+      });
+  }
+}
+
+/** Makes a page of a block and a link to it in its place. */
+function turnIntoPage(list: BlockList, blockId: string, title: string, open: boolean): void {
+  const pageId = list.props.onCreatePage?.(title, open);
+  if (pageId) list.edit(turnIntoPageLink(list.blocks, blockId, pageId));
+}
+
+/** A new page named by typed text, linked from where it was typed. */
+export function createSubpageFrom(list: BlockList, blockId: string, title: string, rest: string): void {
+  const block = list.find(blockId);
+  if (!block || !isTextBlock(block)) return;
+  const pageId = list.props.onCreatePage?.(title, false);
+  if (pageId) list.edit(linkSubpage(list.blocks, blockId, pageId, rest));
+}
+
+/** "Turn into", and every entry of the slash menu. From the menu, the "/" and its query leave the text. */
+export function changeType(list: BlockList, blockId: string, kind: string, fromMenu = false): void {
+  const block = list.find(blockId);
+  if (!block) return;
+  const { slash } = list.state;
+  const content = isTextBlock(block) ? block.content : "";
+  const isInline = kind === "emoji" || kind === "inlineEquation";
+  const { text, at } =
+    fromMenu && slash?.blockId === blockId
+      ? cutSlashQuery(content, slash, isInline)
+      : { text: content, at: content.length };
+  list.set({ slash: null, slashResults: [], menuFor: null });
+
+  if (kind === "gallery:layouts" || kind === "gallery:modules") {
+    writeText(list, blockId, text);
+    list.set({ gallery: { blockId, tab: kind === "gallery:layouts" ? "layouts" : "modules" } });
+  } else if (blockActionKinds.includes(kind)) {
+    runSlashAction(list, blockId, kind, text, at);
+  } else if (kind === "page") {
+    if (fromMenu && text.trim()) createSubpageFrom(list, blockId, "", text);
+    else turnIntoPage(list, blockId, fromMenu ? "" : contentPlainText(content), fromMenu);
+  } else if (kind === "columns2" || kind === "columns3") {
+    const count = kind === "columns2" ? 2 : 3;
+    list.edit(wrapInColumns(list.blocks, blockId, count, fromMenu ? text : undefined));
+  } else list.edit(turnInto(list.blocks, blockId, kind, text));
+}

@@ -1,0 +1,162 @@
+import type { Block } from "../../../model/records.ts";
+import type { ButtonPress, ChangeBlockAnywhere } from "../../../store/workspaceContexts.ts";
+import {
+  type BlockDrag,
+  type BlockEditorProps,
+  type BlockOperations,
+  type CaretWish,
+  isTextBlock,
+} from "../../contract.ts";
+import type { BlockList, EditorPopover, ListEdit, ListState } from "../../contractLayers.ts";
+import { focusBlock } from "../../text/caret.ts";
+import { carryOffset } from "../joinTexts.ts";
+import { createOperations } from "./operations.ts";
+
+export const noIds: readonly string[] = [];
+const noResults: ListState["slashResults"] = [];
+
+const closedState: ListState = {
+  slash: null,
+  slashResults: noResults,
+  gallery: null,
+  menuFor: null,
+  selectedIds: noIds,
+  popover: null,
+  focused: null,
+};
+
+/** What surrounds a list: the properties of its editor and what the contexts around it offer. */
+export interface ListSurroundings {
+  props: BlockEditorProps;
+  drag: BlockDrag;
+  ownsDrag: boolean;
+  runButton?: ((press: ButtonPress) => void) | null;
+  place?: ButtonPress["place"];
+  changeAnywhere?: ChangeBlockAnywhere | null;
+}
+
+/**
+ * One list of blocks while its editor is on the screen. Edits work on the newest blocks, which may be
+ * ahead of what is drawn: two edits in one turn both count.
+ */
+export class OpenList implements BlockList {
+  blocks: Block[];
+  state = closedState;
+  element: HTMLElement | null = null;
+  readonly fx: BlockOperations;
+  #around: ListSurroundings;
+  #drawn: Block[];
+  #isOnScreen = false;
+  readonly #focus: (id: string, at: CaretWish) => void;
+  readonly #listeners = new Set<() => void>();
+
+  constructor(around: ListSurroundings, focus: (id: string, at: CaretWish) => void = focusBlock) {
+    this.#around = around;
+    this.#focus = focus;
+    this.blocks = this.#drawn = around.props.blocks;
+    this.fx = createOperations(this);
+  }
+
+  get props(): BlockEditorProps {
+    return this.#around.props;
+  }
+  get drag(): BlockDrag {
+    return this.#around.drag;
+  }
+  get ownsDrag(): boolean {
+    return this.#around.ownsDrag;
+  }
+
+  /** Takes over what has been drawn. */
+  drawn(around: ListSurroundings): void {
+    this.#around = around;
+    if (around.props.blocks === this.#drawn) return;
+    this.#drawn = around.props.blocks;
+    this.#adopt(around.props.blocks);
+  }
+
+  /** From now on edits count; the answer ends that. */
+  readonly open = (): (() => void) => {
+    this.#isOnScreen = true;
+    return () => {
+      this.#isOnScreen = false;
+    };
+  };
+  readonly attach = (element: HTMLElement | null): void => {
+    this.element = element;
+  };
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+  readonly current = (): ListState => this.state;
+
+  find(blockId: string): Block | undefined {
+    return this.blocks.find((block) => block.id === blockId);
+  }
+
+  edit(edit: ListEdit | null): boolean {
+    if (!edit || !this.#isOnScreen) return false;
+    if (edit.blocks !== this.blocks) {
+      this.#adopt(edit.blocks);
+      this.props.onChange(edit.blocks);
+    }
+    if (edit.focus) this.#focus(edit.focus.id, edit.focus.at);
+    return true;
+  }
+
+  release(blockId: string): void {
+    this.blocks = this.blocks.filter((block) => block.id !== blockId);
+  }
+
+  set(change: Partial<ListState>): void {
+    const names = Object.keys(change) as (keyof ListState)[];
+    if (names.every((name) => this.state[name] === change[name])) return;
+    this.state = { ...this.state, ...change };
+    for (const listener of this.#listeners) listener();
+  }
+
+  /** Changes a block of this list, or wherever it stands when it has left it or the list its screen. */
+  changeLate(blockId: string, change: (block: Block) => Block): void {
+    const index = this.#isOnScreen ? this.blocks.findIndex((block) => block.id === blockId) : -1;
+    const block = this.blocks[index];
+    if (block) this.edit({ blocks: this.blocks.with(index, change(block)) });
+    else this.#around.changeAnywhere?.(blockId, change);
+  }
+
+  press(press: Omit<ButtonPress, "place" | "pages" | "onCreatePage" | "onOpenPage">): void {
+    const { runButton, place = null, props } = this.#around;
+    const { pages, onCreatePage, onOpenPage } = props;
+    if (runButton) runButton({ ...press, place, pages, onCreatePage, onOpenPage });
+    else press.insertTemplate(new Map());
+  }
+
+  #adopt(blocks: Block[]): void {
+    const before = this.blocks;
+    this.blocks = blocks;
+    const { selectedIds, popover } = this.state;
+    if (selectedIds.length > 0) {
+      const selected = new Set(selectedIds);
+      const kept = blocks.filter((block) => selected.has(block.id)).map((block) => block.id);
+      const isSame =
+        kept.length === selectedIds.length && kept.every((id, index) => id === selectedIds[index]);
+      if (!isSame) this.set({ selectedIds: kept.length > 0 ? kept : noIds });
+    }
+    if (popover && "at" in popover) this.set({ popover: carryPopover(popover, before, blocks) });
+  }
+}
+
+/** Keeps the place where words or an emoji will go, while others change the text around it. */
+function carryPopover(
+  popover: Extract<EditorPopover, { at: number }>,
+  before: readonly Block[],
+  after: readonly Block[],
+): EditorPopover {
+  const textIn = (blocks: readonly Block[]) => {
+    const block = blocks.find((candidate) => candidate.id === popover.blockId);
+    return block && isTextBlock(block) ? block.content : undefined;
+  };
+  const [old, next] = [textIn(before), textIn(after)];
+  if (old === undefined || next === undefined || old === next) return popover;
+  return { ...popover, at: carryOffset(old, next, popover.at) };
+}

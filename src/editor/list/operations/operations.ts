@@ -1,0 +1,174 @@
+import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
+import { fillVariables } from "../../../model/buttons.ts";
+import type { Block, ButtonBlock } from "../../../model/records.ts";
+import { type BlockOperations, isTextBlock } from "../../contract.ts";
+import type { BlockList } from "../../contractLayers.ts";
+import { insertPasted } from "../../paste/insertPasted.ts";
+import { parsePasteAfterText, parsePastedBlocks } from "../../paste/parsePastedBlocks.ts";
+import { blockFromParsed } from "../../paste/pastedBlocks.ts";
+import { readPastedRecords } from "../../paste/pastedRecords.ts";
+import { markdownEdit } from "../../slash/markdownShortcuts.ts";
+import { addColumn, removeColumn, updateColumn } from "../columnLayouts.ts";
+import {
+  backspaceAtStart,
+  changeBlockIn,
+  duplicateBlock,
+  insertAfter,
+  removeBlock,
+  splitBlock,
+} from "../listEdits.ts";
+import { outdentChild } from "../nesting.ts";
+import { createBlockFromMenu } from "../newBlocks.ts";
+import { colorGrids, turnIntoButtons } from "./blockChoices.ts";
+import { handleBlockKeys } from "./blockKeys.ts";
+import { changeType, createSubpageFrom } from "./changeType.ts";
+import { startColumnResize } from "./columnResize.ts";
+import { closeGallery, placeLayout, placeModule } from "./galleryPicks.ts";
+import { moveFocus } from "./moveFocus.ts";
+import { outdentBlock } from "./outdentBlock.ts";
+import { handleSlashInput, openSlash } from "./slashState.ts";
+import { startBlockDrag } from "./startBlockDrag.ts";
+
+/** What operations need of a list beyond what its layers see. */
+export interface OperatedList extends BlockList {
+  changeLate(blockId: string, change: (block: Block) => Block): void;
+  press(press: { button: ButtonBlock; insertTemplate(variables: ReadonlyMap<string, string>): void }): void;
+}
+
+/** A value or a function of the current one, as state setters take them. */
+function resolve<Value>(
+  next: Value | null | ((current: Value | null) => Value | null),
+  current: Value | null,
+): Value | null {
+  return typeof next === "function" ? (next as (current: Value | null) => Value | null)(current) : next;
+}
+
+/** Backspace at the very start; a nested paragraph without a block above it leaves its list. */
+function backspace(list: BlockList, blockId: string): void {
+  const result = backspaceAtStart(list.blocks, blockId);
+  if (result !== "first") {
+    list.edit(result);
+    return;
+  }
+  const block = list.find(blockId);
+  const { onEmptied, onOutdent } = list.props;
+  if (!block) return;
+  if (onEmptied) {
+    const isEmpty = list.blocks.length === 1 && isTextBlock(block) && block.content === "";
+    if (isEmpty) onEmptied();
+  } else if (onOutdent) outdentBlock(list, block, 0);
+}
+
+function paste(
+  list: BlockList,
+  blockId: string,
+  before: string,
+  after: string,
+  text: string,
+  html: string,
+  records?: string,
+): boolean {
+  const target = list.find(blockId);
+  if (!target || !isTextBlock(target) || target.type === "code") return false;
+  const { nesting, inColumn } = list.props;
+  const place = {
+    isNested: nesting !== undefined || target.type === "toggle",
+    inColumn: nesting === "column" || inColumn === true,
+  };
+  const carried = records ? readPastedRecords(records, place) : null;
+  const parse = before ? parsePasteAfterText : parsePastedBlocks;
+  const pasted = carried ?? parse(text, html).map(blockFromParsed);
+  if (!list.edit(insertPasted(list.blocks, blockId, before, after, pasted))) return false;
+  list.set({ slash: null, selectedIds: [] });
+  return true;
+}
+
+function insertTemplate(list: BlockList, button: ButtonBlock, variables: ReadonlyMap<string, string>): void {
+  const index = list.blocks.findIndex((block) => block.id === button.id);
+  if (index === -1) return;
+  const copies = button.template.map((block) => {
+    const copy = cloneBlock(block);
+    return isTextBlock(copy) ? { ...copy, content: fillVariables(copy.content, variables) } : copy;
+  });
+  const first = copies.find(isTextBlock);
+  list.edit({
+    blocks: list.blocks.toSpliced(index, 0, ...copies),
+    ...(first && { focus: { id: first.id, at: "end" as const } }),
+  });
+}
+
+/** The operations of a list, made once; each works on the newest blocks. */
+export function createOperations(list: OperatedList): BlockOperations {
+  const closeBlockMenu = () => list.set({ menuFor: null });
+  const fx: BlockOperations = {
+    handleBlockKeys: (event, block) => handleBlockKeys(list, event, block),
+    startBlockDrag: (event, block) => startBlockDrag(list, event, block),
+    endDrag: () => list.drag.end(),
+    addAfter(blockId, kind = "paragraph") {
+      list.set({ slash: null });
+      list.edit(insertAfter(list.blocks, blockId, createBlockFromMenu(kind)));
+    },
+    updateBlock: (blockId, block) => void list.edit(changeBlockIn(list.blocks, blockId, () => block)),
+    removeBlock(blockId) {
+      closeBlockMenu();
+      const isLast = list.blocks.length === 1 && list.blocks[0]?.id === blockId;
+      if (isLast && list.props.onEmptied) list.props.onEmptied();
+      else list.edit(removeBlock(list.blocks, blockId));
+    },
+    duplicateBlock(blockId) {
+      closeBlockMenu();
+      list.edit(duplicateBlock(list.blocks, blockId));
+    },
+    addColumnToLayout(setId) {
+      closeBlockMenu();
+      list.edit(addColumn(list.blocks, setId));
+    },
+    removeColumnFromLayout(setId, columnId) {
+      closeBlockMenu();
+      list.edit(removeColumn(list.blocks, setId, columnId));
+    },
+    turnIntoButtons: (block) => turnIntoButtons(list, block),
+    colorGrids: (block) => colorGrids(list, block),
+    startColumnResize: (event, set, index) => startColumnResize(list, event, set, index),
+    updateColumn: (setId, columnId, blocks) =>
+      void list.edit(updateColumn(list.blocks, setId, columnId, blocks)),
+    outdentFromToggle: (parentId, child) => void list.edit(outdentChild(list.blocks, parentId, child)),
+    splitBlock(blockId, before, after) {
+      list.set({ slash: null });
+      list.edit(splitBlock(list.blocks, blockId, before, after));
+    },
+    pasteStructuredText: (blockId, before, after, text, html, records) =>
+      paste(list, blockId, before, after, text, html, records),
+    backspaceAtStart: (blockId) => backspace(list, blockId),
+    moveFocus: (blockId, direction) => moveFocus(list, blockId, direction),
+    moveSlashSelection(step) {
+      const { slash, slashResults } = list.state;
+      const count = slashResults.length;
+      if (slash && count > 0) list.set({ slash: { ...slash, index: (slash.index + step + count) % count } });
+    },
+    commitSlashSelection() {
+      const { slash, slashResults } = list.state;
+      const entry = slash && (slashResults[slash.index] ?? slashResults[0]);
+      if (entry) changeType(list, slash.blockId, entry.type, true);
+    },
+    applyMarkdown: (blockId, text) => list.edit(markdownEdit(list.blocks, blockId, text)),
+    handleSlashInput: (blockId, text) => handleSlashInput(list, blockId, text),
+    changeType: (blockId, kind, fromMenu) => changeType(list, blockId, kind, fromMenu),
+    closeGallery: () => closeGallery(list),
+    placeLayout: (blockId, widths) => placeLayout(list, blockId, widths),
+    placeModule: (blockId, item) => placeModule(list, blockId, item),
+    createSubpageFrom: (blockId, title, rest) => createSubpageFrom(list, blockId, title, rest),
+    clearSelection: () => list.set({ selectedIds: [] }),
+    pressButton: (button) =>
+      list.press({ button, insertTemplate: (variables) => insertTemplate(list, button, variables) }),
+    setBlockMenuFor: (next) => list.set({ menuFor: resolve(next, list.state.menuFor) }),
+    setFocused: (next) => list.set({ focused: resolve(next, list.state.focused) }),
+    setGallery: (gallery) => list.set({ gallery }),
+    setSlash: (next) => openSlash(list, resolve(next, list.state.slash)),
+    onCreatePage: (title, open) => list.props.onCreatePage?.(title, open) ?? "",
+    onOpenPage: (pageId) => list.props.onOpenPage?.(pageId),
+    onMoveBlockToPage: (blockId, pageId) => list.props.onMoveBlockToPage?.(blockId, pageId),
+    changeBlock: (blockId, change) => list.changeLate(blockId, change),
+  };
+  return fx;
+}

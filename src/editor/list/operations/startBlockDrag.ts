@@ -1,0 +1,25 @@
+import type { DragEvent } from "react";
+import type { Block } from "../../../model/records.ts";
+import { findBlockElement } from "../../contract.ts";
+import type { BlockList } from "../../contractLayers.ts";
+
+/** Begins to drag a block, or the whole selection when the block is part of it. */
+export function startBlockDrag(list: BlockList, event: DragEvent, block: Block): void {
+  const { selectedIds } = list.state;
+  const isGroup = selectedIds.length > 1 && selectedIds.includes(block.id);
+  const ids = isGroup ? selectedIds : [block.id];
+  if (!isGroup) list.fx.clearSelection();
+
+  const { dataTransfer } = event;
+  const { sourcePageId } = list.props;
+  dataTransfer.effectAllowed = "move";
+  dataTransfer.setData("text/norvi-block", block.id);
+  dataTransfer.setData("application/norvi-block-group", JSON.stringify(ids));
+  if (sourcePageId) {
+    const move = { blockId: block.id, pageId: sourcePageId };
+    dataTransfer.setData("application/norvi-block-move", JSON.stringify(move));
+  }
+  const shell = list.element && findBlockElement(list.element, block.id);
+  if (shell) dataTransfer.setDragImage(shell, 0, 12);
+  list.drag.start(ids);
+}

@@ -1,0 +1,43 @@
+import { expect, test } from "vitest";
+import { registerBlockKind } from "../contract.ts";
+import { slashCommands } from "./slashCommands.ts";
+import { slashItems } from "./slashItems.ts";
+import { cutSlashQuery, readSlashQuery } from "./slashQuery.ts";
+
+const place = { canCreatePages: true, canMoveBlocks: true };
+for (const type of ["toc", "page", "database", "image"] as const) registerBlockKind(type, () => null);
+
+test("the catalogue is complete and names every entry once", () => {
+  expect(slashCommands).toHaveLength(41);
+  expect(new Set(slashCommands.map((entry) => entry.type)).size).toBe(41);
+});
+
+test.each([
+  ["hea", {}, ["Heading 1", "Heading 2", "Heading 3", "Table of contents"]],
+  ["h1", {}, ["Heading 1"]],
+  ["column", {}, ["2 columns", "3 columns"]],
+  ["column", { nesting: "column" }, []],
+  ["column", { nesting: "toggle", inColumn: true }, []],
+  ["database", {}, ["Database"]],
+  ["database", { nesting: "toggle" }, []],
+  ["page", {}, ["Page"]],
+  ["page", { canCreatePages: false }, []],
+  ["dictate", {}, []],
+] as const)("/%s with %o", (query, where, labels) => {
+  expect(slashItems(query, { ...place, ...where }).map((entry) => entry.label)).toEqual(labels);
+});
+
+test.each([
+  ["/", { query: "", at: 0 }],
+  ["/two words", { query: "two words", at: 0 }],
+  ["Intro /h1", { query: "h1", at: 6 }],
+  ["and/or", null],
+  ["a / b", null],
+  [`/${"x".repeat(41)}`, null],
+  [`a /${"x".repeat(25)}`, null],
+])("%s opens %o", (text, found) => expect(readSlashQuery(text)).toEqual(found));
+
+test("a query is found again when the text in front of it changed", () => {
+  expect(cutSlashQuery("Oh, intro /h1", { query: "h1", at: 6 }, false)).toEqual({ text: "Oh, intro", at: 9 });
+  expect(cutSlashQuery("ab /eq cd", { query: "eq", at: 3 }, true)).toEqual({ text: "ab  cd", at: 3 });
+});

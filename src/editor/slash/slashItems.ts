@@ -1,0 +1,85 @@
+import type { BlockType } from "../../model/records.ts";
+import {
+  blockKindComponent,
+  editorServices,
+  isTextKind,
+  type Nesting,
+  type SlashEntry,
+} from "../contract.ts";
+import { editorParts } from "../contractLayers.ts";
+import { slashCommands } from "./slashCommands.ts";
+
+/** What may not stand anywhere below a column, and what may not stand among nested blocks. */
+export const columnHiddenKinds: readonly string[] = ["database", "columns2", "columns3", "gallery:layouts"];
+export const toggleHiddenKinds: readonly string[] = ["database"];
+
+/** Entries that act on the block instead of changing its kind. */
+export const blockActionKinds: readonly string[] = [
+  "duplicate",
+  "moveto",
+  "delete",
+  "inlineEquation",
+  "emoji",
+  "dictate",
+  "dictatePolished",
+  "meeting",
+  "ai",
+];
+
+const alwaysThere = ["divider", "columns2", "columns3", "inlineEquation", "duplicate", "delete"];
+const recordOf: Record<string, BlockType> = {
+  bookmark: "embed",
+  pdf: "file",
+  video: "file",
+  audio: "file",
+  voice: "file",
+};
+
+/** Whether the part of the product that an entry needs is there. */
+function isBuilt(type: string): boolean {
+  if (isTextKind(type) || alwaysThere.includes(type) || type.startsWith("addon:")) return true;
+  switch (type) {
+    case "ai":
+      return editorServices.writingHelp === true;
+    case "dictate":
+    case "dictatePolished":
+    case "meeting":
+      return editorServices.VoiceRecorder !== undefined;
+    case "gallery:layouts":
+    case "gallery:modules":
+      return editorServices.ModuleGallery !== undefined;
+    case "emoji":
+    case "moveto":
+      return editorParts.layers.length > 0;
+    default:
+      return blockKindComponent(recordOf[type] ?? (type as BlockType)) !== undefined;
+  }
+}
+
+export interface SlashPlace {
+  canCreatePages: boolean;
+  canMoveBlocks: boolean;
+  nesting?: Nesting;
+  /** A column stands somewhere above. */
+  inColumn?: boolean;
+}
+
+/** The entries for a query: those whose label holds it first, then those with a keyword that does. */
+export function slashItems(query: string, place: SlashPlace): SlashEntry[] {
+  const hidden = new Set([
+    ...(place.nesting === "column" || place.inColumn ? columnHiddenKinds : []),
+    ...(place.nesting === "toggle" ? toggleHiddenKinds : []),
+    ...(place.canCreatePages ? [] : ["page"]),
+    ...(place.canMoveBlocks ? [] : ["moveto"]),
+  ]);
+  const entries = [...slashCommands, ...(editorServices.addonEntries?.() ?? [])].filter(
+    (entry) => !hidden.has(entry.type) && isBuilt(entry.type),
+  );
+  const wanted = query.trim().toLowerCase();
+  if (!wanted) return entries;
+  const isNamed = (entry: SlashEntry) => entry.label.toLowerCase().includes(wanted);
+  return [
+    ...entries.filter(isNamed),
+    ...entries.filter((entry) => !isNamed(entry) && entry.keywords.toLowerCase().includes(wanted)),
+  ];
+}
