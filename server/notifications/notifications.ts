@@ -65,10 +65,11 @@ export function notificationsOf(db: Database, userId: Id): ServerNotification[] 
 /** Marks notifications of a person as read at a time, or as unread with null. */
 export function markNotifications(db: Database, userId: Id, ids: Id[] | "all", readAt: Ms | null): void {
   if (ids === "all") {
-    const markAll = db.prepare(
-      "UPDATE notifications SET read_at = ?1 WHERE user = ?2 AND (read_at IS NULL) <> (?1 IS NULL)",
+    const others = readAt === null ? "IS NOT NULL" : "IS NULL";
+    db.prepare(`UPDATE notifications SET read_at = ? WHERE user = ? AND read_at ${others}`).run(
+      readAt,
+      userId,
     );
-    markAll.run(readAt, userId);
     return;
   }
   const mark = db.prepare("UPDATE notifications SET read_at = ? WHERE user = ? AND id = ?");

@@ -37,13 +37,15 @@ test("every answered push survives a killed server", { timeout: 60_000 }, async 
         const id = `page_${round}_${writer}_${number}`;
         const changes = [{ kind: "page", id, baseVersion: 0, page: testPage(id) }];
         const answer = await fetch(address, { method: "POST", headers, body: JSON.stringify({ changes }) });
-        if (answer.ok) answered.push(id);
+        if (!answer.ok) throw new Error(await answer.text());
+        answered.push(id);
         // Killed in the middle of everybody's writing.
         if (answered.length === (round + 1) * 60) program.kill("SIGKILL");
       }
     };
     const gone = once(program, "exit");
-    await Promise.allSettled([0, 1, 2, 3].map(write));
+    const writers = await Promise.allSettled([0, 1, 2, 3].map(write));
+    expect(writers).toEqual(writers.map(() => ({ status: "rejected", reason: expect.any(TypeError) })));
     await gone;
   }
 

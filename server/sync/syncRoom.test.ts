@@ -1,3 +1,6 @@
+import { once } from "node:events";
+import { request } from "node:http";
+import { setImmediate } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import {
   startTeamServer,
@@ -51,7 +54,6 @@ test.each([
   ["GET", "sync?since=-1", undefined, 400],
   ["GET", "sync?since=1%20OR%201", undefined, 400],
   ["POST", "presence", { pageId: {} }, 400],
-  ["POST", "presence", "x".repeat(2 ** 20 + 1), 413],
   ["POST", "notifications", { ...notification, kind: "spam" }, 400],
   ["POST", "/api/notifications/read", { ids: 5 }, 400],
   ["POST", "/api/onboarding/hacked", {}, 400],
@@ -66,6 +68,11 @@ test.each([
     code: expect.any(String),
     message: answer.body.error,
   });
+});
+
+test("a body above the limit is refused with a sentence that arrives", async () => {
+  const answer = await server.ask("owner", "POST", "presence", "x".repeat(2 ** 20 + 1));
+  expect([answer.status, answer.body.code]).toEqual([413, "too_large"]);
 });
 
 /** An open event stream whose events can be waited for. */
@@ -165,4 +172,24 @@ test("a stream ends with its sign-in", async () => {
   expect(member.hasEnded()).toBe(true);
   const again = await server.ask("member", "GET", "stream");
   expect([again.status, again.body.code]).toEqual([401, "signed_out"]);
+});
+
+test("a device that takes no more is let go", async () => {
+  const { streams } = server.context;
+  const stalled = request(server.addressOf("stream"), {
+    headers: { Authorization: `Bearer ${server.tokens.admin}` },
+  });
+  stalled.on("error", () => {});
+  stalled.end();
+  // The answer begins and is never read.
+  await once(stalled, "response");
+  const isThere = () => streams.in(testTeamId).some(({ userId }) => userId === "usr_admin");
+  expect(isThere()).toBe(true);
+  const presence = [{ userId: "usr_admin", name: "x".repeat(100_000), pageIds: [] }];
+  for (let sent = 0; sent < 1000 && isThere(); sent++) {
+    streams.send(testTeamId, "presence", { presence });
+    await setImmediate();
+  }
+  expect(isThere()).toBe(false);
+  stalled.destroy();
 });

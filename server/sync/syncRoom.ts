@@ -2,7 +2,7 @@ import { z } from "zod";
 import { bodyLimits } from "../../src/api/contract/limits.ts";
 import type { Cursor } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
-import type { Room, ServerContext } from "../frame/context.ts";
+import type { Request, Room, ServerContext } from "../frame/context.ts";
 import { readJson } from "../frame/requests.ts";
 import type { StreamConnection } from "../frame/streams.ts";
 import { type Membership, requireMember } from "../teams/rights.ts";
@@ -29,7 +29,9 @@ const cursorBody = z.object({
   part: place,
 });
 
-const json = { "Content-Type": "application/json" };
+/** The headers must be new each time: the frame adds the length of this very answer to them. */
+const answerText = (request: Request, text: string) =>
+  request.body(text, 200, { "Content-Type": "application/json" });
 
 /** Documents of workspaces, and the streams that tell devices when to fetch them. */
 export const syncRoom: Room = {
@@ -40,7 +42,7 @@ export const syncRoom: Room = {
       const { team } = requireMember(server, request, "read");
       const since = request.req.query("since") ?? "0";
       if (!/^\d{1,15}$/.test(since)) throw new ApiError("bad_request");
-      return request.body(pullAnswerText(pullDocuments(server.db, team.id, Number(since))), 200, json);
+      return answerText(request, pullAnswerText(pullDocuments(server.db, team.id, Number(since))));
     });
 
     app.post("/api/teams/:teamId/sync", async (request) => {
@@ -50,7 +52,7 @@ export const syncRoom: Room = {
       if (push.seq > push.previousSeq) {
         server.streams.send(team.id, "changed", { seq: push.seq }, connectionId);
       }
-      return request.body(pushAnswerText(push), 200, json);
+      return answerText(request, pushAnswerText(push));
     });
 
     app.get("/api/teams/:teamId/stream", (request) =>

@@ -23,7 +23,7 @@ export function insertTestTeam(db: Database, { encrypted = false } = {}): void {
     db.prepare("INSERT INTO users (id, name, email, email_verified, created_at) VALUES (?, ?, ?, 1, 1)").run(
       `usr_${role}`,
       role,
-      `${role}@seed.test`,
+      `${role}@team.test`,
     );
     if (role === "stranger") continue;
     db.prepare("INSERT INTO members (team, user, role, joined_at) VALUES (?, ?, ?, ?)").run(
@@ -61,6 +61,7 @@ export async function startTeamServer(given: Partial<Settings> & { encrypted?: b
       body: body === undefined ? null : isRaw ? (body as BodyInit) : JSON.stringify(body),
     });
     const text = await answer.text();
+    if (answer.status === 500) throw new Error(server.context.log.lines.slice(-2).join("\n"));
     const isJson = answer.headers.get("content-type")?.startsWith("application/json");
     return { status: answer.status, body: isJson ? JSON.parse(text) : text, headers: answer.headers };
   }
