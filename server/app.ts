@@ -11,11 +11,38 @@
  */
 import { Hono } from "hono";
 import { routePath } from "hono/route";
+import { accountsRoom } from "./accounts/accountsRoom.ts";
+import { filesRoom } from "./files/filesRoom.ts";
 import { ApiError, errorCodeOf, failureAnswer } from "./frame/apiError.ts";
 import { hour, second } from "./frame/clock.ts";
 import type { App, AppEnv, Room, ServerContext } from "./frame/context.ts";
+import { laterRoom } from "./later/laterRoom.ts";
+import { notesLockRoom } from "./notesLock/notesLockRoom.ts";
+import { notificationsRoom } from "./notifications/notificationsRoom.ts";
+import { onboardingRoom } from "./onboarding/onboardingRoom.ts";
+import { supportRoom } from "./support/supportRoom.ts";
+import { syncRoom } from "./sync/syncRoom.ts";
+import { teamsRoom } from "./teams/teamsRoom.ts";
+import { templatesRoom } from "./templates/templatesRoom.ts";
+import { testingRoom } from "./testing/testingRoom.ts";
+import { notFoundPage } from "./website/smallPages.ts";
+import { websiteRoom } from "./website/websiteRoom.ts";
 
-const rooms: Room[] = [];
+/** Where two rooms know one address, the earlier one answers; the website takes what is left. */
+const rooms: Room[] = [
+  testingRoom,
+  accountsRoom,
+  notesLockRoom,
+  teamsRoom,
+  syncRoom,
+  filesRoom,
+  notificationsRoom,
+  supportRoom,
+  templatesRoom,
+  onboardingRoom,
+  laterRoom,
+  websiteRoom,
+];
 
 /** Puts all rooms together. */
 export function buildApp(server: ServerContext): App {
@@ -25,21 +52,22 @@ export function buildApp(server: ServerContext): App {
     await next();
     const took = Math.round(performance.now() - start);
     const person = request.get("userId") ?? "-";
-    server.log.write(
-      `${request.req.method} ${routePath(request, -1)} ${request.res.status} ${took}ms ${person}`,
-    );
+    server.log.write(`${request.req.method} ${routePath(request)} ${request.res.status} ${took}ms ${person}`);
   });
   app.onError((error, request) => {
     const code = errorCodeOf(error);
-    if (code === "server_error") server.log.failure(routePath(request, -1), error);
+    if (code === "server_error") server.log.failure(routePath(request), error);
     return failureAnswer(code, error instanceof ApiError ? error.retryAfter : undefined);
   });
-  app.notFound(() => failureAnswer("not_found"));
+  app.notFound((request) =>
+    request.req.path.startsWith("/api/") ? failureAnswer("not_found") : notFoundPage(),
+  );
   for (const room of rooms) {
     room.addRoutes(app, server);
     if (room.cleanUp) server.jobs.add("clean-up", hour, () => room.cleanUp?.(server));
   }
-  server.jobs.add("mails", second, () => server.mails.deliverWaiting());
+  // Not awaited: a slow mail server must not hold up other jobs.
+  server.jobs.add("mails", second, () => void server.mails.deliverWaiting());
   server.jobs.add("throttles", hour, () => server.throttles.cleanUp());
   return app;
 }

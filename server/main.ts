@@ -1,8 +1,10 @@
 import { readSettings } from "./frame/settings.ts";
 import { startServer } from "./start.ts";
+import { seedWhenEmpty } from "./testing/seed.ts";
 
 try {
   const server = await startServer(readSettings(process.env, process.argv.slice(2)));
+  if (server.context.settings.test) await seedWhenEmpty(server.context);
   console.log(`Ruvel is ready at ${server.url}`);
   for (const signal of ["SIGINT", "SIGTERM"] as const) {
     process.once(signal, () => void server.close().then(() => process.exit(0)));

@@ -1,6 +1,6 @@
 import { once } from "node:events";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
-import { createServer } from "node:http";
+import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { getRequestListener } from "@hono/node-server";
@@ -17,6 +17,7 @@ import { ServerLog } from "./frame/serverLog.ts";
 import { completeSettings, type Settings } from "./frame/settings.ts";
 import { Streams } from "./frame/streams.ts";
 import { Throttles } from "./frame/throttles.ts";
+import { renewAfterRestoring } from "./teams/renumbering.ts";
 
 export interface RunningServer {
   /** Address that people use. */
@@ -35,6 +36,9 @@ function readVersion(): string {
 }
 
 function openContext(settings: Settings): ServerContext {
+  const uploads = join(settings.dataFolder, "tmp");
+  rmSync(uploads, { recursive: true, force: true });
+  mkdirSync(uploads);
   const log = new ServerLog({ print: settings.printLog, keep: settings.test });
   const clock = new Clock();
   const db = openDatabase(join(settings.dataFolder, "ruvel.sqlite"));
@@ -57,52 +61,57 @@ function openContext(settings: Settings): ServerContext {
 export async function startServer(given: Partial<Settings> = {}): Promise<RunningServer> {
   const settings = completeSettings(given);
   const unlock = lockDataFolder(settings.dataFolder);
+  let context: ServerContext | null = null;
   try {
-    rmSync(join(settings.dataFolder, "tmp"), { recursive: true, force: true });
-    mkdirSync(join(settings.dataFolder, "tmp"));
-
-    // Uploads and streams last long, so only silence ends a connection.
-    const http = createServer({ requestTimeout: 0 });
-    http.setTimeout(minute);
-    http.listen(settings.port, settings.host);
-    await once(http, "listening");
-    const { port } = http.address() as AddressInfo;
-    settings.publicUrl ||= `http://localhost:${port}`;
-
-    const context = openContext(settings);
-    const answer = getRequestListener(buildApp(context).fetch, {
-      errorHandler: () => failureAnswer("bad_request"),
-    });
-    http.on("request", (incoming, outgoing) => {
-      setCommonHeaders(incoming, outgoing);
-      if (incoming.method === "OPTIONS") answerPreflight(outgoing);
-      else void answer(incoming, outgoing);
-    });
+    context = openContext(settings);
+    const http = await listen(context);
+    if (settings.restored) renewAfterRestoring(context.db);
     context.jobs.start();
-
-    let closing: Promise<void> | null = null;
-    const close = async () => {
-      const closed = once(http, "close");
-      http.close();
-      for (const connection of context.streams.all()) connection.end();
-      http.closeIdleConnections();
-      const timer = setTimeout(() => http.closeAllConnections(), longestGoodbye);
-      await closed;
-      clearTimeout(timer);
-      await context.jobs.stop();
-      context.db.close();
-      unlock();
-    };
-    return {
-      url: settings.publicUrl,
-      context,
-      close: () => {
-        closing ??= close();
-        return closing;
-      },
-    };
+    const close = closeOnce(http, context, unlock);
+    return { url: settings.publicUrl, context, close };
   } catch (error) {
+    context?.db.close();
     unlock();
     throw error;
   }
+}
+
+async function listen(context: ServerContext): Promise<Server> {
+  const { settings } = context;
+  // Uploads and streams last long, so only silence ends a connection.
+  const http = createServer({ requestTimeout: 0 });
+  http.setTimeout(minute);
+  http.listen(settings.port, settings.host);
+  await once(http, "listening");
+  const { port } = http.address() as AddressInfo;
+  settings.publicUrl ||= `http://localhost:${port}`;
+  const answer = getRequestListener(buildApp(context).fetch, {
+    errorHandler: () => failureAnswer("bad_request"),
+  });
+  http.on("request", (incoming, outgoing) => {
+    setCommonHeaders(incoming, outgoing);
+    if (incoming.method === "OPTIONS") answerPreflight(outgoing);
+    else void answer(incoming, outgoing);
+  });
+  return http;
+}
+
+function closeOnce(http: Server, context: ServerContext, unlock: () => void): () => Promise<void> {
+  let closing: Promise<void> | null = null;
+  const close = async () => {
+    const closed = once(http, "close");
+    http.close();
+    for (const connection of context.streams.all()) connection.end();
+    http.closeIdleConnections();
+    const timer = setTimeout(() => http.closeAllConnections(), longestGoodbye);
+    await closed;
+    clearTimeout(timer);
+    await context.jobs.stop();
+    context.db.close();
+    unlock();
+  };
+  return () => {
+    closing ??= close();
+    return closing;
+  };
 }

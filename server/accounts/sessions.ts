@@ -4,7 +4,7 @@ import { ApiError } from "../frame/apiError.ts";
 import { day, hour } from "../frame/clock.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
 import { fingerprint, newToken } from "../frame/secrets.ts";
-import type { UserRow } from "./users.ts";
+import { findUser, type UserRow } from "./users.ts";
 
 /** A sign-in ends after this time without use. */
 export const longestSilence = 180 * day;
@@ -37,7 +37,8 @@ function bearerToken(request: Request): string | null {
 }
 
 /** The signed-in person; a missing, unknown or ended token is the one thing answered with 401. */
-export function requirePerson({ db, clock }: ServerContext, request: Request): SignedIn {
+export function requirePerson(server: ServerContext, request: Request): SignedIn {
+  const { db, clock } = server;
   const token = bearerToken(request);
   const session =
     token &&
@@ -52,7 +53,7 @@ export function requirePerson({ db, clock }: ServerContext, request: Request): S
   if (session.last_used_at < now - hour) {
     db.prepare("UPDATE sessions SET last_used_at = ? WHERE id = ?").run(now, session.id);
   }
-  const user = db.prepare<[Id], UserRow>("SELECT * FROM users WHERE id = ?").get(session.user);
+  const user = findUser(server, session.user);
   if (!user) throw new ApiError("signed_out");
   request.set("userId", user.id);
   return { user, sessionId: session.id };

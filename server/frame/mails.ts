@@ -30,7 +30,7 @@ export class Mails {
   readonly isOn: boolean;
   readonly #folder: string;
   readonly #transport: Transporter | null;
-  readonly #delivering = new Set<number>();
+  #round: Promise<void> | null = null;
 
   constructor(
     readonly settings: Settings,
@@ -71,25 +71,33 @@ export class Mails {
     }
   }
 
-  /** Sends the stored mails that are due. */
+  /** Sends the stored mails that are due; resolves when all of them were tried. */
   async deliverWaiting(): Promise<void> {
+    // A round under way may have begun before the mail that this caller means.
+    await this.#round;
+    this.#round ??= this.#deliverDue().finally(() => {
+      this.#round = null;
+    });
+    await this.#round;
+  }
+
+  async #deliverDue(): Promise<void> {
     const due = this.db
       .prepare<[Ms], { id: number; sealed: string; tries: number }>(
         "SELECT id, sealed, tries FROM mails WHERE next_try_at <= ? ORDER BY id LIMIT 100",
       )
-      .all(this.clock.now())
-      .filter(({ id }) => !this.#delivering.has(id));
-    for (const { id } of due) this.#delivering.add(id);
+      .all(this.clock.now());
     for (const { id, sealed, tries } of due) {
       const text = this.serverKey.open(sealed);
+      const isSent = text === null || (await this.sendNow(JSON.parse(text) as Mail));
+      if (!this.db.open) return;
       const pause = pauses[tries];
-      if (text === null || (await this.sendNow(JSON.parse(text) as Mail)) || pause === undefined) {
+      if (isSent || pause === undefined) {
         this.db.prepare("DELETE FROM mails WHERE id = ?").run(id);
       } else {
         const postpone = this.db.prepare("UPDATE mails SET tries = tries + 1, next_try_at = ? WHERE id = ?");
         postpone.run(this.clock.now() + pause, id);
       }
-      this.#delivering.delete(id);
     }
   }
 

@@ -17,6 +17,8 @@ export interface Settings {
   mail: string;
   mailFrom: string;
   google: { id: string; secret: string; issuer: string } | null;
+  /** The gateway that brings notifications to phones. */
+  push: { url: string; key: string } | null;
   /** File storage for each workspace, in bytes. */
   quota: number;
   /** Version of downloads/android.apk; empty offers no update. */
@@ -42,6 +44,7 @@ export const defaultSettings: Settings = {
   mail: "",
   mailFrom: "",
   google: null,
+  push: null,
   quota: 10 * 1024 ** 3,
   androidVersion: "",
   operator: "",
@@ -87,6 +90,7 @@ export function readSettings(env: NodeJS.ProcessEnv, programArguments: string[] 
           issuer: text("GOOGLE_ISSUER", "https://accounts.google.com"),
         }
       : null,
+    push: text("PUSH_URL") ? { url: text("PUSH_URL"), key: text("PUSH_KEY") } : null,
     quota: number("QUOTA", defaultSettings.quota),
     androidVersion: text("ANDROID_VERSION"),
     operator: text("OPERATOR"),

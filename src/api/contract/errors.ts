@@ -17,6 +17,7 @@ export const apiErrors = {
   disk_full: [507, "The server is out of space. Your change stays on this device."],
   only_yours: [409, "This workspace is only yours. Create a Connected workspace to work with others."],
 
+  bad_email: [400, "Enter a valid email address."],
   short_password: [400, "Use at least 8 characters."],
   signups_closed: [403, "Sign-ups are closed on this server. Ask for an invitation."],
   email_taken: [409, "This email already has an account. Sign in instead."],
@@ -41,6 +42,7 @@ export const apiErrors = {
   lock_exists: [409, "A notes password is already set. Close this and unlock your notes with it."],
   wrong_notes_password: [403, "That notes password is not right"],
   wrong_backup_code: [403, "That backup code is not right"],
+  wrong_code: [403, "That code is not right, or it has expired."],
   vault_set: [409, "An email cannot reset this password. Use your backup code."],
 
   template_gone: [404, "This template is no longer shared."],

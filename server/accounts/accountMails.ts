@@ -1,0 +1,105 @@
+import type { Role } from "../../src/api/contract/records.ts";
+import type { Mail } from "../frame/mails.ts";
+import type { UserRow } from "./users.ts";
+
+export type MailLanguage = UserRow["lang"];
+type Receiver = Pick<UserRow, "email" | "name" | "lang">;
+
+function write(to: string, subject: string, paragraphs: string[]): Mail {
+  // Names stand in subjects, and a subject is one line.
+  return { to, subject: subject.replace(/\s+/g, " "), text: `${paragraphs.join("\n\n")}\n` };
+}
+
+export function confirmationMail({ email, name, lang }: Receiver, link: string): Mail {
+  return lang === "ar"
+    ? write(email, "أكّد عنوان بريدك الإلكتروني", [
+        `مرحبًا ${name}،`,
+        "افتح هذا الرابط لتأكيد أن هذا العنوان لك:",
+        link,
+        "يبقى الرابط صالحًا 7 أيام. إن لم تُنشئ حسابًا في Ruvel فتجاهل هذه الرسالة.",
+      ])
+    : write(email, "Confirm your email address", [
+        `Hello ${name},`,
+        "Open this link to confirm that this address is yours:",
+        link,
+        "The link works for 7 days. If you did not create a Ruvel account, ignore this mail.",
+      ]);
+}
+
+export function passwordMail({ email, name, lang }: Receiver, link: string): Mail {
+  return lang === "ar"
+    ? write(email, "اختر كلمة مرور جديدة", [
+        `مرحبًا ${name}،`,
+        "افتح هذا الرابط لاختيار كلمة مرور جديدة لحسابك في Ruvel:",
+        link,
+        "يعمل الرابط مرة واحدة خلال ساعة. إن لم تطلبه فتجاهل هذه الرسالة، وتبقى كلمة مرورك كما هي.",
+      ])
+    : write(email, "Choose a new password", [
+        `Hello ${name},`,
+        "Open this link to choose a new password for your Ruvel account:",
+        link,
+        "The link works once, within an hour. If you did not ask for it, ignore this mail: your password stays as it is.",
+      ]);
+}
+
+/** Goes to the address that an account had until now. */
+export function addressChangedMail({ email, name, lang }: Receiver): Mail {
+  return lang === "ar"
+    ? write(email, "تغيّر عنوان بريدك الإلكتروني", [
+        `مرحبًا ${name}،`,
+        "أصبح لحسابك في Ruvel عنوان بريد إلكتروني آخر، ولم يعد هذا العنوان مرتبطًا به.",
+        "إن لم تغيّره أنت فاكتب فورًا إلى من يدير خادمك.",
+      ])
+    : write(email, "Your email address was changed", [
+        `Hello ${name},`,
+        "Your Ruvel account now has another email address; this one no longer belongs to it.",
+        "If you did not change it, write to whoever runs your server at once.",
+      ]);
+}
+
+export function notesCodeMail({ email, name, lang }: Receiver, code: string): Mail {
+  return lang === "ar"
+    ? write(email, "رمز كلمة مرور ملاحظاتك", [
+        `مرحبًا ${name}،`,
+        "اكتب هذا الرمز في Ruvel لاختيار كلمة مرور جديدة لملاحظاتك:",
+        code,
+        "يبقى الرمز صالحًا ساعة واحدة. لا تُعطه لأحد.",
+      ])
+    : write(email, "Code for your notes password", [
+        `Hello ${name},`,
+        "Type this code into Ruvel to choose a new notes password:",
+        code,
+        "The code works for one hour. Give it to nobody.",
+      ]);
+}
+
+const roleNames: Record<MailLanguage, Record<Role, string>> = {
+  en: { owner: "owner", admin: "admin", member: "member", viewer: "viewer" },
+  ar: { owner: "مالكًا", admin: "مشرفًا", member: "عضوًا", viewer: "مشاهدًا" },
+};
+
+export interface InvitationDetails {
+  to: string;
+  lang: MailLanguage;
+  invitedBy: string;
+  teamName: string;
+  role: Role;
+  link: string;
+}
+
+export function invitationMail({ to, lang, invitedBy, teamName, role, link }: InvitationDetails): Mail {
+  const roleName = roleNames[lang][role];
+  return lang === "ar"
+    ? write(to, `دعوة من ${invitedBy} إلى «${teamName}»`, [
+        `يدعوك ${invitedBy} إلى مساحة العمل «${teamName}» في Ruvel لتكون ${roleName} فيها.`,
+        "افتح هذا الرابط للانضمام:",
+        link,
+        "يعمل الرابط مرة واحدة خلال 7 أيام.",
+      ])
+    : write(to, `${invitedBy} invites you to “${teamName}”`, [
+        `${invitedBy} invites you to the Ruvel workspace “${teamName}” as ${/^[aeiou]/.test(roleName) ? "an" : "a"} ${roleName}.`,
+        "Open this link to join:",
+        link,
+        "The link works once, within 7 days.",
+      ]);
+}

@@ -1,0 +1,51 @@
+import type { Id, Ms } from "../../src/api/contract/records.ts";
+import { day, hour } from "../frame/clock.ts";
+import type { ServerContext } from "../frame/context.ts";
+import { fingerprint, newToken } from "../frame/secrets.ts";
+import { confirmationMail, passwordMail } from "./accountMails.ts";
+import type { UserRow } from "./users.ts";
+
+const lives = { verify: 7 * day, reset: hour };
+type Purpose = keyof typeof lives;
+
+export interface MailToken {
+  user: Id;
+  /** The address that the link went to. */
+  email: string;
+}
+
+function makeLink({ db, clock, settings }: ServerContext, user: UserRow, purpose: Purpose): string {
+  const token = newToken();
+  db.prepare(
+    "INSERT INTO mail_tokens (token_hash, user, purpose, email, expires_at) VALUES (?, ?, ?, ?, ?)",
+  ).run(fingerprint(token), user.id, purpose, user.email, clock.now() + lives[purpose]);
+  return `${settings.publicUrl}/?${purpose}=${token}`;
+}
+
+/** Mails a link that confirms the account's present address. */
+export function sendConfirmation(server: ServerContext, user: UserRow): void {
+  server.mails.queue(confirmationMail(user, makeLink(server, user, "verify")));
+}
+
+/** Mails a link that sets a new password. */
+export function sendPasswordLink(server: ServerContext, user: UserRow): void {
+  server.mails.queue(passwordMail(user, makeLink(server, user, "reset")));
+}
+
+/** What a link that came back stands for, while it holds. */
+export function findMailToken(
+  { db, clock }: ServerContext,
+  token: string,
+  purpose: Purpose,
+): MailToken | undefined {
+  return db
+    .prepare<[string, Purpose, Ms], MailToken>(
+      "SELECT user, email FROM mail_tokens WHERE token_hash = ? AND purpose = ? AND expires_at > ?",
+    )
+    .get(fingerprint(token), purpose, clock.now());
+}
+
+/** Ends all links that were mailed to an account, or those of one kind. */
+export function dropMailTokens({ db }: ServerContext, userId: Id, purpose: Purpose | "%" = "%"): void {
+  db.prepare("DELETE FROM mail_tokens WHERE user = ? AND purpose LIKE ?").run(userId, purpose);
+}

@@ -1,0 +1,93 @@
+import { z } from "zod";
+import type { Id } from "../../src/api/contract/records.ts";
+import { ApiError } from "../frame/apiError.ts";
+import type { App, Request, ServerContext } from "../frame/context.ts";
+import { readJson } from "../frame/requests.ts";
+import { teamSummaries } from "../teams/teamRecords.ts";
+import { addressChangedMail } from "./accountMails.ts";
+import { dropMailTokens, sendConfirmation } from "./mailTokens.ts";
+import { readAddress, readName } from "./names.ts";
+import { hashSecret, isHashedSecret, requireGoodPassword } from "./passwords.ts";
+import { endSessions, requirePerson } from "./sessions.ts";
+import { limitTries } from "./tries.ts";
+import { findUserByEmail, type UserRow, whileAddressIsFree } from "./users.ts";
+
+const largestPicture = 100_000;
+const jpegStart = Buffer.from([0xff, 0xd8, 0xff]);
+
+/** Whether a text is the data address of a small JPEG picture. */
+function isAvatar(text: string): boolean {
+  const [, base64] = /^data:image\/jpeg;base64,([A-Za-z0-9+/]+={0,2})$/.exec(text) ?? [];
+  if (!base64) return false;
+  const bytes = Buffer.from(base64, "base64");
+  return bytes.length < largestPicture && bytes.subarray(0, 3).equals(jpegStart);
+}
+
+/** What people change of their own account. */
+export function addProfileRoutes(app: App, server: ServerContext): void {
+  const { db, mails } = server;
+
+  /** Member lists show names and pictures. */
+  const tellTeams = (userId: Id) => {
+    for (const team of teamSummaries(server, userId)) server.streams.send(team.id, "team", {});
+  };
+
+  const requirePassword = async (request: Request, user: UserRow, password: string) => {
+    const isRight = await limitTries(server, request, `password ${user.id}`, () =>
+      isHashedSecret(server, password, user.password_hash),
+    );
+    if (!isRight) throw new ApiError("wrong_password");
+  };
+
+  app.patch("/api/auth/me", async (request) => {
+    const { user } = requirePerson(server, request);
+    const name = readName((await readJson(request, z.object({ name: z.string() }))).name);
+    db.prepare("UPDATE users SET name = ? WHERE id = ?").run(name, user.id);
+    tellTeams(user.id);
+    return request.json({});
+  });
+
+  app.put("/api/auth/avatar", async (request) => {
+    const { user } = requirePerson(server, request);
+    const { avatar } = await readJson(request, z.object({ avatar: z.string().nullable() }));
+    if (avatar !== null && !isAvatar(avatar)) throw new ApiError("not_a_picture");
+    db.prepare("UPDATE users SET avatar = ? WHERE id = ?").run(avatar, user.id);
+    tellTeams(user.id);
+    return request.json({});
+  });
+
+  app.post("/api/auth/password", async (request) => {
+    const { user, sessionId } = requirePerson(server, request);
+    const body = await readJson(request, z.object({ currentPassword: z.string(), newPassword: z.string() }));
+    requireGoodPassword(body.newPassword);
+    await requirePassword(request, user, body.currentPassword);
+    const passwordHash = await hashSecret(server, body.newPassword);
+    db.prepare("UPDATE users SET password_hash = ? WHERE id = ?").run(passwordHash, user.id);
+    endSessions(server, user.id, sessionId);
+    return request.json({});
+  });
+
+  app.post("/api/auth/email", async (request) => {
+    const { user } = requirePerson(server, request);
+    const body = await readJson(request, z.object({ email: z.string(), password: z.string() }));
+    const email = readAddress(body.email);
+    await requirePassword(request, user, body.password);
+    if (email === user.email) return request.json({});
+    if (findUserByEmail(server, email)) throw new ApiError("email_taken");
+    if (mails.isOn) server.throttles.take("mailsToAddress", email);
+    db.transaction(() => {
+      const isVerified = mails.isOn ? 0 : 1;
+      whileAddressIsFree(() =>
+        db
+          .prepare("UPDATE users SET email = ?, email_verified = ? WHERE id = ?")
+          .run(email, isVerified, user.id),
+      );
+      dropMailTokens(server, user.id);
+      if (!mails.isOn) return;
+      sendConfirmation(server, { ...user, email });
+      mails.queue(addressChangedMail(user));
+    })();
+    tellTeams(user.id);
+    return request.json({});
+  });
+}

@@ -1,0 +1,165 @@
+import { mkdirSync, writeFileSync } from "node:fs";
+import { connect } from "node:net";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startServer } from "../start.ts";
+import { seedWhenEmpty } from "../testing/seed.ts";
+import { startTestServer, type TestServer } from "../testing/testServer.ts";
+import { completeSettings, readSettings } from "./settings.ts";
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await startTestServer();
+});
+afterAll(() => server.close());
+
+/** Sends bytes as they are, for requests that no client library would send. */
+function sendRaw(text: string): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const { port, hostname } = new URL(server.url);
+    const socket = connect(Number(port), hostname === "localhost" ? "127.0.0.1" : hostname, () =>
+      socket.end(text),
+    );
+    let answer = "";
+    socket.setEncoding("utf8").on("data", (part) => {
+      answer += part;
+    });
+    socket.on("close", () => resolve(answer)).on("error", reject);
+  });
+}
+
+test.each([
+  ["GET", "/api/nothing", undefined, 404],
+  ["DELETE", "/api/config", undefined, 404],
+  ["POST", "/api/auth/login", "{broken", 400],
+  ["POST", "/api/auth/login", "null", 400],
+  ["POST", "/api/auth/login", '{"email":{"$gt":""},"password":[]}', 400],
+  ["POST", "/api/auth/login", `"${"x".repeat(2 ** 20)}"`, 413],
+  ["POST", "/api/teams", "{}", 401],
+  ["GET", "/api/teams/%E0%A4%A", undefined, 401],
+  ["GET", "/api/invites/%00%ff", undefined, 404],
+] as const)("%s %s with %s answers one sentence and %i", async (method, path, body, status) => {
+  const answer = await server.nobody.ask(method, path, body, { "Content-Type": "application/x-unknown" });
+  expect(answer.status).toBe(status);
+  const sentence = expect.stringMatching(/^[A-Z].*\.$/);
+  expect(answer.body).toEqual({ error: sentence, message: answer.body.error, code: expect.any(String) });
+  expect(answer.headers.get("access-control-allow-origin")).toBe("*");
+  expect(answer.headers.get("cache-control")).toBe("no-store");
+});
+
+test("requests that are no proper HTTP do not harm the server", async () => {
+  expect(await sendRaw("GET /api/config HTTP/1.1\r\nHost: a b\r\n\r\n")).toMatch(
+    /^HTTP\/1.1 400 [\s\S]*could not be read/,
+  );
+  expect(await sendRaw("nonsense\r\n\r\n")).toMatch(/^HTTP\/1.1 400/);
+  expect((await server.nobody.get("/api/config")).body).toEqual({
+    appName: "Ruvel",
+    version: expect.any(String),
+    signupsEnabled: true,
+    googleSignIn: false,
+    emailEnabled: true,
+  });
+});
+
+test("requests fail on demand, before or after the work was done", async () => {
+  const owner = await server.signIn("owner@seed.test");
+  const rename = (name: string) => owner.patch("/api/auth/me", { name });
+  const name = async () => (await owner.get("/api/auth/me")).body.user.name;
+  const fail = (how: object) =>
+    owner.post("/api/test/fail", { method: "PATCH", path: "/api/auth/me", times: 1, ...how });
+  await fail({ drop: "before" });
+  await expect(rename("Lost")).rejects.toThrow();
+  expect(await name()).toBe("Owner");
+  await fail({ drop: "after" });
+  await expect(rename("Done")).rejects.toThrow();
+  expect(await name()).toBe("Done");
+  await fail({ status: 503, body: { error: "Away." } });
+  expect(await rename("Refused")).toMatchObject({ status: 503, body: { error: "Away." } });
+  expect((await rename("Owner")).status).toBe(200);
+});
+
+test("the log names routes and people, never secrets", async () => {
+  const owner = await server.signIn("owner@seed.test");
+  const secret = "s3cret-invitation-token";
+  await owner.get(`/api/invites/${secret}?key=${secret}`);
+  await owner.post("/api/auth/verify", { token: secret });
+  const log = ((await owner.get("/api/test/log")).body.lines as string[]).join("\n");
+  expect(log).toContain("GET /api/invites/:token 404");
+  expect(log).toMatch(/PATCH|POST \/api\/auth\/verify 400/);
+  for (const text of [secret, owner.token, "ruvel-test-1", "owner@seed.test"])
+    expect(log).not.toContain(text);
+});
+
+test("a data folder serves one process, and survives closing", async () => {
+  const { dataFolder } = server;
+  await expect(startServer({ dataFolder, port: 0, printLog: false })).rejects.toThrow("Another Ruvel server");
+  const other = { dataFolder: join(dataFolder, "other"), port: 0, printLog: false, test: true };
+  const first = await startServer(other);
+  await seedWhenEmpty(first.context);
+  await first.close();
+  const second = await startServer({ ...other, restored: true });
+  const { counter } = second.context.db.prepare("SELECT counter FROM teams").get() as { counter: number };
+  const documents = second.context.db.prepare("SELECT version, seq FROM docs ORDER BY seq").all();
+  await second.close();
+  expect(counter).toBe(1_000_004);
+  expect(documents).toEqual([1, 2, 3, 4].map((place) => ({ version: 1001, seq: 1_000_000 + place })));
+});
+
+test("settings that cannot work stop the start with a sentence", () => {
+  expect(() => readSettings({ RUVEL_PORT: "many" })).toThrow("RUVEL_PORT must be a whole number.");
+  expect(() => readSettings({ RUVEL_SIGNUPS: "maybe" })).toThrow(
+    "RUVEL_SIGNUPS must be one of: open, invite.",
+  );
+  expect(() => completeSettings({ test: true, host: "0.0.0.0" })).toThrow("RUVEL_TEST");
+  expect(completeSettings({ publicUrl: "https://notes.org//" }).publicUrl).toBe("https://notes.org");
+});
+
+test("pages, files and everything else have the headers and statuses that browsers need", async () => {
+  const web = join(server.dataFolder, "web");
+  mkdirSync(join(web, "assets"), { recursive: true });
+  mkdirSync(join(web, "guide"));
+  writeFileSync(join(web, "index.html"), "<main>start</main>");
+  writeFileSync(join(web, "terms.html"), "by {{operator}}");
+  writeFileSync(join(web, "guide/index.html"), "guide");
+  writeFileSync(join(web, "assets/main-Ab3_x-9Z.js"), "let a;".repeat(1000));
+  writeFileSync(join(web, ".hidden"), "secret");
+  const site = await startTestServer({ webFolder: web, operator: "A & <b>$&</b>" });
+  const { get } = site.nobody;
+
+  for (const path of ["/", "/?invite=x", "/page/abc", "/page/abc/?ws=1", "/oauth/authorize?x=1"]) {
+    const { status, body, headers } = await get(path);
+    expect([path, status, body]).toEqual([path, 200, "<main>start</main>"]);
+    expect(headers.get("content-security-policy")).toContain("script-src 'self' 'wasm-unsafe-eval';");
+    expect(headers.get("cache-control")).toBe("no-store");
+  }
+  expect((await get("/terms")).body).toBe("by A &amp; &lt;b&gt;$&amp;&lt;/b&gt;");
+  expect((await get("/guide?q=1")).headers.get("location")).toBe("/guide/?q=1");
+  expect((await get("/guide/")).body).toBe("guide");
+  const script = await get("/assets/main-Ab3_x-9Z.js?v=2");
+  expect(script.body).toHaveLength(6000);
+  expect(script.headers.get("cache-control")).toContain("immutable");
+  expect(script.headers.get("content-encoding")).toBe("gzip");
+  const unchanged = await site.nobody.ask("GET", "/assets/main-Ab3_x-9Z.js", undefined, {
+    "If-None-Match": script.headers.get("etag") ?? "",
+  });
+  expect(unchanged.status).toBe(304);
+
+  const missing = [
+    "/index.html",
+    "/.hidden",
+    "/%2e%2e/ruvel.sqlite",
+    "/..%2fruvel.sqlite",
+    "/assets/",
+    "/nowhere",
+    "/download/windows",
+    "/.well-known/x",
+    "/guide/none.html",
+  ];
+  for (const path of missing) {
+    const { status, body } = await get(path);
+    expect([path, status >= 400, String(body).includes("<main")]).toEqual([path, true, false]);
+  }
+  expect((await get("/api/app/android")).body.code).toBe("not_found");
+  expect((await get("/auth/google/done?google=%22%3E%3Cscript%3E")).body).not.toContain("<script>");
+  await site.close();
+});

@@ -1,0 +1,142 @@
+import { existsSync } from "node:fs";
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { compress } from "hono/compress";
+import type { ServerConfig } from "../../src/api/contract/records.ts";
+import { areSignupsOpen } from "../accounts/users.ts";
+import { ApiError } from "../frame/apiError.ts";
+import type { App, Request, Room, ServerContext } from "../frame/context.ts";
+import { fileAnswer, pathInside } from "../frame/fileAnswer.ts";
+import { escapeHtml, googleDonePage, notFoundPage } from "./smallPages.ts";
+
+const videoHosts = "https://www.youtube-nocookie.com https://player.vimeo.com";
+
+const interfaceHeaders = {
+  "Cache-Control": "no-store",
+  "Referrer-Policy": "strict-origin-when-cross-origin",
+  "Permissions-Policy": "camera=(), geolocation=(), microphone=(self), display-capture=(self)",
+  "Content-Security-Policy": [
+    "default-src 'self'",
+    "script-src 'self' 'wasm-unsafe-eval'",
+    "worker-src 'self' blob:",
+    "style-src 'self' 'unsafe-inline'",
+    "img-src * data: blob:",
+    "media-src * data: blob:",
+    "font-src 'self' data:",
+    // People type the address of their own AI provider.
+    "connect-src * data: blob:",
+    `frame-src ${videoHosts} https://www.youtube.com https://youtube.com https://youtu.be https://vimeo.com`,
+    "object-src 'none'",
+    "base-uri 'self'",
+    "form-action 'self'",
+    "frame-ancestors 'none'",
+  ].join("; "),
+};
+
+const guideHeaders = {
+  "Cache-Control": "no-cache",
+  "Content-Security-Policy": `default-src 'self'; img-src 'self' data:; style-src 'self' 'unsafe-inline'; frame-src ${videoHosts}; object-src 'none'; base-uri 'self'; form-action 'none'; frame-ancestors 'none'`,
+};
+
+/** Files with a hash in their name never change. */
+function cacheHeaders(path: string): Record<string, string> {
+  if (!path.startsWith("/assets/")) return { "Cache-Control": "no-cache" };
+  const isHashed = /-[A-Za-z0-9_-]{8}\.\w+$/.test(path);
+  return { "Cache-Control": isHashed ? "public, max-age=31536000, immutable" : "public, max-age=3600" };
+}
+
+/** The interface, its files and the pages around it, and what it asks about this server. */
+export const websiteRoom: Room = {
+  addRoutes(app, server) {
+    addConfiguration(app, server);
+    addDownloads(app, server);
+    addPages(app, server);
+    addBuiltFiles(app, server);
+  },
+};
+
+function addConfiguration(app: App, server: ServerContext): void {
+  const { settings, version } = server;
+  app.get("/api/config", (request) => {
+    const answer: ServerConfig = {
+      appName: "Ruvel",
+      version,
+      signupsEnabled: areSignupsOpen(server),
+      googleSignIn: settings.google !== null,
+      emailEnabled: server.mails.isOn,
+    };
+    return request.json(answer);
+  });
+  app.get("/api/app/android", (request) => {
+    const hasPackage = existsSync(join(settings.dataFolder, "downloads/android.apk"));
+    if (!settings.androidVersion || !hasPackage) throw new ApiError("not_found");
+    return request.json({ version: settings.androidVersion });
+  });
+}
+
+function addDownloads(app: App, { settings }: ServerContext): void {
+  const installers = {
+    windows: ["windows.exe", "Ruvel.exe"],
+    android: ["android.apk", "Ruvel.apk"],
+  } as const;
+  for (const [system, [file, name]] of Object.entries(installers)) {
+    app.get(`/download/${system}`, async (request) => {
+      const headers = {
+        "Content-Type": "application/octet-stream",
+        "Content-Disposition": `attachment; filename="${name}"`,
+        "Cache-Control": "no-cache",
+      };
+      const answer = await fileAnswer(request, join(settings.dataFolder, "downloads", file), headers);
+      return answer ?? notFoundPage();
+    });
+  }
+  app.get("/.well-known/*", async (request) => {
+    const path = request.req.path.slice("/.well-known/".length);
+    const headers = { "Content-Type": "application/json", "Cache-Control": "public, max-age=3600" };
+    const file = pathInside(join(settings.dataFolder, "well-known"), path);
+    return (await fileAnswer(request, file, /\.\w+$/.test(path) ? {} : headers)) ?? notFoundPage();
+  });
+}
+
+function addPages(app: App, { settings }: ServerContext): void {
+  const startPage = async (request: Request) => {
+    const page = await fileAnswer(request, join(settings.webFolder, "index.html"), interfaceHeaders);
+    return page ?? notFoundPage();
+  };
+  for (const address of ["/", "/page/:id", "/page/:id/", "/oauth/authorize"]) app.get(address, startPage);
+
+  const operator = settings.operator || new URL(settings.publicUrl).host;
+  for (const name of ["terms", "privacy", "download"]) {
+    app.get(`/${name}`, async () => {
+      const page = await readFile(join(settings.webFolder, `${name}.html`), "utf8").catch(() => null);
+      if (page === null) return notFoundPage();
+      return new Response(
+        page.replaceAll("{{operator}}", () => escapeHtml(operator)),
+        { headers: { ...interfaceHeaders, "Content-Type": "text/html; charset=utf-8" } },
+      );
+    });
+  }
+
+  app.get("/auth/google/done", (request) => {
+    const { pathname, search } = new URL(request.req.url);
+    return googleDonePage(request.req.query("lang") === "ar" ? "ar" : "en", pathname + search);
+  });
+}
+
+function addBuiltFiles(app: App, { settings }: ServerContext): void {
+  // The guide's pages name their neighbours relative to the folder.
+  for (const address of ["/guide", "/guide/ar"]) {
+    app.get(address, (request) => request.redirect(`${address}/${new URL(request.req.url).search}`, 301));
+  }
+  app.get("/guide/*", compress(), async (request) => {
+    const path = request.req.path.replace(/\/$/, "/index.html");
+    return (await fileAnswer(request, pathInside(settings.webFolder, path), guideHeaders)) ?? notFoundPage();
+  });
+  app.get("/*", compress(), async (request, next) => {
+    const { path } = request.req;
+    // Pages have addresses of their own, with headers that other files lack.
+    if (path.startsWith("/api/") || /\.html$/i.test(path)) return next();
+    const file = pathInside(settings.webFolder, path);
+    return (await fileAnswer(request, file, cacheHeaders(path))) ?? notFoundPage();
+  });
+}
