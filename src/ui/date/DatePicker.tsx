@@ -1,0 +1,310 @@
+import { Bell, ChevronLeft, ChevronRight } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import {
+  allDayReminderPresets,
+  formatLocalDay,
+  hasTime,
+  type ParsedDateValue,
+  parseLocalDateTime,
+  reminderLabel,
+  timedReminderPresets,
+} from "../../model/dateValues.ts";
+import { Button } from "../Button.tsx";
+import { SwitchRow } from "../fields/Switch.tsx";
+import { IconButton } from "../IconButton.tsx";
+import { isImeKey } from "../shortcuts/keyCombos.ts";
+import {
+  addDays,
+  type DateField,
+  isSameDay,
+  monthDays,
+  moveMonth,
+  pickDay,
+  timeOfDateValue,
+  withEnd,
+  withReminder,
+  withTime,
+  withTimes,
+} from "./dateEdits.ts";
+import "./date.css";
+
+export interface DatePickerProps {
+  /** Null shows today. */
+  value: ParsedDateValue | null;
+  /** Every change is handed up at once; null clears the date. */
+  onChange(value: ParsedDateValue | null): void;
+  onClose(): void;
+  /** The person whom a reminder is for. */
+  owner?: string;
+  allowEnd?: boolean;
+  allowRemind?: boolean;
+  allowClear?: boolean;
+  /** With a "Done" button; a single pick closes the picker. */
+  done?: boolean;
+}
+
+const shortDate = (text: string) =>
+  parseLocalDateTime(text).toLocaleDateString(undefined, { month: "short", day: "numeric", year: "numeric" });
+const longDate = (date: Date) =>
+  date.toLocaleDateString(undefined, { weekday: "long", year: "numeric", month: "long", day: "numeric" });
+
+/** Edits one date: a day or a day with a time, perhaps with an end and a reminder. */
+export function DatePicker({
+  value,
+  onChange,
+  onClose,
+  owner,
+  allowEnd = true,
+  allowRemind = true,
+  allowClear = true,
+  done = false,
+}: DatePickerProps) {
+  const current = value ?? { start: formatLocalDay(new Date()) };
+  const start = parseLocalDateTime(current.start);
+  const [field, setField] = useState<DateField>("start");
+  const [month, setMonth] = useState(start);
+  const [cursor, setCursor] = useState(start);
+  const grid = useRef<HTMLDivElement>(null);
+  const isTimed = hasTime(current.start);
+
+  const moveCursor = (day: Date, takesFocus = true) => {
+    setCursor(day);
+    setMonth(day);
+    if (takesFocus) focusDay.current = true;
+  };
+  const focusDay = useRef(false);
+  useEffect(() => {
+    if (!focusDay.current) return;
+    focusDay.current = false;
+    grid.current
+      ?.querySelector<HTMLElement>(`[data-day="${formatLocalDay(cursor)}"]`)
+      ?.focus({ preventScroll: true });
+  }, [cursor]);
+
+  const pick = (day: Date) => {
+    const picked = pickDay(current, field, day);
+    onChange(picked.value);
+    setField(picked.next);
+    moveCursor(day);
+    if (done && !picked.value.end && !isTimed) onClose();
+  };
+
+  const onKeyDown = (event: React.KeyboardEvent) => {
+    if (isImeKey(event.nativeEvent)) return;
+    const isInTime = event.target instanceof HTMLInputElement;
+    if (event.key === "Enter") {
+      event.preventDefault();
+      event.stopPropagation();
+      if (!isInTime && grid.current?.contains(document.activeElement)) pick(cursor);
+      onClose();
+      return;
+    }
+    if (isInTime) return;
+    const isRtl = document.documentElement.dir === "rtl";
+    const steps: Record<string, Date> = {
+      ArrowLeft: addDays(cursor, isRtl ? 1 : -1),
+      ArrowRight: addDays(cursor, isRtl ? -1 : 1),
+      ArrowUp: addDays(cursor, -7),
+      ArrowDown: addDays(cursor, 7),
+      PageUp: moveMonth(cursor, -1),
+      PageDown: moveMonth(cursor, 1),
+    };
+    const next = steps[event.key];
+    if (!next) return;
+    event.preventDefault();
+    event.stopPropagation();
+    moveCursor(next);
+  };
+
+  return (
+    <div
+      role="dialog"
+      aria-label="Date"
+      className="date-picker"
+      onKeyDown={onKeyDown}
+      onMouseDown={(event) => event.stopPropagation()}
+    >
+      <div className="date-fields">
+        {(["start", "end"] as const).map((name) => {
+          const text = current[name];
+          if (!text) return null;
+          return (
+            <div key={name} className="date-field" data-active={field === name || undefined}>
+              <button type="button" onClick={() => setField(name)}>
+                {shortDate(text)}
+              </button>
+              {isTimed && (
+                <input
+                  type="time"
+                  aria-label={name === "start" ? "Start time" : "End time"}
+                  value={timeOfDateValue(text)}
+                  onChange={(event) => {
+                    const time = event.target.value;
+                    if (/^\d\d:\d\d$/.test(time)) onChange({ ...current, [name]: withTime(text, time) });
+                  }}
+                />
+              )}
+            </div>
+          );
+        })}
+      </div>
+
+      <div className="date-month">
+        <strong>{month.toLocaleDateString(undefined, { month: "long", year: "numeric" })}</strong>
+        <Button variant="quiet" onClick={() => pick(new Date())}>
+          Today
+        </Button>
+        <IconButton
+          icon={ChevronLeft}
+          className="points-along"
+          label="Previous month"
+          onClick={() => setMonth(moveMonth(month, -1))}
+        />
+        <IconButton
+          icon={ChevronRight}
+          className="points-along"
+          label="Next month"
+          onClick={() => setMonth(moveMonth(month, 1))}
+        />
+      </div>
+      <MonthGrid ref={grid} month={month} cursor={cursor} value={current} onPick={pick} />
+
+      <div className="date-options">
+        {allowEnd && (
+          <SwitchRow
+            label="End date"
+            on={current.end !== undefined}
+            onChange={(on) => {
+              onChange(withEnd(current, on));
+              setField(on ? "end" : "start");
+            }}
+          />
+        )}
+        <SwitchRow label="Include time" on={isTimed} onChange={(on) => onChange(withTimes(current, on))} />
+        {allowRemind && (
+          <ReminderChoice
+            value={current}
+            onChoose={(minutes) => onChange(withReminder(current, minutes, owner))}
+          />
+        )}
+      </div>
+      {((allowClear && value) || done) && (
+        <div className="date-buttons">
+          {allowClear && value && (
+            <Button
+              variant="quiet"
+              onClick={() => {
+                onChange(null);
+                onClose();
+              }}
+            >
+              Clear
+            </Button>
+          )}
+          {done && (
+            <Button variant="primary" onClick={onClose}>
+              Done
+            </Button>
+          )}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function MonthGrid({
+  ref,
+  month,
+  cursor,
+  value,
+  onPick,
+}: {
+  ref: React.Ref<HTMLDivElement>;
+  month: Date;
+  cursor: Date;
+  value: ParsedDateValue;
+  onPick(day: Date): void;
+}) {
+  const days = monthDays(month);
+  const today = formatLocalDay(new Date());
+  const startDay = value.start.slice(0, 10);
+  const endDay = value.end?.slice(0, 10);
+  const isRange = endDay !== undefined && endDay !== startDay;
+  // The cursor may stand in a month that is not shown: the first day then takes the Tab key.
+  const tabDay = days.some((day) => isSameDay(day, cursor))
+    ? formatLocalDay(cursor)
+    : formatLocalDay(days[0] ?? cursor);
+
+  return (
+    <div ref={ref} className="date-grid">
+      {days.slice(0, 7).map((day) => (
+        <span key={day.getDay()} className="date-weekday" aria-hidden="true">
+          {day.toLocaleDateString(undefined, { weekday: "narrow" })}
+        </span>
+      ))}
+      {days.map((day) => {
+        const text = formatLocalDay(day);
+        const isSelected = text === startDay || text === endDay;
+        return (
+          <button
+            key={text}
+            type="button"
+            data-day={text}
+            tabIndex={text === tabDay ? 0 : -1}
+            aria-label={longDate(day)}
+            aria-pressed={isSelected}
+            className="date-day"
+            data-outside={day.getMonth() !== month.getMonth() || undefined}
+            data-today={text === today || undefined}
+            data-in-range={(isRange && text > startDay && text < endDay) || undefined}
+            data-range-start={(isRange && text === startDay) || undefined}
+            data-range-end={(isRange && text === endDay) || undefined}
+            onClick={() => onPick(day)}
+          >
+            {day.getDate()}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+function ReminderChoice({
+  value,
+  onChoose,
+}: {
+  value: ParsedDateValue;
+  onChoose(minutes: number | undefined): void;
+}) {
+  const [isOpen, setOpen] = useState(false);
+  const presets = hasTime(value.start) ? timedReminderPresets : allDayReminderPresets;
+  const choices = [{ minutes: undefined, label: "None" }, ...presets];
+  return (
+    <>
+      <button type="button" className="switch-row" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        <Bell size={16} aria-hidden="true" />
+        <span className="switch-row-label">Remind</span>
+        <span className="date-reminder">{reminderLabel(value)}</span>
+      </button>
+      {isOpen && (
+        <div role="listbox" aria-label="Remind" className="date-reminders">
+          {choices.map(({ minutes, label }) => (
+            <button
+              key={label}
+              type="button"
+              role="option"
+              aria-selected={value.remind === minutes}
+              className="menu-item"
+              onClick={() => {
+                onChoose(minutes);
+                setOpen(false);
+              }}
+            >
+              {label}
+            </button>
+          ))}
+        </div>
+      )}
+    </>
+  );
+}

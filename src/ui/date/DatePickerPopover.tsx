@@ -1,0 +1,62 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { createPortal } from "react-dom";
+import { returnFocus } from "../focus.ts";
+import { useLayer } from "../layers.ts";
+import type { AnchorBox } from "../menu/placeMenu.ts";
+import { DatePicker, type DatePickerProps } from "./DatePicker.tsx";
+
+const assumedSize = { width: 280, height: 420 };
+
+export interface DatePickerPopoverProps extends Omit<DatePickerProps, "done"> {
+  anchor: HTMLElement | AnchorBox;
+}
+
+/** A date picker beside what it belongs to. Escape, and a press elsewhere, close it. */
+export function DatePickerPopover({ anchor, ...picker }: DatePickerPopoverProps) {
+  const box = useRef<HTMLDivElement>(null);
+  useLayer(picker.onClose);
+
+  useLayoutEffect(() => {
+    const element = box.current;
+    if (!element) return;
+    const at = anchor instanceof HTMLElement ? anchor.getBoundingClientRect() : anchor;
+    const width = element.offsetWidth || assumedSize.width;
+    const height = element.offsetHeight || assumedSize.height;
+    const below = at.bottom + 6;
+    const top = below + height > window.innerHeight - 8 ? Math.max(8, at.top - height - 6) : below;
+    element.style.left = `${Math.min(Math.max(8, at.left), window.innerWidth - width - 8)}px`;
+    element.style.top = `${top}px`;
+    element.style.visibility = "visible";
+    element.querySelector<HTMLElement>('.date-day[tabindex="0"]')?.focus({ preventScroll: true });
+    return () => {
+      if (anchor instanceof HTMLElement) queueMicrotask(() => returnFocus(anchor));
+    };
+  }, [anchor]);
+
+  const close = useEffectEvent(picker.onClose);
+  useEffect(() => {
+    const onPress = (event: MouseEvent) => {
+      if (!box.current?.contains(event.target as Node)) close();
+    };
+    const onBlur = () => {
+      if (document.activeElement instanceof HTMLIFrameElement) close();
+    };
+    // One turn later, so that the press that opened it does not close it.
+    const timer = setTimeout(() => {
+      document.addEventListener("mousedown", onPress, true);
+      window.addEventListener("blur", onBlur);
+    });
+    return () => {
+      clearTimeout(timer);
+      document.removeEventListener("mousedown", onPress, true);
+      window.removeEventListener("blur", onBlur);
+    };
+  }, []);
+
+  return createPortal(
+    <div ref={box} className="date-popover">
+      <DatePicker {...picker} done />
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,45 @@
+export type AnchorBox = Pick<DOMRect, "left" | "right" | "top" | "bottom">;
+
+const margin = 8;
+const gap = 4;
+
+export interface Room {
+  width: number;
+  height: number;
+}
+
+/** Where a menu of a size stands: under its anchor, above it when there is no room, never outside. */
+export function menuPosition(
+  anchor: AnchorBox,
+  menu: Room,
+  view: Room,
+  toRight: boolean,
+): { left: number; top: number } {
+  const below = anchor.bottom + gap;
+  const above = anchor.top - gap - menu.height;
+  let top = below;
+  if (below + menu.height > view.height - margin) {
+    top = above >= margin ? above : Math.max(margin, view.height - margin - menu.height);
+  }
+  const wanted = toRight ? anchor.right - menu.width : anchor.left;
+  const farthest = Math.max(margin, view.width - margin - menu.width);
+  return { left: Math.min(Math.max(margin, wanted), farthest), top };
+}
+
+/** Puts a drawn menu in its place and shows it. */
+export function placeMenu(menu: HTMLElement, anchor: AnchorBox, align: "left" | "right"): void {
+  const drawn = menu.getBoundingClientRect();
+  // Under a scaled interface, boxes are measured larger than positions are written.
+  const scale = menu.offsetHeight ? drawn.height / menu.offsetHeight : 1;
+  const by = (length: number) => length / scale;
+  const isRtl = document.documentElement.dir === "rtl";
+  const { left, top } = menuPosition(
+    { left: by(anchor.left), right: by(anchor.right), top: by(anchor.top), bottom: by(anchor.bottom) },
+    { width: menu.offsetWidth, height: menu.offsetHeight },
+    { width: by(window.innerWidth), height: by(window.innerHeight) },
+    (align === "right") !== isRtl,
+  );
+  menu.style.left = `${left}px`;
+  menu.style.top = `${top}px`;
+  menu.style.visibility = "visible";
+}
