@@ -1,0 +1,56 @@
+/** A text as searches compare it, with the way back to the text as written. */
+export interface FoldedText {
+  folded: string;
+  /** For each code unit of `folded` where its character began; last, the length of the text. */
+  map: number[];
+}
+
+/** Where a match lies in the text as written. */
+export type TextSpan = readonly [start: number, end: number];
+
+const tatweel = "ـ";
+/** Letters that readers of Arabic treat as one. */
+const sameLetters: Record<string, string> = { ٱ: "ا", ى: "ي", ة: "ه" };
+const mark = /\p{M}/u;
+
+function foldCharacter(character: string): string {
+  if (character < "\u0080") return character.toLowerCase();
+  let folded = "";
+  for (const part of character.normalize("NFD")) {
+    // Hamza and madda on an alef are split off as marks too, which leaves the plain letter.
+    if (part === tatweel || mark.test(part)) continue;
+    folded += sameLetters[part] ?? part.toLowerCase();
+  }
+  return folded;
+}
+
+/** Drops case, accents of every script and Arabic spelling variants. */
+export function foldForSearch(text: string): FoldedText {
+  let folded = "";
+  const map: number[] = [];
+  let position = 0;
+  for (const character of text) {
+    const piece = foldCharacter(character);
+    folded += piece;
+    for (let unit = 0; unit < piece.length; unit++) map.push(position);
+    position += character.length;
+  }
+  map.push(text.length);
+  return { folded, map };
+}
+
+/** Every place of the query in the text, in order and without overlaps. */
+export function findFoldedMatches(text: string, query: string, limit = 2000): TextSpan[] {
+  const wanted = foldForSearch(query.trim()).folded;
+  if (!wanted) return [];
+  const { folded, map } = foldForSearch(text);
+  const matches: TextSpan[] = [];
+  let from = folded.indexOf(wanted);
+  while (from !== -1 && matches.length < limit) {
+    const last = map[from + wanted.length - 1] ?? 0;
+    const lastLength = (text.codePointAt(last) ?? 0) > 0xffff ? 2 : 1;
+    matches.push([map[from] ?? 0, last + lastLength]);
+    from = folded.indexOf(wanted, from + wanted.length);
+  }
+  return matches;
+}

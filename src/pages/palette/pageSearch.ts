@@ -1,0 +1,74 @@
+import { blockSearchEntries, type SearchEntry } from "../../model/blocks/plainText.ts";
+import type { PageMap } from "../../model/pageMap.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
+import { ancestorsOf } from "../../model/pageTree.ts";
+import type { Page } from "../../model/records.ts";
+
+/** A page that fits a query; with a block when the words stand in its text. */
+export interface PageHit {
+  page: Page;
+  blockId?: string;
+  /** The words around the hit, or where the page lies. */
+  subtitle: string;
+}
+
+const shown = 10;
+const around = 44;
+
+/** The text of an entry around a hit. */
+export function paletteSnippet(text: string, position: number, length: number): string {
+  const start = Math.max(0, position - around);
+  const end = Math.min(text.length, position + length + around);
+  return `${start > 0 ? "…" : ""}${text.slice(start, end).trim()}${end < text.length ? "…" : ""}`;
+}
+
+/** The titles of the pages above, from the top down. */
+export function pagePath(pages: PageMap, page: Page): string {
+  const titles = ancestorsOf(pages, page.id).map((ancestor) => ancestor.title || "Untitled");
+  return titles.reverse().join(" / ") || "Page";
+}
+
+interface FoldedEntry extends SearchEntry {
+  lower: string;
+}
+const knownEntries = new WeakMap<Page["blocks"], FoldedEntry[]>();
+
+/** The texts of a page for searching; none while the page needs the notes password. */
+export function pageSearchEntries(pages: PageMap, page: Page): FoldedEntry[] {
+  if (isPasswordLocked(pages, page)) return [];
+  const known = knownEntries.get(page.blocks);
+  if (known) return known;
+  const entries = blockSearchEntries(page.blocks).map((entry) => ({
+    ...entry,
+    lower: entry.text.toLowerCase(),
+  }));
+  knownEntries.set(page.blocks, entries);
+  return entries;
+}
+
+type Match = { page: Page; rank: number; entry?: FoldedEntry };
+
+function matchPage(pages: PageMap, page: Page, query: string): Match | null {
+  if (!query) return { page, rank: 0 };
+  const at = (page.title || "Untitled").toLowerCase().indexOf(query);
+  if (at !== -1) return { page, rank: at === 0 ? 0 : 1 };
+  const entry = pageSearchEntries(pages, page).find(({ lower }) => lower.includes(query));
+  return entry ? { page, rank: 2, entry } : null;
+}
+
+/** The best pages for a query: those named so first, then those that hold the words; newest first. */
+export function searchPages(pages: PageMap, query: string): PageHit[] {
+  const wanted = query.trim().toLowerCase();
+  const matches: Match[] = [];
+  for (const id in pages) {
+    const page = pages[id];
+    const match = page && !page.template && matchPage(pages, page, wanted);
+    if (match) matches.push(match);
+  }
+  matches.sort((a, b) => a.rank - b.rank || b.page.updatedAt - a.page.updatedAt);
+  return matches.slice(0, shown).map(({ page, entry }) => {
+    if (!entry) return { page, subtitle: pagePath(pages, page) };
+    const subtitle = paletteSnippet(entry.text, entry.lower.indexOf(wanted), wanted.length);
+    return { page, blockId: entry.blockId, subtitle };
+  });
+}

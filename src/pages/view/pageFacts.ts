@@ -1,0 +1,48 @@
+import type { PageMap } from "../../model/pageMap.ts";
+import { ancestorsOf } from "../../model/pageTree.ts";
+import type { Page } from "../../model/records.ts";
+
+export type Crumb = Pick<Page, "id" | "title" | "icon">;
+
+/** The way from the top-level page down to the page itself. */
+export function crumbsOf(pages: PageMap, page: Page): Crumb[] {
+  return [page, ...ancestorsOf(pages, page.id)].reverse().map(({ id, title, icon }) => ({ id, title, icon }));
+}
+
+export function areSameCrumbs(a: readonly Crumb[], b: readonly Crumb[]): boolean {
+  return (
+    a.length === b.length &&
+    a.every((crumb, index) => {
+      const other = b[index];
+      return crumb.id === other?.id && crumb.title === other.title && crumb.icon === other.icon;
+    })
+  );
+}
+
+/** Nothing was written on the page yet. */
+export function isBlankPage({ cover, blocks }: Pick<Page, "cover" | "blocks">): boolean {
+  const [first, ...rest] = blocks;
+  return !cover && rest.length === 0 && first?.type === "paragraph" && first.content.trim() === "";
+}
+
+/** The days with a daily note next to a day; two pages may claim one day. */
+export function neighbourDays(pages: PageMap, day: string): { previous?: string; next?: string } {
+  let previous: string | undefined;
+  let next: string | undefined;
+  for (const id in pages) {
+    const date = pages[id]?.dailyDate;
+    if (!date) continue;
+    if (date < day && (previous === undefined || date > previous)) previous = date;
+    if (date > day && (next === undefined || date < next)) next = date;
+  }
+  return { previous, next };
+}
+
+/** The templates used last, for a page that is still empty. */
+export function suggestedTemplates(pages: PageMap, count = 3): Page[] {
+  const usedAt = (page: Page) => page.templateUsedAt ?? page.updatedAt;
+  return Object.values(pages)
+    .filter((page) => page.template)
+    .sort((a, b) => usedAt(b) - usedAt(a))
+    .slice(0, count);
+}
