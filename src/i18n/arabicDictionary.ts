@@ -1,4 +1,5 @@
 import { documentTexts } from "./arabic/documents.ts";
+import { editorListTexts } from "./arabic/editorList.ts";
 import { modelTexts } from "./arabic/model.ts";
 import { shortcutTexts } from "./arabic/shortcuts.ts";
 import { storeTexts } from "./arabic/store.ts";
@@ -12,4 +13,5 @@ export const arabicDictionary: Record<string, string> = {
   ...shortcutTexts,
   ...documentTexts,
   ...storeTexts,
+  ...editorListTexts,
 };

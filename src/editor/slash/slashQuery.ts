@@ -28,3 +28,9 @@ export function cutSlashQuery(
   const rest = keepSpace ? before + after : joinAroundSlash(before, after);
   return { text: rest, at: Math.min(at, rest.length) };
 }
+
+/** Where a "///" that opens the gallery begins: at the end of the text, at its start or after a space. */
+export function layoutTriggerIndex(text: string): number | null {
+  const at = text.length - 3;
+  return /(?:^|\s)\/\/\/$/.test(text) ? at : null;
+}

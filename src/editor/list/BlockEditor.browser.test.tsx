@@ -1,0 +1,106 @@
+import { useState } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { createBlock } from "../../model/constructors.ts";
+import type { Block } from "../../model/records.ts";
+import { editorParts } from "../contractLayers.ts";
+import { focusBlock } from "../text/caret.ts";
+import { BlockEditor } from "./BlockEditor.tsx";
+import { readList, writeList } from "./testLists.ts";
+import { surfaceDrawings, TestSurface } from "./testSurface.tsx";
+
+let root: Root;
+let blocks: Block[] = [];
+const realSurface = editorParts.TextBlock;
+
+function TestPage({ start }: { start: Block[] }) {
+  const [current, setCurrent] = useState(start);
+  blocks = current;
+  return (
+    <div style={{ padding: "20px 80px" }}>
+      <BlockEditor blocks={current} onChange={setCurrent} sourcePageId="page" />
+    </div>
+  );
+}
+
+async function open(start: string | Block[]): Promise<void> {
+  const list = typeof start === "string" ? readList(start) : start;
+  root.render(<TestPage start={list} />);
+  await expect.poll(() => document.querySelectorAll(".block-shell").length).toBeGreaterThan(0);
+  focusBlock(list[0]?.id ?? "");
+  await expect.poll(() => document.activeElement?.getAttribute("data-editable")).toBe("true");
+}
+const written = () => expect.poll(() => writeList(blocks));
+
+beforeEach(() => {
+  editorParts.TextBlock = TestSurface;
+  const element = document.createElement("div");
+  document.body.replaceChildren(element);
+  root = createRoot(element);
+});
+afterEach(() => {
+  root.unmount();
+  editorParts.TextBlock = realSurface;
+});
+
+test("a page is written with the keyboard alone", async () => {
+  await open("");
+  await userEvent.keyboard("# Plan{Enter}- milk{Enter}oats{Enter}{Tab}soy{Enter}{Enter}");
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}---done");
+  await written().toBe("# Plan / - milk / - oats {- soy} / --- / done");
+});
+
+test("the slash menu turns a block into the kind that is chosen", async () => {
+  await open("Intro");
+  await userEvent.keyboard(" /hea{ArrowDown}");
+  await expect.element(page.getByText("Blocks matching “hea”")).toBeVisible();
+  await userEvent.keyboard("{Enter}!");
+  await written().toBe("## Intro!");
+  await userEvent.keyboard(" /nothing");
+  expect(document.querySelector(".slash-menu")).toBeNull();
+});
+
+test("Escape closes the menu and leaves the text", async () => {
+  await open("");
+  await userEvent.keyboard("/");
+  await expect.element(page.getByText("To-do list")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => document.querySelector(".slash-menu")).toBeNull();
+  await userEvent.keyboard("x");
+  await written().toBe("/x");
+});
+
+test("the block menu colours, copies and turns a block", async () => {
+  await open("one / two");
+  const handle = () => document.querySelector<HTMLElement>(".drag-handle");
+  handle()?.click();
+  await page.getByRole("menuitemradio", { name: "Green text" }).click();
+  await expect.poll(() => blocks[0]?.textColor).toBe("green");
+  await page.getByRole("menuitem", { name: "Duplicate" }).click();
+  await written().toBe("one / one / two");
+  handle()?.click();
+  await page.getByRole("menuitem", { name: "2 columns" }).click();
+  await written().toBe("«one | » / one / two");
+  handle()?.click();
+  await page.getByRole("menuitem", { name: "Remove column 2" }).click();
+  await written().toBe("one / one / two");
+});
+
+test("Tab and Shift+Tab nest a block and take it out again, the caret staying in its text", async () => {
+  await open("- one / - two");
+  await userEvent.keyboard("{ArrowDown}{Tab}");
+  await written().toBe("- one {- two}");
+  await userEvent.keyboard("X{Shift>}{Tab}{/Shift}");
+  await written().toBe("- one / - Xtwo");
+  await userEvent.keyboard("Y");
+  await written().toBe("- one / - XYtwo");
+});
+
+test("a keystroke draws one block", async () => {
+  await open(Array.from({ length: 300 }, (_unused, index) => createBlock("paragraph", `Line ${index}`)));
+  surfaceDrawings.clear();
+  await userEvent.keyboard("abc");
+  await expect.poll(() => blocks[0]).toMatchObject({ content: "Line 0abc" });
+  expect([...surfaceDrawings]).toEqual([[blocks[0]?.id, 3]]);
+});

@@ -1,0 +1,222 @@
+import {
+  type KeyboardEvent,
+  memo,
+  use,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from "react";
+import { isNestingBlock } from "../../model/pageRules.ts";
+import type { Block } from "../../model/records.ts";
+import { BlockChangeContext, ButtonRunnerContext, useBlockPlace } from "../../store/workspaceContexts.ts";
+import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
+import {
+  BlockDragContext,
+  type BlockEditorProps,
+  type BlockShellProps,
+  isTextBlock,
+  NestedEditorContext,
+} from "../contract.ts";
+import { editorParts, type ListState } from "../contractLayers.ts";
+import "../editorParts.ts";
+import { BlockShell } from "../shell/BlockShell.tsx";
+import { settleFocus } from "../text/caret.ts";
+import { collectHeadings } from "./headings.ts";
+import { isSameList, useKept, useStablePageMeta } from "./keptValue.ts";
+import { hasClosedToggle, setAllToggles } from "./nesting.ts";
+import { noIds, OpenList } from "./operations/openList.ts";
+import { divideIntoRuns, type ShellRun } from "./shellRuns.ts";
+import { useBlockDrag } from "./useBlockDrag.ts";
+import "./blockEditor.css";
+
+/** What all shells of a list are given alike. */
+type SharedProps = Pick<
+  BlockShellProps,
+  | "toc"
+  | "pages"
+  | "nesting"
+  | "inColumn"
+  | "sourcePageId"
+  | "canCreatePage"
+  | "canOpenPage"
+  | "canMoveBlocks"
+  | "menuAnchorRef"
+  | "fx"
+>;
+
+interface RunProps extends Pick<ListState, "slash" | "slashResults" | "gallery" | "menuFor" | "selectedIds"> {
+  blocks: readonly Block[];
+  /** How many numbered blocks stand right before the run. */
+  numberedBefore: number;
+  onlyBlock: boolean;
+  draggingIds: readonly string[];
+  dropHint: BlockShellProps["dropHint"];
+  current: BlockShellProps["current"];
+  shared: SharedProps;
+}
+
+const noResults: ListState["slashResults"] = [];
+
+const showsHeadings = (block: Block) =>
+  block.type === "toggle" ||
+  block.type === "columns" ||
+  block.type === "toc" ||
+  (isNestingBlock(block) && !!block.children?.length);
+
+/** Some neighbouring blocks, drawn again only when one of them, or something about them, changed. */
+const ShellRunView = memo(function ShellRunView(props: RunProps) {
+  const { blocks, slash, gallery, menuFor, dropHint, draggingIds, selectedIds, current, shared } = props;
+  const { toc, ...rest } = shared;
+  let number = props.numberedBefore;
+  return blocks.map((block) => {
+    const { id } = block;
+    number = block.type === "numbered" ? number + 1 : 0;
+    const isAsked = slash?.blockId === id;
+    const isOpen = isAsked || menuFor === id || gallery?.blockId === id;
+    return (
+      <BlockShell
+        key={id}
+        {...rest}
+        block={block}
+        number={number || undefined}
+        onlyBlock={props.onlyBlock}
+        isDragging={draggingIds.includes(id)}
+        isSelected={selectedIds.includes(id)}
+        dropHint={dropHint?.blockId === id ? dropHint : null}
+        menuOpen={menuFor === id}
+        slash={isAsked ? slash : null}
+        slashResults={isAsked ? props.slashResults : noResults}
+        gallery={gallery?.blockId === id ? gallery : null}
+        current={isOpen ? current : null}
+        toc={showsHeadings(block) ? toc : undefined}
+      />
+    );
+  });
+});
+
+/** Divides the list into runs that stay the same where nothing changed. */
+function useShellRuns(blocks: Block[]): readonly ShellRun[] {
+  const [divided, setDivided] = useState(() => ({ blocks, runs: divideIntoRuns([], blocks) }));
+  if (divided.blocks === blocks) return divided.runs;
+  const runs = divideIntoRuns(divided.runs, blocks);
+  setDivided({ blocks, runs });
+  return runs;
+}
+
+function drawRuns(runs: readonly ShellRun[], props: BlockEditorProps, state: ListState, shared: SharedProps) {
+  const { blocks } = props;
+  let numbered = 0;
+  return ({ draggingIds, dropHint }: Pick<RunProps, "draggingIds" | "dropHint">) =>
+    runs.map((run) => {
+      const numberedBefore = numbered;
+      for (const block of run.blocks) numbered = block.type === "numbered" ? numbered + 1 : 0;
+      const holds = (id: string | undefined | null) => !!id && run.blocks.some((block) => block.id === id);
+      const someOf = (ids: readonly string[]) => (ids.length > 0 && ids.some(holds) ? ids : noIds);
+      const isAsked = holds(state.slash?.blockId);
+      const hasMenu = holds(state.menuFor);
+      const hasGallery = holds(state.gallery?.blockId);
+      return (
+        <ShellRunView
+          key={run.key}
+          blocks={run.blocks}
+          numberedBefore={numberedBefore}
+          onlyBlock={blocks.length === 1}
+          slash={isAsked ? state.slash : null}
+          slashResults={isAsked ? state.slashResults : noResults}
+          gallery={hasGallery ? state.gallery : null}
+          menuFor={hasMenu ? state.menuFor : null}
+          current={isAsked || hasMenu || hasGallery ? blocks : null}
+          dropHint={holds(dropHint?.blockId) ? dropHint : null}
+          draggingIds={someOf(draggingIds)}
+          selectedIds={someOf(state.selectedIds)}
+          shared={shared}
+        />
+      );
+    });
+}
+
+/** The editor of one list of blocks: a page, a column, or what is nested in a block. */
+export function BlockEditor(given: BlockEditorProps) {
+  const {
+    blocks,
+    nesting,
+    inColumn = false,
+    sourcePageId,
+    onCreatePage,
+    onOpenPage,
+    onMoveBlockToPage,
+  } = given;
+  const pages = useStablePageMeta(given.pages);
+  const props = { ...given, pages };
+  const { drag, ownsDrag } = useBlockDrag(nesting);
+  const runButton = use(ButtonRunnerContext);
+  const changeAnywhere = use(BlockChangeContext);
+  const place = useBlockPlace();
+  const around = { props, drag, ownsDrag, runButton, changeAnywhere, place };
+  const [list] = useState(() => new OpenList(around));
+  const state = useSyncExternalStore(list.subscribe, list.current);
+  const menuAnchorRef = useRef<HTMLElement>(null);
+  const headings = useKept<Block[]>(given.tocSource ?? collectHeadings(blocks), isSameList);
+  const runs = useShellRuns(blocks);
+
+  useLayoutEffect(() => list.open(), [list]);
+  useLayoutEffect(() => {
+    list.drawn(around);
+    // The outermost list is drawn last: by now every surface shows its text.
+    if (!nesting) settleFocus();
+  });
+
+  const shared: SharedProps = {
+    toc: headings,
+    pages,
+    nesting,
+    inColumn,
+    sourcePageId,
+    canCreatePage: onCreatePage !== undefined,
+    canOpenPage: onOpenPage !== undefined,
+    canMoveBlocks: onMoveBlockToPage !== undefined,
+    menuAnchorRef,
+    fx: list.fx,
+  };
+  const toggleAll = (event: KeyboardEvent) => {
+    if (!matchesShortcut(event.nativeEvent, "toggleAll")) return;
+    event.preventDefault();
+    list.edit({ blocks: setAllToggles(list.blocks, hasClosedToggle(list.blocks)) });
+  };
+  const continueWriting = () => {
+    const last = list.blocks.at(-1);
+    if (!last) return;
+    if (isTextBlock(last) && last.content === "") {
+      list.edit({ blocks: list.blocks, focus: { id: last.id, at: "end" } });
+    } else list.fx.addAfter(last.id);
+  };
+
+  return (
+    <BlockDragContext value={drag}>
+      <NestedEditorContext value={BlockEditor}>
+        <div
+          ref={list.attach}
+          className={nesting ? `block-editor in-${nesting}` : "block-editor"}
+          tabIndex={-1}
+          data-drag-root={ownsDrag ? "" : undefined}
+          onKeyDown={nesting ? undefined : toggleAll}
+        >
+          {drawRuns(runs, props, state, shared)(drag)}
+          {editorParts.layers.map((Layer) => (
+            <Layer
+              key={Layer.displayName ?? Layer.name}
+              list={list}
+              state={state}
+              blocks={blocks}
+              drag={drag}
+            />
+          ))}
+          <button type="button" className="end-cap" tabIndex={-1} onClick={continueWriting}>
+            Click to continue writing…
+          </button>
+        </div>
+      </NestedEditorContext>
+    </BlockDragContext>
+  );
+}

@@ -1,0 +1,118 @@
+import { type DragEvent, type FocusEvent, type MouseEvent, memo } from "react";
+import { type BlockShellProps, dragWholeKinds, editorServices, marks } from "../contract.ts";
+import { SlashMenu } from "../slash/SlashMenu.tsx";
+import { BlockContent } from "./BlockContent.tsx";
+import { BlockMenu } from "./BlockMenu.tsx";
+import { isTouchFirst } from "./touchFirst.ts";
+import "./blockShell.css";
+
+/** The two controls beside a block. Its keys do the same, so they are no stops for the Tab key. */
+function BlockControls({ block, fx, menuOpen }: BlockShellProps) {
+  return (
+    <div className={menuOpen ? "block-controls open" : "block-controls"}>
+      <button
+        type="button"
+        className="add-block"
+        tabIndex={-1}
+        title="Add block"
+        onClick={() => fx.addAfter(block.id)}
+      />
+      <button
+        type="button"
+        className="drag-handle"
+        tabIndex={-1}
+        title="Drag to move, or click for block options"
+        draggable
+        onDragStart={(event) => {
+          event.stopPropagation();
+          fx.startBlockDrag(event, block);
+        }}
+        onDragEnd={(event) => {
+          event.stopPropagation();
+          fx.endDrag();
+        }}
+        onClick={() => fx.setBlockMenuFor((open) => (open === block.id ? null : block.id))}
+      />
+    </div>
+  );
+}
+
+function Gallery({ block, gallery, nesting, inColumn, fx }: BlockShellProps) {
+  const { ModuleGallery } = editorServices;
+  if (!gallery || !ModuleGallery) return null;
+  const { fill, tab } = gallery;
+  return (
+    <ModuleGallery
+      allowLayouts={nesting !== "column" && !inColumn && !fill}
+      initialTab={tab}
+      columnHint={fill && `Column ${fill.column + 1} of ${fill.total}`}
+      onPickLayout={(widths) => fx.placeLayout(block.id, widths)}
+      onPickModule={(item) => fx.placeModule(block.id, item)}
+      onClose={fx.closeGallery}
+    />
+  );
+}
+
+const isOwn = (event: DragEvent | FocusEvent) => event.target === event.currentTarget;
+
+/** The surface that gains or loses the focus, when it is this block's own. */
+function ownSurface(event: FocusEvent): HTMLElement | null {
+  const { target, currentTarget } = event;
+  const isSurface = target instanceof HTMLElement && target.matches(marks.editable);
+  return isSurface && target.closest(`.${marks.shell}`) === currentTarget ? target : null;
+}
+
+/**
+ * The frame of one block: its controls, what it shows and the menus that open at it. It keeps no state
+ * and is drawn again only when one of its properties changed.
+ */
+export const BlockShell = memo(function BlockShell(props: BlockShellProps) {
+  const { block, fx, isDragging, isSelected, dropHint, menuOpen, slash, slashResults, pages } = props;
+  const { id, type } = block;
+  const isMissingPage = type === "page" && !!block.pageId && !!pages && !pages[block.pageId];
+  const hintPlace = dropHint && dropHint.placement !== "inside" ? dropHint.placement : null;
+  const hintKind = hintPlace === "left" || hintPlace === "right" ? "column-drop-hint" : "block-insert-hint";
+  const classes = [
+    marks.shell,
+    `block-${type}`,
+    isDragging && "dragging",
+    isSelected && "marquee-highlighted",
+    dropHint?.placement === "inside" && "drop-inside",
+  ];
+  return (
+    <div
+      className={classes.filter(Boolean).join(" ")}
+      data-block-id={id}
+      data-text-color={type === "columns" ? undefined : block.textColor}
+      data-background-color={type === "columns" ? undefined : block.backgroundColor}
+      hidden={isMissingPage}
+      draggable={isSelected || dragWholeKinds.includes(type) || undefined}
+      onKeyDown={(event) => fx.handleBlockKeys(event, block)}
+      onFocus={(event) => {
+        const element = isTouchFirst() && ownSurface(event);
+        if (element) fx.setFocused({ id, element });
+      }}
+      onBlur={(event) => {
+        const element = ownSurface(event);
+        if (element) fx.setFocused((focused) => (focused?.element === element ? null : focused));
+      }}
+      onDragStart={(event) => isOwn(event) && fx.startBlockDrag(event, block)}
+      onDragEnd={(event) => isOwn(event) && fx.endDrag()}
+      onClick={(event: MouseEvent<HTMLElement>) => {
+        const { target, currentTarget } = event;
+        // Menus are drawn elsewhere, but their clicks arrive here too.
+        const isInBlock = target instanceof Element && currentTarget.contains(target);
+        if (isSelected && isInBlock && !target.closest(".block-controls")) fx.clearSelection();
+      }}
+    >
+      {hintPlace && <div className={`${hintKind} ${hintPlace}`} aria-hidden="true" />}
+      <BlockControls {...props} />
+      {menuOpen && <BlockMenu {...props} />}
+      <div className="block-content">
+        <BlockContent shell={props} />
+      </div>
+      <Gallery {...props} />
+      {slash && slashResults.length > 0 && <SlashMenu slash={slash} results={slashResults} fx={fx} />}
+    </div>
+  );
+});

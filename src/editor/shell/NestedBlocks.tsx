@@ -1,0 +1,36 @@
+import { use, useState } from "react";
+import { createBlock } from "../../model/constructors.ts";
+import type { Block, TextBlock } from "../../model/records.ts";
+import { type BlockShellProps, NestedEditorContext } from "../contract.ts";
+
+/** An editor of what is nested in a toggle or a list item. */
+export function NestedBlocks({ parent, shell }: { parent: TextBlock; shell: BlockShellProps }) {
+  const { fx, toc, pages, sourcePageId, nesting, inColumn, canCreatePage, canOpenPage, canMoveBlocks } =
+    shell;
+  const Editor = use(NestedEditorContext);
+  // An empty toggle shows a line to write in, which is stored only once it is written in.
+  const [unwritten, setUnwritten] = useState(() => [createBlock()]);
+  if (!Editor) return null;
+  const store = (children: Block[]) => {
+    fx.changeBlock(parent.id, (block) => ({ ...block, children }));
+    setUnwritten([createBlock()]);
+  };
+  return (
+    <Editor
+      nesting="toggle"
+      inColumn={inColumn || nesting === "column"}
+      tocSource={toc ?? []}
+      blocks={parent.children?.length ? parent.children : unwritten}
+      onChange={store}
+      onOutdent={(child) => {
+        fx.outdentFromToggle(parent.id, child);
+        setUnwritten([createBlock()]);
+      }}
+      pages={pages}
+      sourcePageId={sourcePageId}
+      onCreatePage={canCreatePage ? fx.onCreatePage : undefined}
+      onOpenPage={canOpenPage ? fx.onOpenPage : undefined}
+      onMoveBlockToPage={canMoveBlocks ? fx.onMoveBlockToPage : undefined}
+    />
+  );
+}

@@ -1,0 +1,52 @@
+import { isNestingBlock } from "../../model/pageRules.ts";
+import type { TextBlock } from "../../model/records.ts";
+import { type BlockOperations, type BlockShellProps, editorServices } from "../contract.ts";
+import { editorParts } from "../contractLayers.ts";
+import { layoutTriggerIndex } from "../slash/slashQuery.ts";
+import { NestedBlocks } from "./NestedBlocks.tsx";
+
+/** What typed text means beyond itself; true when it was used up. */
+function takeInput(fx: BlockOperations, { id, type }: TextBlock, text: string): boolean {
+  if (fx.applyMarkdown(id, text)) return true;
+  fx.handleSlashInput(id, text);
+  const trigger = type !== "code" && editorServices.ModuleGallery ? layoutTriggerIndex(text) : null;
+  if (trigger === null) return false;
+  fx.setSlash(null);
+  fx.changeBlock(id, (block) => ({ ...block, content: text.slice(0, trigger) }) as TextBlock);
+  fx.setGallery({ blockId: id, tab: "modules", restore: text });
+  return true;
+}
+
+/** A text block with its surface, wired to the list. */
+export function TextContent({ block, shell }: { block: TextBlock; shell: BlockShellProps }) {
+  const { fx, number, onlyBlock, slash, pages, canOpenPage, canCreatePage } = shell;
+  const Surface = editorParts.TextBlock;
+  const { id } = block;
+  if (!Surface) return null;
+  const hasNested = block.type === "toggle" || (isNestingBlock(block) && !!block.children?.length);
+  return (
+    <Surface
+      // Another kind gets a new surface.
+      key={block.type}
+      block={block}
+      number={number}
+      showParagraphPlaceholder={onlyBlock}
+      slashOpen={slash !== null}
+      pages={pages}
+      toggleChildren={hasNested ? <NestedBlocks parent={block} shell={shell} /> : undefined}
+      onChange={(next) => fx.updateBlock(id, next)}
+      onInputContent={(text) => takeInput(fx, block, text)}
+      onEnter={(before, after) => fx.splitBlock(id, before, after)}
+      onPaste={(before, after, text, html, records) =>
+        fx.pasteStructuredText(id, before, after, text, html, records)
+      }
+      onBackspaceAtStart={() => fx.backspaceAtStart(id)}
+      onArrowOut={(direction) => fx.moveFocus(id, direction)}
+      onSlashMove={fx.moveSlashSelection}
+      onSlashCommit={fx.commitSlashSelection}
+      onSlashClose={() => fx.setSlash(null)}
+      onOpenPage={canOpenPage ? fx.onOpenPage : undefined}
+      onCreateSubpage={canCreatePage ? (title, rest) => fx.createSubpageFrom(id, title, rest) : undefined}
+    />
+  );
+}
