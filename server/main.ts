@@ -6,6 +6,8 @@ try {
   const server = await startServer(readSettings(process.env, process.argv.slice(2)));
   if (server.context.settings.test) await seedWhenEmpty(server.context);
   console.log(`Ruvel is ready at ${server.url}`);
+  // Work that nobody waits for may fail without taking everybody's connection along.
+  process.on("unhandledRejection", (error) => server.context.log.failure("the background", error));
   for (const signal of ["SIGINT", "SIGTERM"] as const) {
     process.once(signal, () => void server.close().then(() => process.exit(0)));
   }

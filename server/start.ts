@@ -9,7 +9,7 @@ import { failureAnswer } from "./frame/apiError.ts";
 import { Clock, minute, second } from "./frame/clock.ts";
 import type { ServerContext } from "./frame/context.ts";
 import { lockDataFolder, openDatabase } from "./frame/database.ts";
-import { answerPreflight, setCommonHeaders } from "./frame/headers.ts";
+import { answerPreflight, answerUnreadable, setCommonHeaders } from "./frame/headers.ts";
 import { Jobs } from "./frame/jobs.ts";
 import { Mails } from "./frame/mails.ts";
 import { ServerKey } from "./frame/secrets.ts";
@@ -64,8 +64,8 @@ export async function startServer(given: Partial<Settings> = {}): Promise<Runnin
   let context: ServerContext | null = null;
   try {
     context = openContext(settings);
-    const http = await listen(context);
     if (settings.restored) renewAfterRestoring(context.db);
+    const http = await listen(context);
     context.jobs.start();
     const close = closeOnce(http, context, unlock);
     return { url: settings.publicUrl, context, close };
@@ -93,6 +93,7 @@ async function listen(context: ServerContext): Promise<Server> {
     if (incoming.method === "OPTIONS") answerPreflight(outgoing);
     else void answer(incoming, outgoing);
   });
+  http.on("clientError", (_, socket) => answerUnreadable(socket));
   return http;
 }
 

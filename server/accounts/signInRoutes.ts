@@ -17,7 +17,8 @@ const signupBody = z.object({
   password: z.string(),
   inviteToken: z.string().nullish(),
 });
-const loginBody = z.object({ email: z.string(), password: z.string() });
+/** The address is remembered to count wrong tries, so it must not be a book. */
+const loginBody = z.object({ email: z.string().max(1000), password: z.string() });
 
 export function signIn(server: ServerContext, user: UserRow): SignIn {
   return { token: openSession(server, user.id), ...accountOf(server, user) };

@@ -21,13 +21,14 @@ export function errorCodeOf(error: unknown): ApiErrorCode {
   return code === "SQLITE_FULL" || code === "ENOSPC" ? "disk_full" : "server_error";
 }
 
+export function failureBody(code: ApiErrorCode): ApiFailure {
+  const sentence = apiErrors[code][1];
+  return { error: sentence, code, message: sentence };
+}
+
 export function failureAnswer(code: ApiErrorCode, retryAfter?: number): Response {
-  const [status, sentence] = apiErrors[code];
-  const body: ApiFailure = { error: sentence, code, message: sentence };
-  const headers: Record<string, string> = {};
-  if (retryAfter !== undefined) {
-    body.retryAfter = retryAfter;
-    headers["Retry-After"] = String(retryAfter);
-  }
-  return Response.json(body, { status, headers });
+  const [status] = apiErrors[code];
+  if (retryAfter === undefined) return Response.json(failureBody(code), { status });
+  const headers = { "Retry-After": String(retryAfter) };
+  return Response.json({ ...failureBody(code), retryAfter }, { status, headers });
 }

@@ -51,7 +51,7 @@ test("requests that are no proper HTTP do not harm the server", async () => {
   expect(await sendRaw("GET /api/config HTTP/1.1\r\nHost: a b\r\n\r\n")).toMatch(
     /^HTTP\/1.1 400 [\s\S]*could not be read/,
   );
-  expect(await sendRaw("nonsense\r\n\r\n")).toMatch(/^HTTP\/1.1 400/);
+  expect(await sendRaw("nonsense\r\n\r\n")).toMatch(/^HTTP\/1.1 400 [\s\S]*could not be read/);
   expect((await server.nobody.get("/api/config")).body).toEqual({
     appName: "Ruvel",
     version: expect.any(String),

@@ -1,4 +1,6 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
+import type { Duplex } from "node:stream";
+import { failureBody } from "./apiError.ts";
 
 /**
  * Headers of every answer, streams and failures of the frame included. Other origins may ask, since the
@@ -19,4 +21,17 @@ export function answerPreflight(outgoing: ServerResponse): void {
     "Access-Control-Max-Age": "86400",
   });
   outgoing.end();
+}
+
+/** Answers what is no request at all, or one that never came to its end. */
+export function answerUnreadable(socket: Duplex): void {
+  if (!socket.writable) return;
+  const body = JSON.stringify(failureBody("bad_request"));
+  const head = [
+    "HTTP/1.1 400 Bad Request",
+    "Content-Type: application/json",
+    `Content-Length: ${Buffer.byteLength(body)}`,
+    "Connection: close",
+  ];
+  socket.end(`${head.join("\r\n")}\r\n\r\n${body}`);
 }

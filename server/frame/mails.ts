@@ -75,9 +75,11 @@ export class Mails {
   async deliverWaiting(): Promise<void> {
     // A round under way may have begun before the mail that this caller means.
     await this.#round;
-    this.#round ??= this.#deliverDue().finally(() => {
-      this.#round = null;
-    });
+    this.#round ??= this.#deliverDue()
+      .catch((error) => this.log.failure("sending the stored mails", error))
+      .finally(() => {
+        this.#round = null;
+      });
     await this.#round;
   }
 

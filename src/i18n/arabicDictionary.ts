@@ -1,6 +1,7 @@
 import { documentTexts } from "./arabic/documents.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
 import { modelTexts } from "./arabic/model.ts";
+import { serverErrorTexts } from "./arabic/serverErrors.ts";
 import { shortcutTexts } from "./arabic/shortcuts.ts";
 import { storeTexts } from "./arabic/store.ts";
 
@@ -12,6 +13,7 @@ export const arabicDictionary: Record<string, string> = {
   ...modelTexts,
   ...shortcutTexts,
   ...documentTexts,
+  ...serverErrorTexts,
   ...storeTexts,
   ...editorListTexts,
 };

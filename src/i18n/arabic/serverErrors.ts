@@ -1,0 +1,61 @@
+/** The sentences with which the server refuses a request (src/api/contract/errors.ts). */
+export const serverErrorTexts: Record<string, string> = {
+  "That request could not be read. Update Ruvel and try again.":
+    "تعذّرت قراءة هذا الطلب. حدّث Ruvel وحاول مجددًا.",
+  "Sign in again to continue.": "سجّل الدخول مجددًا للمتابعة.",
+  "Your role in this workspace doesn't allow that.": "دورك في مساحة العمل هذه لا يسمح بذلك.",
+  "You have view-only access to this workspace.": "يمكنك الاطلاع فقط على مساحة العمل هذه.",
+  "This workspace is paused. Your changes stay on this device.":
+    "مساحة العمل هذه متوقفة مؤقتًا. تبقى تغييراتك على هذا الجهاز.",
+  "Confirm your email address first.": "أكّد عنوان بريدك الإلكتروني أولًا.",
+  "This workspace is no longer here, or you are not in it.":
+    "لم تعد مساحة العمل هذه موجودة، أو لست عضوًا فيها.",
+  "There is nothing at this address.": "لا يوجد شيء في هذا العنوان.",
+  "This is larger than the server accepts.": "هذا أكبر مما يقبله الخادم.",
+  "Too many tries. Wait a little and try again.": "محاولات كثيرة جدًا. انتظر قليلًا ثم حاول مجددًا.",
+  "Something went wrong on the server. Try again.": "حدث خطأ في الخادم. حاول مجددًا.",
+  "The server is out of space. Your change stays on this device.":
+    "نفدت المساحة في الخادم. يبقى تغييرك على هذا الجهاز.",
+  "This workspace is only yours. Create a Connected workspace to work with others.":
+    "مساحة العمل هذه لك وحدك. أنشئ مساحة عمل متصلة للعمل مع الآخرين.",
+
+  "Enter a valid email address.": "أدخل عنوان بريد إلكتروني صالحًا.",
+  "Use at least 8 characters.": "استخدم 8 أحرف على الأقل.",
+  "Sign-ups are closed on this server. Ask for an invitation.": "التسجيل مغلق على هذا الخادم. اطلب دعوة.",
+  "This email already has an account. Sign in instead.": "لهذا البريد الإلكتروني حساب بالفعل. سجّل الدخول به.",
+  "That email or password is not right.": "البريد الإلكتروني أو كلمة المرور غير صحيحة.",
+  "That password is not right.": "كلمة المرور غير صحيحة.",
+  "This link has expired. Ask for a new one.": "انتهت صلاحية هذا الرابط. اطلب رابطًا جديدًا.",
+  "This server cannot send email yet. Ask its administrator.":
+    "لا يستطيع هذا الخادم إرسال البريد الإلكتروني بعد. راجع المسؤول عنه.",
+  "Add a password first, so that you can still sign in.":
+    "أضف كلمة مرور أولًا لتتمكن من تسجيل الدخول بعد ذلك.",
+  "That Google sign-in took too long. Try again.": "استغرق تسجيل الدخول عبر Google وقتًا طويلًا. حاول مجددًا.",
+  "Google sign-in is not set up on this server": "تسجيل الدخول عبر Google غير مُعدّ على هذا الخادم",
+
+  "Choose a name of up to 80 characters.": "اختر اسمًا لا يتجاوز 80 حرفًا.",
+  "The name does not match.": "الاسم غير مطابق.",
+  "This person is already in the workspace.": "هذا الشخص موجود في مساحة العمل بالفعل.",
+  "This invitation is no longer valid.": "لم تعد هذه الدعوة صالحة.",
+  "This workspace is encrypted. Unlock your notes and try again.":
+    "مساحة العمل هذه مشفّرة. افتح قفل ملاحظاتك وحاول مجددًا.",
+
+  "This is not a picture the server accepts.": "هذه ليست صورة يقبلها الخادم.",
+  "The workspace's storage is full.": "امتلأت مساحة التخزين في مساحة العمل.",
+  "This file is no longer on the server.": "لم يعد هذا الملف موجودًا على الخادم.",
+
+  "A notes password is already set. Close this and unlock your notes with it.":
+    "سبق تعيين كلمة مرور للملاحظات. أغلق هذه النافذة وافتح بها قفل ملاحظاتك.",
+  "That notes password is not right": "كلمة مرور الملاحظات غير صحيحة",
+  "That backup code is not right": "رمز الاسترداد غير صحيح",
+  "That code is not right, or it has expired.": "هذا الرمز غير صحيح أو انتهت صلاحيته.",
+  "An email cannot reset this password. Use your backup code.":
+    "لا يمكن تغيير كلمة المرور هذه بالبريد الإلكتروني. استخدم رمز الاسترداد.",
+
+  "This template is no longer shared.": "لم يعد هذا القالب مشتركًا.",
+  "Support chat isn't available here. Write to us instead.":
+    "محادثة الدعم غير متاحة هنا. اكتب إلينا بدلًا من ذلك.",
+  "This page is no longer shared.": "لم تعد هذه الصفحة مشتركة.",
+  "Photo search isn't set up on this server.": "البحث عن الصور غير مُعدّ على هذا الخادم.",
+  "Could not load photos.": "تعذّر تحميل الصور.",
+};
