@@ -1,0 +1,116 @@
+import type { ApiClient } from "../api/apiClient.ts";
+import type { Cursor, Id, Presence, TeamRecord } from "../api/contract/records.ts";
+import type { WorkspaceMeta } from "../model/merge/mergePages.ts";
+import type { SyncDraft, WorkspaceLoad } from "../model/merge/mergeWorkspaces.ts";
+import type { Page, Workspace } from "../model/records.ts";
+import type { TeamFileStore } from "./teamFileStore.ts";
+
+/*
+ * What the workspace store and the engine that keeps a cloud workspace in step expect of each other.
+ * The store is handed the functions of `CloudSync` and never imports them.
+ */
+
+export type SyncState = "connecting" | "syncing" | "synced" | "offline" | "readonly" | "error";
+
+/** Where a cursor stands, so that other devices find the place in their own layout. */
+export type CursorAnchor = Omit<Cursor, "userId" | "pageId">;
+
+/** What the engine asks of the store. */
+export interface SyncHost {
+  /** Brings in what others changed: runs at once on the newest workspace, without a step of undo. */
+  apply(change: (workspace: Workspace) => Workspace): void;
+  onState(state: SyncState, detail?: string): void;
+  onPresence?(present: Presence[]): void;
+  /** The team's record changed on the server, or a refusal can only be explained by it. */
+  onTeamChanged(): void;
+  /** The person is no longer in the workspace, or it is gone. */
+  onRemoved(): void;
+  /** Keeps unsent changes on the device; `leaving` when the page may end at any moment. */
+  saveDrafts?(drafts: SyncDraft[], leaving: boolean): void;
+}
+
+/** Versions and content last known from the server, kept so that the next start need not load everything. */
+export interface SavedSyncState {
+  teamId: Id;
+  cursor: number;
+  /** Page id, version, and the page there (null when it was deleted). */
+  pages: [id: Id, version: number, page: Page | null][];
+  meta: { version: number; data: WorkspaceMeta };
+}
+
+export interface SyncEngine {
+  /** Everything the server holds. Rejects with a sentence for people. */
+  load(): Promise<WorkspaceLoad>;
+  /** Goes on from a saved state; false when the workspace must be loaded in full all the same. */
+  resume(state: SavedSyncState, workspace: Workspace): boolean;
+  exportState(): SavedSyncState;
+  /** Grows whenever `exportState` would answer something new. */
+  readonly revision: number;
+  /** Connects, and sends whatever differs from the server. */
+  start(workspace: Workspace): void;
+  /**
+   * Hands in the newest workspace. One that another tab saved is sent by that tab: here only its
+   * changes that are still unsent much later count.
+   */
+  schedulePush(workspace: Workspace, savedElsewhere?: boolean): void;
+  /** Sends what is unsent; resolves when it is sent or has failed. */
+  flush(): Promise<void>;
+  hasPending(): boolean;
+  drafts(): SyncDraft[];
+  saveDraftsNow(leaving?: boolean): void;
+  /** Called with true after every new team record that allows it: it also ends the pause after a refusal. */
+  setWritable(writable: boolean): void;
+  setPage(pageId: Id | null): void;
+  sendCursor(anchor: CursorAnchor): void;
+  /** Ends the engine; what is unsent still goes out. */
+  dispose(): void;
+}
+
+export interface SyncEngineOptions {
+  api: ApiClient;
+  teamId: Id;
+  host: SyncHost;
+  /** Where pictures go that stand inside documents. */
+  files(): TeamFileStore | null;
+  /** The notes key of an encrypted workspace. */
+  key: CryptoKey | null;
+}
+
+/** Unsent changes of one team workspace on this device. */
+export interface DraftsFile {
+  read(): Promise<SyncDraft[]>;
+  write(drafts: SyncDraft[], leaving?: boolean): Promise<void>;
+  /** Keeps a copy that nothing but a person reads back. */
+  backUp(drafts: SyncDraft[]): Promise<void>;
+}
+
+export interface CloudSync {
+  createEngine(options: SyncEngineOptions): SyncEngine;
+  openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile;
+  loadCloudState(owner: string, teamId: Id): Promise<SavedSyncState | null>;
+  saveCloudState(owner: string, state: SavedSyncState): Promise<void>;
+  /** What a workspace changed since a saved state. */
+  draftsSince(state: SavedSyncState, workspace: Workspace): SyncDraft[];
+}
+
+/** A workspace on the server, with what the account does about it. */
+export interface CloudSource {
+  team: TeamRecord;
+  api: ApiClient;
+  /** The notes key, when this device holds it. */
+  key: CryptoKey | null;
+  /** Fetches the team's record again. */
+  onTeamChanged(): void;
+  onRemoved(): void;
+}
+
+/** The workspace that a screen shows. */
+export type WorkspaceSource =
+  | ({ kind: "team" } & CloudSource)
+  | {
+      kind: "local";
+      /** Whose notes on this device: a user's id, or that of one of their private spaces. */
+      owner: string;
+      /** The copy in the cloud that the personal workspace is kept in step with. */
+      cloud?: CloudSource;
+    };
