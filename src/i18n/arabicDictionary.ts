@@ -4,6 +4,7 @@ import { modelTexts } from "./arabic/model.ts";
 import { serverErrorTexts } from "./arabic/serverErrors.ts";
 import { shortcutTexts } from "./arabic/shortcuts.ts";
 import { storeTexts } from "./arabic/store.ts";
+import { uiTexts } from "./arabic/ui.ts";
 
 /**
  * Every English interface text with its Arabic wording, one table for each room. `{0}`, `{1}` stand
@@ -13,6 +14,7 @@ export const arabicDictionary: Record<string, string> = {
   ...modelTexts,
   ...shortcutTexts,
   ...documentTexts,
+  ...uiTexts,
   ...serverErrorTexts,
   ...storeTexts,
   ...editorListTexts,

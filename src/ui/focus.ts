@@ -18,10 +18,13 @@ export function focusableIn(element: HTMLElement): HTMLElement[] {
   );
 }
 
-/** Puts the focus where the content asks for it with `data-autofocus`, or on the first control. */
+/** Puts the focus where the content asks for it with `data-autofocus`, else on its first field or entry. */
 export function focusFirst(element: HTMLElement): void {
   const wanted = element.querySelector<HTMLElement>("[data-autofocus]");
-  const target = wanted ?? focusableIn(element)[0] ?? element;
+  const first = focusableIn(element).find((one) =>
+    one.matches('input, textarea, select, [role^="menuitem"]'),
+  );
+  const target = wanted ?? first ?? element;
   target.focus({ preventScroll: true });
   if (wanted?.dataset.autofocus === "select" && target instanceof HTMLInputElement) target.select();
 }

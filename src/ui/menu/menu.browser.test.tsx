@@ -1,0 +1,108 @@
+import { useRef, useState } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, describe, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { Dialog } from "../dialog/Dialog.tsx";
+import { TextField } from "../fields/TextField.tsx";
+import "../base.css";
+import { FloatingMenu } from "./FloatingMenu.tsx";
+import { MenuItem } from "./MenuItem.tsx";
+import { menuPosition } from "./placeMenu.ts";
+
+let root: Root | undefined;
+let host: HTMLElement | undefined;
+function show(element: React.ReactNode): void {
+  host = document.body.appendChild(document.createElement("div"));
+  root = createRoot(host);
+  root.render(element);
+}
+afterEach(() => {
+  root?.unmount();
+  host?.remove();
+});
+
+const view = { width: 800, height: 600 };
+const box = (left: number, top: number) => ({ left, top, right: left + 40, bottom: top + 20 });
+
+test.each([
+  ["below its anchor", box(100, 100), { width: 200, height: 300 }, false, { left: 100, top: 124 }],
+  [
+    "above when there is no room below",
+    box(100, 500),
+    { width: 200, height: 300 },
+    false,
+    { left: 100, top: 196 },
+  ],
+  ["inside when it fits nowhere", box(100, 300), { width: 200, height: 500 }, false, { left: 100, top: 92 }],
+  ["in line with the other edge", box(300, 100), { width: 200, height: 50 }, true, { left: 140, top: 124 }],
+  ["never past the side", box(700, 100), { width: 200, height: 50 }, false, { left: 592, top: 124 }],
+])("a menu stands %s", (_name, anchor, menu, toRight, place) => {
+  expect(menuPosition(anchor, menu, view, toRight)).toEqual(place);
+});
+
+function PageWithMenu({ onPick }: { onPick(label: string): void }) {
+  const [open, setOpen] = useState<"menu" | "dialog" | null>(null);
+  const anchor = useRef<HTMLButtonElement>(null);
+  return (
+    <>
+      <button ref={anchor} type="button" onClick={() => setOpen("menu")}>
+        Open
+      </button>
+      {open && (
+        <FloatingMenu anchorRef={anchor} onClose={() => setOpen(null)}>
+          {["Copy", "Move", "Delete"].map((label) => (
+            <MenuItem key={label} label={label} onSelect={() => onPick(label)} />
+          ))}
+          <MenuItem label="Rename" onSelect={() => setOpen("dialog")} />
+        </FloatingMenu>
+      )}
+      {open === "dialog" && (
+        <Dialog title="Rename" onClose={() => setOpen("menu")}>
+          <TextField label="Name" />
+        </Dialog>
+      )}
+    </>
+  );
+}
+
+describe("a menu", () => {
+  test("is walked with arrows and letters, and gives the focus back", async () => {
+    const onPick = vi.fn();
+    show(<PageWithMenu onPick={onPick} />);
+    await page.getByRole("button", { name: "Open" }).click();
+    await expect.element(page.getByRole("menuitem", { name: "Copy" })).toHaveFocus();
+    await userEvent.keyboard("{ArrowDown}{ArrowDown}{Enter}m{Enter}{ArrowUp}{ArrowUp}{Enter}");
+    expect(onPick.mock.calls.flat()).toEqual(["Delete", "Move"]);
+    await expect.element(page.getByRole("dialog")).toBeVisible();
+  });
+
+  test("closes on Escape only when nothing lies over it", async () => {
+    show(<PageWithMenu onPick={() => {}} />);
+    await page.getByRole("button", { name: "Open" }).click();
+    await page.getByRole("menuitem", { name: "Rename" }).click();
+    await expect.element(page.getByLabelText("Name", { exact: true })).toHaveFocus();
+    await userEvent.keyboard("{Escape}");
+    await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+    await expect.element(page.getByRole("menu")).toBeVisible();
+    await userEvent.keyboard("{Escape}");
+    await expect.element(page.getByRole("menu")).not.toBeInTheDocument();
+    await expect.element(page.getByRole("button", { name: "Open" })).toHaveFocus();
+  });
+});
+
+test("a dialog holds the focus", async () => {
+  show(
+    <>
+      <button type="button">Behind</button>
+      <Dialog title="Two fields" onClose={() => {}}>
+        <TextField label="First" data-autofocus />
+        <TextField label="Second" />
+      </Dialog>
+    </>,
+  );
+  await expect.element(page.getByLabelText("First")).toHaveFocus();
+  await userEvent.keyboard("{Tab}{Tab}");
+  await expect.element(page.getByRole("button", { name: "Close" })).toHaveFocus();
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+  await expect.element(page.getByLabelText("Second")).toHaveFocus();
+});
