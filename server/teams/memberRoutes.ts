@@ -48,10 +48,14 @@ export function addMemberRoutes(app: App, server: ServerContext): void {
   });
 
   app.post("/api/teams/:teamId/transfer", async (request) => {
-    const { user, team } = requireMember(server, request, "own");
+    const { user, team, role } = requireMember(server, request, "manage");
     const { userId } = await readJson(request, z.object({ userId: z.string() }));
-    requireSharedTeam(team);
     const next = findTeamOf(server, userId, team.id);
+    // The first answer was lost: it has been handed over already.
+    const isDone = role === "admin" && next?.role === "owner";
+    if (isDone) return request.json({ team: teamRecord(server, user.id, team.id) });
+    if (role !== "owner") throw new ApiError("forbidden");
+    requireSharedTeam(team);
     if (!next) throw new ApiError("not_found");
     if (next.role === "viewer") throw new ApiError("forbidden");
     db.transaction(() => {

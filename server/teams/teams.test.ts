@@ -121,6 +121,16 @@ test("an invitation takes one person in, once, also when the first answer was lo
   );
 });
 
+test("a workspace that was handed over has one owner, also when the request comes twice", async () => {
+  const owner = await as("owner");
+  for (const _ of ["first", "again"]) {
+    const { body } = await owner.post(url("/transfer"), { userId: ids.member });
+    expect(body.team.role).toBe("admin");
+    const owners = body.team.members.filter((member: { role: string }) => member.role === "owner");
+    expect(owners).toEqual([expect.objectContaining({ id: ids.member })]);
+  }
+});
+
 test("invitations end after a week, and need a confirmed address", async () => {
   const owner = await as("owner");
   const { link } = (await owner.post(url("/invites"), { email: "a@b.org", role: "member" })).body;
