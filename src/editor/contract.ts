@@ -5,10 +5,18 @@ import {
   type PointerEvent,
   type ReactNode,
 } from "react";
+import type { AccountContextValue } from "../cloud/account/accountContext.ts";
 import type { DropPlace } from "../model/blocks/moveBlocks.ts";
 import type { ColorName } from "../model/colors.ts";
 import type { PageMap } from "../model/pageMap.ts";
-import type { Block, BlockType, ColumnsBlock, TextBlock, TextBlockType } from "../model/records.ts";
+import type {
+  Block,
+  BlockType,
+  ButtonBlock,
+  ColumnsBlock,
+  TextBlock,
+  TextBlockType,
+} from "../model/records.ts";
 
 /**
  * What the parts of the block editor say to each other. The list (list/) owns the blocks and carries
@@ -242,6 +250,15 @@ export interface EditorServices {
   }>;
   /** Whether speech can be turned into text now. */
   canDictate?(): boolean;
+  /** The words of a recording. It fails with a message for the person. */
+  transcribeRecording?(account: AccountContextValue, recording: Blob): Promise<string>;
+  /** The actions of a button. Its "insert" action shows what `renderTemplate` draws. */
+  ButtonActionsEditor?: ComponentType<{
+    block: ButtonBlock;
+    pages?: PageMap;
+    onChange(block: ButtonBlock): void;
+    renderTemplate(): ReactNode;
+  }>;
   ModuleGallery?: ComponentType<{
     /** False in a column and while the columns of a layout are being filled. */
     allowLayouts: boolean;

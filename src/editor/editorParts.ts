@@ -5,4 +5,4 @@
  *   registerBlockKind("image", ImageBlock);     (kinds/)
  * The block editor imports this file, so that whoever shows an editor has all of them.
  */
-export {};
+import "./kinds/registerKinds.ts";

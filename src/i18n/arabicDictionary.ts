@@ -1,4 +1,5 @@
 import { documentTexts } from "./arabic/documents.ts";
+import { editorKindTexts } from "./arabic/editorKinds.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
 import { modelTexts } from "./arabic/model.ts";
 import { serverErrorTexts } from "./arabic/serverErrors.ts";
@@ -18,4 +19,5 @@ export const arabicDictionary: Record<string, string> = {
   ...serverErrorTexts,
   ...storeTexts,
   ...editorListTexts,
+  ...editorKindTexts,
 };

@@ -1,0 +1,16 @@
+import type { Ref, TextareaHTMLAttributes } from "react";
+import "./kinds.css";
+
+export interface GrowingTextProps extends TextareaHTMLAttributes<HTMLTextAreaElement> {
+  value: string;
+  ref?: Ref<HTMLTextAreaElement>;
+}
+
+/** A text field as high as its text: an invisible copy of the text behind it makes the room. */
+export function GrowingText({ className, ...field }: GrowingTextProps) {
+  return (
+    <span className={["growing-text", className].filter(Boolean).join(" ")} data-text={field.value}>
+      <textarea dir="auto" rows={1} {...field} />
+    </span>
+  );
+}

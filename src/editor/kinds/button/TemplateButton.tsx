@@ -1,0 +1,87 @@
+import { Plus, Settings } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { createBlock } from "../../../model/constructors.ts";
+import type { ButtonBlock } from "../../../model/records.ts";
+import { TextField } from "../../../ui/fields/TextField.tsx";
+import { BlockDragContext, type BlockKindProps, editorServices } from "../../contract.ts";
+import "./templateButton.css";
+
+type TemplateProps = Pick<BlockKindProps<ButtonBlock>, "block" | "pages" | "onUpdate" | "renderEditor">;
+
+/** The blocks that a press inserts. Nothing is dragged between them and the page. */
+function TemplateEditor({ block, pages, onUpdate, renderEditor }: TemplateProps): ReactNode {
+  const [firstLine] = useState(() => [createBlock()]);
+  return (
+    <BlockDragContext value={null}>
+      <div className="button-template">
+        {renderEditor?.({
+          blocks: block.template.length > 0 ? block.template : firstLine,
+          onChange: (template) => onUpdate((button) => ({ ...button, template })),
+          pages,
+        })}
+      </div>
+    </BlockDragContext>
+  );
+}
+
+function ButtonSettings(props: TemplateProps) {
+  const { block, pages, onUpdate } = props;
+  const { ButtonActionsEditor } = editorServices;
+  const template = <TemplateEditor {...props} />;
+  return (
+    <div className="button-settings">
+      <TextField
+        label="Button name"
+        placeholder="Add a task"
+        value={block.label}
+        onChange={(event) => {
+          const label = event.target.value;
+          onUpdate((button) => ({ ...button, label }));
+        }}
+      />
+      {ButtonActionsEditor ? (
+        <ButtonActionsEditor
+          block={block}
+          pages={pages}
+          onChange={(changed) => onUpdate(() => changed)}
+          renderTemplate={() => template}
+        />
+      ) : (
+        template
+      )}
+    </div>
+  );
+}
+
+export function TemplateButton({ onPress, ...props }: BlockKindProps<ButtonBlock>) {
+  const { label, actions } = props.block;
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <div className="template-button">
+      <div className="template-button-line">
+        <button
+          type="button"
+          className="button button-plain"
+          disabled={actions?.length === 0}
+          onClick={onPress}
+        >
+          <Plus size={16} />
+          <span dir="auto" data-empty-title={label ? undefined : ""}>
+            {label || "Untitled button"}
+          </span>
+        </button>
+        <button
+          type="button"
+          className={isOpen ? "button button-quiet" : "icon-button"}
+          aria-label={isOpen ? "Done configuring" : "Configure button"}
+          aria-expanded={isOpen}
+          data-tip={isOpen ? undefined : "Configure"}
+          onClick={() => setOpen(!isOpen)}
+        >
+          {isOpen ? "Done" : <Settings size={16} />}
+        </button>
+      </div>
+      {isOpen && <ButtonSettings {...props} />}
+    </div>
+  );
+}

@@ -1,0 +1,136 @@
+import { Download, FolderOpen } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { formatByteSize } from "../../../model/byteSize.ts";
+import type { FileBlock as FileRecord } from "../../../model/records.ts";
+import {
+  attachmentAcceptTypes,
+  attachmentIcon,
+  attachmentKindNouns,
+  isAudioAttachment,
+} from "../../../store/attachmentKinds.ts";
+import type { AttachedFile } from "../../../store/fileAttachments.ts";
+import { useFileAttachments } from "../../../store/useFileAttachments.ts";
+import { Button } from "../../../ui/Button.tsx";
+import { IconButton } from "../../../ui/IconButton.tsx";
+import { type BlockKindProps, freshFileBlockIds } from "../../contract.ts";
+import { BlockPrompt, ErrorLine } from "../BlockPrompt.tsx";
+import { FileInput } from "../FileInput.tsx";
+import { DeviceOnlyMark } from "./DeviceOnlyMark.tsx";
+import { canRecordSound } from "./soundRecording.ts";
+import { VoiceNotePlayer } from "./VoiceNotePlayer.tsx";
+import "./fileBlock.css";
+
+type FileProps = Pick<BlockKindProps<FileRecord>, "block" | "onUpdate">;
+
+function EmptyFile({ block, onUpdate, onRecord }: FileProps & { onRecord(): void }) {
+  const { accept = "any" } = block;
+  const attachments = useFileAttachments();
+  const { bridge, cloud, canChoose, busy } = attachments;
+  const chooser = useRef<HTMLInputElement>(null);
+  const canRecord = accept === "audio" && canRecordSound();
+  const onAttach = (file: AttachedFile) => onUpdate((current) => ({ ...current, ...file }));
+
+  const choosingHint = cloud
+    ? "Saved to this workspace's cloud storage."
+    : "Any size. It stays on this device and opens in its own app.";
+  const recordingHint = "Recordings up to 5 minutes are kept inside the note.";
+  const nothingHint = "Uploading files needs the Ruvel desktop app or a cloud workspace.";
+  return (
+    <BlockPrompt
+      icon={attachmentIcon("", accept)}
+      title={
+        canRecord
+          ? "Record a voice note, or upload audio"
+          : `Upload ${attachmentKindNouns[accept] ?? "a file"}`
+      }
+      hint={canChoose ? choosingHint : canRecord ? recordingHint : nothingHint}
+      error={attachments.error}
+    >
+      {canRecord && (
+        <Button variant="primary" onClick={onRecord}>
+          Record
+        </Button>
+      )}
+      {canChoose && (
+        <Button
+          variant={canRecord ? "plain" : "primary"}
+          busy={busy !== ""}
+          onClick={() => {
+            if (bridge?.chooseFile) void attachments.chooseOnDesktop(accept, onAttach);
+            else chooser.current?.click();
+          }}
+        >
+          {busy || "Choose file"}
+        </Button>
+      )}
+      <FileInput
+        ref={chooser}
+        accept={attachmentAcceptTypes[accept]}
+        onFile={(file) => void attachments.chooseInBrowser(file, onAttach)}
+      />
+    </BlockPrompt>
+  );
+}
+
+function FileRow({ block }: { block: FileRecord }) {
+  const attachments = useFileAttachments();
+  const { bridge, cloud, busy } = attachments;
+  const Icon = attachmentIcon(block.name, block.accept);
+  return (
+    <div className="file-block">
+      <div className="file-row">
+        <button
+          type="button"
+          className="file-open"
+          data-tip="Open"
+          disabled={busy !== ""}
+          onClick={() => void attachments.open(block)}
+        >
+          <Icon size={20} />
+          <span className="file-name" translate="no" dir="auto">
+            {block.name}
+          </span>
+          <span className="file-note">{busy || formatByteSize(block.size)}</span>
+        </button>
+        {cloud && !block.ref && <DeviceOnlyMark />}
+        <IconButton
+          icon={Download}
+          label="Download"
+          disabled={busy !== ""}
+          onClick={() => void attachments.download(block)}
+        />
+        {bridge?.revealFile && (
+          <IconButton
+            icon={FolderOpen}
+            label="Show in folder"
+            disabled={busy !== ""}
+            onClick={() => void attachments.reveal(block)}
+          />
+        )}
+      </div>
+      <ErrorLine message={attachments.error} />
+    </div>
+  );
+}
+
+export function FileBlock({ block, onUpdate }: BlockKindProps<FileRecord>) {
+  // A voice note from the menu begins to record by itself, once.
+  const [isRecording, setRecording] = useState(() => freshFileBlockIds.has(block.id));
+  useEffect(() => {
+    freshFileBlockIds.delete(block.id);
+  }, [block.id]);
+
+  const isSound = isAudioAttachment(block) && (block.fileId || block.ref || block.dataUrl);
+  if (isRecording || isSound) {
+    return (
+      <VoiceNotePlayer
+        block={block}
+        onUpdate={onUpdate}
+        record={isRecording}
+        onCancel={() => setRecording(false)}
+      />
+    );
+  }
+  if (block.fileId || block.ref) return <FileRow block={block} />;
+  return <EmptyFile block={block} onUpdate={onUpdate} onRecord={() => setRecording(true)} />;
+}

@@ -1,0 +1,20 @@
+import { registerBlockKind } from "../contract.ts";
+import { TemplateButton } from "./button/TemplateButton.tsx";
+import { EmbedBlock } from "./embed/EmbedBlock.tsx";
+import { EquationBlock } from "./equation/EquationBlock.tsx";
+import { FileBlock } from "./file/FileBlock.tsx";
+import { ImageBlock } from "./image/ImageBlock.tsx";
+import { Breadcrumb } from "./page/Breadcrumb.tsx";
+import { PageLinkBlock } from "./page/PageLinkBlock.tsx";
+import { TocBlock } from "./page/TocBlock.tsx";
+import { TableBlock } from "./table/TableBlock.tsx";
+
+registerBlockKind("image", ImageBlock);
+registerBlockKind("file", FileBlock);
+registerBlockKind("embed", EmbedBlock);
+registerBlockKind("equation", EquationBlock);
+registerBlockKind("table", TableBlock);
+registerBlockKind("toc", TocBlock);
+registerBlockKind("breadcrumb", Breadcrumb);
+registerBlockKind("page", PageLinkBlock);
+registerBlockKind("button", TemplateButton);

@@ -1,0 +1,69 @@
+import { type KeyboardEvent, type ReactNode, useState } from "react";
+import { normalizeLink, openLink } from "../../../api/links.ts";
+import { type CellPlace, type CellRun, linkedCellText } from "./tableEdits.ts";
+import "../kinds.css";
+
+interface TableCellProps {
+  value: string;
+  place: CellPlace;
+  isHeader: boolean;
+  onChange(text: string): void;
+  onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>): void;
+  /** Tools of the row or column that hang on this cell. */
+  children?: ReactNode;
+}
+
+function CellLink({ text, href }: { text: string; href: string }) {
+  return (
+    <a
+      href={href}
+      tabIndex={-1}
+      onClick={(event) => {
+        event.preventDefault();
+        void openLink(href);
+      }}
+    >
+      {text}
+    </a>
+  );
+}
+
+function LinkedText({ runs }: { runs: CellRun[] }) {
+  return (
+    <span className="table-cell-links" dir="auto">
+      {runs.map(({ text, href }, index) => {
+        const address = href && normalizeLink(href);
+        // biome-ignore lint/suspicious/noArrayIndexKey: runs of a text have nothing but their order
+        return address ? <CellLink key={index} text={text} href={address} /> : text;
+      })}
+    </span>
+  );
+}
+
+export function TableCell({ value, place, isHeader, onChange, onKeyDown, children }: TableCellProps) {
+  const [isEditing, setEditing] = useState(false);
+  const { row, column } = place;
+  // The field is always there to take focus and presses; links lie over it while it is left alone.
+  const links = isEditing ? null : linkedCellText(value);
+  const shownText = links ? links.map((run) => run.text).join("") : value;
+  const Cell = isHeader ? "th" : "td";
+  return (
+    <Cell className={links ? "table-cell with-links" : "table-cell"} data-column={column}>
+      <span className="growing-text" data-text={shownText}>
+        <textarea
+          dir="auto"
+          rows={1}
+          data-cell={`${row}:${column}`}
+          aria-label={`Row ${row + 1}, column ${column + 1}`}
+          value={value}
+          onChange={(event) => onChange(event.target.value)}
+          onKeyDown={onKeyDown}
+          onFocus={() => setEditing(true)}
+          onBlur={() => setEditing(false)}
+        />
+        {links && <LinkedText runs={links} />}
+      </span>
+      {children}
+    </Cell>
+  );
+}

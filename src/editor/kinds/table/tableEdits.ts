@@ -1,0 +1,96 @@
+import { type InlineNode, inlineNodesText, parseInlineMarks } from "../../../model/text/inlineMarks.ts";
+
+export type Cells = readonly (readonly string[])[];
+
+export interface CellPlace {
+  row: number;
+  column: number;
+}
+
+export function tableWidth(rows: Cells): number {
+  return Math.max(1, ...rows.map((row) => row.length));
+}
+
+/** A row of a given width; records made elsewhere may have shorter ones. */
+function fullRow(row: readonly string[], width: number): string[] {
+  return Array.from({ length: width }, (_cell, column) => row[column] ?? "");
+}
+
+export function setCell(rows: Cells, { row: at, column }: CellPlace, text: string): string[][] {
+  return rows.map((row, index) => {
+    if (index !== at) return [...row];
+    return fullRow(row, Math.max(row.length, column + 1)).with(column, text);
+  });
+}
+
+export function addRow(rows: Cells): string[][] {
+  return [...rows.map((row) => [...row]), fullRow([], tableWidth(rows))];
+}
+
+export function addColumn(rows: Cells): string[][] {
+  const width = tableWidth(rows);
+  return rows.map((row) => [...fullRow(row, width), ""]);
+}
+
+/** A table keeps its last row. */
+export function deleteRow(rows: Cells, at: number): string[][] {
+  return rows.filter((_row, index) => index !== at || rows.length === 1).map((row) => [...row]);
+}
+
+/** A table keeps its last column. */
+export function deleteColumn(rows: Cells, at: number): string[][] {
+  if (tableWidth(rows) === 1) return rows.map((row) => [...row]);
+  return rows.map((row) => row.filter((_cell, column) => column !== at));
+}
+
+export interface CellKey {
+  key: string;
+  shiftKey: boolean;
+  /** The selection in the text of the cell, and the length of the text. */
+  start: number;
+  end: number;
+  length: number;
+}
+
+/**
+ * Where a key leads from a cell; a row beyond the last one is to be added. Undefined leaves the key to
+ * the text, null uses it up.
+ */
+export function cellAfterKey(rows: Cells, from: CellPlace, press: CellKey): CellPlace | null | undefined {
+  const { row, column } = from;
+  const lastColumn = tableWidth(rows) - 1;
+  switch (press.key) {
+    case "Tab":
+      if (!press.shiftKey)
+        return column < lastColumn ? { row, column: column + 1 } : { row: row + 1, column: 0 };
+      if (column > 0) return { row, column: column - 1 };
+      return row > 0 ? { row: row - 1, column: lastColumn } : null;
+    case "Enter":
+      return press.shiftKey ? undefined : { row: row + 1, column };
+    case "ArrowUp":
+      return row > 0 && press.end === 0 ? { row: row - 1, column } : undefined;
+    case "ArrowDown":
+      return row < rows.length - 1 && press.end === press.length ? { row: row + 1, column } : undefined;
+    default:
+      return undefined;
+  }
+}
+
+export interface CellRun {
+  text: string;
+  href?: string;
+}
+
+function runsOf(nodes: readonly InlineNode[]): CellRun[] {
+  return nodes.flatMap((node): CellRun[] => {
+    if (node.kind === "link") return [{ text: inlineNodesText(node.children), href: node.href }];
+    return node.kind === "text" ? [{ text: node.text }] : runsOf(node.children);
+  });
+}
+
+/** A cell's text as it reads, with its links; null when it has none and is shown as it is written. */
+export function linkedCellText(text: string): CellRun[] | null {
+  if (!text.includes("](")) return null;
+  const runs = runsOf(parseInlineMarks(text));
+  return runs.some((run) => run.href) ? runs : null;
+}

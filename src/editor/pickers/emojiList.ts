@@ -1,0 +1,52 @@
+import { useEffect, useState } from "react";
+
+export interface Emoji {
+  emoji: string;
+  name: string;
+  slug: string;
+}
+
+export interface EmojiGroup {
+  name: string;
+  slug: string;
+  emojis: Emoji[];
+}
+
+let loading: Promise<EmojiGroup[]> | null = null;
+
+/** The Unicode list by groups, fetched when it is first wanted. */
+export function loadEmojiGroups(): Promise<EmojiGroup[]> {
+  loading ??= import("unicode-emoji-json/data-by-group.json").then(
+    (module) => module.default as EmojiGroup[],
+    (error) => {
+      loading = null;
+      throw error;
+    },
+  );
+  return loading;
+}
+
+export function useEmojiGroups(): EmojiGroup[] {
+  const [groups, setGroups] = useState<EmojiGroup[]>([]);
+  useEffect(() => {
+    let isShown = true;
+    loadEmojiGroups().then(
+      (loaded) => {
+        if (isShown) setGroups(loaded);
+      },
+      // Without a connection only the recent ones are there.
+      () => {},
+    );
+    return () => {
+      isShown = false;
+    };
+  }, []);
+  return groups;
+}
+
+export function findEmoji(groups: readonly EmojiGroup[], query: string): Emoji[] {
+  const wanted = query.trim().toLowerCase();
+  return groups
+    .flatMap((group) => group.emojis)
+    .filter(({ name, slug }) => name.toLowerCase().includes(wanted) || slug.includes(wanted));
+}
