@@ -1,0 +1,70 @@
+import { useState } from "react";
+import { errorText } from "../../api/apiError.ts";
+import { Button } from "../../ui/Button.tsx";
+import { Logo } from "../../ui/brand/Logo.tsx";
+import { useAccount } from "./accountContext.ts";
+import "./account.css";
+
+/** Shown until the person has opened the link that was sent to them. */
+export function ConfirmEmailScreen() {
+  const { user, api, refresh, signOut, offline } = useAccount();
+  const [busy, setBusy] = useState(false);
+  const [checked, setChecked] = useState(false);
+  const [message, setMessage] = useState("");
+
+  const run = (request: () => Promise<unknown>, done: string) => {
+    setMessage("");
+    setBusy(true);
+    void request()
+      .then(() => setMessage(done))
+      .catch((error: unknown) => setMessage(errorText(error)))
+      .finally(() => setBusy(false));
+  };
+  // A confirmed address leaves this screen, so whoever still sees it has not confirmed, or is offline.
+  const answer = offline
+    ? "Could not reach the server. Check your connection."
+    : "Not confirmed yet. Check your inbox and spam folder.";
+  const shown = message || (checked && !busy ? answer : "");
+
+  return (
+    <main className="account-screen">
+      <div className="account-column">
+        <Logo />
+        <h1>Confirm your email</h1>
+        <p className="account-lead">
+          {`We sent a link to ${user?.email ?? ""}. Open it to start using Ruvel, then come back here.`}
+        </p>
+        <div className="account-form">
+          {shown && (
+            <p role="status" className="form-note">
+              {shown}
+            </p>
+          )}
+          <Button
+            variant="primary"
+            busy={busy}
+            onClick={() => {
+              setChecked(true);
+              run(refresh, "");
+            }}
+          >
+            I confirmed it
+          </Button>
+          <p className="account-links">
+            <button
+              type="button"
+              className="link-button"
+              disabled={busy}
+              onClick={() => run(api.resendVerification, "A new link is on its way.")}
+            >
+              Send the link again
+            </button>
+            <button type="button" className="link-button" onClick={() => void signOut()}>
+              Sign out
+            </button>
+          </p>
+        </div>
+      </div>
+    </main>
+  );
+}

@@ -1,0 +1,170 @@
+import { type FormEvent, useState } from "react";
+import { serverBaseUrl } from "../../api/serverAddress.ts";
+import { Button } from "../../ui/Button.tsx";
+import { Logo } from "../../ui/brand/Logo.tsx";
+import { TextField } from "../../ui/fields/TextField.tsx";
+import { useAccount } from "./accountContext.ts";
+import { GoogleSignInButton } from "./GoogleSignInButton.tsx";
+import type { NotesHome } from "./googleSignIn.ts";
+import { NotesHomeChoice } from "./NotesHomeChoice.tsx";
+import { ServerLink } from "./ServerLink.tsx";
+import { useRequest } from "./useRequest.ts";
+import "./account.css";
+
+/** What a person sees first: a way in, and nothing else. */
+export function SignInScreen() {
+  const { available, openDialog } = useAccount();
+  const needsServer = !available && window.norvi !== undefined;
+  const isBrowser = !window.norvi && !window.norviPhone;
+  return (
+    <main className="account-screen">
+      <div className="account-column">
+        <Logo />
+        <h1>Welcome to Ruvel</h1>
+        <p className="account-lead">
+          {needsServer
+            ? "Connect to your Ruvel server to get started."
+            : "Create a free account, or sign in, to open your workspace."}
+        </p>
+        {needsServer ? (
+          <ServerAddressForm />
+        ) : (
+          <AccountForm onForgot={() => openDialog({ kind: "auth", mode: "forgot" })} />
+        )}
+        <footer className="account-foot">
+          {isBrowser && (
+            <a className="link-button" href="/download">
+              Download Ruvel for Windows
+            </a>
+          )}
+          <p>
+            <span>{"By continuing you agree to the "}</span>
+            <ServerLink path="/terms">Terms</ServerLink>
+            <span>{" and "}</span>
+            <ServerLink path="/privacy">Privacy Policy</ServerLink>
+            <span>.</span>
+          </p>
+        </footer>
+      </div>
+    </main>
+  );
+}
+
+/** Where the desktop app finds its server. */
+export function ServerAddressForm({ onDone }: { onDone?(): void }) {
+  const { connect } = useAccount();
+  const [address, setAddress] = useState(serverBaseUrl);
+  const { busy, error, run } = useRequest("Could not connect. Try again.");
+  return (
+    <form
+      className="account-form"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void run(() => connect(address).then(onDone));
+      }}
+    >
+      <p className="form-note">
+        Connected workspaces live on a Ruvel server so everyone in them sees the same pages. Your personal
+        pages stay separate.
+      </p>
+      <TextField
+        label="Server address"
+        hint="The address your team uses to open Ruvel in a browser."
+        placeholder="https://notes.example.com"
+        required
+        autoFocus
+        spellCheck={false}
+        dir="ltr"
+        value={address}
+        onChange={(event) => setAddress(event.target.value)}
+      />
+      {error && (
+        <p role="alert" className="form-error">
+          {error}
+        </p>
+      )}
+      <Button type="submit" variant="primary" busy={busy}>
+        Continue
+      </Button>
+    </form>
+  );
+}
+
+/** Signing up and signing in, on one card. */
+export function AccountForm({ onDone, onForgot }: { onDone?(): void; onForgot?(): void }) {
+  const { config, signUp, signIn, openDialog } = useAccount();
+  const [mode, setMode] = useState<"signup" | "signin">("signup");
+  const [home, setHome] = useState<NotesHome>("private");
+  const { busy, error, setError, run } = useRequest();
+  const isSignUp = mode === "signup";
+  const isClosed = isSignUp && config?.signupsEnabled === false;
+
+  const submit = (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
+    const fields = new FormData(event.currentTarget);
+    const text = (name: string) => String(fields.get(name) ?? "");
+    void run(async () => {
+      if (isSignUp) await signUp({ name: text("name"), email: text("email"), password: text("password") });
+      else await signIn(text("email"), text("password"));
+      onDone?.();
+      if (isSignUp && home === "cloud") openDialog({ kind: "create-team", workspace: "personal" });
+    });
+  };
+
+  return (
+    <form className="account-form" onSubmit={submit}>
+      {!isClosed && <GoogleSignInButton home={home} onDone={onDone} onError={setError} />}
+      {isSignUp && (
+        <TextField key="name" name="name" label="Your name" required autoFocus autoComplete="name" />
+      )}
+      <TextField
+        key={`email-${mode}`}
+        name="email"
+        type="email"
+        dir="ltr"
+        label="Email"
+        required
+        autoFocus={!isSignUp}
+        autoComplete="email"
+      />
+      <TextField
+        key={`password-${mode}`}
+        name="password"
+        type="password"
+        dir="ltr"
+        label="Password"
+        hint={isSignUp ? "At least 8 characters." : undefined}
+        minLength={isSignUp ? 8 : undefined}
+        required
+        autoComplete={isSignUp ? "new-password" : "current-password"}
+      />
+      {isSignUp && !isClosed && <NotesHomeChoice value={home} onChange={setHome} />}
+      {isClosed && <p className="form-note">Sign-ups are closed on this server. Ask for an invitation.</p>}
+      {error && (
+        <p role="alert" className="form-error">
+          {error}
+        </p>
+      )}
+      <Button type="submit" variant="primary" busy={busy} disabled={isClosed}>
+        {isSignUp ? "Create account" : "Sign in"}
+      </Button>
+      <p className="account-links">
+        <button
+          type="button"
+          className="link-button"
+          onClick={() => {
+            setError("");
+            setMode(isSignUp ? "signin" : "signup");
+          }}
+        >
+          {isSignUp ? "Already have an account? Sign in" : "New here? Create an account"}
+        </button>
+        {!isSignUp && onForgot && (
+          <button type="button" className="link-button" onClick={onForgot}>
+            Forgot password?
+          </button>
+        )}
+      </p>
+    </form>
+  );
+}

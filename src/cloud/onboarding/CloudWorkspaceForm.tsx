@@ -1,0 +1,177 @@
+import { KeyRound, MonitorSmartphone, WifiOff } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import type { TeamRecord } from "../../api/contract/records.ts";
+import type { Workspace } from "../../model/records.ts";
+import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
+import { handOverSeedWorkspace } from "../../store/handOvers.ts";
+import { loadPersonalWorkspace } from "../../store/storedValues.ts";
+import { TeamFileStore } from "../../store/teamFileStore.ts";
+import { Button } from "../../ui/Button.tsx";
+import { CardChoice } from "../../ui/fields/Choice.tsx";
+import { TextField } from "../../ui/fields/TextField.tsx";
+import { useAccount } from "../account/accountContext.ts";
+import { personalWorkspaceId } from "../account/accountStorage.ts";
+import { useRequest } from "../account/useRequest.ts";
+import { emptyChoice, emptyWorkspace, type StartContent, starterChoice } from "./PrivateSpaceForm.tsx";
+import { uploadInlinePictures } from "./uploadInlinePictures.ts";
+
+const promises = [
+  {
+    icon: MonitorSmartphone,
+    title: "Your notes on every device",
+    text: "Sign in on another computer or the web and your pages are there, kept in sync as you edit.",
+  },
+  {
+    icon: WifiOff,
+    title: "Still on this device",
+    text: "Your notes keep working offline. Changes sync when you are back online.",
+  },
+  {
+    icon: KeyRound,
+    title: "Encrypted with your password",
+    text: "Next you choose a notes password. Notes are encrypted on this device with it, so nobody else can read them, not even Ruvel.",
+  },
+];
+
+/** The notes on this device, when there are any to copy. */
+function useCopySource(userId: string | undefined): Workspace | null {
+  const [source, setSource] = useState<Workspace | null>(null);
+  useEffect(() => {
+    let isWanted = true;
+    if (userId) {
+      void loadPersonalWorkspace(userId).then((workspace) => {
+        if (isWanted && workspace && Object.keys(workspace.pages).length > 0) setSource(workspace);
+      });
+    }
+    return () => {
+      isWanted = false;
+    };
+  }, [userId]);
+  return source;
+}
+
+interface CloudWorkspaceFormProps {
+  kind: TeamRecord["kind"];
+  onDone(team: TeamRecord): void;
+}
+
+/** Makes a workspace on the server: one for people to share, or the person's own encrypted copy. */
+export function CloudWorkspaceForm({ kind, onDone }: CloudWorkspaceFormProps) {
+  const { user, api, upsertTeam, switchTo, notify } = useAccount();
+  const isPersonal = kind === "personal";
+  const [name, setName] = useState(isPersonal ? "My cloud" : "");
+  const [start, setStart] = useState<StartContent>("starter");
+  const [status, setStatus] = useState("");
+  const copySource = useCopySource(user?.id);
+  const { busy, error, run } = useRequest("Could not create the workspace");
+  /** Made by an earlier try that failed later on; a second one is not wanted. */
+  const made = useRef<TeamRecord | null>(null);
+
+  const copyNotes = async (team: TeamRecord, source: Workspace) => {
+    const files = new TeamFileStore(api, team.id);
+    try {
+      const copy = await uploadInlinePictures(source, files, (index, total) =>
+        setStatus(`Uploading pictures (${index} of ${total})…`),
+      );
+      if (copy.failed > 0) {
+        const pictures = copy.failed === 1 ? "picture" : "pictures";
+        notify(
+          `${copy.failed} ${pictures} could not be uploaded yet. Ruvel will try again as you work.`,
+          "error",
+        );
+      }
+      return copy.workspace;
+    } finally {
+      files.dispose();
+    }
+  };
+
+  const create = async () => {
+    if (made.current?.name !== name.trim()) made.current = (await api.createTeam(name, kind)).team;
+    const team = made.current;
+    if (!team) return;
+    if (isPersonal) {
+      upsertTeam(team);
+      switchTo(personalWorkspaceId);
+    } else {
+      const seed =
+        start === "copy" && copySource
+          ? await copyNotes(team, copySource)
+          : start === "empty"
+            ? emptyWorkspace(team.name)
+            : createStarterWorkspace();
+      upsertTeam(team);
+      handOverSeedWorkspace(team.id, seed);
+      switchTo(team.id);
+    }
+    onDone(team);
+  };
+
+  const pageCount = Object.keys(copySource?.pages ?? {}).length;
+  return (
+    <form
+      className="setup-form"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void run(create).finally(() => setStatus(""));
+      }}
+    >
+      {isPersonal ? (
+        <ul className="setup-promises">
+          {promises.map(({ icon: Icon, title, text }) => (
+            <li key={title}>
+              <Icon size={18} />
+              <div>
+                <strong>{title}</strong>
+                <p className="form-note">{text}</p>
+              </div>
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <>
+          <TextField
+            label="Workspace name"
+            placeholder="Acme Inc."
+            required
+            maxLength={80}
+            data-autofocus
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+          />
+          <CardChoice<StartContent>
+            label="Start with"
+            value={start}
+            onChange={setStart}
+            options={[
+              starterChoice,
+              ...(copySource
+                ? [
+                    {
+                      value: "copy" as const,
+                      label: "Copy my personal workspace",
+                      hint: `${pageCount} pages. The copy on this device stays as it is.`,
+                    },
+                  ]
+                : []),
+              emptyChoice,
+            ]}
+          />
+        </>
+      )}
+      {error && (
+        <p role="alert" className="form-error">
+          {error}
+        </p>
+      )}
+      {status && (
+        <p role="status" className="form-note">
+          {status}
+        </p>
+      )}
+      <Button type="submit" variant="primary" busy={busy} disabled={!name.trim()}>
+        {isPersonal ? "Turn on cloud sync" : "Create workspace"}
+      </Button>
+    </form>
+  );
+}
