@@ -1,6 +1,6 @@
 import { Check, Copy } from "lucide-react";
 import { useState } from "react";
-import type { Role, TeamRecord } from "../../api/contract/records.ts";
+import type { TeamRecord } from "../../api/contract/records.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
@@ -56,7 +56,7 @@ export function InviteLink({ invite, onError }: { invite: SentInvite; onError(me
 export function InviteForm({ team, onDone }: { team: TeamRecord; onDone(): void }) {
   const { api, upsertTeam } = useAccount();
   const [email, setEmail] = useState("");
-  const [role, setRole] = useState<Exclude<Role, "owner">>("member");
+  const [role, setRole] = useState<(typeof invitableRoles)[number]>("member");
   const [sent, setSent] = useState<SentInvite[]>([]);
   const { busy, error, setError, run } = useRequest("Could not send the invitation");
 
@@ -85,7 +85,7 @@ export function InviteForm({ team, onDone }: { team: TeamRecord; onDone(): void 
           value={email}
           onChange={(event) => setEmail(event.target.value)}
         />
-        <Select
+        <Select<(typeof invitableRoles)[number]>
           label="Role"
           value={role}
           onChange={setRole}
