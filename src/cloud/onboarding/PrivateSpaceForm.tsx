@@ -73,7 +73,7 @@ export function PrivateSpaceForm() {
         value={name}
         onChange={(event) => setName(event.target.value)}
       />
-      <CardChoice
+      <CardChoice<"starter" | "empty">
         label="Start with"
         value={start}
         onChange={setStart}
