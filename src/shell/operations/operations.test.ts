@@ -6,7 +6,7 @@ import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspac
 import { chooseDailyTemplate, openDailyNote } from "./dailyNotes.ts";
 import { moveBlockToPage } from "./moveBlock.ts";
 import { movePage } from "./movePage.ts";
-import { duplicatePage, updatePage } from "./pages.ts";
+import { duplicatePage, isTextChange, updatePage } from "./pages.ts";
 import { applyTemplate, saveAsTemplate, startPageFrom, useTemplateForRows } from "./templates.ts";
 import { deleteForever, moveToTrash, restoreFromTrash } from "./trash.ts";
 
@@ -94,9 +94,8 @@ describe("an edited page", () => {
   const home = base.pages.home as Page;
 
   test("tells text from structure", () => {
-    const typed = updatePage(base, { ...home, blocks: home.blocks.with(0, paragraph("x", "typed")) });
-    expect(typed).toMatchObject({ isTextOnly: true, trashed: [] });
-    expect(updatePage(base, { ...home, icon: "🌊" }).isTextOnly).toBe(false);
+    expect(isTextChange(home, { ...home, blocks: home.blocks.with(0, paragraph("x", "typed")) })).toBe(true);
+    expect(isTextChange(home, { ...home, icon: "🌊" })).toBe(false);
   });
 
   test("trashes the sub-pages whose links were removed, and a link that returns brings its page back", () => {

@@ -32,10 +32,13 @@ export function storePage(workspace: Workspace, page: Page, now = Date.now()): W
   return withPage(workspace, { ...page, updatedAt: now });
 }
 
+/** Whether two states of a page differ only in text and values: such edits join one undo step. */
+export function isTextChange(before: Page, after: Page): boolean {
+  return pageSignature(before) === pageSignature(after);
+}
+
 export interface PageUpdate {
   workspace: Workspace;
-  /** Only text changed: such edits join one undo step. */
-  isTextOnly: boolean;
   trashed: Page[];
 }
 
@@ -46,9 +49,8 @@ export interface PageUpdate {
 export function updatePage(workspace: Workspace, page: Page, now = Date.now()): PageUpdate {
   const before = workspace.pages[page.id];
   const stored = storePage(workspace, page, now);
-  if (!before) return { workspace: stored, isTextOnly: false, trashed: [] };
-  if (before.blocks === page.blocks || pageSignature(before) === pageSignature(page)) {
-    return { workspace: stored, isTextOnly: pageSignature(before) === pageSignature(page), trashed: [] };
+  if (!before || before.blocks === page.blocks || isTextChange(before, page)) {
+    return { workspace: stored, trashed: [] };
   }
   const wasLinked = (id: string) => linksToPage(before.blocks, id);
   const isLinked = (id: string) => linksToPage(page.blocks, id);
@@ -63,7 +65,6 @@ export function updatePage(workspace: Workspace, page: Page, now = Date.now()): 
   );
   return {
     workspace: trashed.reduce((current, child) => moveToTrash(current, child.id, now), withReturned),
-    isTextOnly: false,
     trashed,
   };
 }

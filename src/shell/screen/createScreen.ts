@@ -1,0 +1,42 @@
+import type { WorkspaceStore } from "../../store/workspaceStore.ts";
+import { createScreenActions, type ScreenOptions } from "./screenActions.ts";
+import type { OpenScreen, Screen } from "./screenContext.ts";
+import type { ScreenMemory } from "./screenState.ts";
+
+const toastTime = 2600;
+const toastTimeWithAction = 6000;
+
+/** Binds the screen's actions to a workspace store and to what the screen remembers. */
+export function createScreen(
+  store: WorkspaceStore,
+  memory: ScreenMemory,
+  options: ScreenOptions,
+): OpenScreen {
+  let toastTimer: ReturnType<typeof setTimeout> | undefined;
+  const workspace = () => {
+    if (!store.workspace) throw new Error("No workspace is open");
+    return store.workspace;
+  };
+  const showToast: Screen["showToast"] = (message, kind = "success", action) => {
+    clearTimeout(toastTimer);
+    const hide = () => memory.set({ toast: null });
+    const run = () => {
+      hide();
+      action?.run();
+    };
+    memory.set({ toast: { message, kind, ...(action && { action: { label: action.label, run } }) } });
+    toastTimer = setTimeout(hide, action ? toastTimeWithAction : toastTime);
+  };
+  const screen: Screen = {
+    store,
+    memory,
+    workspace,
+    pages: () => workspace().pages,
+    showToast,
+    guardReadOnly: () => {
+      if (store.status.readOnly) showToast("This workspace is read-only right now", "error");
+      return store.status.readOnly;
+    },
+  };
+  return { ...screen, actions: createScreenActions(screen, options) };
+}

@@ -1,0 +1,120 @@
+import type { Page } from "../../model/records.ts";
+import { moveBlockToPage } from "../operations/moveBlock.ts";
+import { movePage } from "../operations/movePage.ts";
+import * as pageOperations from "../operations/pages.ts";
+import * as trash from "../operations/trash.ts";
+import type { NavigationActions } from "./navigationActions.ts";
+import type { Screen } from "./screenContext.ts";
+
+const titleOf = (page: Pick<Page, "title"> | undefined) => page?.title || "Untitled";
+
+/** The title of a page just made is ready to be typed over. */
+function selectTitle(): void {
+  setTimeout(() => {
+    const title = document.querySelector<HTMLTextAreaElement>(".page-title-input");
+    title?.focus();
+    title?.select?.();
+  }, 60);
+}
+
+/** Making, changing, moving and deleting pages. Each action is one change of the workspace. */
+export function pageActions(screen: Screen, navigation: NavigationActions) {
+  const { store, memory, workspace, pages, showToast, guardReadOnly } = screen;
+  const selectedId = () => memory.state.navigation.pageId;
+
+  const restorePage = (pageId: string) => {
+    if (guardReadOnly()) return;
+    const isThere = workspace().trash.some((entry) => entry.page.id === pageId);
+    if (!isThere) return;
+    store.update((current) => trash.restoreFromTrash(current, pageId));
+    navigation.setSelectedPage(pageId);
+    showToast("Page restored");
+  };
+
+  const moveBlock = (blockId: string, fromPageId: string, toPageId: string) => {
+    if (guardReadOnly()) return;
+    const result = moveBlockToPage(workspace(), blockId, fromPageId, toPageId);
+    if (result === "locked") return showToast("Unlock the page first", "error");
+    if (!result) return;
+    store.update((current) => {
+      const again = moveBlockToPage(current, blockId, fromPageId, toPageId);
+      return again && again !== "locked" ? again.workspace : current;
+    });
+    const { moved, child } = result;
+    const name = moved.type === "database" ? moved.title || "Untitled database" : child && titleOf(child);
+    const message = name ? `Moved “${name}” to “${titleOf(pages()[toPageId])}”` : "Block moved";
+    showToast(message, "success", { label: "Undo", run: () => store.undo() });
+  };
+
+  return {
+    /** Answers the new page's id, or an empty text when the person may only look. */
+    createPage: (parentId: string | null = null, title = "", open = true): string => {
+      if (guardReadOnly()) return "";
+      const page = pageOperations.newPage(parentId, title);
+      store.update((current) => pageOperations.addPages(current, [page]));
+      if (open) {
+        navigation.setSelectedPage(page.id);
+        selectTitle();
+      }
+      return page.id;
+    },
+
+    updatePage: (page: Page) => {
+      // Whether only text changed decides how undo takes it, so that is found out first.
+      const before = pages()[page.id];
+      const isTextOnly = before !== undefined && pageOperations.isTextChange(before, page);
+      const trashed = store.update(
+        (current) => {
+          const result = pageOperations.updatePage(current, page);
+          return [result.workspace, result.trashed] as const;
+        },
+        { history: isTextOnly ? "coalesce" : "record" },
+      );
+      const [first, ...others] = trashed ?? [];
+      if (!first) return;
+      showToast(
+        others.length > 0
+          ? `Moved ${others.length + 1} pages to Trash`
+          : `Moved “${titleOf(first)}” to Trash`,
+        "success",
+        { label: "Undo", run: () => store.undo() },
+      );
+    },
+
+    renamePage: (pageId: string, title: string) =>
+      store.update((current) => pageOperations.renamePage(current, pageId, title)),
+    toggleFavorite: (id = selectedId()) =>
+      store.update((current) => pageOperations.toggleFavorite(current, id)),
+    movePage: (pageId: string, parentId: string | null, beforeId?: string) =>
+      store.update((current) => movePage(current, pageId, parentId, beforeId)),
+    openPageMove: (pageId = selectedId()) => {
+      if (!guardReadOnly()) memory.set({ overlay: { kind: "move-page", pageId } });
+    },
+
+    trashPage: (pageId = selectedId()) => {
+      const page = pages()[pageId];
+      if (guardReadOnly() || !page) return;
+      store.update((current) => trash.moveToTrash(current, pageId));
+      if (!pages()[selectedId()] && page.parentId && pages()[page.parentId]) {
+        navigation.setSelectedPage(page.parentId);
+      }
+      showToast(`Moved “${titleOf(page)}” to Trash`, "success", {
+        label: "Restore",
+        run: () => restorePage(pageId),
+      });
+    },
+    restorePage,
+    deletePageForever: (pageId: string) => store.update((current) => trash.deleteForever(current, pageId)),
+    emptyTrash: () => store.update(trash.emptyTrash),
+
+    duplicatePage: (pageId = selectedId()) => {
+      if (guardReadOnly()) return;
+      const copy = store.update((current) => pageOperations.duplicatePage(current, pageId));
+      if (!copy) return;
+      navigation.setSelectedPage(copy.id);
+      showToast("Page duplicated");
+    },
+    moveBlockToPage: moveBlock,
+  };
+}
+export type PageActions = ReturnType<typeof pageActions>;

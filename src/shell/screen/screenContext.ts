@@ -1,0 +1,36 @@
+import { createContext, use, useSyncExternalStore } from "react";
+import type { PageMap } from "../../model/pageMap.ts";
+import type { Workspace } from "../../model/records.ts";
+import type { WorkspaceStore } from "../../store/workspaceStore.ts";
+import type { ScreenActions } from "./screenActions.ts";
+import type { ScreenMemory, ScreenState } from "./screenState.ts";
+
+/** What every action of the screen works on. */
+export interface Screen {
+  store: WorkspaceStore;
+  memory: ScreenMemory;
+  /** The newest workspace; actions run only while one is open. */
+  workspace(): Workspace;
+  pages(): PageMap;
+  showToast(message: string, kind?: "success" | "error", action?: { label: string; run(): void }): void;
+  /** True, with a word on why, when the person may only look. */
+  guardReadOnly(): boolean;
+}
+
+export interface OpenScreen extends Screen {
+  actions: ScreenActions;
+}
+
+export const ScreenContext = createContext<OpenScreen | null>(null);
+
+export function useScreen(): OpenScreen {
+  const screen = use(ScreenContext);
+  if (!screen) throw new Error("No workspace screen is open here");
+  return screen;
+}
+
+/** A part of the screen's state; the component follows only that part. */
+export function useScreenState<Selected>(select: (state: ScreenState) => Selected): Selected {
+  const { memory } = useScreen();
+  return useSyncExternalStore(memory.subscribe, () => select(memory.state));
+}

@@ -1,0 +1,72 @@
+import type { PendingPeek } from "../../pages/view/pageViewProps.ts";
+import type { Unsubscribe } from "../../platform/desktopBridge.ts";
+import type { NoticeProps } from "../../ui/Notice.tsx";
+import { type Navigation, startNavigation } from "./tabs.ts";
+
+/** What lies over the workspace; one thing at a time. */
+export type Overlay =
+  | { kind: "palette" }
+  | { kind: "shortcuts" }
+  /** Starts a new page, or fills the one named. */
+  | { kind: "add-new"; applyTo?: string }
+  | { kind: "move-page"; pageId: string; to?: string }
+  | { kind: "notes-password"; mode: "setup" | "unlock"; lockPageId?: string };
+
+export interface ScreenState {
+  navigation: Navigation;
+  overlay: Overlay | null;
+  find: {
+    isOpen: boolean;
+    query: string /** Grows whenever the field is to take the focus. */;
+    focusCount: number;
+  };
+  isPanelOpen: boolean;
+  /** Pages behind the notes password are shown. */
+  notesUnlocked: boolean;
+  pendingPeek: PendingPeek | null;
+  toast: Pick<NoticeProps, "message" | "kind" | "action"> | null;
+}
+
+/**
+ * What the workspace screen remembers besides the workspace. It lives and ends with the screen, and is
+ * always read as it is now: keys, timers and links arrive long after they were set up.
+ */
+export class ScreenMemory {
+  #state: ScreenState;
+  readonly #listeners = new Set<() => void>();
+
+  constructor(pageId: string, isPanelOpen: boolean) {
+    this.#state = {
+      navigation: startNavigation(pageId),
+      overlay: null,
+      find: { isOpen: false, query: "", focusCount: 0 },
+      isPanelOpen,
+      notesUnlocked: false,
+      pendingPeek: null,
+      toast: null,
+    };
+  }
+
+  get state(): ScreenState {
+    return this.#state;
+  }
+
+  subscribe = (listener: () => void): Unsubscribe => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  set(change: Partial<ScreenState>): void {
+    const next = { ...this.#state, ...change };
+    const isSame = (Object.keys(change) as (keyof ScreenState)[]).every(
+      (key) => next[key] === this.#state[key],
+    );
+    if (isSame) return;
+    this.#state = next;
+    for (const listener of [...this.#listeners]) listener();
+  }
+
+  navigate(change: (navigation: Navigation) => Navigation): void {
+    this.set({ navigation: change(this.#state.navigation) });
+  }
+}

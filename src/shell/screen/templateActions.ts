@@ -1,0 +1,103 @@
+import type { Page } from "../../model/records.ts";
+import { templateCatalog } from "../../model/starter/templates.ts";
+import * as dailyNotes from "../operations/dailyNotes.ts";
+import * as templates from "../operations/templates.ts";
+import type { NavigationActions } from "./navigationActions.ts";
+import type { PageActions } from "./pageActions.ts";
+import type { Screen } from "./screenContext.ts";
+
+const titleOf = (page: Page) => page.title || "Untitled";
+
+function focusText(selector: string, delay: number): void {
+  setTimeout(() => document.querySelector<HTMLElement>(selector)?.focus(), delay);
+}
+
+/** Daily notes, ready-made pages and the person's own templates. */
+export function templateActions(
+  screen: Screen,
+  navigation: NavigationActions,
+  pageActions: PageActions,
+  isTeam: boolean,
+) {
+  const { store, memory, workspace, pages, showToast, guardReadOnly } = screen;
+  const selectedId = () => memory.state.navigation.pageId;
+
+  return {
+    openDailyNote: (day?: string) => {
+      if (isTeam) {
+        showToast("Daily notes are personal. Switch to your personal workspace to use them.", "error");
+        return;
+      }
+      const note = store.update((current) => dailyNotes.openDailyNote(current, day));
+      if (!note) return;
+      navigation.selectPage(note.id);
+      if (note.isNew) focusText('.page-document [data-editable="true"]', 80);
+    },
+
+    chooseDailyTemplate: (choice: string) => {
+      if (choice !== "new") {
+        store.update((current) => dailyNotes.chooseDailyTemplate(current, choice, selectedId()));
+        return;
+      }
+      const template = store.update((current) => dailyNotes.createDailyTemplate(current, selectedId()));
+      if (!template) return;
+      navigation.setSelectedPage(template.id);
+      showToast("New daily notes will start from this page. Edit it however you like.");
+    },
+
+    useForDaily: (templateId: string) => {
+      const template = pages()[templateId];
+      if (guardReadOnly() || !template) return;
+      const isChosen = workspace().settings.dailyTemplate === templateId;
+      store.update((current) => dailyNotes.chooseDailyTemplate(current, isChosen ? "" : templateId, ""));
+      showToast(
+        isChosen
+          ? "New daily notes will start blank"
+          : `New daily notes will start from “${titleOf(template)}”`,
+      );
+    },
+
+    createTemplate: () => {
+      if (guardReadOnly()) return;
+      const template = store.update(templates.createTemplate);
+      if (!template) return;
+      navigation.setSelectedPage(template.id);
+      focusText(".page-title-input", 60);
+    },
+
+    saveAsTemplate: (pageId = selectedId()) => {
+      if (guardReadOnly()) return;
+      const template = store.update((current) => templates.saveAsTemplate(current, pageId));
+      if (!template) return;
+      showToast(`Saved “${titleOf(template)}” to Templates`, "success", {
+        label: "Open",
+        run: () => navigation.setSelectedPage(template.id),
+      });
+    },
+
+    applyTemplate: (templateId: string, targetId?: string) => {
+      if (guardReadOnly()) return;
+      const page = store.update((current) => templates.applyTemplate(current, templateId, targetId));
+      if (page) navigation.setSelectedPage(page.id);
+    },
+
+    /** Adds the pages of a ready-made kind, or a plain one. */
+    addNew: (kind: string, parentId: string | null = null) => {
+      if (kind === "page") {
+        pageActions.createPage(parentId);
+        return;
+      }
+      if (guardReadOnly()) return;
+      const [main, ...linked] =
+        store.update((current) => templates.addFromKind(current, kind, parentId)) ?? [];
+      if (!main) return;
+      navigation.setSelectedPage(main.id);
+      const label = templateCatalog.find((entry) => entry.kind === kind)?.label ?? "Page";
+      if (linked.length > 0) showToast(`${label} added with ${linked.length} linked pages`);
+    },
+    startPageFrom: (pageId: string, kind: string) =>
+      store.update((current) => templates.startPageFrom(current, pageId, kind)),
+    openAddNew: (applyTo?: string) => memory.set({ overlay: { kind: "add-new", applyTo } }),
+  };
+}
+export type TemplateActions = ReturnType<typeof templateActions>;

@@ -1,0 +1,45 @@
+import type { PageFont, ThemeChoice, WorkspaceSettings } from "../../model/records.ts";
+import type { Screen } from "./screenContext.ts";
+
+const themes: readonly ThemeChoice[] = ["system", "light", "dark"];
+
+const saveMessages = {
+  saved: ["Saved", "success"],
+  pending: ["Saved on this device. It will sync when the connection is back.", "success"],
+  failed: ["Could not save. Ruvel will keep trying.", "error"],
+} as const;
+
+/** Saving, undo and the settings of the workspace. */
+export function workspaceActions({ store, memory, workspace, showToast }: Screen) {
+  const changeSettings = (change: Partial<WorkspaceSettings>) =>
+    store.update((current) => ({ ...current, settings: { ...current.settings, ...change } }));
+
+  return {
+    saveNow: async () => {
+      const [message, kind] = saveMessages[await store.saveNow()];
+      showToast(message, kind);
+    },
+    undo: () => showToast(store.undo() ? "Undone" : "Nothing left to undo"),
+    redo: () => showToast(store.redo() ? "Redone" : "Nothing to redo"),
+
+    setTheme: (theme: ThemeChoice) => changeSettings({ theme }),
+    cycleTheme: () => {
+      const at = themes.indexOf(workspace().settings.theme ?? "system");
+      changeSettings({ theme: themes[(at + 1) % themes.length] });
+    },
+    setPageFont: (pageFont: PageFont) => changeSettings({ pageFont }),
+    toggleSaveStatus: () => changeSettings({ showSaveStatus: !workspace().settings.showSaveStatus }),
+    renameWorkspace: (name: string) => store.update((current) => ({ ...current, name })),
+
+    togglePanel: () => memory.set({ isPanelOpen: !memory.state.isPanelOpen }),
+    openFind: () => {
+      const { find } = memory.state;
+      memory.set({ overlay: null, find: { ...find, isOpen: true, focusCount: find.focusCount + 1 } });
+    },
+    closeFind: () => memory.set({ find: { ...memory.state.find, isOpen: false } }),
+    setFindQuery: (query: string) => memory.set({ find: { ...memory.state.find, query } }),
+    toggleOverlay: (kind: "palette" | "shortcuts") =>
+      memory.set({ overlay: memory.state.overlay?.kind === kind ? null : { kind } }),
+    closeOverlay: () => memory.set({ overlay: null }),
+  };
+}
