@@ -25,38 +25,62 @@ export function withoutLivePages(trash: TrashEntry[], pages: PageMap): TrashEntr
   return kept.length === trash.length ? trash : kept;
 }
 
+/**
+ * Pages that live although somebody put them into the trash. What was written before that moment may
+ * stand only in the trashed copy: it joins the live page, and the entry goes. `bases` are the pages as
+ * they were before one side deleted and the other edited them.
+ */
+export function rejoinTrashedPages(
+  pages: PageMap,
+  trash: TrashEntry[],
+  bases: ReadonlyMap<string, Page | null>,
+): { pages: PageMap; trash: TrashEntry[] } {
+  let joined = pages;
+  for (const entry of trash) {
+    for (const copy of [entry.page, ...entry.descendants.filter(({ id }) => bases.has(id))]) {
+      const live = joined[copy.id];
+      if (!live) continue;
+      const merged = mergePage(bases.get(copy.id) ?? undefined, live, copy);
+      if (deepEqual(merged, live)) continue;
+      if (joined === pages) joined = copyPageMap(pages);
+      joined[copy.id] = merged;
+    }
+  }
+  return { pages: joined, trash: withoutLivePages(trash, joined) };
+}
+
 /** Replays unsent changes onto what was just loaded. */
 export function applyDrafts<Load extends WorkspaceLoad>(load: Load, drafts: readonly SyncDraft[]): Load {
-  const pages = copyPageMap(load.pages);
+  const replayed = copyPageMap(load.pages);
   let meta: WorkspaceMeta = { rootPageIds: load.rootPageIds, trash: load.trash };
   const drafted: string[] = [];
-  const returned = new Set<string>();
+  const returned = new Map<string, Page | null>();
 
   for (const draft of drafts) {
     if ("meta" in draft) {
       meta = mergeWorkspaceMeta(draft.base, draft.meta, meta);
     } else if ("deleted" in draft) {
-      const current = pages[draft.deleted];
-      if (current && deepEqual(current, draft.base)) delete pages[draft.deleted];
-      else if (current) returned.add(draft.deleted);
+      const current = replayed[draft.deleted];
+      if (current && deepEqual(current, draft.base)) delete replayed[draft.deleted];
+      else if (current) returned.set(draft.deleted, draft.base);
     } else {
       const { page } = draft;
-      const current = pages[page.id];
+      const current = replayed[page.id];
       const merged = current ? mergePage(draft.base ?? undefined, page, current) : page;
-      pages[page.id] = current && deepEqual(merged, current) ? current : merged;
+      replayed[page.id] = current && deepEqual(merged, current) ? current : merged;
       drafted.push(page.id);
     }
   }
 
-  const trash = withoutLivePages(meta.trash, pages);
+  const { pages, trash } = rejoinTrashedPages(replayed, meta.trash, returned);
   const placed = new Set([...meta.rootPageIds, ...trash.map((entry) => entry.page.id)]);
-  const missing = [...new Set([...drafted, ...returned])].filter((id) => {
+  const missing = [...new Set([...drafted, ...returned.keys()])].filter((id) => {
     const page = pages[id];
     return page && page.parentId === null && !page.template && !placed.has(id);
   });
   return {
     ...load,
-    pages: returned.size > 0 ? healPageLinks(pages, returned) : pages,
+    pages: returned.size > 0 ? healPageLinks(pages, new Set(returned.keys())) : pages,
     rootPageIds: missing.length > 0 ? [...meta.rootPageIds, ...missing] : meta.rootPageIds,
     trash,
   };

@@ -1,0 +1,101 @@
+import type { Id } from "../../api/contract/records.ts";
+import { decryptJson, encryptJson } from "../../api/sealing.ts";
+import { newId } from "../../model/ids.ts";
+import { isPlainObject } from "../../model/merge/deepEqual.ts";
+import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
+import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/storedValues.ts";
+import type { DraftsFile } from "../../store/syncContract.ts";
+
+/** The unsent edits of one tab. `stamp` changes with every save. */
+interface TabDrafts {
+  drafts?: SyncDraft[];
+  /** The same, sealed with the notes key. */
+  enc?: string;
+  tab?: string;
+  stamp?: string;
+}
+
+/** One file for a workspace: the tab that saved last, and beside it other tabs that still hold edits. */
+interface StoredDrafts extends TabDrafts {
+  others?: TabDrafts[];
+}
+
+const label = (teamId: Id) => `ruvel/drafts/${teamId}`;
+
+/** Tabs take turns with a file; where the browser has no locks, the last one to write stays. */
+function inTurn<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
+  const locks = typeof navigator === "undefined" ? undefined : navigator.locks;
+  return locks ? (locks.request(name, run) as Promise<Result>) : run();
+}
+
+function tabsIn(file: unknown): TabDrafts[] {
+  if (!isPlainObject(file)) return [];
+  const { others, ...latest }: StoredDrafts = file;
+  return [latest, ...(Array.isArray(others) ? others : [])].filter(
+    ({ enc, drafts }) => typeof enc === "string" || (Array.isArray(drafts) && drafts.length > 0),
+  );
+}
+
+/** The file of a team workspace's unsent edits on this device. */
+export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
+  const storageKey = `team_${teamId}-drafts`;
+  const tab = newId("tab");
+  /** Saves of other tabs that were replayed here: this tab answers for them now. */
+  const taken = new Set<string | undefined>();
+  let others: TabDrafts[] = [];
+
+  async function pack(drafts: SyncDraft[]): Promise<TabDrafts> {
+    const stamp = newId("save");
+    if (!key || drafts.length === 0) return { drafts, tab, stamp };
+    return { enc: await encryptJson(key, drafts, label(teamId)), tab, stamp };
+  }
+
+  /** Nothing when the edits cannot be opened now; they then stay where they are. */
+  async function unpack({ enc, drafts }: TabDrafts): Promise<SyncDraft[] | null> {
+    if (enc === undefined) return drafts ?? [];
+    if (!key) return null;
+    try {
+      return (await decryptJson(key, enc, label(teamId))) as SyncDraft[];
+    } catch (error) {
+      console.error("Unsent edits could not be opened", error);
+      return null;
+    }
+  }
+
+  const keepOthers = (file: unknown) => {
+    others = tabsIn(file).filter((one) => one.tab !== tab && !taken.has(one.stamp));
+  };
+
+  return {
+    read: () =>
+      inTurn(storageKey, async () => {
+        const file = await readStoredValue(storageKey).catch((error) => {
+          console.error("Unsent edits could not be read", error);
+          return null;
+        });
+        const found: SyncDraft[] = [];
+        for (const one of tabsIn(file)) {
+          const drafts = await unpack(one);
+          if (!drafts) continue;
+          taken.add(one.stamp);
+          found.push(...drafts);
+        }
+        keepOthers(file);
+        return found;
+      }),
+
+    async write(drafts, leaving = false) {
+      if (leaving) {
+        // Nothing may be waited for that is not needed: the page can end at any moment.
+        const mine = key && drafts.length > 0 ? await pack(drafts) : { drafts, tab, stamp: newId("save") };
+        return deviceStorage().writeNow(storageKey, { ...mine, others }, []);
+      }
+      return inTurn(storageKey, async () => {
+        keepOthers(await readStoredValue(storageKey).catch(() => null));
+        await writeStoredValue(storageKey, { ...(await pack(drafts)), others });
+      });
+    },
+
+    backUp: async (drafts) => writeStoredValue(`${storageKey}-backup`, await pack(drafts)),
+  };
+}

@@ -1,0 +1,50 @@
+import type { Workspace } from "../../model/records.ts";
+import { documentKey, type PendingChange } from "./serverCopy.ts";
+
+interface Held {
+  change: PendingChange;
+  reason: string;
+}
+
+/** Changes that the server does not take. Each waits until it is edited again; the rest goes on. */
+export class HeldChanges {
+  readonly #held = new Map<string, Held>();
+
+  hold(change: PendingChange, reason: string): void {
+    this.#held.set(documentKey(change), { change, reason });
+  }
+
+  release(change: PendingChange): void {
+    this.#held.delete(documentKey(change));
+  }
+
+  /** Why something is held; nothing when all can go. */
+  get reason(): string | undefined {
+    return this.#held.values().next().value?.reason;
+  }
+
+  /** The changes of a workspace that can be sent now. What is no longer held back is forgotten. */
+  sendable(changes: PendingChange[], workspace: Workspace): PendingChange[] {
+    if (this.#held.size === 0) return changes;
+    const pending = new Set(changes.map(documentKey));
+    for (const key of this.#held.keys()) if (!pending.has(key)) this.#held.delete(key);
+    const free = changes.filter((change) => !this.#isHeld(change));
+    if (!this.#held.has("meta")) return free;
+    // Only the trash keeps these pages: without it they must not go.
+    const kept = new Set(
+      (workspace.trash ?? []).flatMap(({ page, descendants }) => [page, ...descendants].map(({ id }) => id)),
+    );
+    return free.filter((change) => change.kind === "meta" || change.page || !kept.has(change.id));
+  }
+
+  #isHeld(change: PendingChange): boolean {
+    const held = this.#held.get(documentKey(change))?.change;
+    if (!held) return false;
+    const isSame =
+      held.kind === "meta" && change.kind === "meta"
+        ? held.meta.rootPageIds === change.meta.rootPageIds && held.meta.trash === change.meta.trash
+        : held.kind === "page" && change.kind === "page" && held.page === change.page;
+    if (!isSame) this.release(change);
+    return isSame;
+  }
+}

@@ -1,0 +1,148 @@
+import fc from "fast-check";
+import { afterEach, expect, test, vi } from "vitest";
+import { importNotesKey } from "../../api/sealing.ts";
+import { deepEqual } from "../../model/merge/deepEqual.ts";
+import { withPage } from "../../model/pageMap.ts";
+import { topLevelPages } from "../../model/pageTree.ts";
+import type { Page, Workspace } from "../../model/records.ts";
+import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { moveToTrash, restoreFromTrash } from "../../shell/operations/trash.ts";
+import { SyncWorld, TestDevice } from "./syncFixture.ts";
+
+/*
+ * Several devices write into one workspace while everything that can fail does. Afterwards all of them
+ * must show the same, with every paragraph that anybody ever wrote, live or in the trash.
+ */
+
+const runs = Number(process.env.SYNC_RUNS ?? 60);
+
+const actions = ["write", "type", "add", "trash", "restore", "move", "order", "wait"] as const;
+const faults = [
+  "offline",
+  "online",
+  "lose before",
+  "lose after",
+  "cut",
+  "restart",
+  "lock out",
+  "let in",
+] as const;
+const step = fc.record({
+  device: fc.nat(2),
+  what: fc.oneof({ weight: 4, arbitrary: fc.constantFrom(...actions) }, fc.constantFrom(...faults)),
+  at: fc.nat(20),
+});
+type Step = { device: number; what: (typeof actions)[number] | (typeof faults)[number]; at: number };
+
+let devices: TestDevice[] = [];
+afterEach(() => {
+  for (const device of devices) device.engine.dispose();
+  devices = [];
+});
+
+const pick = <Item>(items: Item[], at: number): Item | undefined => items[at % Math.max(1, items.length)];
+const later = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+function edit(workspace: Workspace, what: string, at: number, name: string): Workspace {
+  const pages = Object.values(workspace.pages).sort((a, b) => (a.id < b.id ? -1 : 1));
+  const chosen = pick(pages, at);
+  const change = (to: Partial<Page>) => (chosen ? withPage(workspace, { ...chosen, ...to }) : workspace);
+  switch (what) {
+    case "write":
+      return change({ blocks: chosen?.blocks.toSpliced(at % 3, 0, paragraph(name)) });
+    case "type":
+      return change({ title: `${chosen?.title}${at}`, updatedAt: at });
+    case "add": {
+      const added = page(`page_${name}`, [paragraph(name)], {
+        parentId: at % 2 && chosen ? chosen.id : null,
+      });
+      const next = withPage(workspace, added);
+      return added.parentId ? next : { ...next, rootPageIds: [...next.rootPageIds, added.id] };
+    }
+    case "trash":
+      return chosen ? moveToTrash(workspace, chosen.id, at) : workspace;
+    case "restore":
+      return restoreFromTrash(workspace, pick(workspace.trash, at)?.page.id ?? "");
+    case "move":
+      return change({ parentId: pick(pages, at * 7)?.id ?? null });
+    case "order":
+      return { ...workspace, rootPageIds: workspace.rootPageIds.toReversed() };
+    default:
+      return workspace;
+  }
+}
+
+async function run(steps: Step[], key: CryptoKey | null): Promise<void> {
+  const world = new SyncWorld({ encrypted: key !== null });
+  devices = await Promise.all([0, 1, 2].map(() => new TestDevice(world, { key }).open()));
+  const written: string[] = [];
+  for (const [number, { device: index, what, at }] of steps.entries()) {
+    const device = devices[index] as TestDevice;
+    const name = `n${number}`;
+    if (what === "wait") await later(at);
+    else if (what === "offline" || what === "online") device.isOnline = what === "online";
+    else if (what === "lose before" || what === "lose after")
+      device.lostAnswers.push(what === "lose before" ? "before" : "after");
+    else if (what === "cut") world.cutStreams();
+    else if (what === "restart") await device.restart();
+    else if (what === "lock out" || what === "let in") {
+      device.canWrite = what === "let in";
+      world.tell("team", {});
+    } else {
+      const before = device.workspace;
+      device.update((workspace) => edit(workspace, what, at, name));
+      if ((what === "write" || what === "add") && device.workspace !== before) written.push(name);
+    }
+  }
+  for (const device of devices) {
+    device.isOnline = true;
+    device.canWrite = true;
+    device.lostAnswers = [];
+  }
+  world.tell("team", {});
+  world.cutStreams();
+  const content = ({ pages, rootPageIds, trash }: Workspace) => ({ pages, rootPageIds, trash });
+  const first = devices[0] as TestDevice;
+  await vi.waitFor(
+    () => {
+      for (const device of devices) {
+        expect([device.state, device.engine.hasPending()]).toEqual(["synced", false]);
+        if (!deepEqual(content(device.workspace), content(first.workspace)))
+          expect(content(device.workspace)).toEqual(content(first.workspace));
+      }
+    },
+    { timeout: 3000, interval: 3 },
+  );
+
+  const { workspace } = first;
+  const everything = JSON.stringify([workspace.pages, workspace.trash]);
+  expect(written.filter((name) => !everything.includes(`"${name}"`))).toEqual([]);
+  const ids = Object.values(workspace.pages).flatMap(({ blocks }) => blocks.map(({ id }) => id));
+  expect(new Set(ids).size).toBe(ids.length);
+  const live = Object.keys(workspace.pages);
+  expect(workspace.trash.filter((entry) => live.includes(entry.page.id))).toEqual([]);
+  expect(topLevelPages(workspace).length).toBeGreaterThanOrEqual(live.length > 0 ? 1 : 0);
+  if (key) expect(world.posted.filter((text) => text.includes("paragraph"))).toEqual([]);
+  for (const device of devices) device.engine.dispose();
+}
+
+test("whatever three devices write and whatever fails, they end equal with all of it", {
+  timeout: 600_000,
+}, async () => {
+  await fc.assert(
+    fc.asyncProperty(fc.array(step, { maxLength: 40 }), (steps) => run(steps, null)),
+    {
+      numRuns: runs,
+      seed: process.env.SYNC_SEED ? Number(process.env.SYNC_SEED) : undefined,
+      interruptAfterTimeLimit: 500_000,
+    },
+  );
+});
+
+test("so do devices of a private workspace, and the server reads nothing", { timeout: 600_000 }, async () => {
+  const key = await importNotesKey(new Uint8Array(32).fill(7));
+  await fc.assert(
+    fc.asyncProperty(fc.array(step, { maxLength: 40 }), (steps) => run(steps, key)),
+    { numRuns: Math.ceil(runs / 4), interruptAfterTimeLimit: 500_000 },
+  );
+});

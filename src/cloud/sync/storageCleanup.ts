@@ -1,0 +1,44 @@
+import { apiPath } from "../../api/apiClient.ts";
+import type { Hash, Ms, StorageUse, TeamRecord } from "../../api/contract/records.ts";
+import type { ServerClient } from "../../api/serverClient.ts";
+import { openWorkspaceHandle } from "../../store/handOvers.ts";
+import { keepLocalEntry, readLocalEntry } from "../../store/localEntries.ts";
+
+const dayMs = 24 * 60 * 60 * 1000;
+
+/** The files that a value refers to anywhere, each once. */
+export function fileHashesInUse(value: unknown): Hash[] {
+  const found = (JSON.stringify(value) ?? "").matchAll(/norvi-file:([0-9a-f]{64})/g);
+  return [...new Set(Array.from(found, ([, hash]) => hash as Hash))];
+}
+
+/**
+ * Lets the server put aside files that no page uses any more. It cannot read an encrypted workspace, so
+ * there the device must have everything at hand to say what is in use.
+ */
+export async function cleanUpStorage(
+  api: Pick<ServerClient, "post">,
+  team: TeamRecord,
+): Promise<StorageUse & { marked: number }> {
+  const path = apiPath`/api/teams/${team.id}/storage/cleanup`;
+  if (!team.encrypted) return (await api.post(path)) as StorageUse & { marked: number };
+  const open = openWorkspaceHandle();
+  if (open?.teamId !== team.id || !open.synced())
+    throw new Error("Open this workspace and wait until it has synced, then try again.");
+  const inUse = fileHashesInUse(open.workspace());
+  return (await api.post(path, { inUse })) as StorageUse & { marked: number };
+}
+
+/** The clean-up that an encrypted workspace needs from its devices, once a day. */
+export async function cleanUpStorageDaily(
+  api: Pick<ServerClient, "post">,
+  team: TeamRecord,
+  now: Ms = Date.now(),
+): Promise<void> {
+  if (!team.encrypted || (team.role !== "owner" && team.role !== "admin")) return;
+  const markKey = `norvi-storage-cleanup:${team.id}`;
+  if (now - Number(readLocalEntry(markKey) ?? 0) < dayMs) return;
+  keepLocalEntry(markKey, String(now));
+  // Tomorrow is soon enough for another try.
+  await cleanUpStorage(api, team).catch(() => {});
+}

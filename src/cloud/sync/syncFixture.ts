@@ -1,0 +1,224 @@
+import type { Database } from "better-sqlite3";
+import { openDatabase } from "../../../server/frame/database.ts";
+import {
+  pullAnswerText,
+  pullDocuments,
+  pushAnswerText,
+  pushDocuments,
+} from "../../../server/sync/documents.ts";
+import { insertTestTeam, testTeamId } from "../../../server/sync/teamFixture.ts";
+import type { ApiClient } from "../../api/apiClient.ts";
+import { ApiError, unreachable } from "../../api/apiError.ts";
+import { applyDrafts, type SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
+import type { Workspace } from "../../model/records.ts";
+import type { SyncState } from "../../store/syncContract.ts";
+import type { TeamFileStore } from "../../store/teamFileStore.ts";
+import { TeamSyncEngine } from "./syncEngine.ts";
+import type { SyncTiming } from "./syncTiming.ts";
+
+/** The engine's waits, a hundred times shorter. */
+export const quickTiming: SyncTiming = {
+  pushDebounce: 3,
+  pushMaxDelay: 12,
+  draftSaveDelay: 2,
+  otherTab: 40,
+  afterPictures: 2,
+  presence: 1,
+  requestTimeout: 2000,
+  firstRetry: 4,
+  longestRetry: 20,
+  stream: { idle: 4000, firstPause: 2, longestPause: 10 },
+};
+
+/** The server's own pulling and pushing, over a database in memory and a network that can fail. */
+export class SyncWorld {
+  readonly db: Database = openDatabase();
+  readonly #streams = new Map<string, ReadableStreamDefaultController<Uint8Array>>();
+  #connections = 0;
+  /** What was posted, as text. */
+  readonly posted: string[] = [];
+
+  constructor({ encrypted = false } = {}) {
+    insertTestTeam(this.db, { encrypted });
+  }
+
+  pull(since: number) {
+    return JSON.parse(pullAnswerText(pullDocuments(this.db, testTeamId, since)));
+  }
+
+  push({ connectionId, changes }: { connectionId: string | null; changes: unknown[] }) {
+    const answer = pushDocuments(this.db, testTeamId, changes);
+    if (answer.seq > answer.previousSeq) this.tell("changed", { seq: answer.seq }, connectionId);
+    return JSON.parse(pushAnswerText(answer));
+  }
+
+  tell(name: string, data: object, except: string | null = null): void {
+    for (const [id, stream] of this.#streams) if (id !== except) sendEvent(stream, name, data);
+  }
+
+  openStream(signal: AbortSignal): Response {
+    const connectionId = `con_${this.#connections++}`;
+    const body = new ReadableStream<Uint8Array>({
+      start: (stream) => {
+        this.#streams.set(connectionId, stream);
+        sendEvent(stream, "hello", { connectionId, presence: [] });
+        signal.addEventListener("abort", () => {
+          if (this.#streams.delete(connectionId)) stream.error(new Error("aborted"));
+        });
+      },
+    });
+    return new Response(body);
+  }
+
+  cutStreams(): void {
+    for (const stream of this.#streams.values()) stream.error(new Error("cut"));
+    this.#streams.clear();
+  }
+}
+
+function sendEvent(stream: ReadableStreamDefaultController<Uint8Array>, name: string, data: object): void {
+  stream.enqueue(new TextEncoder().encode(`event: ${name}\ndata: ${JSON.stringify(data)}\n\n`));
+}
+
+export interface DeviceOptions {
+  key?: CryptoKey | null;
+  files?: TeamFileStore | null;
+  timing?: Partial<SyncTiming>;
+}
+
+/** A device with one workspace open, as small as a workspace store can be. */
+export class TestDevice {
+  readonly world: SyncWorld;
+  readonly #options: DeviceOptions;
+  workspace: Workspace = {
+    name: "",
+    version: 2,
+    pages: {},
+    rootPageIds: [],
+    trash: [],
+    favorites: [],
+    recents: [],
+    settings: {},
+  };
+  engine!: TeamSyncEngine;
+  drafts: SyncDraft[] = [];
+  readonly states: SyncState[] = [];
+  detail: string | undefined;
+  isOnline = true;
+  canWrite = true;
+  /** How the next pushes end: their answer is lost, before or after the server took them. */
+  lostAnswers: ("before" | "after")[] = [];
+  teamFetches = 0;
+  removals = 0;
+
+  constructor(world: SyncWorld, options: DeviceOptions = {}) {
+    this.world = world;
+    this.#options = options;
+  }
+
+  get state(): SyncState {
+    return this.states.at(-1) ?? "connecting";
+  }
+
+  createEngine(): TeamSyncEngine {
+    const { key = null, files = null, timing } = this.#options;
+    const engine: TeamSyncEngine = new TeamSyncEngine(
+      {
+        api: this.#api(() => this.engine === engine),
+        teamId: testTeamId,
+        key,
+        files: () => files,
+        host: {
+          apply: (change) => {
+            if (this.engine !== engine) return;
+            const next = change(this.workspace);
+            if (next === this.workspace) return;
+            this.workspace = next;
+            engine.schedulePush(next);
+          },
+          onState: (state, detail) => {
+            this.states.push(state);
+            this.detail = detail;
+          },
+          onTeamChanged: () => {
+            this.teamFetches++;
+            queueMicrotask(() => engine.setWritable(this.canWrite));
+          },
+          onRemoved: () => {
+            this.removals++;
+          },
+          saveDrafts: (drafts) => {
+            if (this.engine === engine) this.drafts = JSON.parse(JSON.stringify(drafts));
+          },
+        },
+      },
+      { ...quickTiming, ...timing },
+    );
+    return engine;
+  }
+
+  async open(): Promise<this> {
+    const engine = this.createEngine();
+    this.engine = engine;
+    const loaded = await engine.load();
+    const { pages, rootPageIds, trash } = applyDrafts(loaded, this.drafts);
+    this.workspace = { ...this.workspace, pages, rootPageIds, trash };
+    engine.setWritable(this.canWrite);
+    engine.start(this.workspace);
+    return this;
+  }
+
+  /** The window closes without another word to the server, and opens again. */
+  async restart(): Promise<void> {
+    this.engine.saveDraftsNow(true);
+    const old = this.engine;
+    this.engine = this.createEngine();
+    old.dispose();
+    const wasOnline = this.isOnline;
+    this.isOnline = true;
+    await this.open();
+    this.isOnline = wasOnline;
+  }
+
+  update(change: (workspace: Workspace) => Workspace): void {
+    const next = change(this.workspace);
+    if (next === this.workspace) return;
+    this.workspace = next;
+    this.engine.schedulePush(next);
+  }
+
+  #api(isAlive: () => boolean): ApiClient {
+    const reach = () => {
+      if (!this.isOnline || !isAlive()) throw unreachable();
+    };
+    return {
+      token: "t",
+      onUnauthorized() {},
+      get: async (path: string) => {
+        await null;
+        reach();
+        return this.world.pull(Number(new URL(path, "http://x").searchParams.get("since")));
+      },
+      post: async (path: string, body: { connectionId: string | null; changes: unknown[] }) => {
+        const text = JSON.stringify(body);
+        await null;
+        reach();
+        if (!path.endsWith("/sync")) return {};
+        this.world.posted.push(text);
+        if (!this.canWrite)
+          throw new ApiError(403, "You have view-only access to this workspace.", "view_only");
+        const lost = this.lostAnswers.shift();
+        if (lost === "before") throw unreachable();
+        const answer = this.world.push(JSON.parse(text));
+        await null;
+        if (lost === "after") throw unreachable();
+        return answer;
+      },
+      send: async (_method: string, _path: string, { signal }: { signal: AbortSignal }) => {
+        await null;
+        reach();
+        return this.world.openStream(signal);
+      },
+    } as unknown as ApiClient;
+  }
+}

@@ -1,0 +1,31 @@
+import type { StreamTiming } from "./eventStream.ts";
+
+/** Everything that the sync engine waits for, in milliseconds. */
+export interface SyncTiming {
+  /** Calm after an edit before it is sent. */
+  pushDebounce: number;
+  /** However much is typed, the first unsent edit waits no longer than this. */
+  pushMaxDelay: number;
+  draftSaveDelay: number;
+  /** Another tab sends what it saved; only if it did not, this one does. */
+  otherTab: number;
+  afterPictures: number;
+  presence: number;
+  requestTimeout: number;
+  firstRetry: number;
+  longestRetry: number;
+  stream: StreamTiming;
+}
+
+export const syncTiming: SyncTiming = {
+  pushDebounce: 700,
+  pushMaxDelay: 5000,
+  draftSaveDelay: 300,
+  otherTab: 15_000,
+  afterPictures: 1000,
+  presence: 250,
+  requestTimeout: 45_000,
+  firstRetry: 2000,
+  longestRetry: 30_000,
+  stream: { idle: 75_000, firstPause: 1000, longestPause: 30_000 },
+};
