@@ -1,5 +1,6 @@
 import { registerBlockKind } from "../contract.ts";
 import { TemplateButton } from "./button/TemplateButton.tsx";
+import { DatabaseRows } from "./database/DatabaseRows.tsx";
 import { EmbedBlock } from "./embed/EmbedBlock.tsx";
 import { EquationBlock } from "./equation/EquationBlock.tsx";
 import { FileBlock } from "./file/FileBlock.tsx";
@@ -18,3 +19,4 @@ registerBlockKind("toc", TocBlock);
 registerBlockKind("breadcrumb", Breadcrumb);
 registerBlockKind("page", PageLinkBlock);
 registerBlockKind("button", TemplateButton);
+registerBlockKind("database", DatabaseRows);

@@ -41,6 +41,9 @@ function isBuilt(type: string): boolean {
   switch (type) {
     case "ai":
       return editorServices.writingHelp === true;
+    case "database":
+    case "view":
+      return editorServices.databases === true;
     case "dictate":
     case "dictatePolished":
     case "meeting":
