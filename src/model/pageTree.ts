@@ -36,7 +36,7 @@ export function childPages(pages: PageMap): ChildPages {
   const children = new Map<string, Page[]>();
   for (const id in pages) {
     const page = pages[id];
-    if (!page?.parentId || page.template) continue;
+    if (!page?.parentId) continue;
     const siblings = children.get(page.parentId);
     if (siblings) siblings.push(page);
     else children.set(page.parentId, [page]);

@@ -1,0 +1,67 @@
+import { X } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { desktop } from "../../platform/shell.ts";
+import { Button } from "../../ui/Button.tsx";
+import { Checkbox } from "../../ui/fields/Switch.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
+import { openInApp, readOpenInAppChoice, saveOpenInAppChoice } from "./openInApp.ts";
+import "./openInApp.css";
+
+interface OpenInAppPromptProps {
+  /** Empty while no page is selected. */
+  pageId: string;
+  workspaceId: string;
+  phone: boolean;
+  /** For tests. */
+  open?: typeof openInApp;
+}
+
+/** Offers the desktop app to people who read in a browser on a system that has one. */
+export function OpenInAppPrompt(props: OpenInAppPromptProps) {
+  const isOffered = !desktop() && !props.phone && /windows/i.test(navigator.userAgent);
+  return isOffered ? <Prompt {...props} /> : null;
+}
+
+function Prompt({ pageId, workspaceId, open = openInApp }: OpenInAppPromptProps) {
+  const [choice, setChoice] = useState(readOpenInAppChoice);
+  const [wasPressed, setPressed] = useState(false);
+  const hasOpened = useRef(false);
+  useEffect(() => {
+    if (choice !== "always" || !pageId || hasOpened.current) return;
+    hasOpened.current = true;
+    open(pageId, workspaceId);
+  }, [choice, pageId, workspaceId, open]);
+
+  const choose = (next: typeof choice) => {
+    saveOpenInAppChoice(next);
+    setChoice(next);
+  };
+  if (choice === "dismissed") return null;
+  return (
+    <div role="dialog" aria-label="Open in Ruvel's desktop app" className="open-in-app">
+      <div className="open-in-app-head">
+        <h2>Open in Ruvel's desktop app?</h2>
+        <IconButton icon={X} label="Close" onClick={() => choose("dismissed")} />
+      </div>
+      {wasPressed && <p>Allow "Open Ruvel" in the box at the top of your browser.</p>}
+      <p>
+        <span>Don't have the app? </span>
+        <a href="/download/windows">Download</a>
+      </p>
+      <Checkbox
+        label="Always open in app"
+        checked={choice === "always"}
+        onChange={(isAlways) => choose(isAlways ? "always" : null)}
+      />
+      <Button
+        variant="primary"
+        onClick={() => {
+          setPressed(true);
+          open(pageId, workspaceId);
+        }}
+      >
+        Open in app
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,243 @@
+import { ChevronRight, Ellipsis } from "lucide-react";
+import {
+  type DragEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  memo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from "react";
+import type { PageMap } from "../../model/pageMap.ts";
+import { childPages } from "../../model/pageTree.ts";
+import type { Page } from "../../model/records.ts";
+import { PageIcon } from "../../store/PageIcon.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
+import { PageTitle } from "../PageTitle.tsx";
+import { dragKind, pageDragType, readBlockMoveDrag } from "./dragData.ts";
+import { RenameField } from "./RenameField.tsx";
+import { TreePageMenu } from "./TreePageMenu.tsx";
+import { dropPosition, pageMoveTo, type TreeRow } from "./treeDrops.ts";
+import type { TreeState } from "./treeState.ts";
+
+/** What can be done with a page of the tree; the functions stay the same while the tree is shown. */
+export interface TreeActions {
+  onSelect(pageId: string): void;
+  onOpenPageIn(pageId: string, place: "tab" | "window"): void;
+  onRenamePage(pageId: string, title: string): void;
+  onDuplicatePage(pageId: string): void;
+  onMoveTo(pageId: string): void;
+  onDeletePage(pageId: string): void;
+  /** Before a sibling, or behind all of them with an empty id; without one simply into the parent. */
+  onMovePage(pageId: string, parentId: string | null, beforeId?: string): void;
+  onMoveBlockToPage(blockId: string, fromPageId: string, toPageId: string): void;
+}
+
+interface PageTreeItemProps {
+  page: Page;
+  pages: PageMap;
+  depth: number;
+  /** The top-level page above: two people can make a ring of parents, which ends there. */
+  topId: string;
+  nextSiblingId: string | undefined;
+  tree: TreeState;
+  actions: TreeActions;
+  canOpenWindow: boolean;
+}
+
+/** One page of the tree, with its sub-pages while they are shown. */
+export const PageTreeItem = memo(function PageTreeItem({
+  page,
+  pages,
+  depth,
+  topId,
+  nextSiblingId,
+  tree,
+  actions,
+  canOpenWindow,
+}: PageTreeItemProps) {
+  const { id } = page;
+  const isSelected = useSyncExternalStore(tree.subscribe, () => tree.isSelected(id));
+  const isExpanded = useSyncExternalStore(tree.subscribe, () => tree.isExpanded(id));
+  const drop = useSyncExternalStore(tree.subscribe, () => tree.dropOn(id));
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const [isRenaming, setRenaming] = useState(false);
+  const row = useRef<HTMLDivElement>(null);
+  const menuButton = useRef<HTMLButtonElement>(null);
+
+  const children = (childPages(pages).get(id) ?? []).filter((child) => child.id !== topId);
+  const hasChildren = children.length > 0;
+  const areChildrenShown = isExpanded && hasChildren;
+  const firstShownChildId = areChildrenShown ? children[0]?.id : undefined;
+  const treeRow: TreeRow = { page, depth, firstShownChildId, nextSiblingId };
+
+  const open = (event: MouseEvent | KeyboardEvent) => {
+    if (event.ctrlKey || event.metaKey) return actions.onOpenPageIn(id, "tab");
+    actions.onSelect(id);
+    if (hasChildren) tree.setExpanded(id, !isExpanded);
+  };
+
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.target !== event.currentTarget) return;
+    const isMirrored = getComputedStyle(event.currentTarget).direction === "rtl";
+    const [inward, outward] = isMirrored ? ["ArrowLeft", "ArrowRight"] : ["ArrowRight", "ArrowLeft"];
+    const rowOf = (pageId: string | null | undefined) =>
+      event.currentTarget.parentElement?.querySelector<HTMLElement>(
+        `[data-page-id="${CSS.escape(pageId ?? "")}"]`,
+      );
+    if (event.key === "Enter" || event.key === " ") open(event);
+    else if (event.key === "F2") setRenaming(true);
+    else if (event.key === inward && areChildrenShown) rowOf(firstShownChildId)?.focus();
+    else if (event.key === inward && hasChildren) tree.setExpanded(id, true);
+    else if (event.key === outward && areChildrenShown) tree.setExpanded(id, false);
+    else if (event.key === outward) rowOf(page.parentId)?.focus();
+    else return;
+    event.preventDefault();
+  };
+
+  const onDragOver = (event: DragEvent<HTMLElement>) => {
+    const kind = dragKind(event.dataTransfer);
+    if (!kind) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const position = dropPosition(kind, event.clientY, event.currentTarget.getBoundingClientRect());
+    // What a drag carries can be read only when it ends; a page of this very tree is known before.
+    const isRefused = tree.draggedId !== "" && !pageMoveTo(pages, tree.draggedId, treeRow, position);
+    event.dataTransfer.dropEffect = isRefused ? "none" : "move";
+    tree.setDrop(isRefused ? null : { id, kind, position });
+  };
+
+  const onDrop = (event: DragEvent<HTMLElement>) => {
+    if (!dragKind(event.dataTransfer)) return;
+    // A drop that the row refuses ends here, too: beside it, it would throw the page out to the top level.
+    event.preventDefault();
+    event.stopPropagation();
+    const position = tree.dropOn(id)?.position ?? "into";
+    tree.endDrag();
+    const block = readBlockMoveDrag(event.dataTransfer);
+    if (block) {
+      if (block.pageId === id) return;
+      actions.onMoveBlockToPage(block.blockId, block.pageId, id);
+      tree.setExpanded(id, true);
+      return;
+    }
+    const draggedId = event.dataTransfer.getData(pageDragType);
+    const move = pageMoveTo(pages, draggedId, treeRow, position);
+    if (!move) return;
+    if (move.beforeId === undefined) actions.onMovePage(draggedId, move.parentId);
+    else actions.onMovePage(draggedId, move.parentId, move.beforeId);
+    if (position === "into") tree.setExpanded(id, true);
+  };
+
+  const dropDepth = drop?.position === "after" && areChildrenShown ? depth + 1 : depth;
+  return (
+    <>
+      <div
+        ref={row}
+        role="treeitem"
+        aria-labelledby={`tree-title-${id}`}
+        aria-level={depth + 1}
+        aria-selected={isSelected}
+        aria-expanded={hasChildren ? isExpanded : undefined}
+        tabIndex={-1}
+        className="page-tree-item"
+        data-page-id={id}
+        data-drop={drop ? `${drop.position} ${drop.kind}` : undefined}
+        style={{ "--level": depth, "--drop-level": dropDepth } as React.CSSProperties}
+        draggable={!isRenaming}
+        onClick={isRenaming ? undefined : open}
+        onKeyDown={onKeyDown}
+        onMouseDown={(event) => {
+          // The middle button would begin to scroll.
+          if (event.button === 1) event.preventDefault();
+        }}
+        onAuxClick={(event) => {
+          if (event.button === 1 && !isRenaming) actions.onOpenPageIn(id, "tab");
+        }}
+        onContextMenu={(event) => {
+          if (isRenaming) return;
+          event.preventDefault();
+          setMenuOpen(true);
+        }}
+        onDragStart={(event) => {
+          event.stopPropagation();
+          event.dataTransfer.effectAllowed = "move";
+          event.dataTransfer.setData(pageDragType, id);
+          tree.draggedId = id;
+        }}
+        onDragEnd={() => tree.endDrag()}
+        onDragOver={onDragOver}
+        onDragLeave={(event) => {
+          if (!event.currentTarget.contains(event.relatedTarget as Node | null) && tree.dropOn(id))
+            tree.setDrop(null);
+        }}
+        onDrop={onDrop}
+      >
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-hidden="true"
+          className="tree-toggle"
+          data-open={isExpanded || undefined}
+          disabled={!hasChildren}
+          onClick={(event) => {
+            event.stopPropagation();
+            tree.setExpanded(id, !isExpanded);
+          }}
+        >
+          <ChevronRight size={14} className="points-along" />
+        </button>
+        <PageIcon icon={page.icon} />
+        {isRenaming ? (
+          <RenameField
+            title={page.title || "Untitled"}
+            onRename={(title) => actions.onRenamePage(id, title)}
+            onEnd={() => {
+              setRenaming(false);
+              row.current?.focus();
+            }}
+          />
+        ) : (
+          <PageTitle id={`tree-title-${id}`} title={page.title} className="tree-title" />
+        )}
+        <IconButton
+          ref={menuButton}
+          icon={Ellipsis}
+          label="Page actions"
+          tabIndex={-1}
+          className="tree-actions"
+          aria-haspopup="menu"
+          aria-expanded={isMenuOpen}
+          onClick={(event) => {
+            event.stopPropagation();
+            setMenuOpen(!isMenuOpen);
+          }}
+        />
+      </div>
+      {isMenuOpen && (
+        <TreePageMenu
+          pageId={id}
+          anchorRef={menuButton}
+          actions={actions}
+          canOpenWindow={canOpenWindow}
+          onRename={() => setRenaming(true)}
+          onClose={() => setMenuOpen(false)}
+        />
+      )}
+      {areChildrenShown &&
+        children.map((child, index) => (
+          <PageTreeItem
+            key={child.id}
+            page={child}
+            pages={pages}
+            depth={depth + 1}
+            topId={topId}
+            nextSiblingId={children[index + 1]?.id}
+            tree={tree}
+            actions={actions}
+            canOpenWindow={canOpenWindow}
+          />
+        ))}
+    </>
+  );
+});

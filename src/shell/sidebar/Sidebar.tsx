@@ -1,0 +1,200 @@
+import { ChevronRight, Plus } from "lucide-react";
+import { type DragEvent, type ReactNode, useLayoutEffect, useState } from "react";
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { useKept, useStablePageMeta } from "../../editor/list/keptValue.ts";
+import { takeBlock } from "../../model/blocks/moveBlocks.ts";
+import { topLevelPages } from "../../model/pageTree.ts";
+import type { Workspace } from "../../model/records.ts";
+import { PageIcon } from "../../store/PageIcon.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
+import { PanelResizer } from "../../ui/PanelResizer.tsx";
+import { PageTitle } from "../PageTitle.tsx";
+import { useStableCallbacks } from "../stableCallbacks.ts";
+import { dragKind, pageDragType, readBlockMoveDrag } from "./dragData.ts";
+import { areSameFavorites, type Favorite, favoritesOf } from "./favorites.ts";
+import { PageTree } from "./PageTree.tsx";
+import type { TreeActions } from "./PageTreeItem.tsx";
+import { SidebarFooter, type SidebarFooterActions } from "./SidebarFooter.tsx";
+import type { TemplateTarget } from "./TemplatesPanel.tsx";
+import { atTheEnd } from "./treeDrops.ts";
+import { TreeState } from "./treeState.ts";
+import { WorkspaceSwitcher } from "./WorkspaceSwitcher.tsx";
+import "./sidebar.css";
+
+export interface SidebarProps extends TreeActions, SidebarFooterActions {
+  workspace: Workspace;
+  /** Empty while no page of this workspace is on screen. */
+  selectedPageId: string;
+  readOnly?: boolean;
+  /** The open team workspace, for the templates that everybody there shares. */
+  teamName?: string;
+  /** Workspaces to which a template can be copied. */
+  copyTargets?: readonly TemplateTarget[];
+  /** Databases whose new rows can start from a template. */
+  rowTargets?: readonly TemplateTarget[];
+  canOpenWindow?: boolean;
+  onCreatePage(parentId: string | null, kind?: string): void;
+  onOpenAddNew(): void;
+  /** Pages that other workspaces share with the person. */
+  sharedPages?: ReactNode;
+}
+
+const noTargets: readonly TemplateTarget[] = [];
+
+/** The panel beside the page: workspaces, favourites, the page tree, templates and trash. */
+export function Sidebar({
+  workspace,
+  selectedPageId,
+  readOnly = false,
+  teamName,
+  copyTargets = noTargets,
+  rowTargets = noTargets,
+  canOpenWindow = false,
+  sharedPages,
+  ...given
+}: SidebarProps) {
+  const actions = useStableCallbacks(given);
+  const [tree] = useState(() => new TreeState(selectedPageId));
+  useLayoutEffect(() => tree.select(selectedPageId), [tree, selectedPageId]);
+
+  // Typing in a page leaves these as they are, and with them everything below.
+  const pages = useStablePageMeta(workspace.pages) ?? workspace.pages;
+  const favorites = useKept(favoritesOf(workspace), areSameFavorites);
+  const roots = topLevelPages({ pages, rootPageIds: workspace.rootPageIds });
+
+  const [isRootDrop, setRootDrop] = useState(false);
+  /** The page that a drop on free space moves: a dragged page, or the one a dragged link leads to. */
+  const droppedPageId = (data: DataTransfer): string => {
+    const block = readBlockMoveDrag(data);
+    if (!block) return data.getData(pageDragType);
+    const link = takeBlock(workspace.pages[block.pageId]?.blocks ?? [], block.blockId)?.taken;
+    return link?.type === "page" ? link.pageId : "";
+  };
+
+  return (
+    <aside className="sidebar" aria-label="Workspace pages" data-read-only={readOnly || undefined}>
+      <PanelResizer variable="--sidebar-width" min={200} max={480} label="Resize sidebar" />
+      <WorkspaceSwitcher workspaceName={workspace.name} />
+      <div
+        className="sidebar-list"
+        onDragOverCapture={scrollNearEdges}
+        onDragOver={(event) => {
+          if (!dragKind(event.dataTransfer)) return;
+          event.preventDefault();
+          event.dataTransfer.dropEffect = "move";
+          setRootDrop(true);
+        }}
+        onDragLeave={(event) => {
+          if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setRootDrop(false);
+        }}
+        onDropCapture={() => setRootDrop(false)}
+        onDrop={(event) => {
+          if (!dragKind(event.dataTransfer)) return;
+          event.preventDefault();
+          tree.endDrag();
+          const pageId = droppedPageId(event.dataTransfer);
+          if (pageId) actions.onMovePage(pageId, null, atTheEnd);
+        }}
+      >
+        <Favorites favorites={favorites} selectedPageId={selectedPageId} onSelect={actions.onSelect} />
+        {sharedPages}
+        <PagesSection isDropTarget={isRootDrop} actions={actions}>
+          <PageTree roots={roots} pages={pages} tree={tree} actions={actions} canOpenWindow={canOpenWindow} />
+        </PagesSection>
+      </div>
+      <SidebarFooter
+        pages={pages}
+        trash={workspace.trash}
+        dailyTemplate={workspace.settings.dailyTemplate}
+        readOnly={readOnly}
+        teamName={teamName}
+        copyTargets={copyTargets}
+        rowTargets={rowTargets}
+        actions={actions}
+        canShareTemplates={given.onShareTemplate !== undefined}
+        canUseForDaily={given.onUseForDaily !== undefined}
+      />
+    </aside>
+  );
+}
+
+/** The height of the strips at the ends of the list in which a drag scrolls it. */
+const scrollStrip = 48;
+
+function scrollNearEdges(event: DragEvent<HTMLElement>): void {
+  const list = event.currentTarget;
+  const { top, bottom } = list.getBoundingClientRect();
+  const fromTop = event.clientY - top;
+  const fromBottom = bottom - event.clientY;
+  const step = (distance: number) => Math.ceil((scrollStrip - distance) / 3);
+  if (fromTop < scrollStrip) list.scrollTop -= step(fromTop);
+  else if (fromBottom < scrollStrip) list.scrollTop += step(fromBottom);
+}
+
+function Favorites({
+  favorites,
+  selectedPageId,
+  onSelect,
+}: {
+  favorites: readonly Favorite[];
+  selectedPageId: string;
+  onSelect(id: string): void;
+}) {
+  if (favorites.length === 0) return null;
+  return (
+    <section className="sidebar-section" aria-label="Favorites">
+      <h2 className="sidebar-caption">Favorites</h2>
+      {favorites.map(({ id, title, icon }) => (
+        <button
+          key={id}
+          type="button"
+          className="sidebar-entry"
+          aria-current={id === selectedPageId ? "page" : undefined}
+          onClick={() => onSelect(id)}
+        >
+          <PageIcon icon={icon} />
+          <PageTitle title={title} className="tree-title" />
+        </button>
+      ))}
+    </section>
+  );
+}
+
+function PagesSection({
+  isDropTarget,
+  actions,
+  children,
+}: {
+  isDropTarget: boolean;
+  actions: Pick<SidebarProps, "onCreatePage" | "onOpenAddNew">;
+  children: ReactNode;
+}) {
+  const { activeTeam } = useAccount();
+  const [isOpen, setOpen] = useState(true);
+  const isShared = activeTeam !== null && activeTeam.kind !== "personal";
+  return (
+    <section className="sidebar-section" data-drop-target={isDropTarget || undefined}>
+      <div className="sidebar-head">
+        <button
+          type="button"
+          className="sidebar-caption"
+          aria-expanded={isOpen}
+          onClick={() => setOpen(!isOpen)}
+        >
+          {isShared ? "Shared" : "Private"}
+          <ChevronRight size={12} className="points-along" aria-hidden="true" />
+        </button>
+        <IconButton icon={Plus} label="Add a page" onClick={() => actions.onCreatePage(null)} />
+      </div>
+      {isOpen && (
+        <>
+          {children}
+          <button type="button" className="sidebar-entry sidebar-add" onClick={actions.onOpenAddNew}>
+            <Plus size={16} aria-hidden="true" />
+            <span>Add new</span>
+          </button>
+        </>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,96 @@
+import { Trash2, Undo2 } from "lucide-react";
+import { useState } from "react";
+import type { TrashEntry } from "../../model/records.ts";
+import { PageIcon } from "../../store/PageIcon.tsx";
+import { Button } from "../../ui/Button.tsx";
+import { ConfirmDialog } from "../../ui/dialog/ConfirmDialog.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
+import { PageTitle } from "../PageTitle.tsx";
+import { FooterPanel } from "./FooterPanel.tsx";
+import { timeAgoShort } from "./timeAgoShort.ts";
+
+export interface TrashActions {
+  onRestorePage(pageId: string): void;
+  onDeleteForever(pageId: string): void;
+  onEmptyTrash(): void;
+}
+
+const titleOf = ({ page }: TrashEntry) => page.title || "Untitled";
+
+function trashedText({ trashedAt, descendants }: TrashEntry): string {
+  const count = descendants.length;
+  const below = count === 0 ? "" : ` · with ${count} ${count === 1 ? "subpage" : "subpages"}`;
+  return timeAgoShort(trashedAt) + below;
+}
+
+/** Deleted pages, to find, bring back or delete for good. */
+export function TrashPanel({
+  trash,
+  actions,
+  onClose,
+}: {
+  trash: readonly TrashEntry[];
+  actions: TrashActions;
+  onClose(): void;
+}) {
+  const [query, setQuery] = useState("");
+  const [deleting, setDeleting] = useState<TrashEntry | "everything" | null>(null);
+  const wanted = query.trim().toLowerCase();
+  const found = trash.filter((entry) => titleOf(entry).toLowerCase().includes(wanted));
+  return (
+    <FooterPanel label="Trash" onClose={onClose}>
+      <input
+        type="search"
+        dir="auto"
+        className="text-field"
+        data-autofocus
+        aria-label="Search pages in Trash"
+        placeholder="Search pages in Trash"
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+      />
+      <ul className="footer-panel-list">
+        {found.map((entry) => (
+          <li key={entry.page.id} className="footer-panel-row">
+            <PageIcon icon={entry.page.icon} />
+            <span className="footer-panel-text">
+              <PageTitle title={entry.page.title} className="tree-title" />
+              <span className="field-hint">{trashedText(entry)}</span>
+            </span>
+            <IconButton icon={Undo2} label="Restore" onClick={() => actions.onRestorePage(entry.page.id)} />
+            <IconButton icon={Trash2} label="Delete forever" onClick={() => setDeleting(entry)} />
+          </li>
+        ))}
+      </ul>
+      {found.length === 0 && (
+        <p className="footer-panel-empty">
+          {trash.length > 0 ? "No pages match" : "Deleted pages appear here"}
+        </p>
+      )}
+      {trash.length > 0 && (
+        <Button variant="danger" icon={Trash2} onClick={() => setDeleting("everything")}>
+          Empty Trash
+        </Button>
+      )}
+      {deleting === "everything" && (
+        <ConfirmDialog
+          title="Permanently delete every page in Trash?"
+          action="Empty Trash"
+          isDangerous
+          onConfirm={actions.onEmptyTrash}
+          onClose={() => setDeleting(null)}
+        />
+      )}
+      {deleting && deleting !== "everything" && (
+        <ConfirmDialog
+          title={`Delete “${titleOf(deleting)}” forever?`}
+          message="This cannot be undone."
+          action="Delete forever"
+          isDangerous
+          onConfirm={() => actions.onDeleteForever(deleting.page.id)}
+          onClose={() => setDeleting(null)}
+        />
+      )}
+    </FooterPanel>
+  );
+}

@@ -1,0 +1,68 @@
+import { X } from "lucide-react";
+import { PageIcon } from "../../store/PageIcon.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
+import "./tabDock.css";
+
+export interface DockTab {
+  title: string;
+  icon: string;
+}
+
+export interface TabDockProps {
+  tabs: readonly DockTab[];
+  activeTab: number;
+  onSelectTab(index: number): void;
+  onCloseTab(index: number): void;
+}
+
+/** The open tabs below the page, as soon as there are two. */
+export function TabDock({ tabs, activeTab, onSelectTab, onCloseTab }: TabDockProps) {
+  if (tabs.length < 2) return null;
+  const moveFocus = (event: React.KeyboardEvent<HTMLElement>) => {
+    const isMirrored = getComputedStyle(event.currentTarget).direction === "rtl";
+    const step = { ArrowRight: isMirrored ? -1 : 1, ArrowLeft: isMirrored ? 1 : -1 }[event.key];
+    if (!step) return;
+    const all = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="tab"]')];
+    const next = all[(all.indexOf(document.activeElement as HTMLElement) + step + all.length) % all.length];
+    event.preventDefault();
+    next?.focus();
+  };
+  return (
+    <div role="tablist" aria-label="Open pages" className="tab-dock" onKeyDown={moveFocus}>
+      {tabs.map(({ title, icon }, index) => (
+        <div
+          // biome-ignore lint/suspicious/noArrayIndexKey: one page can stand in several tabs, only their place differs
+          key={index}
+          role="presentation"
+          className="dock-tab"
+          data-active={index === activeTab || undefined}
+        >
+          <button
+            type="button"
+            role="tab"
+            aria-selected={index === activeTab}
+            tabIndex={index === activeTab ? 0 : -1}
+            title={title || "Ruvel"}
+            onClick={() => onSelectTab(index)}
+            onMouseDown={(event) => {
+              if (event.button === 1) event.preventDefault();
+            }}
+            onAuxClick={(event) => {
+              if (event.button === 1) onCloseTab(index);
+            }}
+          >
+            <PageIcon icon={icon} size={15} />
+            <span dir={title ? "auto" : undefined}>{title || "Ruvel"}</span>
+          </button>
+          <IconButton
+            icon={X}
+            size={13}
+            label="Close tab"
+            shortcut="closeTab"
+            onClick={() => onCloseTab(index)}
+          />
+        </div>
+      ))}
+    </div>
+  );
+}
