@@ -240,6 +240,8 @@ export function blockKindComponent(type: BlockType): ComponentType<BlockKindProp
 
 /** Things that later rooms bring; what is missing hides its entries and keys. */
 export interface EditorServices {
+  /** Databases can be made and edited; without them their rows are only shown. */
+  databases?: boolean;
   /** Writing help answers the event "norvi:open-ai". */
   writingHelp?: boolean;
   VoiceRecorder?: ComponentType<{
@@ -361,7 +363,6 @@ export interface BlockShellProps {
   canCreatePage: boolean;
   canOpenPage: boolean;
   canMoveBlocks: boolean;
-  menuAnchorRef: { current: HTMLElement | null };
   fx: BlockOperations;
 }
 

@@ -1,12 +1,4 @@
-import {
-  type KeyboardEvent,
-  memo,
-  use,
-  useLayoutEffect,
-  useRef,
-  useState,
-  useSyncExternalStore,
-} from "react";
+import { type KeyboardEvent, memo, use, useLayoutEffect, useState, useSyncExternalStore } from "react";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block } from "../../model/records.ts";
 import { BlockChangeContext, ButtonRunnerContext, useBlockPlace } from "../../store/workspaceContexts.ts";
@@ -23,7 +15,7 @@ import "../editorParts.ts";
 import { BlockShell } from "../shell/BlockShell.tsx";
 import { settleFocus } from "../text/caret.ts";
 import { collectHeadings } from "./headings.ts";
-import { isSameList, useKept, useStablePageMeta } from "./keptValue.ts";
+import { hasSameFields, isSameList, useKept, useStablePageMeta } from "./keptValue.ts";
 import { hasClosedToggle, setAllToggles } from "./nesting.ts";
 import { noIds, OpenList } from "./operations/openList.ts";
 import { divideIntoRuns, type ShellRun } from "./shellRuns.ts";
@@ -41,7 +33,6 @@ type SharedProps = Pick<
   | "canCreatePage"
   | "canOpenPage"
   | "canMoveBlocks"
-  | "menuAnchorRef"
   | "fx"
 >;
 
@@ -156,7 +147,6 @@ export function BlockEditor(given: BlockEditorProps) {
   const around = { props, drag, ownsDrag, runButton, changeAnywhere, place };
   const [list] = useState(() => new OpenList(around));
   const state = useSyncExternalStore(list.subscribe, list.current);
-  const menuAnchorRef = useRef<HTMLElement>(null);
   const headings = useKept<Block[]>(given.tocSource ?? collectHeadings(blocks), isSameList);
   const runs = useShellRuns(blocks);
 
@@ -167,18 +157,20 @@ export function BlockEditor(given: BlockEditorProps) {
     if (!nesting) settleFocus();
   });
 
-  const shared: SharedProps = {
-    toc: headings,
-    pages,
-    nesting,
-    inColumn,
-    sourcePageId,
-    canCreatePage: onCreatePage !== undefined,
-    canOpenPage: onOpenPage !== undefined,
-    canMoveBlocks: onMoveBlockToPage !== undefined,
-    menuAnchorRef,
-    fx: list.fx,
-  };
+  const shared = useKept<SharedProps>(
+    {
+      toc: headings,
+      pages,
+      nesting,
+      inColumn,
+      sourcePageId,
+      canCreatePage: onCreatePage !== undefined,
+      canOpenPage: onOpenPage !== undefined,
+      canMoveBlocks: onMoveBlockToPage !== undefined,
+      fx: list.fx,
+    },
+    hasSameFields,
+  );
   const toggleAll = (event: KeyboardEvent) => {
     if (!matchesShortcut(event.nativeEvent, "toggleAll")) return;
     event.preventDefault();

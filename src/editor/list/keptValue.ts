@@ -13,6 +13,11 @@ export function useKept<Value>(value: Value, isSame: (kept: Value, value: Value)
 export const isSameList = (a: readonly Block[], b: readonly Block[]): boolean =>
   a.length === b.length && a.every((block, index) => block === b[index]);
 
+/** Whether two records of the same shape hold the very same values. */
+export function hasSameFields<Fields extends object>(a: Fields, b: Fields): boolean {
+  return (Object.keys(b) as (keyof Fields)[]).every((field) => a[field] === b[field]);
+}
+
 const contentFields = new Set<string>(["blocks", "updatedAt", "comments"] satisfies (keyof Page)[]);
 
 function isSameMeta(a: Page, b: Page): boolean {

@@ -1,8 +1,7 @@
 import { Suspense, use } from "react";
-import { type BlockShellProps, blockKindComponent, isTextBlock, NestedEditorContext } from "../contract.ts";
+import { type BlockShellProps, blockKindComponent, NestedEditorContext } from "../contract.ts";
 import { BlockGuard } from "./BlockGuard.tsx";
 import { ColumnGrid } from "./ColumnGrid.tsx";
-import { TextContent } from "./TextContent.tsx";
 
 /** The line of a divider; a click on it opens the menu that its handle opens. */
 function DividerLine({ block, fx }: BlockShellProps) {
@@ -12,13 +11,12 @@ function DividerLine({ block, fx }: BlockShellProps) {
   );
 }
 
-/** What a block shows inside its frame. */
+/** What a block that is no text shows inside its frame. */
 export function BlockContent({ shell }: { shell: BlockShellProps }) {
   const { block, fx, pages, toc, sourcePageId, canOpenPage } = shell;
   const Editor = use(NestedEditorContext);
   if (block.type === "divider") return <DividerLine {...shell} />;
   if (block.type === "columns") return <ColumnGrid set={block} shell={shell} />;
-  if (isTextBlock(block)) return <TextContent block={block} shell={shell} />;
 
   const Kind = blockKindComponent(block.type);
   if (!Kind) return null;

@@ -1,4 +1,5 @@
 import { Columns3, Copy, Trash2, X } from "lucide-react";
+import { useRef } from "react";
 import { maxColumns } from "../../model/blocks/moveBlocks.ts";
 import type { ColumnsBlock } from "../../model/records.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
@@ -69,18 +70,19 @@ function BlockChoices({ block, fx }: Pick<BlockShellProps, "block" | "fx">) {
 }
 
 /** What can be done with a block as a whole. It hangs from the block's drag handle. */
-export function BlockMenu({ block, fx, menuAnchorRef }: BlockShellProps) {
+export function BlockMenu({ block, fx }: BlockShellProps) {
+  const handle = useRef<HTMLElement>(null);
   return (
     <>
       <span
         hidden
         ref={(here) => {
           const frame = here?.closest(".block-shell");
-          if (frame) menuAnchorRef.current = frame.querySelector<HTMLElement>(".drag-handle");
+          if (frame) handle.current = frame.querySelector<HTMLElement>(".drag-handle");
         }}
       />
       <FloatingMenu
-        anchorRef={menuAnchorRef}
+        anchorRef={handle}
         align="right"
         className="block-context"
         label="Block options"

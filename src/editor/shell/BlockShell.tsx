@@ -1,8 +1,9 @@
 import { type DragEvent, type FocusEvent, type MouseEvent, memo } from "react";
-import { type BlockShellProps, dragWholeKinds, editorServices, marks } from "../contract.ts";
+import { type BlockShellProps, dragWholeKinds, editorServices, isTextBlock, marks } from "../contract.ts";
 import { SlashMenu } from "../slash/SlashMenu.tsx";
 import { BlockContent } from "./BlockContent.tsx";
 import { BlockMenu } from "./BlockMenu.tsx";
+import { TextContent } from "./TextContent.tsx";
 import { isTouchFirst } from "./touchFirst.ts";
 import "./blockShell.css";
 
@@ -109,9 +110,9 @@ export const BlockShell = memo(function BlockShell(props: BlockShellProps) {
       <BlockControls {...props} />
       {menuOpen && <BlockMenu {...props} />}
       <div className="block-content">
-        <BlockContent shell={props} />
+        {isTextBlock(block) ? <TextContent block={block} shell={props} /> : <BlockContent shell={props} />}
       </div>
-      <Gallery {...props} />
+      {props.gallery && <Gallery {...props} />}
       {slash && slashResults.length > 0 && <SlashMenu slash={slash} results={slashResults} fx={fx} />}
     </div>
   );

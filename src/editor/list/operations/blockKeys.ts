@@ -2,7 +2,7 @@ import type { KeyboardEvent } from "react";
 import type { Block, BlockType } from "../../../model/records.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
-import { editorServices, findBlockElement, isTextBlock, marks } from "../../contract.ts";
+import { editorServices, isTextBlock, marks } from "../../contract.ts";
 import type { BlockList } from "../../contractLayers.ts";
 import { caretOffsetIn } from "../../text/caret.ts";
 import { moveBlockBy } from "../listEdits.ts";
@@ -77,10 +77,12 @@ function keyAction(
 
 /** Keys that act on a block, after its text had its turn. */
 export function handleBlockKeys(list: BlockList, event: KeyboardEvent, block: Block): void {
-  if (event.defaultPrevented || isImeKey(event.nativeEvent) || !(event.target instanceof HTMLElement)) return;
-  const editable = event.target.closest<HTMLElement>(marks.editable);
-  const shell = list.element && findBlockElement(list.element, block.id);
-  if (!editable || event.target.closest(`.${marks.shell}`) !== shell) return;
+  const { key, target, nativeEvent } = event;
+  const isLetter = key.length === 1 && key !== " " && !event.ctrlKey && !event.metaKey && !event.altKey;
+  if (isLetter || event.defaultPrevented || isImeKey(nativeEvent) || !(target instanceof HTMLElement)) return;
+  const editable = target.closest<HTMLElement>(marks.editable);
+  const shell = target.closest<HTMLElement>(`.${marks.shell}`);
+  if (!editable || shell?.dataset.blockId !== block.id) return;
 
   // Keys come faster than drawings: what counts is the block as it is now.
   const newest = list.find(block.id) ?? block;
