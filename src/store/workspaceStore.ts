@@ -18,6 +18,9 @@ export interface UpdateOptions {
   history?: "record" | "coalesce" | "skip";
 }
 
+/** What an update hands out beside the new workspace. */
+type ResultOf<Answer> = Answer extends readonly [Workspace, infer Result] ? Result | undefined : undefined;
+
 const firstStatus: WorkspaceStatus = {
   loading: true,
   loadError: null,
@@ -81,15 +84,17 @@ export class WorkspaceStore {
    * result out beside the new workspace. The result is undefined when the change was refused: nothing
    * is open yet, or the person may only look.
    */
-  update<Result>(
-    change: (workspace: Workspace) => readonly [Workspace, Result],
-    options?: UpdateOptions,
-  ): Result | undefined;
-  update(change: (workspace: Workspace) => Workspace, options?: UpdateOptions): void;
-  update<Result>(
-    change: (workspace: Workspace) => Workspace | readonly [Workspace, Result],
+  update<Answer extends Workspace | readonly [Workspace, unknown]>(
+    change: (workspace: Workspace) => Answer,
     { history = "record" }: UpdateOptions = {},
-  ): Result | undefined {
+  ): ResultOf<Answer> {
+    return this.#update(change, history) as ResultOf<Answer>;
+  }
+
+  #update(
+    change: (workspace: Workspace) => Workspace | readonly [Workspace, unknown],
+    history: UpdateOptions["history"],
+  ): unknown {
     const current = this.#workspace;
     if (!current || !this.#isLoaded) return undefined;
     const answer = change(current);
@@ -266,8 +271,8 @@ function isViewer(source: WorkspaceSource): boolean {
   return source.kind === "team" && source.team.role === "viewer";
 }
 
-function isAnswerWithResult<Result>(
-  answer: Workspace | readonly [Workspace, Result],
-): answer is readonly [Workspace, Result] {
+function isAnswerWithResult(
+  answer: Workspace | readonly [Workspace, unknown],
+): answer is readonly [Workspace, unknown] {
   return Array.isArray(answer);
 }
