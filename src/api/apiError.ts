@@ -24,3 +24,8 @@ export function unreachable(): ApiError {
 export function errorText(error: unknown, otherwise = "Something went wrong. Try again."): string {
   return error instanceof ApiError ? error.message : otherwise;
 }
+
+/** The server cannot be reached now, by itself or behind its proxy; the same request may work later. */
+export function isOfflineError(error: unknown): boolean {
+  return error instanceof ApiError && [0, 502, 503, 504].includes(error.status);
+}

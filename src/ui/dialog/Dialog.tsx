@@ -12,7 +12,8 @@ export interface DialogProps {
   hasOwnTitle?: boolean;
   /** A small line above the title. */
   kicker?: string;
-  onClose(): void;
+  /** Absent for a dialog that only its own buttons may end. */
+  onClose?(): void;
   children: ReactNode;
   /** Buttons in the last line. */
   footer?: ReactNode;
@@ -36,7 +37,7 @@ export function Dialog({
 }: DialogProps) {
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
-  useLayer(onClose);
+  useLayer(() => onClose?.());
   useHeldFocus(box);
 
   return createPortal(
@@ -44,7 +45,7 @@ export function Dialog({
       className="modal-backdrop"
       role="presentation"
       onMouseDown={(event) => {
-        if (event.target === event.currentTarget) onClose();
+        if (event.target === event.currentTarget) onClose?.();
       }}
     >
       <div
@@ -68,7 +69,7 @@ export function Dialog({
                   {title}
                 </h2>
               </div>
-              <IconButton icon={X} label="Close" onClick={onClose} />
+              {onClose && <IconButton icon={X} label="Close" onClick={onClose} />}
             </header>
             <div className="dialog-body">{children}</div>
             {footer && <footer className="dialog-foot">{footer}</footer>}

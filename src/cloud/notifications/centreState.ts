@@ -1,0 +1,156 @@
+import type { NotificationRequest, ServerNotification } from "../../api/contract/records.ts";
+import type { ReminderEntry } from "./reminders/collectReminders.ts";
+
+export type NotificationKind = "reminder" | "mention" | "assign";
+
+/** One line of the inbox. */
+export interface NotificationItem {
+  id: string;
+  kind: NotificationKind;
+  workspaceId: string;
+  /** Empty when it belongs to no page. */
+  pageId: string;
+  blockId?: string;
+  databaseId?: string;
+  rowId?: string;
+  createdAt: number;
+  read: boolean;
+  /** Reminders: what it is about, and the page as it was called when the reminder was read. */
+  snippet?: string;
+  pageTitle?: string;
+  title?: string;
+  /** Mentions and assignments: who did it, and where. */
+  actorId?: string;
+  actorName?: string;
+  teamName?: string;
+}
+
+/** A mention or assignment that the server is still to pass on. */
+export interface OutboxEntry extends NotificationRequest {
+  teamId: string;
+}
+
+/** What a device remembers of one person's notifications. */
+export interface NotificationCentreState {
+  /** Fired reminders, the latest first. */
+  items: NotificationItem[];
+  /** Keys of reminders that have fired, oldest first. */
+  fired: string[];
+  /** Ids of the server's items that were announced here, oldest first. */
+  toasted: string[];
+  outbox: OutboxEntry[];
+  /** The reminders of every workspace that was opened here. */
+  reminders: Record<string, ReminderEntry[]>;
+  /** Ids of reminder items that the phone's system shows by itself. */
+  scheduled: string[];
+}
+
+const emptyState: NotificationCentreState = {
+  items: [],
+  fired: [],
+  toasted: [],
+  outbox: [],
+  reminders: {},
+  scheduled: [],
+};
+
+export function readCentreState(text: string | null): NotificationCentreState {
+  try {
+    const stored: unknown = JSON.parse(text ?? "null");
+    return typeof stored === "object" ? { ...emptyState, ...stored } : emptyState;
+  } catch {
+    return emptyState;
+  }
+}
+
+const allReminders = (state: NotificationCentreState) =>
+  Object.entries(state.reminders).flatMap(([workspaceId, entries]) =>
+    entries.map((entry) => reminderNotification(workspaceId, entry)),
+  );
+
+/** The state as it is stored, its lists cut to their bounds. */
+export function withinBounds(state: NotificationCentreState): NotificationCentreState {
+  return {
+    ...state,
+    items: state.items.slice(0, 200),
+    fired: boundedFired(state, 2000),
+    toasted: state.toasted.slice(-1000),
+    scheduled: state.scheduled.slice(-500),
+  };
+}
+
+/** A reminder that is still written somewhere must stay known as fired, or it would fire again. */
+function boundedFired({ fired, reminders }: NotificationCentreState, most: number): string[] {
+  if (fired.length <= most) return fired;
+  const written = new Set(Object.values(reminders).flatMap((entries) => entries.map((entry) => entry.key)));
+  let toDrop = fired.filter((key) => !written.has(key)).length - most;
+  return fired.filter((key) => written.has(key) || toDrop-- <= 0);
+}
+
+export function reminderNotification(workspaceId: string, entry: ReminderEntry): NotificationItem {
+  const { key, pageId = "", blockId, databaseId, rowId, due, snippet, pageTitle, title } = entry;
+  return {
+    id: `rem_${key}`,
+    kind: "reminder",
+    workspaceId,
+    pageId,
+    ...(blockId && { blockId }),
+    ...(databaseId && { databaseId }),
+    ...(rowId && { rowId }),
+    createdAt: due,
+    read: false,
+    snippet,
+    pageTitle,
+    ...(title && { title }),
+  };
+}
+
+/** Turns every reminder that is due into an inbox item, each once. */
+export function fireReminders(
+  state: NotificationCentreState,
+  now: number,
+): { state: NotificationCentreState; fired: NotificationItem[] } {
+  const known = new Set(state.fired);
+  const fired: NotificationItem[] = [];
+  for (const [workspaceId, entries] of Object.entries(state.reminders)) {
+    for (const entry of entries) {
+      if (entry.due > now || known.has(entry.key)) continue;
+      known.add(entry.key);
+      fired.push(reminderNotification(workspaceId, entry));
+    }
+  }
+  if (fired.length === 0) return { state, fired };
+  const ids = new Set(fired.map((item) => item.id));
+  const items = [...fired, ...state.items.filter((item) => !ids.has(item.id))];
+  return { state: { ...state, fired: [...known], items }, fired };
+}
+
+/** Reminders that come due later, the next one first. */
+export function upcomingReminders(state: NotificationCentreState, now: number): NotificationItem[] {
+  const fired = new Set(state.fired.map((key) => `rem_${key}`));
+  return allReminders(state)
+    .filter((item) => item.createdAt > now && !fired.has(item.id))
+    .sort((a, b) => a.createdAt - b.createdAt);
+}
+
+/** Ids of reminder items whose time has come. */
+export function pastReminderIds(state: NotificationCentreState, now: number): Set<string> {
+  return new Set(allReminders(state).flatMap((item) => (item.createdAt <= now ? [item.id] : [])));
+}
+
+export function serverItem(notification: ServerNotification): NotificationItem {
+  const { id, kind, teamId, teamName, actorId, actorName, pageId, blockId, rowId } = notification;
+  return {
+    id,
+    kind,
+    workspaceId: teamId,
+    pageId,
+    // With a row, the server names its database as the block.
+    ...(rowId ? { rowId, ...(blockId && { databaseId: blockId }) } : blockId && { blockId }),
+    createdAt: notification.createdAt,
+    read: notification.readAt !== null,
+    ...(actorId && { actorId }),
+    actorName,
+    teamName,
+  };
+}

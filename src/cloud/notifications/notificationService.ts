@@ -1,0 +1,74 @@
+import { localize } from "../../i18n/localize.ts";
+import { desktop } from "../../platform/shell.ts";
+import { closeInbox, followOtherWindows, type Inbox, openInbox } from "./inbox.ts";
+import { type NotificationSettings, storeNotificationSettings } from "./notificationSettings.ts";
+import { forgetWaitingNotification, openNotification } from "./openNotification.ts";
+import { sendNotificationOutbox } from "./outbox.ts";
+import { requestNotificationPermission } from "./permission.ts";
+import { listenPushNotifications, registerPushToken } from "./phonePushes.ts";
+import { scheduleDeviceReminders } from "./reminders/deviceReminders.ts";
+import { fireDueReminders } from "./reminders/reminderService.ts";
+import { fetchServerNotifications } from "./serverNotifications.ts";
+import { showNotification } from "./showNotification.ts";
+
+const reminderInterval = 20_000;
+const serverInterval = 60_000;
+
+/** Runs while a person is signed in; the answer stops it. */
+export function startNotificationService(
+  userId: string,
+  api: Inbox["api"],
+  switchWorkspace: (workspaceId: string) => void,
+): () => void {
+  openInbox({ userId, api, switchWorkspace });
+  fireDueReminders();
+  const exchange = () => {
+    void fetchServerNotifications();
+    void sendNotificationOutbox();
+  };
+  exchange();
+
+  const listening = new AbortController();
+  const { signal } = listening;
+  window.addEventListener("norvi:notification", () => void fetchServerNotifications(), { signal });
+  window.addEventListener("online", exchange, { signal });
+  window.addEventListener("storage", followOtherWindows, { signal });
+  document.addEventListener(
+    "visibilitychange",
+    () => document.visibilityState === "visible" && fireDueReminders(),
+    { signal },
+  );
+  const timers = [
+    setInterval(() => fireDueReminders(), reminderInterval),
+    setInterval(exchange, serverInterval),
+  ];
+  const stopClicks = desktop()?.onNotificationClick?.(openNotification);
+  const stopPushes = listenPushNotifications();
+
+  return () => {
+    for (const timer of timers) clearInterval(timer);
+    listening.abort();
+    stopClicks?.();
+    stopPushes();
+    forgetWaitingNotification();
+    closeInbox();
+  };
+}
+
+/** Throws when the browser has no room for the chosen sound. */
+export function saveNotificationSettings(settings: NotificationSettings): void {
+  storeNotificationSettings(settings);
+  void scheduleDeviceReminders();
+  void registerPushToken();
+}
+
+/** Shows what notifications look like. */
+export async function sendTestNotification(): Promise<void> {
+  await requestNotificationPermission();
+  await showNotification(
+    `test_${Date.now()}`,
+    localize("Ruvel notifications are on"),
+    localize("This is how reminders and mentions will look."),
+    () => {},
+  );
+}

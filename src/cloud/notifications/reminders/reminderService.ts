@@ -1,0 +1,55 @@
+import type { PageMap } from "../../../model/pageMap.ts";
+import { phone } from "../../../platform/shell.ts";
+import { fireReminders, type NotificationItem } from "../centreState.ts";
+import { changeState, currentInbox } from "../inbox.ts";
+import { toastNotification } from "../showNotification.ts";
+import { collectReminders, type ReminderEntry } from "./collectReminders.ts";
+import { scheduleDeviceReminders } from "./deviceReminders.ts";
+
+/** More at once would bury the screen; the inbox has them all. */
+const mostAnnounced = 3;
+
+/** Reminders of add-ons by workspace and add-on: each hands its own in again when it starts. */
+const addonReminders = new Map<string, Map<string, readonly ReminderEntry[]>>();
+
+/** Replaces the reminders of one add-on; call `refreshReminders` after it. */
+export function setAddonReminders(
+  workspaceId: string,
+  addonId: string,
+  entries: readonly ReminderEntry[],
+): void {
+  const ofWorkspace = addonReminders.get(workspaceId) ?? new Map();
+  addonReminders.set(workspaceId, ofWorkspace.set(addonId, entries));
+}
+
+/** Reads the reminders of a workspace again, some moments after its pages changed. */
+export function refreshReminders(workspaceId: string, pages: PageMap, userId: string | undefined): void {
+  const inbox = currentInbox();
+  if (!inbox) return;
+  const entries = [
+    ...collectReminders(pages, userId),
+    ...[...(addonReminders.get(workspaceId)?.values() ?? [])].flat(),
+  ];
+  const stored = inbox.state.reminders[workspaceId] ?? [];
+  if (JSON.stringify(entries) === JSON.stringify(stored)) return;
+  changeState((state) => ({ ...state, reminders: { ...state.reminders, [workspaceId]: entries } }));
+  fireDueReminders();
+  void scheduleDeviceReminders();
+}
+
+/** Puts every reminder that is due into the inbox, once, and announces the latest of them. */
+export function fireDueReminders(now = Date.now()): void {
+  const inbox = currentInbox();
+  // Most looks find nothing: they must not draw the inbox anew.
+  if (!inbox || fireReminders(inbox.state, now).fired.length === 0) return;
+  let fired: NotificationItem[] = [];
+  changeState((state) => {
+    const result = fireReminders(state, now);
+    fired = result.fired;
+    return result.state;
+  });
+  // The phone's system has shown these by itself.
+  const shown = new Set(phone() ? inbox.state.scheduled : []);
+  const latest = fired.filter((item) => !shown.has(item.id)).sort((a, b) => b.createdAt - a.createdAt);
+  for (const item of latest.slice(0, mostAnnounced)) toastNotification(item);
+}

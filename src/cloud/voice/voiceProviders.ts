@@ -1,0 +1,70 @@
+/** Services that turn speech into text, or tidy it, for people who bring their own key. */
+export interface ProviderPreset<Kind extends string> {
+  label: string;
+  kind: Kind;
+  baseUrl: string;
+  model: string;
+}
+
+export type SpeechKind = "openai" | "deepgram" | "elevenlabs";
+export type PolishKind = "openai" | "anthropic";
+
+const otherProvider = "Other (OpenAI-compatible)";
+
+export const speechProviderPresets = [
+  { label: "OpenAI", kind: "openai", baseUrl: "https://api.openai.com/v1", model: "gpt-4o-transcribe" },
+  {
+    label: "Groq",
+    kind: "openai",
+    baseUrl: "https://api.groq.com/openai/v1",
+    model: "whisper-large-v3-turbo",
+  },
+  { label: "Deepgram", kind: "deepgram", baseUrl: "https://api.deepgram.com/v1", model: "nova-3" },
+  { label: "ElevenLabs", kind: "elevenlabs", baseUrl: "https://api.elevenlabs.io/v1", model: "scribe_v1" },
+  { label: otherProvider, kind: "openai", baseUrl: "", model: "whisper-1" },
+] as const satisfies ProviderPreset<SpeechKind>[];
+
+export const polishProviderPresets = [
+  { label: "OpenAI", kind: "openai", baseUrl: "https://api.openai.com/v1", model: "gpt-4o-mini" },
+  {
+    label: "Anthropic",
+    kind: "anthropic",
+    baseUrl: "https://api.anthropic.com/v1",
+    model: "claude-haiku-5-5",
+  },
+  {
+    label: "Google Gemini",
+    kind: "openai",
+    baseUrl: "https://generativelanguage.googleapis.com/v1beta/openai",
+    model: "gemini-2.5-flash",
+  },
+  {
+    label: "Groq",
+    kind: "openai",
+    baseUrl: "https://api.groq.com/openai/v1",
+    model: "llama-3.3-70b-versatile",
+  },
+  {
+    label: "OpenRouter",
+    kind: "openai",
+    baseUrl: "https://openrouter.ai/api/v1",
+    model: "openai/gpt-4o-mini",
+  },
+  { label: otherProvider, kind: "openai", baseUrl: "", model: "" },
+] as const satisfies ProviderPreset<PolishKind>[];
+
+/** An address without blanks around it and slashes at its end. */
+export function trimBaseUrl(address: string): string {
+  return address.trim().replace(/\/+$/, "");
+}
+
+/** Tells the person's own provider how to turn a raw dictation into notes. */
+export const dictationPolishPrompt = `You turn a raw voice dictation into clean written notes in Markdown. Each Markdown line becomes a block of the notes.
+
+- Fix punctuation, capital letters and obvious errors of the speech recognition.
+- Remove filler words, false starts and repeated words.
+- Write a "# " title only when the speaker names one, and "## " or "### " headings when the speaker clearly moves to a new topic or names sections.
+- Write "- [ ] " for tasks and to-dos (what someone says they need, should or will do), "- " for other lists, "1. " for steps in order, and "> " for something the speaker quotes.
+- Otherwise write paragraphs separated by a blank line.
+- Keep everything that was said, however long it is. Never summarise, shorten or drop parts. Keep the speaker's language, meaning and wording. Do not translate, add facts or answer questions in the text.
+- Answer with the cleaned text only, without preamble and without code fences.`;
