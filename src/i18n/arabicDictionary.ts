@@ -2,9 +2,12 @@ import { documentTexts } from "./arabic/documents.ts";
 import { editorKindTexts } from "./arabic/editorKinds.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
 import { modelTexts } from "./arabic/model.ts";
+import { pagesTexts } from "./arabic/pages.ts";
 import { serverErrorTexts } from "./arabic/serverErrors.ts";
+import { shellTexts } from "./arabic/shell.ts";
 import { shortcutTexts } from "./arabic/shortcuts.ts";
 import { storeTexts } from "./arabic/store.ts";
+import { syncTexts } from "./arabic/sync.ts";
 import { uiTexts } from "./arabic/ui.ts";
 
 /**
@@ -18,6 +21,9 @@ export const arabicDictionary: Record<string, string> = {
   ...uiTexts,
   ...serverErrorTexts,
   ...storeTexts,
+  ...syncTexts,
   ...editorListTexts,
   ...editorKindTexts,
+  ...pagesTexts,
+  ...shellTexts,
 };

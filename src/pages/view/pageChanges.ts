@@ -1,24 +1,38 @@
 import type { Page } from "../../model/records.ts";
 import { patchRecord } from "./patchRecord.ts";
 
+interface PageSource {
+  page: Page;
+  onUpdate(page: Page): void;
+}
+
 /**
  * Reports the changes of the page on screen. Each is made over its newest record, whenever it arrives:
  * an upload ends long after the view that began it was drawn.
  */
-export class PageChanges {
-  #page: Page | undefined;
-  #report: (page: Page) => void = () => {};
+export class PageChanges<View extends PageSource> {
+  #view: View;
+  #page: Page;
 
-  /** Takes the page as the view now shows it. */
-  follow(page: Page, report: (page: Page) => void): void {
-    this.#page = page;
-    this.#report = report;
+  constructor(view: View) {
+    this.#view = view;
+    this.#page = view.page;
+  }
+
+  /** Takes the page and its host's callbacks as they are now. */
+  follow(view: View): void {
+    this.#view = view;
+    this.#page = view.page;
+  }
+
+  /** The newest callbacks, for controls that are not drawn again when the host makes new ones. */
+  view(): View {
+    return this.#view;
   }
 
   readonly patch = (fields: Partial<Page>): void => {
-    if (!this.#page) return;
     // Two changes can come before the next drawing; the second must hold the first.
     this.#page = patchRecord(this.#page, fields);
-    this.#report(this.#page);
+    this.#view.onUpdate(this.#page);
   };
 }

@@ -48,8 +48,7 @@ test("the three templates used last are suggested", () => {
 
 test("changes are made over the newest record, and absent fields are left out", () => {
   const report = vi.fn();
-  const changes = new PageChanges();
-  changes.follow(page("p", [], { cover: "red", title: "Old" }), report);
+  const changes = new PageChanges({ page: page("p", [], { cover: "red", title: "Old" }), onUpdate: report });
   changes.patch({ title: "New" });
   changes.patch({ cover: undefined });
   const last = report.mock.lastCall?.[0];

@@ -1,0 +1,171 @@
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from "react";
+import type { MediaRef, PageLook } from "../../model/records.ts";
+import { desktop } from "../../platform/shell.ts";
+import { useFileStore } from "../../store/fileStoreContext.ts";
+import { readAsDataUrl, type TeamFileStore } from "../../store/teamFileStore.ts";
+import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { CoverBanner } from "./CoverBanner.tsx";
+import { CoverPicker, type CoverTab } from "./CoverPicker.tsx";
+import { coverFileError, defaultCoverPosition, pictureFileEndings } from "./coverValues.ts";
+
+export type CoverPatch = Pick<PageLook, "cover" | "coverPosition">;
+
+interface PageCoverOptions extends CoverPatch {
+  /** The page or row that is shown. */
+  ownerId: string;
+  /** Receives the new cover, to be put into the newest record. */
+  onChange(patch: CoverPatch): void;
+  readOnly?: boolean;
+}
+
+interface PageCover {
+  fileInput: ReactNode;
+  banner: ReactNode;
+  picker: ReactNode;
+  /** Opens the picker at an element, or closes it. */
+  toggle(anchor?: HTMLElement): void;
+}
+
+interface CoverState {
+  ownerId: string;
+  tab: CoverTab;
+  isOpen: boolean;
+  isUploading: boolean;
+  isRepositioning: boolean;
+  error: string;
+}
+
+const closedFor = (ownerId: string, tab: CoverTab = "gallery"): CoverState => ({
+  ownerId,
+  tab,
+  isOpen: false,
+  isUploading: false,
+  isRepositioning: false,
+  error: "",
+});
+
+async function storeFile(file: File, files: TeamFileStore | null): Promise<MediaRef> {
+  if (files) return files.upload(file);
+  return readAsDataUrl(file).catch(() => {
+    throw new Error("Ruvel could not read that image.");
+  });
+}
+
+/** Asks the desktop shell for a picture; nothing when the person changed their mind. */
+async function choosePicture(files: TeamFileStore | null): Promise<MediaRef | undefined> {
+  const answer = await desktop()
+    ?.chooseImage?.()
+    .catch(() => {
+      throw new Error("Ruvel could not open that image.");
+    });
+  if (answer?.error) throw new Error(answer.error);
+  if (!answer?.dataUrl || answer.canceled) return undefined;
+  return (await files?.uploadDataUrl(answer.dataUrl)) ?? answer.dataUrl;
+}
+
+/** True until another item is shown or the component leaves the screen. */
+function useShownToken(ownerId: string): RefObject<object | null> {
+  const token = useRef<object | null>(null);
+  useEffect(() => {
+    token.current = { ownerId };
+    return () => {
+      token.current = null;
+    };
+  }, [ownerId]);
+  return token;
+}
+
+/** Everything about the cover of one page or row, in pieces that its view puts in their places. */
+export function usePageCover(options: PageCoverOptions): PageCover {
+  const { ownerId, cover, coverPosition, onChange, readOnly = false } = options;
+  const files = useFileStore();
+  const [kept, setKept] = useState(() => closedFor(ownerId));
+  const state = kept.ownerId === ownerId ? kept : closedFor(ownerId, kept.tab);
+  const update = (patch: Partial<CoverState>) =>
+    setKept((last) => ({ ...(last.ownerId === ownerId ? last : closedFor(ownerId, last.tab)), ...patch }));
+  const anchorRef = useRef<HTMLElement>(null);
+  const inputRef = useRef<HTMLInputElement>(null);
+  const shown = useShownToken(ownerId);
+
+  const toggle = (anchor?: HTMLElement) => {
+    if (readOnly) return;
+    anchorRef.current = anchor ?? anchorRef.current;
+    update({ isOpen: !state.isOpen });
+  };
+  const choose = (next: MediaRef | undefined) => {
+    update({ isOpen: false, error: "" });
+    onChange({ cover: next, coverPosition: undefined });
+  };
+  const upload = async (start: Promise<MediaRef | undefined>) => {
+    const token = shown.current;
+    update({ isUploading: true, error: "" });
+    try {
+      const picture = await start;
+      if (shown.current !== token) return;
+      update({ isUploading: false });
+      if (!picture) return;
+      update({ isOpen: false, isRepositioning: false });
+      onChange({ cover: picture, coverPosition: defaultCoverPosition });
+    } catch (error) {
+      if (shown.current !== token) return;
+      const message = error instanceof Error ? error.message : "";
+      update({ isUploading: false, error: message || "Could not upload that image." });
+    }
+  };
+  const takeFile = (file: File | undefined) => {
+    if (!file) return;
+    const error = coverFileError(file);
+    if (error) update({ error });
+    else void upload(storeFile(file, files));
+  };
+
+  return {
+    toggle,
+    fileInput: (
+      <input
+        ref={inputRef}
+        type="file"
+        hidden
+        accept={pictureFileEndings}
+        onChange={(event) => {
+          takeFile(event.target.files?.[0]);
+          // The same file can be chosen again.
+          event.target.value = "";
+        }}
+      />
+    ),
+    banner: cover && (
+      <CoverBanner
+        cover={cover}
+        position={coverPosition ?? defaultCoverPosition}
+        readOnly={readOnly}
+        isRepositioning={state.isRepositioning && !readOnly}
+        onReposition={(isRepositioning) => update({ isRepositioning, isOpen: false })}
+        onSavePosition={(position) => onChange({ cover, coverPosition: position })}
+        onChangeCover={toggle}
+      />
+    ),
+    picker: state.isOpen && !readOnly && (
+      <FloatingMenu
+        anchorRef={anchorRef}
+        className="cover-picker"
+        label="Page cover"
+        onClose={() => update({ isOpen: false })}
+      >
+        <CoverPicker
+          cover={cover}
+          tab={state.tab}
+          onTab={(tab) => update({ tab })}
+          error={state.error}
+          isUploading={state.isUploading}
+          onChoose={choose}
+          onUpload={() => {
+            update({ error: "" });
+            if (desktop()?.chooseImage) void upload(choosePicture(files));
+            else inputRef.current?.click();
+          }}
+        />
+      </FloatingMenu>
+    ),
+  };
+}

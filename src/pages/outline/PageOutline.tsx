@@ -1,0 +1,97 @@
+import { type RefObject, useEffect, useState } from "react";
+import { findBlockElement } from "../../editor/contract.ts";
+import { collectHeadings, type HeadingBlock, headingLevels } from "../../editor/list/headings.ts";
+import { isSameList, useKept } from "../../editor/list/keptValue.ts";
+import type { Block } from "../../model/records.ts";
+import { contentPlainText } from "../../model/text/contentText.ts";
+import { markSearchTarget, scrollTo } from "./searchTarget.ts";
+import "./outline.css";
+
+/** How far below the top of the page a heading counts as reached. */
+const referenceLine = 120;
+
+interface PageOutlineProps {
+  blocks: readonly Block[];
+  /** The scroll area that holds the blocks. */
+  scrollRef: RefObject<HTMLElement | null>;
+}
+
+/** The headings of a page at its edge. It is drawn again only when one of them changes. */
+export function PageOutline({ blocks, scrollRef }: PageOutlineProps) {
+  const headings = useKept<HeadingBlock[]>(collectHeadings(blocks), isSameList);
+  return headings.length < 2 ? null : <Outline headings={headings} scrollRef={scrollRef} />;
+}
+
+function findActive(ids: readonly string[], scroll: HTMLElement): string | undefined {
+  const line = scroll.getBoundingClientRect().top + referenceLine;
+  let active = ids[0];
+  for (const id of ids) {
+    const element = findBlockElement(scroll, id);
+    if (element && element.getBoundingClientRect().top <= line) active = id;
+  }
+  return active;
+}
+
+function Outline({
+  headings,
+  scrollRef,
+}: {
+  headings: HeadingBlock[];
+  scrollRef: PageOutlineProps["scrollRef"];
+}) {
+  const [active, setActive] = useState(headings[0]?.id);
+  const idText = headings.map((heading) => heading.id).join("\n");
+
+  useEffect(() => {
+    const scroll = scrollRef.current;
+    if (!scroll) return;
+    const ids = idText.split("\n");
+    let frame = 0;
+    const update = () => {
+      frame = 0;
+      setActive(findActive(ids, scroll));
+    };
+    const onScroll = () => {
+      if (frame === 0) frame = requestAnimationFrame(update);
+    };
+    update();
+    scroll.addEventListener("scroll", onScroll, { passive: true });
+    return () => {
+      cancelAnimationFrame(frame);
+      scroll.removeEventListener("scroll", onScroll);
+    };
+  }, [idText, scrollRef]);
+
+  const jump = (id: string) => {
+    const element = scrollRef.current && findBlockElement(scrollRef.current, id);
+    if (!element) return;
+    scrollTo(element, "start");
+    markSearchTarget(element);
+  };
+
+  return (
+    <aside className="page-outline">
+      <div className="outline-rail" aria-hidden="true">
+        {headings.map(({ id, type }) => (
+          <span key={id} className={id === active ? "active" : undefined} data-level={headingLevels[type]} />
+        ))}
+      </div>
+      <nav aria-label="On this page">
+        {headings.map(({ id, type, content }) => {
+          const text = contentPlainText(content);
+          return (
+            <button
+              key={id}
+              type="button"
+              aria-current={id === active ? "location" : undefined}
+              data-level={headingLevels[type]}
+              onClick={() => jump(id)}
+            >
+              <span dir={text ? "auto" : undefined}>{text || "Untitled heading"}</span>
+            </button>
+          );
+        })}
+      </nav>
+    </aside>
+  );
+}

@@ -1,0 +1,22 @@
+import { Fragment } from "react";
+import { shortcutKeyLabels } from "../../ui/shortcuts/shortcutText.ts";
+
+/** One combination as key caps. */
+export function ShortcutCombo({ combo }: { combo: string }) {
+  return (
+    <span className="key-caps" translate="no">
+      {shortcutKeyLabels(combo).map((label) => (
+        <kbd key={label}>{label}</kbd>
+      ))}
+    </span>
+  );
+}
+
+export function ShortcutCombos({ combos }: { combos: readonly string[] }) {
+  return combos.map((combo, index) => (
+    <Fragment key={combo}>
+      {index > 0 && <span className="key-or">or</span>}
+      <ShortcutCombo combo={combo} />
+    </Fragment>
+  ));
+}

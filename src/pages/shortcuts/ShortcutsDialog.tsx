@@ -1,0 +1,58 @@
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { Button } from "../../ui/Button.tsx";
+import { Dialog } from "../../ui/dialog/Dialog.tsx";
+import { matchesShortcut, shortcutBindings } from "../../ui/shortcuts/shortcutOverrides.ts";
+import { shortcutText } from "../../ui/shortcuts/shortcutText.ts";
+import { groupShortcuts, useShortcutList } from "./shortcutList.ts";
+import "./shortcuts.css";
+
+/** A sheet with every shortcut and its keys. */
+export function ShortcutsDialog({ onClose }: { onClose(): void }) {
+  const { list, overrides } = useShortcutList();
+  const { openDialog } = useAccount();
+  return (
+    // Keys pressed in the sheet are for the sheet alone.
+    <div
+      role="presentation"
+      onKeyDown={(event) => {
+        event.stopPropagation();
+        if (!matchesShortcut(event.nativeEvent, "shortcuts")) return;
+        event.preventDefault();
+        onClose();
+      }}
+    >
+      <Dialog
+        title="Keyboard shortcuts"
+        width={760}
+        onClose={onClose}
+        footer={
+          <Button
+            onClick={() => {
+              onClose();
+              openDialog({ kind: "settings", section: "shortcuts" });
+            }}
+          >
+            Change shortcuts
+          </Button>
+        }
+      >
+        <div className="shortcut-sheet">
+          {groupShortcuts(list).map(([name, entries]) => (
+            <section key={name} className="shortcut-group">
+              <h3>{name}</h3>
+              {entries.map((entry) => {
+                const keys = shortcutBindings(entry, overrides).map((combo) => shortcutText(combo));
+                return (
+                  <div key={entry.id} className="shortcut-row">
+                    <span>{entry.label}</span>
+                    <kbd>{entry.text ?? (keys.join(" or ") || "Not set")}</kbd>
+                  </div>
+                );
+              })}
+            </section>
+          ))}
+        </div>
+      </Dialog>
+    </div>
+  );
+}

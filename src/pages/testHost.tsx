@@ -1,0 +1,62 @@
+import { useState } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { editorParts } from "../editor/contractLayers.ts";
+import { TestSurface } from "../editor/list/testSurface.tsx";
+import { withPage } from "../model/pageMap.ts";
+import type { Page, Workspace } from "../model/records.ts";
+import { PageView } from "./view/PageView.tsx";
+import type { PageViewProps } from "./view/pageViewProps.ts";
+import "../ui/base.css";
+
+/** A host as small as can be: it keeps the workspace and shows one of its pages. */
+export class TestHost {
+  readonly #root: Root;
+  readonly #realSurface = editorParts.TextBlock;
+  workspace!: Workspace;
+  pageId = "";
+  show: (pageId: string) => void = () => {};
+
+  constructor() {
+    const element = document.createElement("div");
+    document.body.replaceChildren(element);
+    editorParts.TextBlock = TestSurface;
+    this.#root = createRoot(element);
+  }
+
+  get page(): Page {
+    return this.workspace.pages[this.pageId] as Page;
+  }
+
+  open(workspace: Workspace, pageId: string, props: Partial<PageViewProps> = {}): void {
+    const Host = () => {
+      const [current, setCurrent] = useState(workspace);
+      const [shownId, setShownId] = useState(pageId);
+      this.workspace = current;
+      this.pageId = shownId;
+      this.show = setShownId;
+      const page = current.pages[shownId];
+      if (!page) return null;
+      return (
+        <div style={{ display: "flex", blockSize: "100vh" }}>
+          <PageView
+            page={page}
+            workspace={current}
+            onUpdate={(next) => setCurrent((last) => withPage(last, next))}
+            onSelectPage={setShownId}
+            onCreateSubpage={() => ""}
+            onDelete={() => {}}
+            onDuplicate={() => {}}
+            onToggleFavorite={() => {}}
+            {...props}
+          />
+        </div>
+      );
+    };
+    this.#root.render(<Host />);
+  }
+
+  close(): void {
+    this.#root.unmount();
+    editorParts.TextBlock = this.#realSurface;
+  }
+}

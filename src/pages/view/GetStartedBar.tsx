@@ -1,0 +1,64 @@
+import { LayoutTemplate, Table2, TableProperties } from "lucide-react";
+import { blockKindComponent } from "../../editor/contract.ts";
+import { newId } from "../../model/ids.ts";
+import type { PageMap } from "../../model/pageMap.ts";
+import type { Block } from "../../model/records.ts";
+import { createFromTemplate } from "../../model/starter/templates.ts";
+import { PageIcon } from "../../store/PageIcon.tsx";
+import { suggestedTemplates } from "./pageFacts.ts";
+
+const emptyTable = (): Block => ({
+  id: newId("table"),
+  type: "table",
+  headerRow: true,
+  rows: Array.from({ length: 3 }, () => ["", "", ""]),
+});
+
+interface GetStartedBarProps {
+  pages: PageMap;
+  isTemplate: boolean;
+  onFill(blocks: Block[]): void;
+  onApplyTemplate?(templatePageId: string): void;
+  onOpenTemplates?(): void;
+}
+
+/** What a page that is still empty can begin with. */
+export function GetStartedBar({
+  pages,
+  isTemplate,
+  onFill,
+  onApplyTemplate,
+  onOpenTemplates,
+}: GetStartedBarProps) {
+  const templates = isTemplate ? [] : suggestedTemplates(pages);
+  return (
+    <div className="get-started" role="toolbar" aria-label="Get started with">
+      <span className="get-started-label">Get started with</span>
+      {blockKindComponent("database") && (
+        <button type="button" onClick={() => onFill(createFromTemplate("database", null)[0]?.blocks ?? [])}>
+          <TableProperties size={15} aria-hidden="true" />
+          <span>Database</span>
+        </button>
+      )}
+      {blockKindComponent("table") && (
+        <button type="button" onClick={() => onFill([emptyTable()])}>
+          <Table2 size={15} aria-hidden="true" />
+          <span>Table</span>
+        </button>
+      )}
+      {onApplyTemplate &&
+        templates.map(({ id, icon, title }) => (
+          <button key={id} type="button" className="own-template" onClick={() => onApplyTemplate(id)}>
+            <PageIcon icon={icon} size={15} />
+            <span dir={title ? "auto" : undefined}>{title || "Untitled"}</span>
+          </button>
+        ))}
+      {onOpenTemplates && (
+        <button type="button" onClick={onOpenTemplates}>
+          <LayoutTemplate size={15} aria-hidden="true" />
+          <span>{templates.length > 0 ? "All templates…" : "Templates"}</span>
+        </button>
+      )}
+    </div>
+  );
+}

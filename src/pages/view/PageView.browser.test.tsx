@@ -1,0 +1,173 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page as screen, userEvent } from "vitest/browser";
+import { setPeople } from "../../model/people.ts";
+import type { Block } from "../../model/records.ts";
+import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { TestHost } from "../testHost.tsx";
+import { blockMoveType } from "./Breadcrumbs.tsx";
+import { PageToolbar } from "./PageToolbar.tsx";
+
+vi.mock(import("./PageToolbar.tsx"), { spy: true });
+
+let host: TestHost;
+const find = <Found extends HTMLElement = HTMLElement>(selector: string) =>
+  document.querySelector<Found>(selector) as Found;
+const shown = (selector: string) => expect.poll(() => document.querySelector(selector)).not.toBeNull();
+
+beforeEach(async () => {
+  await screen.viewport(1200, 800);
+  setPeople([], { id: "me", name: "Ann" });
+  host = new TestHost();
+});
+afterEach(() => host.close());
+
+test("writing goes from the title into the text, and draws no toolbar", async () => {
+  host.open(
+    workspace([page("parent"), page("p", [paragraph("b", "")], { parentId: "parent", title: "" })]),
+    "p",
+  );
+  await shown(".page-title-input");
+  await userEvent.click(find(".page-title-input"));
+  await userEvent.keyboard("Plan{Enter}");
+  await expect.poll(() => host.page.title).toBe("Plan");
+  await expect.poll(() => document.activeElement?.getAttribute("data-editable")).toBe("true");
+  await expect.element(screen.getByRole("button", { name: "Plan" })).toBeVisible();
+
+  vi.mocked(PageToolbar).mockClear();
+  await userEvent.keyboard("hello");
+  await expect.poll(() => host.page.blocks[0]).toMatchObject({ content: "hello" });
+  expect(PageToolbar).not.toHaveBeenCalled();
+});
+
+test("an empty page offers beginnings until something is written", async () => {
+  host.open(workspace([page("p", [paragraph("b", "")])]), "p", { onOpenTemplates: () => {} });
+  const bar = screen.getByRole("toolbar", { name: "Get started with" });
+  await expect.element(bar).toBeVisible();
+  await bar.getByRole("button", { name: "Table" }).click();
+  await expect
+    .poll(() => host.page.blocks)
+    .toMatchObject([{ type: "table", headerRow: true, rows: [["", "", ""], {}, {}] }]);
+  await expect.element(bar).not.toBeInTheDocument();
+});
+
+test("a locked page can be read and left, but not changed", async () => {
+  const blocks: Block[] = [
+    paragraph("b", "text"),
+    { id: "table", type: "table", rows: [["cell"]] },
+    { id: "link", type: "page", pageId: "other" },
+  ];
+  host.open(workspace([page("p", blocks, { locked: true }), page("other")]), "p");
+  await shown('[data-block-id="b"] [data-editable]');
+  const before = host.page;
+  const surface = find('[data-block-id="b"] [data-editable]');
+  surface.focus();
+  for (const key of ["x", "{Enter}", "{Backspace}", "{Control>}{Shift>}1{/Shift}{/Control}"]) {
+    await userEvent.keyboard(key);
+  }
+  surface.dispatchEvent(new InputEvent("beforeinput", { bubbles: true, cancelable: true }));
+  for (const control of document.querySelectorAll<HTMLElement>(".block-editor button:not(.page-link)"))
+    control.click();
+  expect(host.page).toBe(before);
+
+  find(".page-link").click();
+  await expect.poll(() => host.pageId).toBe("other");
+  host.show("p");
+  await screen.getByRole("button", { name: "Locked" }).click();
+  await expect.poll(() => host.page.locked).toBe(false);
+});
+
+test("a read-only view offers a star in place of the page menu", async () => {
+  host.open(workspace([page("p", [paragraph("b")], { locked: true })]), "p", { readOnly: true });
+  await expect.element(screen.getByRole("button", { name: "Favorite" })).toBeVisible();
+  await expect.element(screen.getByRole("button", { name: "Comments" })).toBeVisible();
+  for (const name of ["Page", "Locked", "Add icon"]) {
+    expect(screen.getByRole("button", { name, exact: true }).query()).toBeNull();
+  }
+});
+
+test("the page menu changes the look at once and counts words", async () => {
+  host.open(workspace([page("Two words", [paragraph("b", "and three more")])]), "Two words");
+  await screen.getByRole("button", { name: "Page", exact: true }).click();
+  await expect.element(screen.getByText("Word count: 5")).toBeVisible();
+  const outline = screen.getByRole("menuitemcheckbox", { name: "Table of contents" });
+  await expect.element(outline).toBeChecked();
+  await outline.click();
+  await expect.poll(() => host.page.outline).toBe(false);
+  await screen.getByRole("menuitemcheckbox", { name: "Small text" }).click();
+  await expect.poll(() => find(".page-document").classList.contains("small-text")).toBe(true);
+});
+
+test("a block can be dropped on the pages above, not on its own", async () => {
+  const move = vi.fn();
+  const pages = [page("top"), page("p", [paragraph("b")], { parentId: "top" })];
+  host.open(workspace(pages), "p", { onMoveBlockToPage: move });
+  await shown(".crumb");
+  const drop = (crumb: Element | undefined, text: string) => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData(blockMoveType, text);
+    crumb?.dispatchEvent(new DragEvent("drop", { bubbles: true, cancelable: true, dataTransfer }));
+  };
+  const [top, own] = document.querySelectorAll(".crumb");
+  drop(own, '{"blockId":"b","pageId":"q"}');
+  drop(top, "no json");
+  drop(top, '{"blockId":"b"}');
+  expect(move).not.toHaveBeenCalled();
+  drop(top, '{"blockId":"b","pageId":"p"}');
+  expect(move).toHaveBeenCalledExactlyOnceWith("b", "p", "top");
+});
+
+test("comments are written, resolved and counted", async () => {
+  host.open(workspace([page("p", [paragraph("b")])]), "p");
+  await screen.getByRole("button", { name: "Page", exact: true }).click();
+  await screen.getByRole("menuitem", { name: /Comments/ }).click();
+  await expect.element(screen.getByText("No open comments on this page.")).toBeVisible();
+  await userEvent.keyboard("  {Enter}First{Shift>}{Enter}{/Shift}line{Enter}Second{Enter}");
+  await expect.poll(() => host.page.comments?.map(({ text }) => text)).toEqual(["First\nline", "Second"]);
+  await screen.getByRole("button", { name: "Resolve" }).first().click();
+  await expect.poll(() => host.page.comments?.[0]?.resolved).toBe(true);
+  await expect.poll(() => find(".comments-count")?.textContent).toBe("1");
+  await screen.getByRole("button", { name: "Show resolved" }).click();
+  await expect.element(screen.getByRole("button", { name: "Reopen" })).toBeInTheDocument();
+});
+
+test("the icon moves along the page and grows, and a click opens its picker", async () => {
+  host.open(workspace([page("p", [paragraph("b")], { icon: "🌊" })]), "p");
+  await shown(".icon-box");
+  find(".icon-box").focus();
+  await userEvent.keyboard("{Shift>}{ArrowUp}{/Shift}");
+  await expect.poll(() => host.page.iconSize).toBe(124);
+  const before = host.page.iconX ?? 0;
+  await userEvent.keyboard("{Shift>}{ArrowRight}{/Shift}");
+  await expect.poll(() => host.page.iconX).toBeCloseTo(before + 0.05);
+  expect(document.querySelector(".icon-picker")).toBeNull();
+  await userEvent.click(find(".icon-box"));
+  await screen.getByRole("button", { name: "Remove" }).click();
+  await expect.poll(() => host.page.icon).toBe("");
+});
+
+test("a chosen cover replaces the position of the last one", async () => {
+  const cover = "data:image/gif;base64,R0lGODlhAQABAAAAACw=";
+  host.open(workspace([page("p", [paragraph("b")], { cover, coverPosition: { x: 1, y: 2 } })]), "p");
+  await shown(".page-cover");
+  await screen.getByRole("button", { name: "Reposition" }).click();
+  await userEvent.keyboard("{Shift>}{ArrowDown}{/Shift}{ArrowRight}");
+  await screen.getByRole("button", { name: "Save position" }).click();
+  await expect.poll(() => host.page.coverPosition).toEqual({ x: 3, y: 12 });
+  await screen.getByRole("button", { name: "Change cover" }).click();
+  await screen.getByRole("button", { name: "Use gradient cover" }).first().click();
+  await expect.poll(() => host.page.cover).toMatch(/^linear-gradient/);
+  expect(host.page).not.toHaveProperty("coverPosition");
+  expect(screen.getByRole("button", { name: "Reposition" }).query()).toBeNull();
+});
+
+test("the outline follows the page and leads to its headings", async () => {
+  const heading = (id: string): Block => ({ id, type: "heading1", content: id });
+  const lines = (name: string) =>
+    Array.from({ length: 40 }, (_unused, index) => paragraph(`${name}${index}`));
+  host.open(workspace([page("p", [heading("One"), ...lines("a"), heading("Two"), ...lines("b")])]), "p");
+  await shown(".page-outline");
+  const current = () => find('[aria-current="location"]')?.textContent;
+  expect(current()).toBe("One");
+  find<HTMLButtonElement>(".page-outline nav button:last-child").click();
+  await expect.poll(current).toBe("Two");
+});

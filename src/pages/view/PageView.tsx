@@ -1,0 +1,222 @@
+import { LayoutTemplate } from "lucide-react";
+import { useLayoutEffect, useRef, useState } from "react";
+import { BlockEditor } from "../../editor/list/BlockEditor.tsx";
+import { useKept } from "../../editor/list/keptValue.ts";
+import { blocksToPlainText } from "../../model/blocks/plainText.ts";
+import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
+import { pageWordCount } from "../../model/wordCount.ts";
+import { BlockPlaceContext, RowOpenContext } from "../../store/workspaceContexts.ts";
+import { Banner } from "../../ui/Banner.tsx";
+import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { usePageCover } from "../cover/usePageCover.tsx";
+import { IconRow } from "../icon/IconRow.tsx";
+import { useLockGuards } from "../menu/lockGuards.ts";
+import { PageMenu } from "../menu/PageMenu.tsx";
+import { PageOutline } from "../outline/PageOutline.tsx";
+import { DailyNavigation } from "./DailyNavigation.tsx";
+import { GetStartedBar } from "./GetStartedBar.tsx";
+import { PageTitle } from "./PageTitle.tsx";
+import { PageToolbar } from "./PageToolbar.tsx";
+import { PageChanges } from "./pageChanges.ts";
+import { areSameCrumbs, crumbsOf, isBlankPage } from "./pageFacts.ts";
+import type { PageViewProps } from "./pageViewProps.ts";
+import { findOpenRow, rowPeekSlot, useRowPeek } from "./rowPeek.ts";
+import { SlotPortal } from "./SlotPortal.tsx";
+import { usePageWidth } from "./usePageWidth.ts";
+import "./pageView.css";
+
+/** One page on screen. Each page gets a view of its own, so that nothing begun on one ends on another. */
+export function PageView(props: PageViewProps) {
+  return <OpenPage key={props.page.id} {...props} />;
+}
+
+function OpenPage(props: PageViewProps) {
+  const { page, workspace, onSelectPage, onMoveBlockToPage, readOnly = false } = props;
+  const { pages } = workspace;
+  const isLocked = readOnly || page.locked === true;
+
+  const [changes] = useState(() => new PageChanges<PageViewProps>(props));
+  useLayoutEffect(() => changes.follow(props));
+
+  const scrollRef = useRef<HTMLDivElement>(null);
+  const documentRef = useRef<HTMLDivElement>(null);
+  usePageWidth(scrollRef);
+  useLockGuards(documentRef, isLocked);
+
+  const peek = useRowPeek(props);
+  const openRow = findOpenRow(page, peek.request);
+  const cover = usePageCover({
+    ownerId: page.id,
+    cover: page.cover,
+    coverPosition: page.coverPosition,
+    onChange: changes.patch,
+    readOnly,
+  });
+  const crumbs = useKept(crumbsOf(pages, page), areSameCrumbs);
+  const place = { pageId: page.id };
+  const isPeekShown = openRow !== null && !peek.request?.leaving;
+  const documentStates = [
+    "page-document",
+    page.cover && "with-cover",
+    page.smallText && "small-text",
+    isFullWidth(page) && "full-width",
+    isLocked && "page-locked",
+  ];
+
+  return (
+    <main className={`page-area${isPeekShown ? ` peek-open peek-${peek.request?.mode}` : ""}`}>
+      <SlotPortal slot={props.toolbarSlot}>
+        <Toolbar {...props} changes={changes} crumbs={crumbs} hasOpenRow={peek.request !== null} />
+      </SlotPortal>
+      <div
+        ref={scrollRef}
+        className="page-scroll"
+        onScroll={(event) => {
+          // A drag or a search can push even what does not scroll.
+          if (event.currentTarget.scrollLeft !== 0) event.currentTarget.scrollLeft = 0;
+        }}
+      >
+        {cover.banner}
+        {props.banner}
+        {page.template && (
+          <Banner icon={LayoutTemplate}>You're editing a template. Pages made from it won't change.</Banner>
+        )}
+        {isLocked && <p className="only-read-aloud">This page is read-only.</p>}
+        <div ref={documentRef} className={documentStates.filter(Boolean).join(" ")}>
+          <IconRow
+            page={page}
+            isLocked={isLocked}
+            readOnly={readOnly}
+            onChange={changes.patch}
+            onAddCover={page.cover ? undefined : cover.toggle}
+          />
+          {cover.picker}
+          {cover.fileInput}
+          {page.dailyDate && props.onOpenDailyNote && (
+            <DailyNavigation
+              day={page.dailyDate}
+              parentId={page.parentId}
+              pages={pages}
+              onOpenDailyNote={props.onOpenDailyNote}
+              template={workspace.settings.dailyTemplate ?? ""}
+              onChooseTemplate={props.onChooseDailyTemplate}
+            />
+          )}
+          <PageTitle title={page.title} isLocked={isLocked} onChange={(title) => changes.patch({ title })} />
+          <RowOpenContext value={rowPeekSlot.RowPeek ? peek.open : null}>
+            <BlockPlaceContext value={place}>
+              <BlockEditor
+                blocks={page.blocks}
+                onChange={(blocks) => changes.patch({ blocks })}
+                pages={pages}
+                onCreatePage={(title, open) => props.onCreateSubpage(open, title)}
+                onOpenPage={onSelectPage}
+                onMoveBlockToPage={
+                  onMoveBlockToPage && ((blockId, toPageId) => onMoveBlockToPage(blockId, page.id, toPageId))
+                }
+                sourcePageId={page.id}
+              />
+            </BlockPlaceContext>
+          </RowOpenContext>
+        </div>
+      </div>
+      {page.outline !== false && <PageOutline blocks={page.blocks} scrollRef={scrollRef} />}
+      {isBlankPage(page) && !isLocked && !peek.request && (
+        <GetStartedBar
+          pages={pages}
+          isTemplate={page.template === true}
+          onFill={(blocks) => changes.patch({ blocks })}
+          onApplyTemplate={props.onApplyTemplate}
+          onOpenTemplates={props.onOpenTemplates}
+        />
+      )}
+      {openRow && peek.request && rowPeekSlot.RowPeek && (
+        <BlockPlaceContext
+          value={{ pageId: page.id, databaseId: openRow.database.id, rowId: openRow.row.id }}
+        >
+          <rowPeekSlot.RowPeek
+            {...openRow}
+            request={peek.request}
+            view={props}
+            changePage={changes.patch}
+            show={peek.show}
+            close={peek.close}
+            closeNow={peek.closeNow}
+          />
+        </BlockPlaceContext>
+      )}
+    </main>
+  );
+}
+
+interface ToolbarProps extends PageViewProps {
+  changes: PageChanges<PageViewProps>;
+  crumbs: ReturnType<typeof crumbsOf>;
+  hasOpenRow: boolean;
+}
+
+/** The toolbar with the page menu; only the open menu needs what changes with every letter. */
+function Toolbar({ changes, crumbs, hasOpenRow, ...props }: ToolbarProps) {
+  const { page, workspace, readOnly = false } = props;
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const [commentsRequest, setCommentsRequest] = useState(0);
+  const pageButtonRef = useRef<HTMLButtonElement>(null);
+  const isFavorite = workspace.favorites.includes(page.id);
+  // Taken out here, so that the toolbar below depends on them and not on the whole page.
+  const { comments, locked = false } = page;
+  const canMoveBlocks = props.onMoveBlockToPage !== undefined;
+  const closeMenu = () => setMenuOpen(false);
+  const isHidden = props.onLockNow !== undefined && isPasswordLocked(workspace.pages, page);
+
+  return (
+    <PageToolbar
+      crumbs={crumbs}
+      onSelectPage={(pageId) => changes.view().onSelectPage(pageId)}
+      onMoveBlockToPage={canMoveBlocks ? (...move) => changes.view().onMoveBlockToPage?.(...move) : undefined}
+      comments={comments}
+      onComments={changes.patch}
+      commentsRequest={commentsRequest}
+      canComment={props.canComment === true}
+      hasCommentsShortcut={!hasOpenRow}
+      readOnly={readOnly}
+      isLocked={locked}
+      onUnlock={() => changes.patch({ locked: false })}
+      canLockNow={isHidden}
+      onLockNow={() => changes.view().onLockNow?.()}
+      isFavorite={isFavorite}
+      onToggleFavorite={() => changes.view().onToggleFavorite()}
+      pageButtonRef={pageButtonRef}
+      isMenuOpen={isMenuOpen}
+      onToggleMenu={() => setMenuOpen((isOpen) => !isOpen)}
+    >
+      {isMenuOpen && !readOnly && (
+        <FloatingMenu anchorRef={pageButtonRef} align="right" label="Page" onClose={closeMenu}>
+          <PageMenu
+            pageId={page.id}
+            settings={page}
+            fullWidth={isFullWidth(page)}
+            favorite={isFavorite}
+            wordCount={pageWordCount(page)}
+            updatedAt={page.updatedAt}
+            onChange={changes.patch}
+            onClose={closeMenu}
+            onComments={() => setCommentsRequest((count) => count + 1)}
+            onToggleFavorite={() => changes.view().onToggleFavorite()}
+            onTogglePasswordLock={props.onTogglePasswordLock}
+            copyText={() => [page.title, ...blocksToPlainText(page.blocks)].join("\n")}
+            onEnterZen={props.onEnterZen}
+            onDuplicate={props.onDuplicate}
+            onSaveAsTemplate={page.template ? undefined : props.onSaveAsTemplate}
+            onMove={page.template ? undefined : props.onMove}
+            onOpenHistory={props.onOpenHistory && (() => props.onOpenHistory?.())}
+            onExportMarkdown={props.onExportMarkdown && (() => props.onExportMarkdown?.())}
+            onPrint={props.onPrint}
+            onPublish={props.onPublish}
+            onShareLink={props.onShareLink}
+            onDelete={props.onDelete}
+          />
+        </FloatingMenu>
+      )}
+    </PageToolbar>
+  );
+}

@@ -1,0 +1,76 @@
+import { type ComponentType, useEffect, useEffectEvent, useState } from "react";
+import { findDatabaseBlock } from "../../model/blocks/databases.ts";
+import type { DatabaseBlock, Page, Row } from "../../model/records.ts";
+import type { RowOpenRequest } from "../../store/workspaceContexts.ts";
+import type { PageViewProps } from "./pageViewProps.ts";
+
+/** The row that is open beside, over or in place of a page. */
+export interface OpenRow extends RowOpenRequest {
+  mode: NonNullable<RowOpenRequest["mode"]>;
+  /** Its closing animation runs. */
+  leaving?: boolean;
+}
+
+export interface RowPeekSlotProps {
+  request: OpenRow;
+  database: DatabaseBlock;
+  /** The row, or the row template for a request of one. */
+  row: Row;
+  /** The page view's own properties, for everything a row asks of its host. */
+  view: PageViewProps;
+  /** Changes the page that holds the database; made over its newest record. */
+  changePage(patch: Partial<Page>): void;
+  /** Shows the same row in another way, or another row. */
+  show(request: OpenRow): void;
+  close(): void;
+  /** Without animation: the row is gone, or another page opens. */
+  closeNow(): void;
+}
+
+/** Rows open once the row page has put its component here. */
+export const rowPeekSlot: { RowPeek?: ComponentType<RowPeekSlotProps> } = {};
+
+const leavingTime = 200;
+const prefersStillness = () => window.matchMedia("(prefers-reduced-motion: reduce)").matches;
+
+/** Holds which row is open over a page. */
+export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) {
+  const [request, setRequest] = useState<OpenRow | null>(null);
+
+  const takePending = useEffectEvent(() => {
+    if (!pendingPeek || !rowPeekSlot.RowPeek) return;
+    const { blockId, rowId, template } = pendingPeek;
+    setRequest((open) => ({ blockId, rowId, template, mode: open?.mode === "full" ? "full" : "side" }));
+    onPendingPeekOpened?.();
+  });
+  useEffect(() => {
+    if (pendingPeek) takePending();
+  }, [pendingPeek]);
+
+  const isLeaving = request?.leaving === true;
+  useEffect(() => {
+    if (!isLeaving) return;
+    // A row that opens meanwhile is another request and stays.
+    const timer = setTimeout(() => setRequest((open) => (open?.leaving ? null : open)), leavingTime);
+    return () => clearTimeout(timer);
+  }, [isLeaving]);
+
+  return {
+    request,
+    open: (row: RowOpenRequest) => setRequest({ ...row, mode: row.mode ?? "side" }),
+    show: setRequest as (request: OpenRow) => void,
+    close: () => setRequest((open) => (open && !prefersStillness() ? { ...open, leaving: true } : null)),
+    closeNow: () => setRequest(null),
+  };
+}
+
+/** The database and row that a request names, while both exist. */
+export function findOpenRow(
+  page: Page,
+  request: OpenRow | null,
+): { database: DatabaseBlock; row: Row } | null {
+  const database = request && findDatabaseBlock(page.blocks, request.blockId);
+  const rows = request?.template ? database?.templates : database?.rows;
+  const row = rows?.find((candidate) => candidate.id === request?.rowId);
+  return database && row ? { database, row } : null;
+}
