@@ -1,3 +1,4 @@
+import { mapShared } from "../blocks/blockWalk.ts";
 import type {
   AddonBlock,
   Block,
@@ -11,6 +12,7 @@ import type {
   TextBlock,
   TrashEntry,
 } from "../records.ts";
+import { deepEqual } from "./deepEqual.ts";
 import { type FieldRules, mergeAddonData, mergeFields, mergeFlatFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList, mergeKeyedLists } from "./mergeLists.ts";
 import { mergeText } from "./mergeText.ts";
@@ -106,8 +108,37 @@ export interface WorkspaceMeta {
   trash: TrashEntry[];
 }
 
+/** Both sides threw the same page away: each copy may hold words that the other never saw. */
+function joinTrashEntries(local: TrashEntry, remote: TrashEntry): TrashEntry {
+  const joinPages = (here: Page[], there: Page[]) => {
+    const others = new Map(there.map((page) => [page.id, page]));
+    const joined = mapShared(here, (page) => {
+      const other = others.get(page.id);
+      others.delete(page.id);
+      return other ? mergePage(undefined, page, other) : page;
+    });
+    return others.size > 0 ? [...joined, ...others.values()] : joined;
+  };
+  const page = mergePage(undefined, local.page, remote.page);
+  const descendants = joinPages(local.descendants, remote.descendants);
+  const isLocal = page === local.page && descendants === local.descendants;
+  return isLocal ? local : { ...local, page, descendants };
+}
+
 export function mergeTrash(base: TrashEntry[], local: TrashEntry[], remote: TrashEntry[]): TrashEntry[] {
-  return mergeKeyedLists(base, local, remote, (entry) => entry.page.id, keepLocal);
+  const merge = (own: TrashEntry[]) =>
+    mergeKeyedLists(base, own, remote, (entry) => entry.page.id, keepLocal);
+  if (local === remote || local === base || remote === base) return merge(local);
+  const index = (entries: TrashEntry[]) => new Map(entries.map((entry) => [entry.page.id, entry]));
+  const [before, there] = [index(base), index(remote)];
+  return merge(
+    mapShared(local, (entry) => {
+      const other = there.get(entry.page.id);
+      if (!other || deepEqual(entry, other)) return entry;
+      const old = before.get(entry.page.id);
+      return old && (deepEqual(entry, old) || deepEqual(other, old)) ? entry : joinTrashEntries(entry, other);
+    }),
+  );
 }
 
 export function mergeWorkspaceMeta(

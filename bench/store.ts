@@ -1,0 +1,115 @@
+import type { ApiClient } from "../src/api/apiClient.ts";
+import type { TeamRecord } from "../src/api/contract/records.ts";
+import { cloudSync } from "../src/cloud/sync/cloudSync.ts";
+import { withPage } from "../src/model/pageMap.ts";
+import type { Page, Workspace } from "../src/model/records.ts";
+import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import type { SyncHost } from "../src/store/syncContract.ts";
+import { undoLimit } from "../src/store/undoHistory.ts";
+import { WorkspaceStore } from "../src/store/workspaceStore.ts";
+import type { Measurement } from "./server.ts";
+
+const pageCount = 5000;
+const blocksAPage = 20;
+
+const team: TeamRecord = {
+  id: "team_bench",
+  name: "Bench",
+  kind: "team",
+  role: "owner",
+  canWrite: true,
+  encrypted: false,
+  createdAt: 1,
+  requiredAddons: [],
+};
+
+function largeWorkspace(): Page[] {
+  return Array.from({ length: pageCount }, (_, index) => {
+    const blocks = Array.from({ length: blocksAPage }, (_, line) =>
+      paragraph(`block_${index}_${line}`, `Line ${line} of page ${index}, as long as lines usually are.`),
+    );
+    return page(`page_${index}`, blocks, { parentId: index % 10 ? `page_${index - (index % 10)}` : null });
+  });
+}
+
+/** A server that holds the pages and takes every push. */
+function serverWith(pages: Page[]): ApiClient {
+  const docs = pages.map((data, index) => ({
+    kind: "page",
+    id: data.id,
+    version: 1,
+    seq: index + 1,
+    deleted: false,
+    data,
+  }));
+  const text = JSON.stringify({ cursor: docs.length, more: false, docs });
+  return {
+    get: async () => JSON.parse(text),
+    post: async (_path: string, { changes }: { changes: { baseVersion: number }[] }) => ({
+      results: changes.map(({ baseVersion }) => ({ status: "ok", version: baseVersion + 1 })),
+      previousSeq: 0,
+      seq: 0,
+    }),
+    send: () => new Promise(() => {}),
+  } as unknown as ApiClient;
+}
+
+function measure(run: () => void): number {
+  const start = performance.now();
+  run();
+  return performance.now() - start;
+}
+
+const percentile = (times: number[], share: number) =>
+  times.toSorted((a, b) => a - b)[Math.floor(times.length * share)] as number;
+
+const result = (name: string, time: number, limit: number): Measurement => ({
+  name,
+  value: `${time.toFixed(2)} ms`,
+  limit: `${limit} ms`,
+  ok: time <= limit,
+});
+
+/** Measures the open workspace with 5,000 pages and 100,000 blocks, its sync engine included. */
+export async function benchStore(): Promise<Measurement[]> {
+  let host: SyncHost | undefined;
+  const sync = {
+    ...cloudSync,
+    createEngine(options: Parameters<typeof cloudSync.createEngine>[0]) {
+      host = options.host;
+      return cloudSync.createEngine(options);
+    },
+    openDrafts: () => ({ read: async () => [], write: async () => {}, backUp: async () => {} }),
+  };
+  const api = serverWith(largeWorkspace());
+  const source = { kind: "team" as const, team, api, key: null, onTeamChanged() {}, onRemoved() {} };
+  const store = new WorkspaceStore(source, null, sync);
+
+  const started = performance.now();
+  const loaded = new Promise<void>((resolve) => {
+    store.subscribe(() => void (!store.status.loading && resolve()));
+  });
+  store.open();
+  await loaded;
+  const loading = performance.now() - started;
+
+  let edits = 0;
+  const write = (workspace: Workspace): Workspace => {
+    const changed = workspace.pages[`page_${(edits * 37) % pageCount}`] as Page;
+    const blocks = changed.blocks.with(3, paragraph(`${changed.id}_3`, `Edit ${edits++}`));
+    return withPage(workspace, { ...changed, blocks });
+  };
+  const updates = Array.from({ length: 1000 }, () => measure(() => store.update(write)));
+
+  const rebase = measure(() => {
+    host?.apply(write);
+    for (let step = 0; step < undoLimit; step++) store.undo();
+  });
+  store.close();
+  return [
+    result("open 5,000 pages with 100,000 blocks", loading, 2000),
+    result("change one block of them, median", percentile(updates, 0.5), 1),
+    result("change one block of them, 95 of 100", percentile(updates, 0.95), 1),
+    result("take in a remote change and undo 120 steps", rebase, 50),
+  ];
+}

@@ -1,0 +1,43 @@
+import "fake-indexeddb/auto";
+import { beforeEach, expect, test, vi } from "vitest";
+import { importNotesKey } from "../../api/sealing.ts";
+import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
+import { page } from "../../model/testWorkspaces.ts";
+import { readStoredValue } from "../../store/storedValues.ts";
+import { openDrafts } from "./draftsFile.ts";
+
+let teamId = "";
+let count = 0;
+beforeEach(() => {
+  teamId = `team_${count++}`;
+});
+
+const draft = (id: string): SyncDraft => ({ page: page(id), base: null });
+const ids = (drafts: SyncDraft[]) => drafts.map((one) => "page" in one && one.page.id);
+const key = (fill: number) => importNotesKey(new Uint8Array(32).fill(fill));
+
+test("each tab keeps its unsent edits beside those of the others", async () => {
+  const [one, two] = [openDrafts(teamId, null), openDrafts(teamId, null)];
+  await one.write([draft("one")]);
+  await two.write([draft("two")]);
+  await one.write([draft("one"), draft("more")], true);
+  await two.write([]);
+
+  const next = openDrafts(teamId, null);
+  expect(ids(await next.read())).toEqual(["one", "more"]);
+  // Replayed edits belong to the tab that took them: once it has sent them, nothing comes back.
+  await next.write([]);
+  expect(await openDrafts(teamId, null).read()).toEqual([]);
+});
+
+test("edits of a private workspace are sealed, and wait for the right key", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  await openDrafts(teamId, await key(1)).write([draft("secret")]);
+  expect(JSON.stringify(await readStoredValue(`team_${teamId}-drafts`))).not.toContain("secret");
+  for (const wrong of [null, await key(2)]) {
+    const locked = openDrafts(teamId, wrong);
+    expect(await locked.read()).toEqual([]);
+    await locked.write([]);
+  }
+  expect(ids(await openDrafts(teamId, await key(1)).read())).toEqual(["secret"]);
+});

@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import {
+  startTeamServer,
+  type TeamServer,
+  type TestPerson,
+  testTeamId,
+} from "../../../server/sync/teamFixture.ts";
+import { ApiClient } from "../../api/apiClient.ts";
+import { withPage } from "../../model/pageMap.ts";
+import type { Workspace } from "../../model/records.ts";
+import { workspace as emptyWorkspace, page, paragraph } from "../../model/testWorkspaces.ts";
+import type { SyncState } from "../../store/syncContract.ts";
+import { TeamSyncEngine } from "./syncEngine.ts";
+
+let server: TeamServer;
+const closing: (() => void)[] = [];
+beforeAll(async () => {
+  server = await startTeamServer();
+  const entries = new Map([["norvi-server-url", server.url]]);
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => entries.get(key) ?? null,
+    setItem: (key: string, text: string) => void entries.set(key, text),
+  });
+});
+afterAll(async () => {
+  for (const close of closing) close();
+  await server.stop();
+  vi.unstubAllGlobals();
+});
+
+/** A person's device with the engine as it runs in the product, at its real pace. */
+async function open(person: TestPerson) {
+  const device = {
+    workspace: emptyWorkspace([]) as Workspace,
+    state: "connecting" as SyncState,
+    present: [] as string[],
+    teamChanges: 0,
+    update(change: (workspace: Workspace) => Workspace) {
+      device.workspace = change(device.workspace);
+      engine.schedulePush(device.workspace);
+    },
+  };
+  const engine = new TeamSyncEngine({
+    api: new ApiClient(server.tokens[person]),
+    teamId: testTeamId,
+    key: null,
+    files: () => null,
+    host: {
+      apply: device.update,
+      onState: (state) => {
+        device.state = state;
+      },
+      onPresence: (present) => {
+        device.present = present.map(({ userId, pageIds }) => `${userId}:${pageIds}`);
+      },
+      onTeamChanged: () => device.teamChanges++,
+      onRemoved() {},
+    },
+  });
+  closing.push(() => engine.dispose());
+  device.workspace = { ...device.workspace, ...(await engine.load()) };
+  engine.start(device.workspace);
+  return { engine, device };
+}
+
+test("what one member writes is on the other's screen within a second", async () => {
+  const [one, two] = [await open("owner"), await open("member")];
+  for (const { device } of [one, two]) await vi.waitFor(() => expect(device.state).toBe("synced"));
+  const started = performance.now();
+  one.device.update((workspace) => ({
+    ...withPage(workspace, page("a", [paragraph("a1", "hello")])),
+    rootPageIds: ["a"],
+  }));
+  await vi.waitFor(() => expect(two.device.workspace.pages.a).toMatchObject({ title: "a" }), { interval: 5 });
+  expect(performance.now() - started).toBeLessThan(1000);
+
+  one.engine.setPage("a");
+  await vi.waitFor(() => expect(two.device.present).toContain("usr_owner:a"));
+});
+
+test("someone who may only look keeps the state of the team", async () => {
+  const viewer = await open("viewer");
+  viewer.device.update((workspace) => withPage(workspace, page("no")));
+  await vi.waitFor(() => expect(viewer.device.state).toBe("readonly"), 2000);
+  expect(viewer.device.teamChanges).toBe(1);
+});

@@ -1,0 +1,300 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ApiError } from "../../api/apiError.ts";
+import { encryptJson, importNotesKey } from "../../api/sealing.ts";
+import { withPage } from "../../model/pageMap.ts";
+import type { Page, Workspace } from "../../model/records.ts";
+import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { moveToTrash } from "../../shell/operations/trash.ts";
+import type { TeamFileStore } from "../../store/teamFileStore.ts";
+import { batchChanges } from "./batchChanges.ts";
+import { type DeviceOptions, quickTiming, SyncWorld, TestDevice } from "./syncFixture.ts";
+
+let world: SyncWorld;
+let devices: TestDevice[] = [];
+const entries = new Map<string, string>();
+beforeEach(() => {
+  entries.clear();
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => entries.get(key) ?? null,
+    setItem: (key: string, text: string) => void entries.set(key, text),
+    removeItem: (key: string) => void entries.delete(key),
+  });
+  for (const name of ["warn", "error"] as const) vi.spyOn(console, name).mockImplementation(() => {});
+  world = new SyncWorld();
+});
+afterEach(() => {
+  for (const device of devices) device.engine.dispose();
+  devices = [];
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+async function open(options: DeviceOptions = {}): Promise<TestDevice> {
+  const device = new TestDevice(world, options);
+  devices.push(device);
+  return device.open();
+}
+
+const put =
+  (id: string, text: string, rest: Partial<Page> = {}) =>
+  (workspace: Workspace) => {
+    const next = withPage(workspace, page(id, [paragraph(`${id}1`, text)], rest));
+    return next.rootPageIds.includes(id) ? next : { ...next, rootPageIds: [...next.rootPageIds, id] };
+  };
+const text = (device: TestDevice, id: string) =>
+  (device.workspace.pages[id]?.blocks[0] as { content: string } | undefined)?.content;
+const inState = (device: TestDevice, state: string) => vi.waitFor(() => expect(device.state).toBe(state));
+const newKey = () => importNotesKey(new Uint8Array(32).fill(9));
+const serverData = (id: string) => {
+  const row = world.db.prepare<[string], { data: string }>("SELECT data FROM docs WHERE doc_id = ?").get(id);
+  return JSON.parse(row?.data ?? "null") ?? undefined;
+};
+
+test.each([
+  [[3, 9, 2], [0, 2], []],
+  [[5, 5, 2], [0, 2], []],
+  [[13, 1], [1], [0]],
+  [[11, 1], [0], []],
+  [[], [], []],
+])("of changes of %j MiB the next request takes %j", (sizes, send, tooLarge) => {
+  const mebibytes = sizes.map((size) => size * 1024 * 1024);
+  expect(batchChanges(mebibytes)).toEqual({ send, tooLarge });
+});
+
+test("long typing goes out while it lasts, and in few pushes", async () => {
+  const device = await open({ timing: { pushDebounce: 40, pushMaxDelay: 120 } });
+  await inState(device, "synced");
+  for (let letter = 1; letter <= 30; letter++) {
+    device.update(put("a", "x".repeat(letter)));
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+  expect(world.posted.length).toBeGreaterThanOrEqual(1);
+  expect(world.posted.length).toBeLessThanOrEqual(4);
+});
+
+test("without a server the state stays offline, and nothing is lost", async () => {
+  const device = await open();
+  await inState(device, "synced");
+  device.isOnline = false;
+  world.cutStreams();
+  await inState(device, "offline");
+  device.states.length = 0;
+  device.update(put("a", "away"));
+  await device.engine.flush();
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect([device.states, device.engine.hasPending(), device.drafts.length]).toEqual([[], true, 2]);
+  device.isOnline = true;
+  await inState(device, "synced");
+  expect(serverData("a").blocks[0].content).toBe("away");
+});
+
+test("a page that is too large waits alone, as a draft, until it is shorter", async () => {
+  const device = await open();
+  device.update(put("big", "x".repeat(12 * 1024 * 1024)));
+  device.update(put("small", "s"));
+  await vi.waitFor(() =>
+    expect([device.state, device.detail]).toEqual(["error", "A page is too large to sync"]),
+  );
+  expect([serverData("big"), serverData("small").title]).toEqual([undefined, "small"]);
+  expect(device.drafts).toMatchObject([{ page: { id: "big" } }]);
+  device.update(put("big", "short"));
+  await inState(device, "synced");
+  expect(serverData("big").blocks[0].content).toBe("short");
+});
+
+test("pages that only the trash keeps are not deleted while the trash is too large", async () => {
+  const device = await open();
+  device.update(put("a", "x".repeat(7 * 1024 * 1024)));
+  device.update(put("b", "y".repeat(7 * 1024 * 1024)));
+  await inState(device, "synced");
+  device.update((workspace) => moveToTrash(moveToTrash(workspace, "a"), "b"));
+  await inState(device, "error");
+  expect([serverData("a")?.id, serverData("b")?.id]).toEqual(["a", "b"]);
+});
+
+test("a refused right stops pushing until the team's record allows it again", async () => {
+  const device = await open();
+  await inState(device, "synced");
+  device.canWrite = false;
+  device.update(put("a", "kept"));
+  await inState(device, "readonly");
+  expect([device.teamFetches, serverData("a")]).toEqual([1, undefined]);
+  await vi.waitFor(() => expect(device.drafts.length).toBe(2));
+  device.canWrite = true;
+  device.engine.setWritable(true);
+  await inState(device, "synced");
+  expect(serverData("a").blocks[0].content).toBe("kept");
+});
+
+test("a server that answers every push with its old state is not asked without pause", async () => {
+  const device = await open();
+  await inState(device, "synced");
+  device.update(put("a", "one"));
+  await inState(device, "synced");
+  const stale = world.pull(0).docs.find((doc: { id: string }) => doc.id === "a");
+  world.push = () => ({ results: [{ status: "conflict", ...stale }], previousSeq: 99, seq: 99 });
+  world.posted.length = 0;
+  device.update(put("a", "two"));
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect(world.posted.length).toBeLessThan(15);
+  expect(text(device, "a")).toBe("two");
+});
+
+test("an edit that went out without an answer is not taken for somebody else's", async () => {
+  const device = await open();
+  device.update(put("a", "start"));
+  await inState(device, "synced");
+  device.lostAnswers.push("after");
+  device.update(put("a", "start and more"));
+  await vi.waitFor(() => expect(serverData("a").blocks[0].content).toBe("start and more"));
+  device.update(put("a", "start"));
+  await inState(device, "synced");
+  expect([text(device, "a"), serverData("a").blocks[0].content]).toEqual(["start", "start"]);
+});
+
+test("a page edited there and deleted here comes back with both sides' words, out of the trash", async () => {
+  const [one, two] = [await open(), await open()];
+  one.update(put("a", "words"));
+  await vi.waitFor(() => expect(text(two, "a")).toBe("words"));
+  two.isOnline = false;
+  const more = (workspace: Workspace) =>
+    withPage(workspace, {
+      ...(workspace.pages.a as Page),
+      blocks: [...(workspace.pages.a as Page).blocks, paragraph("a2", "last words")],
+    });
+  two.update(more);
+  two.update((workspace) => moveToTrash(workspace, "a"));
+  one.update(put("a", "better words"));
+  await inState(one, "synced");
+  two.isOnline = true;
+  await vi.waitFor(() => {
+    for (const { workspace } of [one, two]) {
+      expect(workspace.pages.a?.blocks.map((block) => "content" in block && block.content)).toEqual([
+        "better words",
+        "last words",
+      ]);
+      expect([workspace.rootPageIds, workspace.trash]).toEqual([["a"], []]);
+    }
+  });
+});
+
+test("pictures move to the file store once; refused ones stay in the page", async () => {
+  const [good, bad] = ["data:image/png;base64,R09PRA==", "data:image/png;base64,QkFE"];
+  const hash = "a".repeat(64);
+  const uploadDataUrl = vi.fn(async (url: string) => {
+    if (url === bad) throw new ApiError(415, "This is not a picture the server accepts.", "not_a_picture");
+    return `norvi-file:${hash}`;
+  });
+  const device = await open({ files: { uploadDataUrl } as unknown as TeamFileStore });
+  device.update(put("a", "one", { cover: good, icon: bad }));
+  device.update(put("b", "two", { cover: good }));
+  await inState(device, "synced");
+  await vi.waitFor(() => expect(serverData("a")).toMatchObject({ cover: `norvi-file:${hash}`, icon: bad }));
+  expect([serverData("b").cover, uploadDataUrl.mock.calls.length]).toEqual([`norvi-file:${hash}`, 2]);
+  expect(world.posted.join()).not.toContain(good);
+});
+
+test("a window that closes still sends what it holds", async () => {
+  const device = await open();
+  await inState(device, "synced");
+  device.update(put("a", "last"));
+  device.engine.dispose();
+  await vi.waitFor(() => expect(serverData("a")?.blocks[0].content).toBe("last"));
+});
+
+test("a resumed device sends and loads nothing that both sides have", async () => {
+  const device = await open();
+  device.update(put("a", "one"));
+  await inState(device, "synced");
+  const state = JSON.parse(JSON.stringify(device.engine.exportState()));
+  const workspace: Workspace = JSON.parse(JSON.stringify(device.workspace));
+  device.engine.dispose();
+  world.posted.length = 0;
+  const engine = device.createEngine();
+  device.engine = engine;
+  device.workspace = workspace;
+  expect(engine.resume(state, workspace)).toBe(true);
+  engine.start(workspace);
+  expect(engine.hasPending()).toBe(false);
+  world.push({ connectionId: null, changes: [{ kind: "page", id: "b", baseVersion: 0, page: page("b") }] });
+  await vi.waitFor(() => expect(device.workspace.rootPageIds).toEqual(["a", "b"]));
+});
+
+test("another tab's save is sent by that tab, and by this one only when it stays unsent", async () => {
+  const device = await open();
+  await inState(device, "synced");
+  const next = put("a", "theirs")(device.workspace);
+  device.workspace = next;
+  device.engine.schedulePush(next, true);
+  await new Promise((resolve) => setTimeout(resolve, quickTiming.otherTab / 2));
+  expect(serverData("a")).toBeUndefined();
+  await vi.waitFor(() => expect(serverData("a")?.blocks[0].content).toBe("theirs"));
+});
+
+test("one page that does not open keeps back neither the others nor the state of the rest", async () => {
+  world = new SyncWorld({ encrypted: true });
+  const key = await newKey();
+  const device = await open({ key });
+  device.update(put("a", "fine"));
+  await inState(device, "synced");
+  const sealed = async (id: string, by: CryptoKey) => ({
+    kind: "page",
+    id,
+    baseVersion: 0,
+    page: { id, enc: await encryptJson(by, page(id), `ruvel/doc/team_test/page/${id}`) },
+  });
+  const other = await importNotesKey(new Uint8Array(32).fill(1));
+  world.push({
+    connectionId: null,
+    changes: [await sealed("before", key), await sealed("broken", other), await sealed("after", key)],
+  });
+  await vi.waitFor(() => expect(Object.keys(device.workspace.pages)).toEqual(["a", "before", "after"]));
+  await vi.waitFor(() =>
+    expect([device.state, device.detail]).toEqual(["error", "A page could not be synced"]),
+  );
+  world.push({ connectionId: null, changes: [{ ...(await sealed("broken", key)), baseVersion: 1 }] });
+  await inState(device, "synced");
+  expect(Object.keys(device.workspace.pages)).toContain("broken");
+});
+
+test("a workspace that becomes private is sealed to the last page, also by a device closed half way", async () => {
+  const before = await open();
+  for (const id of ["a", "b", "c"]) before.update(put(id, `secret ${id}`));
+  await inState(before, "synced");
+  before.engine.dispose();
+  world.db.prepare("UPDATE teams SET encrypted = 1").run();
+
+  const key = await newKey();
+  const half = await open({ key, timing: { pushDebounce: 10_000 } });
+  const enc = await encryptJson(key, half.workspace.pages.a, "ruvel/doc/team_test/page/a");
+  world.push({
+    connectionId: null,
+    changes: [{ kind: "page", id: "a", baseVersion: 1, page: { id: "a", enc } }],
+  });
+  half.engine = half.createEngine();
+  expect(entries.get("norvi-sealed:team_test")).toBe("sealing");
+
+  const device = await open({ key });
+  await vi.waitFor(() => expect(entries.get("norvi-sealed:team_test")).toBe("1"));
+  expect(Object.keys(device.workspace.pages)).toEqual(expect.arrayContaining(["a", "b", "c"]));
+  expect(JSON.stringify(world.pull(0))).not.toContain("secret");
+
+  // From now on only somebody without the key can have put a readable page there.
+  world.db.prepare("UPDATE teams SET encrypted = 0").run();
+  world.push({ connectionId: null, changes: [{ kind: "page", id: "b", baseVersion: 9, page: page("b") }] });
+  world.db.prepare("UPDATE teams SET encrypted = 1").run();
+  await new Promise((resolve) => setTimeout(resolve, 40));
+  expect(text(device, "b")).toBe("secret b");
+  device.update(put("b", "still secret"));
+  await vi.waitFor(() => expect(serverData("b").enc).toBeTypeOf("string"));
+});
+
+test("without the notes key a private workspace says that it is locked", async () => {
+  world = new SyncWorld({ encrypted: true });
+  const owner = await open({ key: await newKey() });
+  owner.update(put("a", "x"));
+  await inState(owner, "synced");
+  await expect(new TestDevice(world).open()).rejects.toThrow(
+    "This workspace is encrypted and is not unlocked",
+  );
+});

@@ -1,0 +1,13 @@
+/** The open workspace, its way to the server, and the notes key. */
+export const syncTexts: Record<string, string> = {
+  "Could not open this workspace": "تعذّر فتح مساحة العمل هذه",
+  "Your notes could not be read": "تعذّرت قراءة ملاحظاتك",
+  "This workspace is encrypted and is not unlocked": "مساحة العمل هذه مشفّرة ولم يُفتح قفلها",
+  "Your notes key does not open this workspace": "مفتاح ملاحظاتك لا يفتح مساحة العمل هذه",
+  "A page is too large to sync": "توجد صفحة أكبر من أن تُزامَن",
+  "A page could not be synced": "تعذّرت مزامنة إحدى الصفحات",
+  "Open this workspace and wait until it has synced, then try again.":
+    "افتح مساحة العمل هذه وانتظر حتى تكتمل مزامنتها، ثم حاول مرة أخرى.",
+  "Private notes need a secure connection. Open Ruvel at an address that begins with https.":
+    "تحتاج الملاحظات الخاصة إلى اتصال آمن. افتح Ruvel من عنوان يبدأ بـ https.",
+};
