@@ -1,5 +1,5 @@
 import type { MediaRef } from "../records.ts";
-import { coverOriginals } from "./coverOriginals.ts";
+import coverOriginals from "./coverOriginals.json" with { type: "json" };
 import { coverArtRef, isCoverArtRef } from "./mediaRefs.ts";
 
 /** A picture that comes with the interface, named after an artwork that is free for everyone. */
@@ -15,6 +15,9 @@ export interface CoverArt {
   /** False for a picture of our own: then neither artist nor museum may be credited with it. */
   isOriginal: boolean;
 }
+
+/** Covers that scripts/covers/originals.mjs has replaced with the museum's pictures, and their artists. */
+const originals: Record<string, { artist: string } | undefined> = coverOriginals;
 
 /** Ids, titles and dates in the order in which covers are offered. */
 const works: [id: string, title: string, date: string][] = [
@@ -86,7 +89,7 @@ const works: [id: string, title: string, date: string][] = [
 ];
 
 function describe([id, title, date]: (typeof works)[number]): CoverArt {
-  const original = coverOriginals[id];
+  const original = originals[id];
   const url = `https://www.metmuseum.org/art/collection/search/${id.split("-")[1]}`;
   return { id, title, date, artist: original?.artist ?? "", url, isOriginal: original !== undefined };
 }
