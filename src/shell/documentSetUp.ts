@@ -13,7 +13,8 @@ export function setUpDocument(): void {
 function setUpPhone(): void {
   const policy = document.createElement("meta");
   policy.httpEquiv = "Content-Security-Policy";
-  policy.content = "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'self'";
+  policy.content =
+    "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'self'";
   document.head.prepend(policy);
   document.documentElement.classList.add("native");
   document

@@ -2,6 +2,7 @@ import type { WorkspaceStore } from "../../store/workspaceStore.ts";
 import { createScreenActions, type ScreenOptions } from "./screenActions.ts";
 import type { OpenScreen, Screen } from "./screenContext.ts";
 import type { ScreenMemory } from "./screenState.ts";
+import { followWorkspace } from "./tabs.ts";
 
 const toastTime = 2600;
 const toastTimeWithAction = 6000;
@@ -38,5 +39,15 @@ export function createScreen(
       return store.status.readOnly;
     },
   };
-  return { ...screen, actions: createScreenActions(screen, options) };
+  /** Keeps the selection on pages that exist, as others delete and bring them. */
+  const start = () => {
+    const follow = () => memory.navigate((navigation) => followWorkspace(navigation, workspace()));
+    follow();
+    const stop = store.subscribe(follow);
+    return () => {
+      stop();
+      clearTimeout(toastTimer);
+    };
+  };
+  return { ...screen, start, actions: createScreenActions(screen, options) };
 }

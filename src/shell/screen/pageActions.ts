@@ -1,3 +1,4 @@
+import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { Page } from "../../model/records.ts";
 import { moveBlockToPage } from "../operations/moveBlock.ts";
 import { movePage } from "../operations/movePage.ts";
@@ -114,7 +115,15 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
       navigation.setSelectedPage(copy.id);
       showToast("Page duplicated");
     },
-    moveBlockToPage: moveBlock,
+    moveBlock,
+    /** A block dropped on another page; whoever moves a whole database is asked first. */
+    moveBlockToPage: (blockId: string, fromPageId: string, toPageId: string) => {
+      const isDatabase = findDatabaseBlock(pages()[fromPageId]?.blocks ?? [], blockId) !== null;
+      if (!isDatabase) moveBlock(blockId, fromPageId, toPageId);
+      else if (!guardReadOnly()) {
+        memory.set({ overlay: { kind: "move-database", blockId, fromPageId, toPageId } });
+      }
+    },
   };
 }
 export type PageActions = ReturnType<typeof pageActions>;

@@ -18,6 +18,8 @@ export interface Screen {
 }
 
 export interface OpenScreen extends Screen {
+  /** Begins to follow the loaded workspace; the answer ends that. */
+  start(): () => void;
   actions: ScreenActions;
 }
 

@@ -10,6 +10,7 @@ export type Overlay =
   /** Starts a new page, or fills the one named. */
   | { kind: "add-new"; applyTo?: string }
   | { kind: "move-page"; pageId: string; to?: string }
+  | { kind: "move-database"; blockId: string; fromPageId: string; toPageId?: string }
   | { kind: "notes-password"; mode: "setup" | "unlock"; lockPageId?: string };
 
 export interface ScreenState {

@@ -1,3 +1,4 @@
+import { indexDatabases } from "../../model/databaseIndex.ts";
 import type { Page } from "../../model/records.ts";
 import { templateCatalog } from "../../model/starter/templates.ts";
 import * as dailyNotes from "../operations/dailyNotes.ts";
@@ -73,6 +74,23 @@ export function templateActions(
         label: "Open",
         run: () => navigation.setSelectedPage(template.id),
       });
+    },
+
+    addSharedTemplate: (shared: Page) => {
+      if (guardReadOnly()) return;
+      const template = store.update((current) => templates.addSharedTemplate(current, shared));
+      if (!template) return;
+      navigation.setSelectedPage(template.id);
+      showToast(`Added “${titleOf(template)}” to your templates`);
+    },
+
+    useForRows: (templateId: string, databaseId: string) => {
+      const template = pages()[templateId];
+      const database = indexDatabases(pages()).get(databaseId)?.block;
+      if (guardReadOnly() || !template || !database) return;
+      store.update((current) => templates.useTemplateForRows(current, templateId, databaseId));
+      const name = database.title || "Untitled database";
+      showToast(`New rows in “${name}” will start from “${titleOf(template)}”`);
     },
 
     applyTemplate: (templateId: string, targetId?: string) => {

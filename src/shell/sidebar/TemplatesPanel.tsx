@@ -18,9 +18,9 @@ export interface TemplateActions {
   onDeletePage(pageId: string): void;
   onCreateTemplate(): void;
   onShareTemplate?(pageId: string): void;
-  onCopyTemplateTo(templateId: string, targetId: string): void;
+  onCopyTemplateTo?(templateId: string, targetId: string): void;
   onUseForDaily?(templateId: string): void;
-  onUseForRows(templateId: string, databaseId: string): void;
+  onUseForRows?(templateId: string, databaseId: string): void;
 }
 
 interface TemplatesPanelProps {
@@ -124,7 +124,7 @@ export function TemplatesPanel({
                     data-tip="New rows start from this template"
                     onClick={() => {
                       setTargets(null);
-                      actions.onUseForRows(id, target.id);
+                      actions.onUseForRows?.(id, target.id);
                     }}
                   >
                     {target.label}
@@ -141,7 +141,7 @@ export function TemplatesPanel({
                     type="button"
                     dir="auto"
                     className="template-target"
-                    onClick={closeAnd(() => actions.onCopyTemplateTo(id, target.id))}
+                    onClick={closeAnd(() => actions.onCopyTemplateTo?.(id, target.id))}
                   >
                     {target.label}
                   </button>

@@ -1,0 +1,123 @@
+import { CornerDownRight } from "lucide-react";
+import { useDeferredValue, useState } from "react";
+import type { PageMap } from "../../model/pageMap.ts";
+import { PageIcon } from "../../store/PageIcon.tsx";
+import { Button } from "../../ui/Button.tsx";
+import { Dialog } from "../../ui/dialog/Dialog.tsx";
+import { TextField } from "../../ui/fields/TextField.tsx";
+import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
+import { ancestorPath, type MovePlace, moveTargets } from "./moveTargets.ts";
+import "./moveDialog.css";
+
+export interface MoveDialogProps {
+  noun?: "database" | "block" | "page";
+  /** Pages that may take the thing in. */
+  pages: PageMap;
+  title: string;
+  /** Where the thing is now, or the moved page itself. */
+  fromPageId: string;
+  /** The chosen page or place; without one the dialog offers them. */
+  toPageId?: string;
+  places?: readonly MovePlace[];
+  onPick(id: string): void;
+  onConfirm(): void;
+  onClose(): void;
+}
+
+const nameless = { database: "Untitled database", block: "this block", page: "Untitled" };
+const headLength = 60;
+
+/** Asks where a page, a block or a database goes, and whether it really shall. */
+export function MoveDialog(props: MoveDialogProps) {
+  const { noun = "database", pages, title, toPageId, places = [], onClose } = props;
+  const name = title || nameless[noun];
+  const place = places.find((entry) => entry.id === toPageId);
+  const target = place?.label ?? (toPageId && pages[toPageId] && (pages[toPageId].title || "Untitled"));
+  const shortName = name.length > headLength ? `${name.slice(0, headLength)}…` : name;
+  return (
+    <Dialog
+      kicker={`Move ${noun}`}
+      title={target ? "Are you sure?" : `Move “${shortName}” to…`}
+      onClose={onClose}
+    >
+      {target ? (
+        <Confirmation {...props} name={name} target={target} note={place?.note} />
+      ) : (
+        <Targets {...props} places={places} />
+      )}
+    </Dialog>
+  );
+}
+
+function Targets({ pages, places, fromPageId, onPick }: MoveDialogProps & { places: readonly MovePlace[] }) {
+  const [query, setQuery] = useState("");
+  const found = moveTargets(pages, places, { query: useDeferredValue(query), fromPageId });
+  const isEmpty = found.places.length + found.pages.length === 0;
+  return (
+    <>
+      <TextField
+        autoFocus
+        value={query}
+        placeholder="Search for a page"
+        aria-label="Search for a page"
+        onChange={(event) => setQuery(event.currentTarget.value)}
+        onKeyDown={(event) => {
+          if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+          event.preventDefault();
+          const now = moveTargets(pages, places, { query, fromPageId });
+          const first = now.places[0] ?? now.pages[0];
+          if (first) onPick(first.id);
+        }}
+      />
+      <div className="move-targets">
+        {found.places.map((place) => (
+          <button type="button" key={place.id} onClick={() => onPick(place.id)}>
+            <CornerDownRight size={17} className="points-along" />
+            <span>{place.label}</span>
+          </button>
+        ))}
+        {found.pages.map((page) => (
+          <button type="button" key={page.id} onClick={() => onPick(page.id)}>
+            <PageIcon icon={page.icon} size={17} />
+            <span dir="auto" translate={page.title ? "no" : undefined}>
+              {page.title || "Untitled"}
+            </span>
+            <small dir="auto" translate="no">
+              {ancestorPath(pages, page.id)}
+            </small>
+          </button>
+        ))}
+        {isEmpty && <p className="form-note">{`No pages match “${query}”`}</p>}
+      </div>
+    </>
+  );
+}
+
+function Confirmation({
+  name,
+  target,
+  note,
+  onConfirm,
+  onClose,
+}: MoveDialogProps & { name: string; target: string; note?: string }) {
+  const keys = shortcutHint("undo");
+  return (
+    <>
+      <p>
+        <span>Are you sure you want to move</span> <strong dir="auto" translate="no">{`“${name}”`}</strong>{" "}
+        <span>into</span>{" "}
+        <strong>
+          “<bdi translate={note === undefined ? "no" : undefined}>{target}</bdi>”
+        </strong>
+        <span>?</span>
+      </p>
+      <p className="form-note">{note ?? (keys ? `You can undo this with ${keys}.` : "You can undo this.")}</p>
+      <div className="move-buttons">
+        <Button onClick={onClose}>Cancel</Button>
+        <Button autoFocus variant="primary" onClick={onConfirm}>
+          Move
+        </Button>
+      </div>
+    </>
+  );
+}

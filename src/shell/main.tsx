@@ -1,0 +1,33 @@
+import { createRoot } from "react-dom/client";
+import "../ui/base.css";
+import { consumePagePath } from "../api/pageLinks.ts";
+import { AccountProvider } from "../cloud/account/AccountProvider.tsx";
+import { installErrorLog } from "../cloud/support/errorLog.ts";
+import { forgetNotesKeys } from "../cloud/vault/notesKeyCache.ts";
+import { startLocalization } from "../i18n/startLocalization.ts";
+import { Tooltips } from "../ui/Tooltips.tsx";
+import { setUpDocument } from "./documentSetUp.ts";
+import { AccountGate } from "./gate/AccountGate.tsx";
+import { ErrorBoundary } from "./gate/ErrorBoundary.tsx";
+import { followPhoneLinks } from "./launchLinks.ts";
+import { followTemplateLinks } from "./templates/waitingShare.ts";
+
+/*
+ * The order matters: the language before anything is drawn, the error log before anything can fail, and
+ * the address before the account reads it.
+ */
+await startLocalization();
+installErrorLog();
+setUpDocument();
+consumePagePath();
+followTemplateLinks();
+await followPhoneLinks();
+
+createRoot(document.getElementById("root") as HTMLElement).render(
+  <ErrorBoundary>
+    <AccountProvider options={{ forgetNotesKeys }}>
+      <AccountGate />
+    </AccountProvider>
+    <Tooltips />
+  </ErrorBoundary>,
+);

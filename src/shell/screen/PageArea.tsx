@@ -1,0 +1,75 @@
+import { LockKeyhole } from "lucide-react";
+import { isPasswordLocked } from "../../model/pageRules.ts";
+import { PageView } from "../../pages/view/PageView.tsx";
+import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
+import { Button } from "../../ui/Button.tsx";
+import { LogoMark } from "../../ui/brand/Logo.tsx";
+import { useScreen, useScreenState } from "./screenContext.ts";
+import { usePasswordLock } from "./usePasswordLock.ts";
+
+/** The page on screen, or what stands in its place. */
+export function PageArea({ toolbarSlot }: { toolbarSlot: HTMLElement | null }) {
+  const { actions, memory } = useScreen();
+  const pageId = useScreenState((state) => state.navigation.pageId);
+  const notesUnlocked = useScreenState((state) => state.notesUnlocked);
+  const pendingPeek = useScreenState((state) => state.pendingPeek);
+  const workspace = useWorkspace((current) => current);
+  const { readOnly } = useWorkspaceStatus(useOpenStore());
+  const lock = usePasswordLock();
+  const page = workspace.pages[pageId];
+
+  if (!page) {
+    return (
+      <main className="empty-screen">
+        <LogoMark />
+        <h1>Your space is ready.</h1>
+        <p>Create a page and start shaping an idea.</p>
+        <Button variant="primary" onClick={() => actions.createPage()}>
+          Create your first page
+        </Button>
+      </main>
+    );
+  }
+  if (isPasswordLocked(workspace.pages, page) && !notesUnlocked) {
+    return (
+      <main className="empty-screen">
+        <LockKeyhole size={28} />
+        <h1 dir="auto" data-empty-title={page.title ? undefined : true}>
+          {page.title || "Untitled"}
+        </h1>
+        <p>This page is locked with your notes password.</p>
+        <Button variant="primary" onClick={lock.unlock}>
+          Unlock
+        </Button>
+      </main>
+    );
+  }
+  return (
+    <PageView
+      page={page}
+      workspace={workspace}
+      toolbarSlot={toolbarSlot}
+      readOnly={readOnly}
+      notesUnlocked={notesUnlocked}
+      onUpdate={actions.updatePage}
+      onSelectPage={actions.selectPage}
+      onMoveBlockToPage={actions.moveBlockToPage}
+      pendingPeek={pendingPeek?.pageId === pageId ? pendingPeek : null}
+      onPendingPeekOpened={() => memory.set({ pendingPeek: null })}
+      onOpenDailyNote={actions.openDailyNote}
+      onChooseDailyTemplate={actions.chooseDailyTemplate}
+      onOpenTemplates={() => actions.openAddNew(pageId)}
+      onApplyTemplate={(templateId) => actions.applyTemplate(templateId, pageId)}
+      onSaveAsTemplate={() => actions.saveAsTemplate()}
+      onPrint={() => window.print()}
+      onCreateSubpage={(open, title) => actions.createPage(pageId, title, open)}
+      onDelete={() => actions.trashPage()}
+      onDuplicate={() => actions.duplicatePage()}
+      onMove={() => actions.openPageMove()}
+      onToggleFavorite={actions.toggleFavorite}
+      onTogglePasswordLock={() => void lock.toggle(page)}
+      onLockNow={lock.lockNow}
+      onUnlockNotes={lock.unlock}
+    />
+  );
+}

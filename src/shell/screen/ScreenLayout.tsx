@@ -1,0 +1,237 @@
+import { type RefCallback, useState } from "react";
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { FindInPage } from "../../pages/find/FindInPage.tsx";
+import { desktop } from "../../platform/shell.ts";
+import type { WorkspaceSource } from "../../store/syncContract.ts";
+import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
+import { Notice } from "../../ui/Notice.tsx";
+import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
+import { Rail } from "../rail/Rail.tsx";
+import { Sidebar } from "../sidebar/Sidebar.tsx";
+import { useShareTemplate } from "../templates/useSharedTemplates.ts";
+import { TabDock } from "../titleBar/TabDock.tsx";
+import { TitleBar } from "../titleBar/TitleBar.tsx";
+import { WorkspaceBanner } from "../titleBar/WorkspaceBanner.tsx";
+import { CrashedPart } from "./CrashedPart.tsx";
+import { PageArea } from "./PageArea.tsx";
+import { usePhoneLayout } from "./phoneLayout.ts";
+import { ScreenOverlays } from "./ScreenOverlays.tsx";
+import { saveStatus } from "./saveStatus.ts";
+import { useScreen, useScreenState } from "./screenContext.ts";
+import { canMoveInHistory } from "./tabs.ts";
+import { useLook } from "./useLook.ts";
+import { useRowTargets } from "./useRowTargets.ts";
+import { useScreenServices } from "./useScreenServices.ts";
+import "./screen.css";
+
+interface ScreenLayoutProps {
+  source: WorkspaceSource;
+  onUnlockCloud?(): void;
+}
+
+/** The panels around the page. Each follows only what it shows, so that typing draws none of them. */
+export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
+  const isPhone = usePhoneLayout();
+  const { actions, memory } = useScreen();
+  const isPanelOpen = useScreenState((state) => state.isPanelOpen);
+  const toast = useScreenState((state) => state.toast);
+  const [toolbarSlot, setToolbarSlot] = useState<HTMLDivElement | null>(null);
+  useLook();
+  useScreenServices(source);
+  const part = (name: string) => (retry: () => void) => <CrashedPart name={name} onRetry={retry} />;
+
+  return (
+    <div className={isPhone ? "app-shell phone" : "app-shell"}>
+      {isPhone && isPanelOpen && (
+        <div
+          className="sidebar-scrim"
+          role="presentation"
+          onClick={() => memory.set({ isPanelOpen: false })}
+        />
+      )}
+      <ErrorBoundary fallback={part("rail")}>
+        <OpenRail isPhone={isPhone} isTeam={source.kind === "team"} />
+      </ErrorBoundary>
+      {isPanelOpen && (
+        <ErrorBoundary fallback={part("sidebar")}>
+          <OpenSidebar source={source} isPhone={isPhone} />
+        </ErrorBoundary>
+      )}
+      <div className="screen-column">
+        <ErrorBoundary fallback={part("title bar")}>
+          <OpenTitleBar source={source} slotRef={setToolbarSlot} />
+        </ErrorBoundary>
+        <Banners source={source} onUnlockCloud={onUnlockCloud} />
+        <OpenFindBar />
+        <ErrorBoundary fallback={part("page")}>
+          <PageArea toolbarSlot={toolbarSlot} />
+        </ErrorBoundary>
+        <OpenTabDock />
+      </div>
+      <ScreenOverlays source={source} />
+      {toast && <Notice key={toast.message} {...toast} />}
+      <button type="button" className="skip-link" onClick={() => actions.toggleOverlay("palette")}>
+        Search and commands
+      </button>
+    </div>
+  );
+}
+
+function useSelectedPageId(): string {
+  return useScreenState((state) => state.navigation.pageId);
+}
+
+function OpenRail({ isPhone, isTeam }: { isPhone: boolean; isTeam: boolean }) {
+  const { actions, memory } = useScreen();
+  const { openDialog } = useAccount();
+  const isPanelOpen = useScreenState((state) => state.isPanelOpen);
+  const selectedPageId = useSelectedPageId();
+  const workspace = useWorkspace((current) => current);
+  const closePanel = () => isPhone && memory.set({ isPanelOpen: false });
+  return (
+    <Rail
+      workspace={workspace}
+      selectedPageId={selectedPageId}
+      onSelect={(id) => {
+        actions.openFromSidebar(id);
+        closePanel();
+      }}
+      onOpenSearch={() => actions.toggleOverlay("palette")}
+      onOpenDailyNote={() => actions.openDailyNote()}
+      hideDailyNote={isTeam}
+      onOpenSettings={() => openDialog({ kind: "settings" })}
+      panelOpen={isPanelOpen}
+      onTogglePanel={actions.togglePanel}
+    />
+  );
+}
+
+function OpenSidebar({ source, isPhone }: { source: WorkspaceSource; isPhone: boolean }) {
+  const { actions, memory } = useScreen();
+  const workspace = useWorkspace((current) => current);
+  const { readOnly } = useWorkspaceStatus(useOpenStore());
+  const selectedPageId = useSelectedPageId();
+  const shareTemplate = useShareTemplate();
+  const rowTargets = useRowTargets();
+  const canOpenWindow = desktop()?.window?.open !== undefined;
+  const closePanel = () => isPhone && memory.set({ isPanelOpen: false });
+  return (
+    <Sidebar
+      workspace={workspace}
+      selectedPageId={selectedPageId}
+      readOnly={readOnly}
+      teamName={source.kind === "team" && source.team.kind === "team" ? source.team.name : undefined}
+      canOpenWindow={canOpenWindow}
+      onSelect={(id) => {
+        actions.openFromSidebar(id);
+        closePanel();
+      }}
+      onCreatePage={(parentId) => {
+        actions.createPage(parentId);
+        closePanel();
+      }}
+      onOpenAddNew={() => actions.openAddNew()}
+      onDeletePage={actions.trashPage}
+      onDuplicatePage={actions.duplicatePage}
+      onMoveTo={actions.openPageMove}
+      onOpenPageIn={actions.openPageIn}
+      onRenamePage={actions.renamePage}
+      onMovePage={actions.movePage}
+      onMoveBlockToPage={actions.moveBlockToPage}
+      onRestorePage={actions.restorePage}
+      onDeleteForever={actions.deletePageForever}
+      onEmptyTrash={actions.emptyTrash}
+      onCreateTemplate={actions.createTemplate}
+      onShareTemplate={(id) => void shareTemplate(id)}
+      rowTargets={rowTargets}
+      onUseForRows={actions.useForRows}
+      onUseForDaily={source.kind === "team" ? undefined : actions.useForDaily}
+    />
+  );
+}
+
+function OpenTitleBar({
+  source,
+  slotRef,
+}: {
+  source: WorkspaceSource;
+  slotRef: RefCallback<HTMLDivElement>;
+}) {
+  const { actions } = useScreen();
+  const { user } = useAccount();
+  const status = useWorkspaceStatus(useOpenStore());
+  const navigation = useScreenState((state) => state.navigation);
+  const pages = useWorkspace((workspace) => workspace.pages);
+  const showSaveStatus = useWorkspace((workspace) => workspace.settings.showSaveStatus === true);
+  const others = status.presence.filter((person) => person.userId !== user?.id);
+  const openWindow = desktop()?.window?.open;
+  return (
+    <TitleBar
+      canGoBack={canMoveInHistory(navigation, -1, pages)}
+      onBack={() => actions.moveInHistory(-1)}
+      canGoForward={canMoveInHistory(navigation, 1, pages)}
+      onForward={() => actions.moveInHistory(1)}
+      onNewTab={actions.newTab}
+      onNewWindow={openWindow && (() => openWindow())}
+      pageSlotRef={slotRef}
+      {...saveStatus(status, source)}
+      showSaveStatus={showSaveStatus}
+      collaborators={others
+        .filter((person) => person.pageIds.includes(navigation.pageId))
+        .map((person) => ({ id: person.userId, name: person.name }))}
+      onlineCount={source.kind === "team" ? status.presence.length : undefined}
+    />
+  );
+}
+
+function Banners({ source, onUnlockCloud }: ScreenLayoutProps) {
+  const { syncState, syncDetail, cloudActive } = useWorkspaceStatus(useOpenStore());
+  const team = source.kind === "team" ? source.team : source.cloud?.team;
+  if (!team || (source.kind === "local" && !cloudActive && !onUnlockCloud)) return null;
+  return (
+    <WorkspaceBanner
+      team={team}
+      syncState={syncState}
+      syncDetail={syncDetail}
+      personal={source.kind === "local"}
+      onUnlock={onUnlockCloud}
+    />
+  );
+}
+
+function OpenFindBar() {
+  const { actions } = useScreen();
+  const find = useScreenState((state) => state.find);
+  const pageId = useSelectedPageId();
+  return (
+    <FindInPage
+      open={find.isOpen && pageId !== ""}
+      pageId={pageId}
+      query={find.query}
+      focusKey={find.focusCount}
+      onQueryChange={actions.setFindQuery}
+      onClose={actions.closeFind}
+    />
+  );
+}
+
+function OpenTabDock() {
+  const { actions } = useScreen();
+  const navigation = useScreenState((state) => state.navigation);
+  const tabs = useWorkspace((workspace) =>
+    JSON.stringify(
+      navigation.tabs.map(({ pageId }) => {
+        const page = workspace.pages[pageId];
+        return { title: page ? page.title || "Untitled" : "Ruvel", icon: page?.icon ?? "" };
+      }),
+    ),
+  );
+  return (
+    <TabDock
+      tabs={JSON.parse(tabs)}
+      activeTab={navigation.active}
+      onSelectTab={actions.selectTab}
+      onCloseTab={actions.closeTab}
+    />
+  );
+}

@@ -1,0 +1,222 @@
+import { AccountPane } from "../../cloud/account/AccountPane.tsx";
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { NotesPasswordDialog } from "../../cloud/vault/NotesPasswordDialog.tsx";
+import { editorServices } from "../../editor/contract.ts";
+import { MoveDialog } from "../../editor/move/MoveDialog.tsx";
+import { findDatabaseBlock } from "../../model/blocks/databases.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
+import { isWithin } from "../../model/pageTree.ts";
+import { CommandPalette } from "../../pages/palette/CommandPalette.tsx";
+import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
+import { ShortcutSettings } from "../../pages/shortcuts/ShortcutSettings.tsx";
+import { ShortcutsDialog } from "../../pages/shortcuts/ShortcutsDialog.tsx";
+import { phone } from "../../platform/shell.ts";
+import type { WorkspaceSource } from "../../store/syncContract.ts";
+import { useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
+import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
+import { OpenInAppPrompt } from "../openInApp/OpenInAppPrompt.tsx";
+import { AddNewDialog } from "../overlays/AddNewDialog.tsx";
+import { SettingsDialog } from "../settings/SettingsDialog.tsx";
+import { AddSharedTemplateDialog } from "../templates/AddSharedTemplateDialog.tsx";
+import { useOfferedTemplate } from "../templates/useSharedTemplates.ts";
+import { useScreen, useScreenState } from "./screenContext.ts";
+import type { Overlay } from "./screenState.ts";
+import { setUiScale, useUiScale } from "./uiScale.ts";
+import { usePasswordLock } from "./usePasswordLock.ts";
+
+/** What lies over the workspace: one thing at a time, and the settings. */
+export function ScreenOverlays({ source }: { source: WorkspaceSource }) {
+  const { activeId } = useAccount();
+  const overlay = useScreenState((state) => state.overlay);
+  const pageId = useScreenState((state) => state.navigation.pageId);
+  return (
+    <>
+      {overlay && <OpenOverlay overlay={overlay} isTeam={source.kind === "team"} />}
+      <OfferedTemplate />
+      <Settings />
+      <OpenInAppPrompt pageId={pageId} workspaceId={activeId} phone={phone() !== undefined} />
+    </>
+  );
+}
+
+function OpenOverlay({ overlay, isTeam }: { overlay: Overlay; isTeam: boolean }) {
+  const { actions } = useScreen();
+  const close = actions.closeOverlay;
+  switch (overlay.kind) {
+    case "palette":
+      return <Palette />;
+    case "shortcuts":
+      return <ShortcutsDialog onClose={close} />;
+    case "add-new":
+      return <AddNew applyTo={overlay.applyTo} />;
+    case "move-page":
+      return <PageMove {...overlay} isTeam={isTeam} />;
+    case "move-database":
+      return <DatabaseMove {...overlay} />;
+    case "notes-password":
+      return <NotesPassword {...overlay} />;
+  }
+}
+
+function Palette() {
+  const { actions, memory, store } = useScreen();
+  const { openDialog } = useAccount();
+  const { canUndo, canRedo } = useWorkspaceStatus(store);
+  const workspace = useWorkspace((current) => current);
+  const pageId = useScreenState((state) => state.navigation.pageId);
+  const notesUnlocked = useScreenState((state) => state.notesUnlocked);
+  const page = workspace.pages[pageId];
+  const isShown = page !== undefined && (notesUnlocked || !isPasswordLocked(workspace.pages, page));
+  const extraActions: ExtraAction[] = [];
+  if (isShown) {
+    extraActions.push({
+      key: "print",
+      title: "Print or save as PDF",
+      keywords: "print pdf export",
+      run: () => window.print(),
+    });
+  }
+  if (!phone()) {
+    extraActions.push({
+      key: "shortcuts",
+      title: "Keyboard shortcuts",
+      keywords: "keys help hotkeys cheat sheet",
+      trailing: shortcutHint("shortcuts"),
+      run: () => memory.set({ overlay: { kind: "shortcuts" } }),
+    });
+  }
+  return (
+    <CommandPalette
+      open
+      workspace={workspace}
+      onClose={actions.closeOverlay}
+      onSelectPage={actions.openPageAt}
+      onCreatePage={(kind) => (kind === "database" ? actions.addNew("database") : actions.createPage())}
+      onToggleTheme={actions.cycleTheme}
+      onOpenSettings={() => openDialog({ kind: "settings" })}
+      onOpenDailyNote={() => actions.openDailyNote()}
+      onUndo={actions.undo}
+      onRedo={actions.redo}
+      canUndo={canUndo}
+      canRedo={canRedo}
+      extraActions={extraActions}
+    />
+  );
+}
+
+function AddNew({ applyTo }: { applyTo?: string }) {
+  const { actions } = useScreen();
+  const pages = useWorkspace((workspace) => workspace.pages);
+  return (
+    <AddNewDialog
+      title={applyTo ? "Start this page from" : "Add new"}
+      hasDatabases={editorServices.databases === true}
+      mine={Object.values(pages).filter((page) => page.template && page.id !== applyTo)}
+      onPick={(kind) => (applyTo ? actions.startPageFrom(applyTo, kind) : actions.addNew(kind))}
+      onPickMine={(templateId) => actions.applyTemplate(templateId, applyTo)}
+      onClose={actions.closeOverlay}
+    />
+  );
+}
+
+function OfferedTemplate() {
+  const { actions } = useScreen();
+  const [offered, close] = useOfferedTemplate();
+  if (!offered) return null;
+  return (
+    <AddSharedTemplateDialog
+      {...offered}
+      onAdd={() => {
+        close();
+        actions.addSharedTemplate(offered.page);
+      }}
+      onClose={close}
+    />
+  );
+}
+
+const topPlace = "top";
+
+function PageMove({ pageId, to, isTeam }: { pageId: string; to?: string; isTeam: boolean }) {
+  const { actions, memory } = useScreen();
+  const pages = useWorkspace((workspace) => workspace.pages);
+  const page = pages[pageId];
+  if (!page) return null;
+  const targets = Object.fromEntries(
+    Object.entries(pages).filter(([id, target]) => !target.template && !isWithin(pages, id, pageId)),
+  );
+  return (
+    <MoveDialog
+      noun="page"
+      pages={targets}
+      title={page.title}
+      fromPageId={pageId}
+      toPageId={to}
+      places={page.parentId ? [{ id: topPlace, label: isTeam ? "Shared" : "Private" }] : []}
+      onPick={(id) => memory.set({ overlay: { kind: "move-page", pageId, to: id } })}
+      onConfirm={() => {
+        actions.closeOverlay();
+        actions.movePage(pageId, to && to !== topPlace ? to : null);
+      }}
+      onClose={actions.closeOverlay}
+    />
+  );
+}
+
+function DatabaseMove(move: { blockId: string; fromPageId: string; toPageId?: string }) {
+  const { actions, memory } = useScreen();
+  const pages = useWorkspace((workspace) => workspace.pages);
+  const database = findDatabaseBlock(pages[move.fromPageId]?.blocks ?? [], move.blockId);
+  if (!database) return null;
+  return (
+    <MoveDialog
+      pages={pages}
+      title={database.title}
+      fromPageId={move.fromPageId}
+      toPageId={move.toPageId}
+      onPick={(toPageId) => memory.set({ overlay: { kind: "move-database", ...move, toPageId } })}
+      onConfirm={() => {
+        actions.closeOverlay();
+        if (move.toPageId) actions.moveBlock(move.blockId, move.fromPageId, move.toPageId);
+      }}
+      onClose={actions.closeOverlay}
+    />
+  );
+}
+
+function NotesPassword({ mode, lockPageId }: Extract<Overlay, { kind: "notes-password" }>) {
+  const { actions, memory } = useScreen();
+  const { lockPage } = usePasswordLock();
+  return (
+    <NotesPasswordDialog
+      initial={mode}
+      purpose="lock"
+      onDone={() => {
+        if (lockPageId) lockPage(lockPageId);
+        memory.set({ overlay: null, notesUnlocked: !lockPageId });
+      }}
+      onClose={actions.closeOverlay}
+    />
+  );
+}
+
+function Settings() {
+  const { actions } = useScreen();
+  const { dialog } = useAccount();
+  const workspace = useWorkspace((current) => current);
+  const uiScale = useUiScale(workspace.settings.uiScale);
+  if (dialog?.kind !== "settings") return null;
+  return (
+    <SettingsDialog
+      section={dialog.section ?? "preferences"}
+      workspace={workspace}
+      onRename={actions.renameWorkspace}
+      onSetTheme={actions.setTheme}
+      onSetPageFont={actions.setPageFont}
+      onToggleSaveStatus={actions.toggleSaveStatus}
+      uiScale={uiScale}
+      onSetUiScale={setUiScale}
+      panes={{ account: <AccountPane />, shortcuts: <ShortcutSettings /> }}
+    />
+  );
+}

@@ -1,0 +1,64 @@
+import { useEffect, useState } from "react";
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
+import { cloudSync } from "../../cloud/sync/cloudSync.ts";
+import { FileStoreContext } from "../../store/fileStoreContext.ts";
+import type { WorkspaceSource } from "../../store/syncContract.ts";
+import { useWorkspaceStatus, useWorkspaceStore, WorkspaceStoreContext } from "../../store/useWorkspace.ts";
+import { Button } from "../../ui/Button.tsx";
+import { LogoMark } from "../../ui/brand/Logo.tsx";
+import { LaunchScreen } from "../gate/LaunchScreen.tsx";
+import { createScreen } from "./createScreen.ts";
+import { isPhoneLayout } from "./phoneLayout.ts";
+import { ScreenLayout } from "./ScreenLayout.tsx";
+import { ScreenContext } from "./screenContext.ts";
+import { ScreenMemory } from "./screenState.ts";
+import { useSourceFiles } from "./useFileStore.ts";
+
+export interface WorkspaceScreenProps {
+  source: WorkspaceSource;
+  /** Given while the cloud copy of the personal workspace waits for its notes password. */
+  onUnlockCloud?(): void;
+}
+
+/** Owns one open workspace, from loading to the last save. Another workspace gets another screen. */
+export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps) {
+  const files = useSourceFiles(source);
+  const store = useWorkspaceStore(source, files, cloudSync);
+  const { loading, loadError } = useWorkspaceStatus(store);
+  const { switchTo } = useAccount();
+  const [screen] = useState(() => {
+    const pageId = new URLSearchParams(window.location.search).get("page") ?? "";
+    const memory = new ScreenMemory(pageId, !isPhoneLayout());
+    return createScreen(store, memory, { isTeam: source.kind === "team" });
+  });
+  const isLoaded = !loading && !loadError && store.workspace !== null;
+  useEffect(() => (isLoaded ? screen.start() : undefined), [isLoaded, screen]);
+
+  if (loadError) {
+    const name = source.kind === "team" ? source.team.name : "this workspace";
+    return (
+      <main className="launch-screen">
+        <LogoMark />
+        <h1>{`Could not open ${name}.`}</h1>
+        <p>{loadError}</p>
+        <div className="launch-buttons">
+          <Button variant="primary" onClick={store.retryLoad}>
+            Try again
+          </Button>
+          <Button onClick={() => switchTo(personalWorkspaceId)}>Open my personal workspace</Button>
+        </div>
+      </main>
+    );
+  }
+  if (!isLoaded) return <LaunchScreen />;
+  return (
+    <WorkspaceStoreContext value={store}>
+      <FileStoreContext value={files}>
+        <ScreenContext value={screen}>
+          <ScreenLayout source={source} onUnlockCloud={onUnlockCloud} />
+        </ScreenContext>
+      </FileStoreContext>
+    </WorkspaceStoreContext>
+  );
+}

@@ -1,0 +1,24 @@
+import type { WorkspaceSource } from "../../store/syncContract.ts";
+import type { WorkspaceStatus } from "../../store/workspaceHome.ts";
+
+/** How the title bar says whether everything is safe. */
+export function saveStatus(
+  status: WorkspaceStatus,
+  source: WorkspaceSource,
+): { saveState: string; saveLabel?: string } {
+  const isTeam = source.kind === "team";
+  const followsSync = isTeam || (status.cloudActive && status.saveState !== "error");
+  if (!followsSync) return { saveState: status.saveState };
+  switch (status.syncState) {
+    case "offline":
+      return { saveState: "offline", saveLabel: isTeam ? "Offline" : "Offline · saved here" };
+    case "readonly":
+      return { saveState: "readonly", saveLabel: status.readOnly ? "View only" : "Sync paused" };
+    case "error":
+      return { saveState: "error", saveLabel: "Sync problem" };
+    case "synced":
+      return { saveState: "saved", saveLabel: "Synced" };
+    default:
+      return { saveState: "saving", saveLabel: "Syncing" };
+  }
+}

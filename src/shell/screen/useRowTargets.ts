@@ -1,0 +1,18 @@
+import { useMemo } from "react";
+import { editorServices } from "../../editor/contract.ts";
+import { indexDatabases } from "../../model/databaseIndex.ts";
+import { useWorkspace } from "../../store/useWorkspace.ts";
+import type { TemplateTarget } from "../sidebar/TemplatesPanel.tsx";
+
+const none: readonly TemplateTarget[] = [];
+
+/** The databases whose new rows can start from a template page. */
+export function useRowTargets(): readonly TemplateTarget[] {
+  const pages = useWorkspace((workspace) => workspace.pages);
+  return useMemo(() => {
+    if (!editorServices.databases) return none;
+    return [...indexDatabases(pages).values()]
+      .filter(({ pageId }) => !pages[pageId]?.template)
+      .map(({ block }) => ({ id: block.id, label: block.title || "Untitled database" }));
+  }, [pages]);
+}

@@ -1,0 +1,79 @@
+import { useEffect, useEffectEvent } from "react";
+import { desktop } from "../../platform/shell.ts";
+import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
+import type { OpenScreen } from "./screenContext.ts";
+import { stepUiScale } from "./uiScale.ts";
+
+/** Answers false when there is nothing to do: the browser then has the key. */
+type KeyAction = (screen: OpenScreen) => unknown;
+
+/** What each shortcut of the workspace does, in the order in which they are tried. */
+const keyActions: Record<string, KeyAction> = {
+  back: ({ actions }) => actions.moveInHistory(-1),
+  forward: ({ actions }) => actions.moveInHistory(1),
+  sidebar: ({ actions }) => actions.togglePanel(),
+  theme: ({ actions }) => actions.cycleTheme(),
+  zoomIn: () => stepUiScale(1),
+  zoomOut: () => stepUiScale(-1),
+  zoomReset: () => stepUiScale(0),
+  shortcuts: ({ actions }) => actions.toggleOverlay("shortcuts"),
+  parentPage: ({ actions }) => actions.openParentPage(),
+  dailyNote: ({ actions }) => actions.openDailyNote(),
+  search: ({ actions }) => {
+    actions.closeFind();
+    actions.toggleOverlay("palette");
+  },
+  find: ({ actions }) => actions.openFind(),
+  newTab: ({ actions }) => actions.newTab(),
+  newWindow: ({ actions, memory }) => {
+    if (!desktop()?.window?.open) return false;
+    actions.openWindow(memory.state.navigation.pageId);
+  },
+  closeTab: ({ actions, memory }) => {
+    if (memory.state.navigation.tabs.length > 1) return actions.closeTab();
+    const close = desktop()?.window?.close;
+    if (!close) return false;
+    close();
+  },
+  newPage: ({ actions }) => void actions.createPage(),
+  newFromTemplate: ({ actions }) => actions.openAddNew(),
+  save: ({ actions }) => void actions.saveNow(),
+  undo: ({ actions }) => actions.undo(),
+  redo: ({ actions }) => actions.redo(),
+};
+
+/** Keys pressed in a dialog are for the dialog; search and the sheet of shortcuts close by their own keys. */
+function belongsToDialog(target: Element, { memory }: OpenScreen): boolean {
+  const kind = memory.state.overlay?.kind;
+  return kind !== "palette" && kind !== "shortcuts" && target.closest('[aria-modal="true"]') !== null;
+}
+
+/** A field beside the page takes back its own typing; the page's text belongs to the workspace's history. */
+const hasOwnHistory = (target: Element) =>
+  target.closest("input, textarea") !== null && target.closest(".page-document") === null;
+
+/** The keys and mouse buttons that drive the workspace from wherever the focus is. */
+export function useScreenKeys(screen: OpenScreen): void {
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    const target = event.target instanceof Element ? event.target : document.body;
+    if (event.defaultPrevented || belongsToDialog(target, screen)) return;
+    const id = Object.keys(keyActions).find((shortcut) => matchesShortcut(event, shortcut));
+    if (!id || ((id === "undo" || id === "redo") && hasOwnHistory(target))) return;
+    if (keyActions[id]?.(screen) !== false) event.preventDefault();
+  });
+  const onMouseUp = useEffectEvent((event: MouseEvent) => {
+    if (event.button !== 3 && event.button !== 4) return;
+    event.preventDefault();
+    screen.actions.moveInHistory(event.button === 3 ? -1 : 1);
+  });
+  useEffect(() => {
+    const keys = (event: KeyboardEvent) => onKeyDown(event);
+    const mouse = (event: MouseEvent) => onMouseUp(event);
+    window.addEventListener("keydown", keys);
+    window.addEventListener("mouseup", mouse);
+    return () => {
+      window.removeEventListener("keydown", keys);
+      window.removeEventListener("mouseup", mouse);
+    };
+  }, []);
+}

@@ -1,0 +1,56 @@
+import { expect, test } from "vitest";
+import { createBlock, createPageRecord } from "../../model/constructors.ts";
+import type { Block, Page } from "../../model/records.ts";
+import { readTemplateShare, toSharedTemplate } from "./sharedTemplate.ts";
+
+const paragraph = (content: string): Block => ({ ...createBlock(), content }) as Block;
+const link = { id: "link", type: "page", pageId: "elsewhere" } as Block;
+const source: Page = {
+  ...createPageRecord("Weekly plan", "🗓️", "parent", [
+    paragraph("With @[user:u1.abc123|Omar] on @[page:p1|Budget], @[date:2026-03-01]"),
+    {
+      id: "columns",
+      type: "columns",
+      columns: [
+        { id: "c1", blocks: [{ ...createBlock("toggle"), children: [paragraph("stays"), link] } as Block] },
+        { id: "c2", blocks: [] },
+      ],
+    } as Block,
+    link,
+  ]),
+  passwordLocked: true,
+  comments: [],
+};
+
+test("a template leaves without people, other pages, comments and locks", () => {
+  const shared = toSharedTemplate(source);
+  expect(shared).toMatchObject({ title: "Weekly plan", icon: "🗓️", parentId: null, template: true });
+  expect(shared).not.toHaveProperty("passwordLocked");
+  expect(shared).not.toHaveProperty("comments");
+  const text = JSON.stringify(shared.blocks);
+  expect(text).toContain("With Omar on Budget, @[date:2026-03-01]");
+  expect(text).toContain("stays");
+  expect(text).not.toContain('"type":"page"');
+  expect(source.blocks).toHaveLength(3);
+});
+
+test("a reminder travels without the one it reminds", () => {
+  const shared = toSharedTemplate({ ...source, blocks: [paragraph("@[remind:2026-03-01T09:00|u1]")] });
+  expect(JSON.stringify(shared.blocks)).toContain("@[remind:2026-03-01T09:00]");
+});
+
+test("only a whole page is taken from a share", () => {
+  const share = readTemplateShare({
+    page: JSON.parse(JSON.stringify(toSharedTemplate(source))),
+    sharedBy: "Sara",
+  });
+  expect(share).toMatchObject({ sharedBy: "Sara", page: { title: "Weekly plan", template: true } });
+  for (const answer of [
+    null,
+    { page: null },
+    { page: { title: 3, blocks: [] } },
+    { page: { title: "x", blocks: [{ id: "a", type: "paragraph" }] } },
+    { page: { title: "x", blocks: [{ id: "a", type: "script", content: "" }] } },
+  ])
+    expect(readTemplateShare(answer), JSON.stringify(answer)).toBeNull();
+});

@@ -1,0 +1,90 @@
+import { innerLists, mapInnerLists } from "../../model/blocks/blockWalk.ts";
+import { isBlock } from "../../model/blocks/foreignBlocks.ts";
+import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
+import { isPictureRef } from "../../model/media/mediaRefs.ts";
+import type { Block, Page } from "../../model/records.ts";
+import { dateMentionToken, splitMentionChips } from "../../model/text/mentionChips.ts";
+
+/** A template as it travels between people. */
+export interface TemplateShare {
+  page: Page;
+  sharedBy: string;
+}
+
+/** Chips that lead into the sharer's workspace become their labels; dates stay, without whose reminder it is. */
+function chipsForOthers(text: string): string {
+  if (!text.includes("@[")) return text;
+  return splitMentionChips(text)
+    .map(({ text: token, chip }) => {
+      if (!chip) return token;
+      if (chip.kind === "remind") return `@[remind:${chip.at}]`;
+      if (chip.kind === "date") return dateMentionToken({ ...chip.value, owner: undefined });
+      const label = /\|([^\]]*)\]$/.exec(token)?.[1];
+      return label === undefined ? token : label;
+    })
+    .join("");
+}
+
+function withoutPageLinks(blocks: Block[]): Block[] {
+  const kept = blocks.filter((block) => block.type !== "page");
+  const changed = kept.map((block) =>
+    // Rows of databases keep what their pages hold.
+    block.type !== "database" && innerLists(block).length > 0
+      ? mapInnerLists(block, withoutPageLinks)
+      : block,
+  );
+  const isSame = changed.length === blocks.length && changed.every((block, index) => block === blocks[index]);
+  return isSame ? blocks : changed;
+}
+
+/** The copy that others may have: content and look, without comments, locks, people and other pages. */
+export function toSharedTemplate(page: Page): Page {
+  const { id, title, icon, cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline } = page;
+  const { createdAt, updatedAt } = page;
+  const look = { cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline };
+  const shared: Page = {
+    id,
+    parentId: null,
+    title,
+    icon,
+    ...look,
+    template: true,
+    blocks: withoutPageLinks(page.blocks),
+    createdAt,
+    updatedAt,
+  };
+  return mapJsonStrings(shared, chipsForOthers);
+}
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null;
+
+/** Takes only a whole page out of what a stranger shared; null when it is none. */
+export function readTemplateShare(answer: unknown): TemplateShare | null {
+  if (!isObject(answer) || !isObject(answer.page)) return null;
+  const { title, icon, cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline, blocks } =
+    answer.page;
+  if (typeof title !== "string" || !Array.isArray(blocks) || !blocks.every(isBlock)) return null;
+  const numbers = Object.entries({ coverPosition, iconSize, iconX }).filter(([, value]) =>
+    Number.isFinite(value),
+  );
+  const switches = Object.entries({ smallText, fullWidth, outline }).filter(
+    ([, value]) => typeof value === "boolean",
+  );
+  const now = Date.now();
+  return {
+    sharedBy: typeof answer.sharedBy === "string" ? answer.sharedBy : "",
+    page: {
+      id: "",
+      parentId: null,
+      title,
+      icon: typeof icon === "string" ? icon : "",
+      ...(isPictureRef(cover) && { cover }),
+      ...Object.fromEntries([...numbers, ...switches]),
+      template: true,
+      blocks,
+      createdAt: now,
+      updatedAt: now,
+    },
+  };
+}
