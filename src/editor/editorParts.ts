@@ -6,3 +6,4 @@
  * The block editor imports this file, so that whoever shows an editor has all of them.
  */
 import "./kinds/registerKinds.ts";
+import "./text/registerText.ts";

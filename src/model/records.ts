@@ -138,6 +138,8 @@ export interface CodeBlock extends BlockBase {
   /** Raw text, never read as inline marks. */
   content: string;
   language?: string;
+  /** False leaves long lines as they are. */
+  wrap?: boolean;
 }
 export interface PageLinkBlock extends BlockBase {
   type: "page";

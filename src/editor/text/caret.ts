@@ -1,11 +1,12 @@
 import { type CaretWish, findBlockElement, marks } from "../contract.ts";
+import { typingOffset } from "./inline/hiddenSpans.ts";
 
 /*
  * Positions in an editable surface. The text of a surface equals the stored text character by
  * character, hidden markers and mentions included, so every place is an offset in the stored text.
  */
 
-const chipSelector = ".inline-chip";
+type Place = [node: Node, offset: number];
 
 /** The length of the text from the beginning of an element to a place inside it. */
 export function textOffsetTo(element: Element, node: Node, offset: number): number {
@@ -15,22 +16,41 @@ export function textOffsetTo(element: Element, node: Node, offset: number): numb
   return range.toString().length;
 }
 
-/** The place in the document that an offset names; never inside a mention, but right after it. */
-export function domPositionAt(surface: Element, offset: number): [node: Node, offset: number] {
+const isMarker = (node: Node) => node.parentElement?.className === "md-marker";
+
+/**
+ * The place in the document that an offset names. It is never inside a mention but right after it, and
+ * never inside a hidden marker but where people see the text end or begin.
+ */
+export function domPositionAt(surface: Element, offset: number): Place {
   let left = Math.max(offset, 0);
+  let behind: Place | null = null;
+  let isPassed = false;
   const walker = document.createTreeWalker(surface, NodeFilter.SHOW_TEXT);
   while (walker.nextNode()) {
     const node = walker.currentNode as Text;
-    if (left > node.length) {
-      left -= node.length;
-      continue;
+    const chip = node.parentElement?.closest(".inline-chip");
+    const chipParent = chip?.parentNode;
+    const index = chip && chipParent ? [...chipParent.childNodes].indexOf(chip) : 0;
+    if (isPassed) {
+      if (isMarker(node)) continue;
+      return chipParent ? [chipParent, index] : [node, 0];
     }
-    const chip = node.parentElement?.closest(chipSelector);
-    if (!chip?.parentNode) return [node, left];
-    const index = [...chip.parentNode.childNodes].indexOf(chip);
-    return [chip.parentNode, left === 0 ? index : index + 1];
+    if (left > node.length) left -= node.length;
+    else if (isMarker(node)) {
+      if (behind) return behind;
+      isPassed = true;
+      continue;
+    } else if (chipParent) return [chipParent, left === 0 ? index : index + 1];
+    else return [node, left];
+    if (!isMarker(node)) behind = chipParent ? [chipParent, index + 1] : [node, node.length];
   }
-  return [surface, surface.childNodes.length];
+  return behind && isMarker(walker.currentNode) ? behind : [surface, endOfText(surface)];
+}
+
+/** The closing line break of a surface lies behind its text. */
+function endOfText(surface: Element): number {
+  return surface.childNodes.length - (surface.lastChild?.nodeName === "BR" ? 1 : 0);
 }
 
 export interface SelectionOffsets {
@@ -38,6 +58,24 @@ export interface SelectionOffsets {
   end: number;
   text: string;
 }
+
+/**
+ * The selection that was set last, with the places that the browser reported for it. Beside a hidden
+ * marker one place stands for several offsets: while it is reported, the one that was set counts.
+ */
+let placed: { surface: Element; start: number; end: number; places: readonly unknown[] } | null = null;
+
+/** From now on the browser alone says where the selection is: a key or a press is about to move it. */
+export function forgetPlacedSelection(): void {
+  placed = null;
+}
+
+const reportedPlaces = (selection: Selection) => [
+  selection.anchorNode,
+  selection.anchorOffset,
+  selection.focusNode,
+  selection.focusOffset,
+];
 
 /** The selection inside a surface; a caret at its end when the selection is elsewhere. */
 export function getSelectionOffsets(surface: Element): SelectionOffsets {
@@ -47,18 +85,32 @@ export function getSelectionOffsets(surface: Element): SelectionOffsets {
   if (!range || !surface.contains(range.commonAncestorContainer)) {
     return { start: text.length, end: text.length, text };
   }
-  const start = textOffsetTo(surface, range.startContainer, range.startOffset);
-  return { start, end: start + range.toString().length, text };
+  if (placed?.surface === surface && placed.end <= text.length) {
+    const now = reportedPlaces(selection as Selection);
+    if (placed.places.every((place, index) => place === now[index])) {
+      return { start: placed.start, end: placed.end, text };
+    }
+  }
+  const { startContainer, startOffset } = range;
+  const isPlain = startContainer === surface.firstChild && startContainer instanceof Text;
+  const start = isPlain ? startOffset : textOffsetTo(surface, startContainer, startOffset);
+  if (!range.collapsed) return { start, end: start + range.toString().length, text };
+  const caret = surface.childElementCount > 0 ? typingOffset(text, start) : start;
+  return { start: caret, end: caret, text };
 }
 
-export function setSelectionOffsets(surface: Element, start: number, end: number): void {
+export function setSelectionOffsets(surface: Element, start: number, end: number, isBackward = false): void {
+  const selection = document.getSelection();
+  if (!selection) return;
   const from = domPositionAt(surface, start);
   const to = start === end ? from : domPositionAt(surface, end);
-  document.getSelection()?.setBaseAndExtent(...from, ...to);
+  if (isBackward) selection.setBaseAndExtent(...to, ...from);
+  else selection.setBaseAndExtent(...from, ...to);
+  placed = Number.isFinite(end) ? { surface, start, end, places: reportedPlaces(selection) } : null;
 }
 
 export function setCaretOffset(surface: Element, at: "start" | "end" | number): void {
-  const offset = at === "start" ? 0 : at === "end" ? Number.POSITIVE_INFINITY : at;
+  const offset = at === "start" ? 0 : at === "end" ? (surface.textContent ?? "").length : at;
   setSelectionOffsets(surface, offset, offset);
 }
 
@@ -100,16 +152,17 @@ function placeCaret(editable: HTMLElement, at: CaretWish): void {
 let wished: { id: string; at: CaretWish; timer: ReturnType<typeof setTimeout> } | null = null;
 
 /**
- * Moves the caret into a block as soon as the change that asks for it is drawn. A later wish replaces
- * an earlier one; a block that does not appear is let go.
+ * Moves the caret into a block as soon as the change that asks for it is drawn, or at once when there
+ * is nothing to wait for. A later wish replaces an earlier one; a block that does not appear is let go.
  */
-export function focusBlock(id: string, at: CaretWish = "end"): void {
+export function focusBlock(id: string, at: CaretWish = "end", isDrawn = false): void {
   if (wished) clearTimeout(wished.timer);
   const timer = setTimeout(() => {
     settleFocus();
     wished = null;
   }, 0);
   wished = { id, at, timer };
+  if (isDrawn) settleFocus();
 }
 
 /** Fulfils the wish now when its block is there; called when a list has been drawn. */

@@ -1,0 +1,73 @@
+import { use, useLayoutEffect, useState } from "react";
+import { DatabaseActionsContext, DatabaseIndexContext } from "../../store/workspaceContexts.ts";
+import type { TextBlockProps } from "../contract.ts";
+import { ChipDateEditor } from "./menus/ChipDateEditor.tsx";
+import { InlineMenu } from "./menus/InlineMenu.tsx";
+import { handleSurfacePaste } from "./surface/pasteText.ts";
+import { handleSurfaceKey } from "./surface/surfaceKeys.ts";
+import { handleSurfacePress, type PressedDate } from "./surface/surfacePress.ts";
+import { type OpenTrigger, TextSurface } from "./surface/TextSurface.ts";
+
+const names: Partial<Record<TextBlockProps["block"]["type"], string>> = {
+  heading1: "Heading",
+  heading2: "Heading",
+  heading3: "Heading",
+  todo: "To-do",
+  toggle: "Toggle",
+  quote: "Quote",
+};
+
+/** The text of a block, with the menus that open in it. */
+export function EditableText(props: TextBlockProps) {
+  const { block, showParagraphPlaceholder } = props;
+  const [surface] = useState(() => new TextSurface());
+  const [trigger, setTrigger] = useState<OpenTrigger | null>(null);
+  const [date, setDate] = useState<PressedDate | null>(null);
+  useLayoutEffect(() => surface.draw({ ...props, onMenu: setTrigger }));
+
+  // Only texts that mention records listen to changes of databases.
+  const mentionsRows = block.content.includes("@[row:");
+  const databases = mentionsRows ? use(DatabaseIndexContext) : null;
+  const actions = mentionsRows ? use(DatabaseActionsContext) : null;
+  const openRow = (rowId: string) => {
+    for (const { block: database } of databases?.values() ?? []) {
+      if (!actions || !database.rows.some((row) => row.id === rowId)) continue;
+      actions.openRow(database.id, rowId);
+      return true;
+    }
+    return false;
+  };
+
+  const name = names[block.type];
+  return (
+    <>
+      <div
+        ref={surface.attach}
+        className="editable-text"
+        contentEditable
+        suppressContentEditableWarning
+        role="textbox"
+        aria-multiline="true"
+        aria-label={name ?? "Text"}
+        tabIndex={0}
+        dir="auto"
+        spellCheck
+        data-editable="true"
+        data-placeholder={name ?? (showParagraphPlaceholder ? "Type '/' for commands" : undefined)}
+        onInput={surface.onInput}
+        onCompositionStart={surface.onCompositionStart}
+        onCompositionEnd={surface.onCompositionEnd}
+        onBlur={surface.onBlur}
+        onKeyDown={(event) => handleSurfaceKey(surface, event)}
+        onPaste={(event) => handleSurfacePaste(surface, event)}
+        onMouseDownCapture={(event) => handleSurfacePress(surface, event, { onEditDate: setDate, openRow })}
+        onClick={(event) => {
+          // Links are followed by `openLink` alone, also with a key held.
+          if (event.target instanceof Element && event.target.closest("a")) event.preventDefault();
+        }}
+      />
+      {trigger && <InlineMenu surface={surface} trigger={trigger} />}
+      {date && <ChipDateEditor surface={surface} date={date} onChange={setDate} />}
+    </>
+  );
+}

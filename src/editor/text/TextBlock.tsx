@@ -1,0 +1,105 @@
+import { ChevronRight } from "lucide-react";
+import type { TextBlockProps } from "../contract.ts";
+import { CodeText } from "./code/CodeText.tsx";
+import { EditableText } from "./EditableText.tsx";
+import "../../ui/fields/fields.css";
+import "./textBlock.css";
+
+const calloutIcons = ["💡", "✨", "📌", "\u26A0\uFE0F", "✅"];
+const nextCalloutIcon = (icon: string) =>
+  calloutIcons[(calloutIcons.indexOf(icon) + 1) % calloutIcons.length];
+
+const headingLevels = { heading1: 2, heading2: 3, heading3: 4 } as const;
+
+/** A text block: its text within what the kind adds, and the blocks nested in it. */
+export function TextBlock(props: TextBlockProps) {
+  const { block, number, toggleChildren, onChange } = props;
+  const nested = toggleChildren && <div className="nested-blocks">{toggleChildren}</div>;
+  switch (block.type) {
+    case "code":
+      return <CodeText {...props} block={block} />;
+    case "heading1":
+    case "heading2":
+    case "heading3":
+      return (
+        <div role="heading" aria-level={headingLevels[block.type]} className={`text-${block.type}`}>
+          <EditableText {...props} />
+        </div>
+      );
+    case "quote":
+      return (
+        <div className="text-quote">
+          <EditableText {...props} />
+        </div>
+      );
+    case "todo":
+      return (
+        <>
+          <div className={block.checked ? "text-line is-done" : "text-line"}>
+            <span className="line-mark">
+              <input
+                type="checkbox"
+                className="checkbox"
+                aria-label="Done"
+                checked={block.checked}
+                onChange={(event) => onChange({ ...block, checked: event.target.checked })}
+              />
+            </span>
+            <EditableText {...props} />
+          </div>
+          {nested}
+        </>
+      );
+    case "bulleted":
+    case "numbered":
+      return (
+        <>
+          <div className="text-line">
+            <span className="line-mark" translate="no">
+              {block.type === "bulleted" ? "•" : `${number ?? 1}.`}
+            </span>
+            <EditableText {...props} />
+          </div>
+          {nested}
+        </>
+      );
+    case "toggle": {
+      const isOpen = block.open !== false;
+      return (
+        <>
+          <div className="text-line toggle-summary">
+            <button
+              type="button"
+              className="line-mark toggle-chevron"
+              aria-expanded={isOpen}
+              aria-label={isOpen ? "Collapse toggle" : "Expand toggle"}
+              onClick={() => onChange({ ...block, open: !isOpen })}
+            >
+              <ChevronRight size={16} className="points-along" />
+            </button>
+            <EditableText {...props} />
+          </div>
+          {isOpen && nested}
+        </>
+      );
+    }
+    case "callout": {
+      const icon = block.calloutIcon ?? "💡";
+      return (
+        <div className="text-callout">
+          <button
+            type="button"
+            className="callout-icon"
+            aria-label="Change icon"
+            onClick={() => onChange({ ...block, calloutIcon: nextCalloutIcon(icon) })}
+          >
+            {icon}
+          </button>
+          <EditableText {...props} />
+        </div>
+      );
+    }
+    default:
+      return <EditableText {...props} />;
+  }
+}

@@ -1,0 +1,138 @@
+import { Check, Copy, WrapText } from "lucide-react";
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
+import type { CodeBlock } from "../../../model/records.ts";
+import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
+import type { TextBlockProps } from "../../contract.ts";
+import { drawTokens } from "./drawTokens.ts";
+import { type CodeToken, tokenizeCode } from "./tokenizeCode.ts";
+import "./codeText.css";
+
+const languages = ["Plain text", "JavaScript", "TypeScript", "Python", "SQL", "HTML", "CSS", "JSON", "Shell"];
+
+/** The coloured copy that lies under the text people edit. */
+function CodeLayer({ text, language }: { text: string; language: string }) {
+  const layer = useRef<HTMLPreElement>(null);
+  const drawn = useRef<readonly CodeToken[]>([]);
+  useLayoutEffect(() => {
+    if (!layer.current) return;
+    // The line break that closes the text makes room for the line that a last one opens.
+    const tokens = [...tokenizeCode(text, language), { text: "\n" }];
+    drawTokens(layer.current, drawn.current, tokens);
+    drawn.current = tokens;
+  }, [text, language]);
+  return <pre ref={layer} className="code-layer" dir="ltr" aria-hidden="true" />;
+}
+
+function CopyButton({ text }: { text: string }) {
+  const [isCopied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!isCopied) return;
+    const timer = setTimeout(() => setCopied(false), 1500);
+    return () => clearTimeout(timer);
+  }, [isCopied]);
+  const copy = () => {
+    // When the clipboard refuses, the button goes on to say "Copy".
+    navigator.clipboard?.writeText(text).then(
+      () => setCopied(true),
+      () => {},
+    );
+  };
+  return (
+    <button type="button" className="code-tool" onClick={copy}>
+      {isCopied ? <Check size={14} /> : <Copy size={14} />}
+      <span>{isCopied ? "Copied" : "Copy"}</span>
+    </button>
+  );
+}
+
+/** A block of code: a plain text area over its coloured copy. */
+export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlock }) {
+  const { block, onChange, onEnter, onArrowOut, onBackspaceAtStart } = props;
+  const { content } = block;
+  const language = block.language || "Plain text";
+  const wraps = block.wrap !== false;
+
+  const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+    if (isImeKey(event.nativeEvent)) return;
+    const area = event.currentTarget;
+    const { selectionStart: start, selectionEnd: end, value } = area;
+    const hasMod = event.ctrlKey || event.metaKey;
+    const take = () => event.preventDefault();
+    switch (event.key) {
+      case "Tab":
+        if (hasMod || event.altKey) return;
+        take();
+        area.setRangeText("  ", start, end, "end");
+        onChange({ ...block, content: area.value });
+        return;
+      case "Enter":
+        if (!hasMod) return;
+        take();
+        onEnter(value, "");
+        return;
+      case "Backspace":
+        if (value !== "") return;
+        take();
+        onBackspaceAtStart();
+        return;
+      case "ArrowUp":
+      case "ArrowDown": {
+        const isUp = event.key === "ArrowUp";
+        const isAtEdge = isUp ? start === 0 : start === value.length;
+        if (isAtEdge && !(hasMod && event.shiftKey) && onArrowOut(isUp ? -1 : 1)) take();
+      }
+    }
+  };
+
+  return (
+    <div className="code-block">
+      <div className="code-tools">
+        <select
+          className="code-language"
+          aria-label="Language"
+          translate="no"
+          value={language}
+          onChange={(event) => onChange({ ...block, language: event.target.value })}
+        >
+          {/* Pasted code may bring a language that is not in the list. */}
+          {[...languages, ...(languages.includes(language) ? [] : [language])].map((name) => (
+            <option key={name}>{name}</option>
+          ))}
+        </select>
+        <button
+          type="button"
+          className="code-tool"
+          title="Wrap long lines"
+          aria-pressed={wraps}
+          onClick={() => {
+            const { wrap: _wrap, ...rest } = block;
+            onChange(wraps ? { ...rest, wrap: false } : rest);
+          }}
+        >
+          <WrapText size={14} />
+          <span>Wrap</span>
+        </button>
+        <CopyButton text={content} />
+      </div>
+      <div className={wraps ? "code-body wraps" : "code-body"}>
+        <div className="code-sheet">
+          <CodeLayer text={content} language={language} />
+          <textarea
+            className="code-area"
+            dir="ltr"
+            data-editable="true"
+            aria-label="Code"
+            spellCheck={false}
+            autoCapitalize="off"
+            autoCorrect="off"
+            wrap={wraps ? "soft" : "off"}
+            placeholder="Write some code…"
+            value={content}
+            onChange={(event) => onChange({ ...block, content: event.target.value })}
+            onKeyDown={onKeyDown}
+          />
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,60 @@
+import type { ClipboardEvent } from "react";
+import { normalizeLink } from "../../../api/links.ts";
+import { blocksClipboardType } from "../../contract.ts";
+import { linkText } from "../inline/editText.ts";
+import type { TextSurface } from "./TextSurface.ts";
+
+const oneAddress = /^(?:https?:\/\/|www\.|mailto:)\S+$/i;
+
+function readDataUrl(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+}
+
+/** Pastes a picture where the caret has moved to by the time that it has been read. */
+async function pastePicture(surface: TextSurface, file: File): Promise<void> {
+  const { start, end } = surface.selection();
+  const place = surface.follow(start, end);
+  try {
+    const image = document.createElement("img");
+    image.setAttribute("src", await readDataUrl(file));
+    if (surface.isOnScreen) surface.props.onPaste(...surface.split(place), "", image.outerHTML);
+  } catch {
+    // A picture that cannot be read is not pasted; the text stays as it is.
+  } finally {
+    surface.release(place);
+  }
+}
+
+/** Makes the selected words a link when the clipboard holds one address. */
+function pasteAddress(surface: TextSurface, text: string): boolean {
+  const address = oneAddress.test(text.trim()) ? normalizeLink(text) : null;
+  const { start, end } = surface.selection();
+  const selected = surface.text.slice(start, end);
+  if (!address || !selected.trim() || /[\n[\]]/.test(selected)) return false;
+  const { text: linked, caret } = linkText(surface.text, start, end, address);
+  surface.change(linked, caret);
+  return true;
+}
+
+export function handleSurfacePaste(surface: TextSurface, event: ClipboardEvent): void {
+  const { clipboardData } = event;
+  const text = clipboardData.getData("text/plain");
+  const html = clipboardData.getData("text/html");
+  const records = clipboardData.getData(blocksClipboardType);
+  const picture = [...clipboardData.files].find((file) => file.type.startsWith("image/"));
+  if (!text && !html && !records) {
+    if (!picture) return;
+    event.preventDefault();
+    void pastePicture(surface, picture);
+    return;
+  }
+  event.preventDefault();
+  if (pasteAddress(surface, text)) return;
+  const isTaken = surface.props.onPaste(...surface.split(), text, html, records || undefined);
+  if (!isTaken && text) surface.type(text.replace(/\r\n?/g, "\n"));
+}

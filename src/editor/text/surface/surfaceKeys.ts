@@ -1,0 +1,106 @@
+import type { KeyboardEvent } from "react";
+import type { MarkId } from "../../../model/text/inlineMarks.ts";
+import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
+import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
+import { forgetPlacedSelection } from "../caret.ts";
+import { isAtTextEnd, isAtTextStart } from "../inline/hiddenSpans.ts";
+import type { TextSurface } from "./TextSurface.ts";
+
+const markShortcuts: readonly MarkId[] = ["bold", "italic", "underline", "strike", "highlight", "code"];
+/** With these letters browsers format or undo by themselves, which the stored text knows nothing of. */
+const browserCommands = ["b", "i", "u", "z", "y"];
+const subpageCommand = /^\/page\s+(\S[^\n]*)$/i;
+
+function slashKey({ props }: TextSurface, event: KeyboardEvent): (() => void) | undefined {
+  if (!props.slashOpen) return undefined;
+  if (event.key === "ArrowDown") return () => props.onSlashMove(1);
+  if (event.key === "ArrowUp") return () => props.onSlashMove(-1);
+  if (event.key === "Enter" || event.key === "Tab") return () => props.onSlashCommit();
+  return event.key === "Escape" ? () => props.onSlashClose() : undefined;
+}
+
+/** Enter after "/page Title" makes that page. */
+function subpageKey(surface: TextSurface, event: KeyboardEvent): (() => void) | undefined {
+  const { onCreateSubpage, onSlashClose } = surface.props;
+  if (!onCreateSubpage || event.key !== "Enter" || event.shiftKey) return undefined;
+  const title = subpageCommand.exec(surface.text)?.[1]?.trim();
+  if (!title) return undefined;
+  return () => {
+    onSlashClose();
+    onCreateSubpage(title, "");
+  };
+}
+
+function formatKey(surface: TextSurface, { nativeEvent }: KeyboardEvent): (() => void) | undefined {
+  const mark = markShortcuts.find((id) => matchesShortcut(nativeEvent, id));
+  if (mark) return () => surface.toggleMark(mark);
+  if (matchesShortcut(nativeEvent, "clearFormat")) return () => surface.clearMarks();
+  const { block, onChange } = surface.props;
+  if (block.type === "todo" && matchesShortcut(nativeEvent, "tickTodo")) {
+    return () => onChange({ ...block, content: surface.text, checked: !block.checked });
+  }
+  return undefined;
+}
+
+/**
+ * Steps out of the marks that end a text: nothing moves on the screen, but what is typed next is
+ * plain. Elsewhere the next character leads out of them.
+ */
+function leaveMarks(surface: TextSurface, event: KeyboardEvent, start: number): boolean {
+  const isRtl = getComputedStyle(surface.element).direction === "rtl";
+  const isForward = event.key === (isRtl ? "ArrowLeft" : "ArrowRight");
+  if (!isForward || event.shiftKey || start === surface.text.length) return false;
+  surface.select(surface.text.length);
+  return true;
+}
+
+/** Keys at the edges of the text lead to other blocks. */
+function edgeKey(surface: TextSurface, event: KeyboardEvent): boolean {
+  const { key, nativeEvent } = event;
+  const { text, props } = surface;
+  const { start, end } = surface.selection();
+  if (start !== end) return false;
+  switch (key) {
+    case "Backspace":
+      if (!isAtTextStart(text, start)) return false;
+      props.onBackspaceAtStart();
+      return true;
+    case "ArrowUp":
+    case "ArrowDown": {
+      const isMove =
+        matchesShortcut(nativeEvent, "moveBlockUp") || matchesShortcut(nativeEvent, "moveBlockDown");
+      const isAtEdge = key === "ArrowUp" ? isAtTextStart(text, start) : isAtTextEnd(text, start);
+      return !isMove && isAtEdge && props.onArrowOut(key === "ArrowUp" ? -1 : 1);
+    }
+    default:
+      return isAtTextEnd(text, start) && leaveMarks(surface, event, start);
+  }
+}
+
+const movingKeys = /^(?:Arrow|Home$|End$|Page)/;
+const edgeKeys = ["Backspace", "ArrowUp", "ArrowDown", "ArrowLeft", "ArrowRight"];
+
+/** The keys of a text; what is not taken here goes on to the block. */
+export function handleSurfaceKey(surface: TextSurface, event: KeyboardEvent): void {
+  if (isImeKey(event.nativeEvent)) return;
+  const { key } = event;
+  if (surface.menuKeys?.(key)) {
+    event.preventDefault();
+    event.stopPropagation();
+    return;
+  }
+  const action = subpageKey(surface, event) ?? slashKey(surface, event) ?? formatKey(surface, event);
+  if (action) {
+    event.preventDefault();
+    action();
+    return;
+  }
+  const hasMod = event.ctrlKey || event.metaKey;
+  if (hasMod && !event.altKey && browserCommands.includes(keyLetter(event))) {
+    event.preventDefault();
+  } else if (key === "Enter" && !event.shiftKey) {
+    event.preventDefault();
+    surface.enter();
+  } else if (edgeKeys.includes(key) && edgeKey(surface, event)) event.preventDefault();
+  else if (movingKeys.test(key)) forgetPlacedSelection();
+}

@@ -1,0 +1,81 @@
+import { Baseline, MessageSquare, Sparkles } from "lucide-react";
+import { useState } from "react";
+import { createPortal } from "react-dom";
+import type { ColorName } from "../../../model/colors.ts";
+import { IconButton } from "../../../ui/IconButton.tsx";
+import { editorServices } from "../../contract.ts";
+import { ColorGrids } from "../../shell/ColorGrids.tsx";
+import { type FormatCommand, formattingActions, formattingShortcutIds } from "./formattingActions.ts";
+import "./selectionToolbar.css";
+
+export interface SelectionToolbarProps {
+  /** The box of the selected text on the screen. */
+  rect: DOMRect;
+  run(command: FormatCommand | "ai" | "comment"): void;
+  onColor(kind: "text" | "bg", color: ColorName | undefined): void;
+  /** The colours that the selected text has. */
+  colors: { text?: ColorName; bg?: ColorName };
+}
+
+/** What can be done with selected text, right above it. */
+export function SelectionToolbar({ rect, run, onColor, colors }: SelectionToolbarProps) {
+  const [showsColors, setShowsColors] = useState(false);
+  const left = Math.max(8, Math.min(rect.left, window.innerWidth - 440));
+  const top = rect.top > 56 ? rect.top - 44 : rect.bottom + 8;
+  return createPortal(
+    <div
+      role="toolbar"
+      aria-label="Text style"
+      className="selection-toolbar"
+      style={{ left, top }}
+      // The text keeps the focus and its selection.
+      onMouseDown={(event) => event.preventDefault()}
+    >
+      {editorServices.writingHelp && (
+        <IconButton
+          icon={Sparkles}
+          label="Edit with AI"
+          shortcut={formattingShortcutIds.ai}
+          onClick={() => run("ai")}
+        />
+      )}
+      {formattingActions.map(({ command, label, icon }) => (
+        <IconButton
+          key={command}
+          icon={icon}
+          label={label}
+          shortcut={formattingShortcutIds[command]}
+          onClick={() => run(command)}
+        />
+      ))}
+      <IconButton
+        icon={Baseline}
+        label="Color"
+        aria-expanded={showsColors}
+        onClick={() => setShowsColors(!showsColors)}
+      />
+      <IconButton icon={MessageSquare} label="Comments" onClick={() => run("comment")} />
+      {showsColors && (
+        <div className="selection-colors" role="menu" aria-label="Color">
+          <ColorGrids
+            grids={[
+              {
+                label: "Text color",
+                field: "textColor",
+                current: colors.text,
+                choose: (color) => onColor("text", color),
+              },
+              {
+                label: "Background color",
+                field: "backgroundColor",
+                current: colors.bg,
+                choose: (color) => onColor("bg", color),
+              },
+            ]}
+          />
+        </div>
+      )}
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,52 @@
+import { useSyncExternalStore } from "react";
+import type { ColorName } from "../../../model/colors.ts";
+import { isTextBlock } from "../../contract.ts";
+import type { ListLayerProps } from "../../contractLayers.ts";
+import { isTouchFirst } from "../../shell/touchFirst.ts";
+import { getSelectionOffsets } from "../caret.ts";
+import { colorText, formatBlock, marksOf } from "./formatBlock.ts";
+import { LinkDialog } from "./LinkDialog.tsx";
+import { linkRequestOf, subscribeLinkDialog } from "./linkDialogs.ts";
+import { SelectionToolbar } from "./SelectionToolbar.tsx";
+import { forgetSelectedText, getSelectedText, subscribeSelectedText } from "./selectedText.ts";
+
+const noSubscription = () => () => {};
+
+/** Shows the toolbar over text that is selected in this list, and asks for the addresses of its links. */
+export function SelectionToolbarLayer({ list }: ListLayerProps) {
+  const linkRequest = useSyncExternalStore(subscribeLinkDialog, () => linkRequestOf(list));
+  const selected = useSyncExternalStore(isTouchFirst() ? noSubscription : subscribeSelectedText, () => {
+    const text = getSelectedText();
+    return text && list.find(text.blockId) ? text : null;
+  });
+  if (linkRequest) return <LinkDialog request={linkRequest} />;
+
+  const block = selected && list.find(selected.blockId);
+  if (!selected || !block || !isTextBlock(block) || block.type === "code") return null;
+  const { blockId, element, rect } = selected;
+  const range = () => ({ blockId, ...getSelectionOffsets(element) });
+  const { start, end } = range();
+  const marks = [...marksOf(block.content, start, end)];
+  const colorOf = (family: string) =>
+    marks.find((mark) => mark.startsWith(family))?.slice(family.length) as ColorName | undefined;
+
+  return (
+    <SelectionToolbar
+      rect={rect}
+      colors={{ text: colorOf("text-"), bg: colorOf("bg-") }}
+      onColor={(kind, color) => colorText(list, kind, color, range())}
+      run={(command) => {
+        if (command !== "ai" && command !== "comment") {
+          formatBlock(list, command, range());
+          return;
+        }
+        forgetSelectedText();
+        const event =
+          command === "ai"
+            ? new CustomEvent("norvi:open-ai", { detail: { blockId, element } })
+            : new CustomEvent("norvi:open-comments");
+        window.dispatchEvent(event);
+      }}
+    />
+  );
+}

@@ -1,0 +1,74 @@
+import type { ColorName } from "../../../model/colors.ts";
+import type { TextBlock } from "../../../model/records.ts";
+import type { MarkId } from "../../../model/text/inlineMarks.ts";
+import {
+  clearColorFamily,
+  clearInlineMarks,
+  flattenInlineMarks,
+  type MarkedSelection,
+  toggleInlineMark,
+} from "../../../model/text/markedText.ts";
+import { isTextBlock } from "../../contract.ts";
+import type { BlockList } from "../../contractLayers.ts";
+import type { FormatCommand } from "./formattingActions.ts";
+import { openLinkDialog } from "./linkDialogs.ts";
+
+/** Selected text of a block, as offsets in what is stored. */
+export interface TextRange {
+  blockId: string;
+  start: number;
+  end: number;
+}
+
+function marked(list: BlockList, blockId: string): TextBlock | null {
+  const block = list.find(blockId);
+  return block && isTextBlock(block) && block.type !== "code" ? block : null;
+}
+
+/** Gives a block its new text and selects there what was selected. */
+export function writeText(list: BlockList, blockId: string, result: MarkedSelection | null): boolean {
+  const block = marked(list, blockId);
+  if (!block || !result) return false;
+  const blocks = list.blocks.map((other) => (other === block ? { ...block, content: result.text } : other));
+  return list.edit({ blocks, focus: { id: blockId, at: [result.start, result.end] } });
+}
+
+/** Carries out a command of the toolbars on a text; false when it changed nothing. */
+export function formatBlock(list: BlockList, command: FormatCommand, range: TextRange): boolean {
+  const { blockId, start, end } = range;
+  const text = marked(list, blockId)?.content;
+  if (text === undefined) return false;
+  if (command === "format:link") {
+    openLinkDialog({ list, text, ...range });
+    return true;
+  }
+  if (command === "format:clear") return writeText(list, blockId, clearInlineMarks(text, start, end));
+  const mark = command.slice("format:".length) as MarkId;
+  return writeText(list, blockId, toggleInlineMark(text, start, end, mark));
+}
+
+/** Colours a text or its ground; no colour gives it the usual one again. */
+export function colorText(
+  list: BlockList,
+  family: "text" | "bg",
+  color: ColorName | undefined,
+  range: TextRange,
+) {
+  const { blockId, start, end } = range;
+  const text = marked(list, blockId)?.content;
+  if (text === undefined) return false;
+  const result = color
+    ? toggleInlineMark(text, start, end, `${family}-${color}`)
+    : clearColorFamily(text, start, end, family);
+  return writeText(list, blockId, result);
+}
+
+/** The marks that all of a selection carries. */
+export function marksOf(text: string, start: number, end: number): ReadonlySet<MarkId> {
+  const { chars, plainAt } = flattenInlineMarks(text);
+  const selected = chars
+    .slice(plainAt[start], plainAt[end])
+    .filter((char) => !char.part && char.ch.trim() !== "");
+  const [first, ...rest] = selected;
+  return new Set([...(first?.marks ?? [])].filter((mark) => rest.every((char) => char.marks.has(mark))));
+}

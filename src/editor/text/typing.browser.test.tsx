@@ -1,0 +1,90 @@
+import { afterEach, expect, test } from "vitest";
+import { cdp } from "vitest/browser";
+import {
+  changeElsewhere,
+  closePage,
+  contents,
+  firstSurface,
+  markedText,
+  openText,
+  press,
+} from "./openSurface.tsx";
+
+afterEach(closePage);
+
+test.each([
+  ["a plain word", "ab|", "c d", "abc d|"],
+  ["into an empty text", "|", "hi", "hi|"],
+  ["closing markers", "**bold*|", "* x", "**bold** x|"],
+  ["at the end of a bold word", "**bol|** x", "d", "**bold|** x"],
+  ["behind the marker of a bold word", "**bold**| x", "!", "**bold**!| x"],
+  ["words that go on in bold", "**one|**", " two", "**one two|**"],
+  ["after stepping out of bold", "**one|**", "{ArrowRight} two", "**one** two|"],
+  ["a line break at the end", "ab|", "{Shift>}{Enter}{/Shift}c", "ab\nc|"],
+  ["a line break in a bold word", "**a|b**", "{Shift>}{Enter}{/Shift}c", "**a\nc|b**"],
+  ["over a selection across marks", "a **b|c** d|e", "x", "a **bx|**e"],
+  ["at the edge that the arrows reach", "**ab**| c", "{ArrowLeft}{ArrowRight}x", "**abx|** c"],
+  ["in front of a bold word at the start", "|**b**", "{Home}a", "**a|b**"],
+  ["behind a link", "[ab](https://c.de)|", "{ArrowLeft}{ArrowRight}x", "[ab](https://c.de)x|"],
+  ["behind a mention", "@[user:u.1|Ann]| b".replaceAll("|Ann", "¦Ann"), "x", "@[user:u.1¦Ann]x| b"],
+  [
+    "bold on and off with nothing selected",
+    "a |",
+    "{Control>}b{/Control}bc{Control>}{/Control}",
+    "a **bc|**",
+  ],
+])("typing %s", async (_name, before, keys, after) => {
+  await openText(before.replaceAll("¦", ""));
+  await press(keys);
+  await expect.poll(markedText).toBe(after.replaceAll("¦", ""));
+});
+
+test.each([
+  ["a letter", "ab|", "{Backspace}", "a|"],
+  ["an emoji of several code points", "a👩‍👩‍👧|b", "{Backspace}", "a|b"],
+  ["the same beside bold", "**a👩‍👩‍👧|** b", "{Backspace}", "**a|** b"],
+  ["the last bold letter", "x **b|** y", "{Backspace}", "x | y"],
+  ["everything", "|abc|", "{Backspace}", "|"],
+  ["a mention", "a @[page:p]| b", "{Backspace}", "a | b"],
+  ["a mention from in front", "a |@[page:p] b", "{Delete}", "a | b"],
+  ["from plain into bold", "**ab**| c", "{Backspace}{Backspace}x", "x| c"],
+  ["a word", "one **two|** x", "{Control>}{Backspace}{/Control}", "one | x"],
+])("deleting %s", async (_name, before, keys, after) => {
+  await openText(before);
+  await press(keys);
+  await expect.poll(markedText).toBe(after);
+});
+
+test("an input method is left alone, and its words land where the caret stood", async () => {
+  const session = cdp();
+  const compose = (text: string) =>
+    session.send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+  await openText("**bold**| x");
+  await compose("に");
+  const composed = firstSurface().querySelector("strong");
+  await compose("にほ");
+  changeElsewhere(`Hey ${contents()[0]}`);
+  await compose("にほん");
+  expect(firstSurface().querySelector("strong")).toBe(composed);
+  await session.send("Input.insertText", { text: "日本" });
+  await expect.poll(markedText).toBe("Hey **bold**日本| x");
+
+  await openText("|");
+  await compose("#");
+  await session.send("Input.insertText", { text: "# " });
+  await expect.poll(contents).toEqual([""]);
+});
+
+test("another person's edit keeps the caret and the selection where they are", async () => {
+  await openText("one two| three");
+  changeElsewhere("zero one two three");
+  await expect.poll(markedText).toBe("zero one two| three");
+  changeElsewhere("**zero** one two three");
+  await expect.poll(markedText).toBe("**zero** one two| three");
+  changeElsewhere("**zero** one two three four");
+  await press("{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}");
+  changeElsewhere("one two three four");
+  await expect.poll(markedText).toBe("one |two| three four");
+  await press("{Shift>}{ArrowLeft}{/Shift}");
+  await expect.poll(markedText).toBe("one| two| three four");
+});
