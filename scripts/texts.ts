@@ -24,7 +24,7 @@ const textNames = new Set([
   "summary",
   "group",
 ]);
-/** Functions whose arguments reach people. */
+/** Functions whose first argument reaches people. */
 const textFunctions =
   /^(localize|alert|confirm|prompt|notify|withShortcutHint|show\w*(Notice|Error|Message))$/;
 
@@ -100,7 +100,7 @@ function textsIn(file: string): string[] {
           : callee.type === "MemberExpression" && callee.property.type === "Identifier"
             ? callee.property.name
             : "";
-      if (textFunctions.test(name)) add(path, path.node.arguments.flatMap(textsOf));
+      if (textFunctions.test(name)) add(path, path.node.arguments.slice(0, 1).flatMap(textsOf));
     },
   });
   return found;

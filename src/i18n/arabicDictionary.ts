@@ -1,6 +1,7 @@
 import { documentTexts } from "./arabic/documents.ts";
 import { editorKindTexts } from "./arabic/editorKinds.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
+import { messageTexts } from "./arabic/messages.ts";
 import { modelTexts } from "./arabic/model.ts";
 import { pagesTexts } from "./arabic/pages.ts";
 import { serverErrorTexts } from "./arabic/serverErrors.ts";
@@ -26,4 +27,5 @@ export const arabicDictionary: Record<string, string> = {
   ...editorKindTexts,
   ...pagesTexts,
   ...shellTexts,
+  ...messageTexts,
 };

@@ -4,6 +4,7 @@ import {
   type KeyboardEvent,
   type MouseEvent,
   memo,
+  useId,
   useRef,
   useState,
   useSyncExternalStore,
@@ -57,6 +58,7 @@ export const PageTreeItem = memo(function PageTreeItem({
   canOpenWindow,
 }: PageTreeItemProps) {
   const { id } = page;
+  const titleId = useId();
   const isSelected = useSyncExternalStore(tree.subscribe, () => tree.isSelected(id));
   const isExpanded = useSyncExternalStore(tree.subscribe, () => tree.isExpanded(id));
   const drop = useSyncExternalStore(tree.subscribe, () => tree.dropOn(id));
@@ -135,7 +137,7 @@ export const PageTreeItem = memo(function PageTreeItem({
       <div
         ref={row}
         role="treeitem"
-        aria-labelledby={`tree-title-${id}`}
+        aria-labelledby={titleId}
         aria-level={depth + 1}
         aria-selected={isSelected}
         aria-expanded={hasChildren ? isExpanded : undefined}
@@ -198,7 +200,7 @@ export const PageTreeItem = memo(function PageTreeItem({
             }}
           />
         ) : (
-          <PageTitle id={`tree-title-${id}`} title={page.title} className="tree-title" />
+          <PageTitle id={titleId} title={page.title} className="tree-title" />
         )}
         <IconButton
           ref={menuButton}

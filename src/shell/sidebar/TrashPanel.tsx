@@ -17,10 +17,15 @@ export interface TrashActions {
 
 const titleOf = ({ page }: TrashEntry) => page.title || "Untitled";
 
-function trashedText({ trashedAt, descendants }: TrashEntry): string {
+/** When a page was deleted, and how many went with it. */
+function TrashedHint({ trashedAt, descendants }: TrashEntry) {
   const count = descendants.length;
-  const below = count === 0 ? "" : ` · with ${count} ${count === 1 ? "subpage" : "subpages"}`;
-  return timeAgoShort(trashedAt) + below;
+  return (
+    <span className="field-hint">
+      <span>{timeAgoShort(trashedAt)}</span>
+      {count > 0 && <span>{count === 1 ? ` · with ${count} subpage` : ` · with ${count} subpages`}</span>}
+    </span>
+  );
 }
 
 /** Deleted pages, to find, bring back or delete for good. */
@@ -55,7 +60,7 @@ export function TrashPanel({
             <PageIcon icon={entry.page.icon} />
             <span className="footer-panel-text">
               <PageTitle title={entry.page.title} className="tree-title" />
-              <span className="field-hint">{trashedText(entry)}</span>
+              <TrashedHint {...entry} />
             </span>
             <IconButton icon={Undo2} label="Restore" onClick={() => actions.onRestorePage(entry.page.id)} />
             <IconButton icon={Trash2} label="Delete forever" onClick={() => setDeleting(entry)} />

@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page as screen } from "vitest/browser";
+import { ApiClient } from "../../api/apiClient.ts";
+import { ApiError } from "../../api/apiError.ts";
+import type { TeamRecord } from "../../api/contract/records.ts";
+import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
+import { workspace } from "../../model/testWorkspaces.ts";
+import { hideShell, showInShell, testTeam } from "../shellFixture.tsx";
+import { SettingsDialog } from "./SettingsDialog.tsx";
+
+// On a narrow screen the navigation leaves out the version.
+beforeEach(() => screen.viewport(1200, 800));
+afterEach(() => {
+  hideShell();
+  delete window.norvi;
+});
+
+function show(section: string, account: Partial<AccountContextValue> = {}) {
+  const operations = {
+    onSetTheme: vi.fn(),
+    onToggleSaveStatus: vi.fn(),
+    onSetPageFont: vi.fn(),
+    onSetUiScale: vi.fn(),
+    onRename: vi.fn(),
+  };
+  const notify = vi.fn();
+  const upsertTeam = vi.fn();
+  const refreshTeam = vi.fn(async () => {});
+  const dialog = <SettingsDialog section={section} workspace={workspace([])} uiScale={1} {...operations} />;
+  showInShell(dialog, { notify, upsertTeam, refreshTeam, ...account });
+  return { ...operations, notify, upsertTeam, refreshTeam };
+}
+const withTeam = (team: TeamRecord, api: Partial<ApiClient> = {}) => ({
+  teams: [team],
+  activeTeam: team,
+  activeId: team.id,
+  api: Object.assign(new ApiClient("token"), api),
+});
+
+test("preferences show what is set and pass on what is chosen", async () => {
+  const { onSetTheme, onSetUiScale } = show("preferences");
+  await expect.element(screen.getByRole("radio", { name: /System/ })).toBeChecked();
+  await screen.getByText("Low-light").click();
+  await screen.getByText("125%").click();
+  expect(onSetTheme).toHaveBeenCalledExactlyOnceWith("dark");
+  expect(onSetUiScale).toHaveBeenCalledExactlyOnceWith(1.25);
+});
+
+test.each([
+  ["owner", ["Omar", "Layla", "Tom"], ["Admin", "Member", "Viewer"]],
+  ["admin", ["Layla", "Tom"], ["Member", "Viewer"]],
+  ["member", [], []],
+  ["viewer", [], []],
+] as const)("as %s a person may change the roles of %j", async (role, names, offered) => {
+  show("members", withTeam(testTeam(role)));
+  await expect.element(screen.getByText("omar@example.com")).toBeVisible();
+  const lists = screen
+    .getByRole("combobox", { name: /^Role for/ })
+    .all()
+    .map((list) => list.element());
+  expect(lists.map((list) => list.ariaLabel)).toEqual(names.map((name) => `Role for ${name}`));
+  const options = [...(lists[0]?.querySelectorAll("option") ?? [])].map((option) => option.textContent);
+  expect(options).toEqual(offered);
+  const invite = screen.getByRole("button", { name: "Invite" });
+  expect(invite.all()).toHaveLength(offered.length > 0 ? 1 : 0);
+});
+
+test("an invitation shows its link; a refusal its sentence, and the address stays", async () => {
+  const invite = vi.fn(async (_id: string, email: string) => {
+    if (email.startsWith("omar")) throw new ApiError(409, "This person is already in the workspace.", "x");
+    return { team: testTeam("owner"), link: "https://x.test/?invite=1", emailed: false };
+  });
+  const { upsertTeam } = show("members", withTeam(testTeam("owner"), { invite }));
+  const field = screen.getByRole("textbox", { name: "Invite by email" });
+  await field.fill("omar@example.com");
+  await screen.getByRole("button", { name: "Invite" }).click();
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("already in the workspace");
+  await expect.element(field).toHaveValue("omar@example.com");
+  await field.fill("new@example.com");
+  await screen.getByRole("button", { name: "Invite" }).click();
+  await expect
+    .element(screen.getByRole("textbox", { name: "Invitation link" }))
+    .toHaveValue("https://x.test/?invite=1");
+  expect(invite).toHaveBeenLastCalledWith("team_1", "new@example.com", "member");
+  expect(upsertTeam).toHaveBeenCalledOnce();
+});
+
+test("a workspace is deleted only by its exact name", async () => {
+  const deleteTeam = vi.fn(async () => ({}));
+  const dropTeam = vi.fn();
+  show("general", { ...withTeam(testTeam("owner"), { deleteTeam }), dropTeam });
+  const button = screen.getByRole("button", { name: "Delete workspace" });
+  const field = screen.getByPlaceholder("Type “Design” to confirm");
+  await field.fill("design");
+  await expect.element(button).toBeDisabled();
+  await field.fill("Design");
+  await button.click();
+  expect(deleteTeam).toHaveBeenCalledExactlyOnceWith("team_1", "Design");
+  await expect.poll(() => dropTeam.mock.calls).toEqual([["team_1"]]);
+});
+
+test("the personal workspace keeps its name when its cloud copy refuses the new one", async () => {
+  const cloudTeam = testTeam("owner", { kind: "personal", name: "Test" });
+  const renameTeam = vi.fn(async () => {
+    throw new ApiError(500, "No", "x");
+  });
+  const api = Object.assign(new ApiClient("token"), { renameTeam });
+  const { onRename } = show("general", { cloudTeam, api });
+  await screen.getByRole("textbox", { name: "Workspace name" }).fill(" Home ");
+  await screen.getByRole("button", { name: "Save" }).click();
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("Could not rename the workspace.");
+  expect(renameTeam).toHaveBeenCalledExactlyOnceWith("team_1", "Home");
+  expect(onRename).not.toHaveBeenCalled();
+});
+
+test("the desktop program can be asked for updates", async () => {
+  window.norvi = { checkForUpdates: async () => "latest" };
+  show("preferences");
+  await screen.getByRole("button", { name: "Check for updates" }).click();
+  await expect.element(screen.getByText("You're up to date")).toBeVisible();
+});

@@ -1,0 +1,237 @@
+import { useEffect, useState } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { page as screen, userEvent } from "vitest/browser";
+import type { Workspace } from "../../model/records.ts";
+import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { movePage } from "../operations/movePage.ts";
+import { renamePage } from "../operations/pages.ts";
+import { deleteForever, moveToTrash, restoreFromTrash } from "../operations/trash.ts";
+import { hideShell, showInShell, testTeam } from "../shellFixture.tsx";
+import { Sidebar, type SidebarProps } from "./Sidebar.tsx";
+
+afterEach(() => {
+  hideShell();
+  localStorage.clear();
+});
+
+const start = workspace([
+  page("Alpha"),
+  page("Beta"),
+  page("Beta one", [], { parentId: "Beta", createdAt: 1 }),
+  page("Beta two", [], { parentId: "Beta", createdAt: 2 }),
+  page("Gamma", [{ id: "link", type: "page", pageId: "Beta two" }, paragraph("text")]),
+]);
+
+let current: Workspace;
+let change: (edit: (workspace: Workspace) => Workspace) => void;
+
+function show(first: Workspace = start, given: Partial<SidebarProps> = {}) {
+  const actions = {
+    onCreatePage: vi.fn(),
+    onOpenAddNew: vi.fn(),
+    onOpenPageIn: vi.fn(),
+    onDuplicatePage: vi.fn(),
+    onMoveTo: vi.fn(),
+    onMoveBlockToPage: vi.fn(),
+    onEmptyTrash: vi.fn(),
+    onCreateTemplate: vi.fn(),
+    onCopyTemplateTo: vi.fn(),
+    onUseForRows: vi.fn(),
+  };
+  showInShell(<Screen first={first} actions={{ ...actions, ...given }} />);
+  return actions;
+}
+
+type GivenProps = Partial<SidebarProps> & Pick<SidebarProps, "onOpenPageIn" | "onDuplicatePage" | "onMoveTo">;
+
+function Screen({ first, actions }: { first: Workspace; actions: GivenProps }) {
+  const [open, setOpen] = useState(first);
+  const [selected, select] = useState("");
+  useEffect(() => {
+    current = open;
+    change = setOpen;
+  }, [open]);
+  const props = {
+    onSelect: select,
+    onRenamePage: (id, title) => setOpen((now) => renamePage(now, id, title)),
+    onMovePage: (id, parentId, beforeId) => setOpen((now) => movePage(now, id, parentId, beforeId)),
+    onDeletePage: (id) => setOpen((now) => moveToTrash(now, id)),
+    onRestorePage: (id) => setOpen((now) => restoreFromTrash(now, id)),
+    onDeleteForever: (id) => setOpen((now) => deleteForever(now, id)),
+    ...actions,
+  } as SidebarProps;
+  return <Sidebar {...props} workspace={open} selectedPageId={selected} />;
+}
+
+const row = (name: string) => screen.getByRole("treeitem", { name, exact: true });
+const rows = () =>
+  [...document.querySelectorAll<HTMLElement>('[role="treeitem"]')].map(
+    (item) => "  ".repeat(Number(item.ariaLevel) - 1) + item.dataset.pageId,
+  );
+
+test("a click opens a page and its branch, a middle click opens a tab", async () => {
+  const { onOpenPageIn } = show();
+  await row("Beta").click();
+  await expect.poll(rows).toEqual(["Alpha", "Beta", "  Beta one", "  Beta two", "Gamma"]);
+  await expect.element(row("Beta")).toHaveAttribute("aria-selected", "true");
+  await row("Beta").click();
+  await expect.poll(rows).toEqual(["Alpha", "Beta", "Gamma"]);
+  await row("Gamma").click({ button: "middle" });
+  await row("Gamma").click({ modifiers: ["Control"] });
+  expect(onOpenPageIn.mock.calls).toEqual([
+    ["Gamma", "tab"],
+    ["Gamma", "tab"],
+  ]);
+});
+
+test("the keyboard walks the tree, renames and opens the menu", async () => {
+  show();
+  await expect.element(row("Alpha")).toBeVisible();
+  document.querySelector<HTMLElement>('[role="tree"]')?.focus();
+  await userEvent.keyboard("{ArrowDown}{ArrowRight}{ArrowRight}{F2}");
+  const field = screen.getByRole("textbox", { name: "Page title" });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard("First{Enter}");
+  await expect.element(row("First")).toHaveFocus();
+  await userEvent.keyboard("{F2}");
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard("Other{Escape}");
+  await expect.element(row("First")).toHaveFocus();
+  expect(current.pages["Beta one"]?.title).toBe("First");
+  await userEvent.keyboard("{ArrowLeft}{ArrowLeft}");
+  await expect.poll(rows).toEqual(["Alpha", "Beta", "Gamma"]);
+  await expect.element(row("Beta")).toHaveFocus();
+});
+
+/** Drags with real drag data from one element to a height of another. */
+function drag(types: Record<string, string>, target: Element, share = 0.5): void {
+  const data = new DataTransfer();
+  for (const [type, text] of Object.entries(types)) data.setData(type, text);
+  const { left, top, height } = target.getBoundingClientRect();
+  const place = { clientX: left + 20, clientY: top + height * share, dataTransfer: data, bubbles: true };
+  target.dispatchEvent(new DragEvent("dragover", { ...place, cancelable: true }));
+  target.dispatchEvent(new DragEvent("drop", { ...place, cancelable: true }));
+}
+const pageType = "application/norvi-page";
+const blockType = "application/norvi-block-move";
+
+test("pages move where they are let go, and nowhere when a row refuses them", async () => {
+  const { onMoveBlockToPage } = show();
+  await row("Beta").click();
+  const element = (name: string) => row(name).element();
+  drag({ [pageType]: "Gamma" }, element("Beta two"), 0.1);
+  await expect.poll(rows).toEqual(["Alpha", "Beta", "  Beta one", "  Gamma", "  Beta two"]);
+
+  const before = current;
+  drag({ [pageType]: "Beta" }, element("Beta one"));
+  drag({ [pageType]: "Beta two" }, element("Beta two"));
+  drag({ [blockType]: '{"blockId":"link","pageId":"Gamma"}' }, element("Gamma"));
+  expect(current).toBe(before);
+  expect(onMoveBlockToPage).not.toHaveBeenCalled();
+
+  drag({ [blockType]: '{"blockId":"text","pageId":"Gamma"}' }, element("Alpha"), 0.05);
+  expect(onMoveBlockToPage).toHaveBeenCalledExactlyOnceWith("text", "Gamma", "Alpha");
+});
+
+test("free space takes a page, or the page of a dragged link, to the top level", async () => {
+  show();
+  await expect.element(row("Gamma")).toBeVisible();
+  const list = document.querySelector(".sidebar-list") as Element;
+  drag({ [blockType]: '{"blockId":"text","pageId":"Gamma"}' }, list, 0.9);
+  drag({ [blockType]: '{"blockId":"link","pageId":"Gamma"}' }, list, 0.9);
+  await expect.poll(rows).toEqual(["Alpha", "Beta", "Gamma", "Beta two"]);
+  drag({ [pageType]: "Alpha" }, list, 0.9);
+  await expect.poll(rows).toEqual(["Beta", "Gamma", "Beta two", "Alpha"]);
+});
+
+test("writing in a page leaves the tree as it is drawn", async () => {
+  show();
+  await expect.element(row("Gamma")).toBeVisible();
+  const seen = vi.fn();
+  const observer = new MutationObserver(seen);
+  observer.observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true });
+  change((now) => {
+    const written = {
+      ...(now.pages.Gamma as (typeof now.pages)[string]),
+      blocks: [paragraph("new")],
+      updatedAt: 9,
+    };
+    return { ...now, pages: { ...now.pages, Gamma: written } };
+  });
+  await expect.poll(() => current.pages.Gamma?.updatedAt).toBe(9);
+  expect(seen).not.toHaveBeenCalled();
+  observer.disconnect();
+});
+
+test("a ring of parents is shown once and can be opened", async () => {
+  show(workspace([page("A", [], { parentId: "B" }), page("B", [], { parentId: "A" })]));
+  await row("A").click();
+  await row("B").click();
+  await expect.poll(rows).toEqual(["A", "  B"]);
+});
+
+test("the trash finds, restores and deletes for good only after a question", async () => {
+  const report = page("Monthly report");
+  const withChild = workspace([
+    page("Alpha"),
+    report,
+    page("Part", [], { parentId: report.id }),
+    page("Other"),
+  ]);
+  show(moveToTrash(moveToTrash(withChild, "Other"), report.id));
+  await screen.getByRole("button", { name: "Trash" }).click();
+  await screen.getByRole("searchbox").fill(" REPORT ");
+  await expect.element(screen.getByText("· with 1 subpage")).toBeVisible();
+  await screen.getByRole("button", { name: "Restore" }).click();
+  await expect.element(row("Monthly report")).toBeVisible();
+  await expect.element(screen.getByText("No pages match")).toBeVisible();
+
+  await screen.getByRole("searchbox").fill("");
+  await screen.getByRole("button", { name: "Delete forever" }).click();
+  await screen.getByRole("button", { name: "Cancel" }).click();
+  expect(current.trash).toHaveLength(1);
+  await screen.getByRole("button", { name: "Delete forever" }).click();
+  await screen.getByRole("dialog", { name: "Delete “Other” forever?" }).getByText("Delete forever").click();
+  await expect.element(screen.getByText("Deleted pages appear here")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(screen.getByRole("searchbox")).not.toBeInTheDocument();
+});
+
+test("templates stand in their own panel by title; a reader can only open them", async () => {
+  const templates = [page("beta", [], { template: true }), page("Alpha", [], { template: true })];
+  const { pages, rootPageIds } = workspace([page("Home")]);
+  const given = { ...workspace(templates), rootPageIds, pages: { ...pages, ...workspace(templates).pages } };
+  show(given, { readOnly: true, copyTargets: [{ id: "x", label: "Elsewhere" }], onShareTemplate: () => {} });
+  await expect.poll(rows).toEqual(["Home"]);
+  await screen.getByRole("button", { name: "Templates 2" }).click();
+  const panel = screen.getByRole("dialog", { name: "Templates" });
+  await expect.element(panel).toBeVisible();
+  const names = panel
+    .getByRole("button")
+    .all()
+    .map((button) => button.element().ariaLabel ?? button.element().textContent);
+  expect(names).toEqual(["Alpha", "Copy template link", "beta", "Copy template link"]);
+});
+
+test("the switcher keeps the personal name for the time when a team is open", async () => {
+  show({ ...start, name: "Home" });
+  await expect.element(screen.getByRole("button", { name: /Home/ })).toBeVisible();
+  const switchTo = vi.fn();
+  const team = testTeam("member");
+  showInShell(
+    <Sidebar {...({ workspace: { ...start, name: "Design" }, selectedPageId: "" } as SidebarProps)} />,
+    {
+      teams: [team],
+      activeTeam: team,
+      activeId: team.id,
+      switchTo,
+    },
+  );
+  await screen.getByRole("button", { name: /Design/ }).click();
+  await expect.element(screen.getByRole("menuitem", { name: "Invite members" })).not.toBeInTheDocument();
+  await screen.getByRole("menuitemradio", { name: /Design/ }).click();
+  expect(switchTo).not.toHaveBeenCalled();
+  await screen.getByRole("button", { name: /Design/ }).click();
+  await screen.getByRole("menuitemradio", { name: /Home/ }).click();
+  expect(switchTo).toHaveBeenCalledExactlyOnceWith("personal");
+});

@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import { type BannerInputs, workspaceNews } from "./workspaceNews.ts";
+
+const onUnlock = () => {};
+
+test.each<[string, Partial<BannerInputs>, string | undefined]>([
+  ["a synced team", {}, undefined],
+  ["a viewer who is offline", { team: { role: "viewer" }, syncState: "offline" }, "viewOnly"],
+  ["a team that is offline", { syncState: "offline" }, "offline"],
+  ["the cloud copy that is offline", { personal: true, syncState: "offline" }, undefined],
+  ["the locked cloud copy", { personal: true, onUnlock, syncState: "offline" }, "locked"],
+  ["a failed push", { syncState: "error" }, "failed"],
+])("%s has the news %s", (_name, inputs, kind) => {
+  expect(workspaceNews({ team: { role: "owner" }, syncState: "synced", ...inputs })?.kind).toBe(kind);
+});
+
+test("a failure says what the store knows of it", () => {
+  const failure = (syncDetail?: string) =>
+    workspaceNews({ team: { role: "owner" }, syncState: "error", syncDetail })?.text;
+  expect(failure("A page is too large to sync")).toBe("A page is too large to sync");
+  expect(failure()).toBe("Some changes could not be synced.");
+});
