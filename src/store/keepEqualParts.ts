@@ -11,9 +11,7 @@ export function keepEqualParts<Value>(known: unknown, next: Value): Value {
 function share(known: unknown, next: unknown): unknown {
   if (known === next) return known;
   if (Array.isArray(known) && Array.isArray(next)) {
-    // Items keep their identity when the list only moved: records are found by their id.
-    const byId = new Map(known.map((item, index) => [idOf(item) ?? index, item]));
-    for (const [index, item] of next.entries()) next[index] = share(byId.get(idOf(item) ?? index), item);
+    shareItems(known, next);
     const isEqual = known.length === next.length && next.every((item, index) => item === known[index]);
     return isEqual ? known : next;
   }
@@ -21,6 +19,20 @@ function share(known: unknown, next: unknown): unknown {
   for (const key of Object.keys(next)) next[key] = share(known[key], next[key]);
   const keys = new Set([...Object.keys(known), ...Object.keys(next)]);
   return [...keys].every((key) => next[key] === known[key]) ? known : next;
+}
+
+/** Records are found by their id wherever they moved, other items by their place. */
+function shareItems(known: unknown[], next: unknown[]): void {
+  let byId: Map<string | undefined, unknown> | undefined;
+  for (const [index, item] of next.entries()) {
+    const id = idOf(item);
+    let match = known[index];
+    if (id !== idOf(match)) {
+      byId ??= new Map(known.map((other) => [idOf(other), other]));
+      match = byId.get(id);
+    }
+    next[index] = share(match, item);
+  }
 }
 
 function idOf(item: unknown): string | undefined {

@@ -137,7 +137,9 @@ export class StoredWorkspace {
   /** Ends the listening; a save under way still finishes. */
   close(): void {
     this.#stopListening();
-    openWorkspaces.delete(this);
+    const forget = () => void openWorkspaces.delete(this);
+    if (this.#saving) this.#saving.then(forget, forget);
+    else forget();
   }
 
   /** From now on nothing is written until the workspace is loaded again. */
