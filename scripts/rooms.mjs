@@ -45,7 +45,7 @@ const faults = [];
 for (const folder of ["src", "server"]) {
   for (const path of sources(join(root, folder))) {
     const room = roomOf(path);
-    if (!room || /\.test\.tsx?$/.test(path)) continue;
+    if (!room || /(\.test|Fixture)\.tsx?$/.test(path)) continue;
     for (const [, target] of readFileSync(path, "utf8").matchAll(/(?:from|import)\s*\(?\s*"(\.[^"]+)"/g)) {
       const other = roomOf(resolve(dirname(path), target));
       if (!other || other === room) continue;

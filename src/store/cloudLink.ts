@@ -8,8 +8,10 @@ import { isStarterWorkspace, setStarterFlag } from "./workspaceForms.ts";
 import type { HomeHost } from "./workspaceHome.ts";
 
 export const cloudRetryMs = 15_000;
-/** After this much calm the device keeps what it knows of the server. */
+/** After this much calm the device keeps what it knows of the server ... */
 const calmMs = 3000;
+/** ... but not more often than this: it is as large as all notes together. */
+const stateRestMs = 20_000;
 
 interface LinkOptions {
   owner: string;
@@ -29,6 +31,8 @@ export class CloudLink {
   #hasEnded = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #savedRevision = -1;
+  #savedAt = 0;
+  #isStateDue = true;
 
   constructor(source: CloudSource, options: LinkOptions) {
     this.#source = source;
@@ -58,7 +62,14 @@ export class CloudLink {
           host.report({ syncState, syncDetail });
           if (syncState !== "synced") return;
           clearTimeout(this.#timer);
-          this.#timer = setTimeout(save, calmMs);
+          const rest = this.#savedAt + stateRestMs - Date.now();
+          this.#timer = setTimeout(
+            () => {
+              this.#isStateDue = true;
+              save();
+            },
+            Math.max(calmMs, rest),
+          );
         },
         onTeamChanged: () => this.#source.onTeamChanged(),
         onRemoved: () => this.#source.onRemoved(),
@@ -129,12 +140,14 @@ export class CloudLink {
    */
   prepareState(): (() => Promise<void>) | null {
     const engine = this.#engine;
-    if (!engine || engine.revision === this.#savedRevision || engine.hasPending()) return null;
+    if (!engine || !this.#isStateDue || engine.revision === this.#savedRevision) return null;
     const { revision } = engine;
     const state = engine.exportState();
     return async () => {
       await this.#options.sync.saveCloudState(this.#options.owner, state);
       this.#savedRevision = revision;
+      this.#savedAt = Date.now();
+      this.#isStateDue = false;
     };
   }
 

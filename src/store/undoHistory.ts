@@ -1,4 +1,4 @@
-import { changeBetween, replayChanges, type WorkspaceChange } from "../model/merge/rebase.ts";
+import { changeBetween, joinChanges, replayChanges, type WorkspaceChange } from "../model/merge/rebase.ts";
 import type { Time, Workspace } from "../model/records.ts";
 
 export const undoLimit = 120;
@@ -6,9 +6,6 @@ export const undoLimit = 120;
 export const coalesceGapMs = 700;
 /** ... until the step has grown this long. */
 export const coalesceWindowMs = 2500;
-
-/** Remote changes wait here at most before every step takes them in. */
-const mostWaitingChanges = 60;
 
 /** A state to go back to, and how many remote changes it knows already. */
 interface Step {
@@ -85,12 +82,23 @@ export class UndoHistory {
       this.#changes = [];
       return;
     }
-    this.#changes.push(changeBetween(before, after));
-    if (this.#changes.length <= mostWaitingChanges) return;
-    const takeIn = (step: Step): Step => ({ workspace: this.#resolve(step), seen: 0 });
-    this.#undo = this.#undo.map(takeIn);
-    this.#redo = this.#redo.map(takeIn);
-    this.#changes = [];
+    const change = changeBetween(before, after);
+    const last = this.#changes.at(-1);
+    // Unless somebody could return to the state between the two, one change can say both.
+    const isBetweenSteps = [...this.#undo, ...this.#redo].some(({ seen }) => seen === this.#changes.length);
+    const joined = last && !isBetweenSteps && joinChanges(last, change);
+    if (joined) this.#changes[this.#changes.length - 1] = joined;
+    else this.#changes.push(change);
+    this.#dropKnownChanges();
+  }
+
+  /** Forgets changes that every step has taken in. */
+  #dropKnownChanges(): void {
+    if (this.#changes.length <= 2 * undoLimit) return;
+    const steps = [...this.#undo, ...this.#redo];
+    const known = Math.min(...steps.map(({ seen }) => seen));
+    this.#changes.splice(0, known);
+    for (const step of steps) step.seen -= known;
   }
 
   #push(steps: Step[], workspace: Workspace): void {

@@ -1,4 +1,5 @@
 import type { Workspace } from "../../model/records.ts";
+import { idleMoment } from "../../store/idleMoment.ts";
 import { readStoredValue, writeStoredValue } from "../../store/storedValues.ts";
 import type { CloudSync, SavedSyncState } from "../../store/syncContract.ts";
 import { openDrafts } from "./draftsFile.ts";
@@ -20,7 +21,11 @@ export const cloudSync: CloudSync = {
       return null;
     }
   },
-  saveCloudState: (owner, state) => writeStoredValue(stateKey(owner), state),
+  async saveCloudState(owner, state) {
+    // The browser copies all of it in one go: never between two keys.
+    await idleMoment();
+    await writeStoredValue(stateKey(owner), state);
+  },
   draftsSince(state: SavedSyncState, workspace: Workspace) {
     const copy = new ServerCopy();
     copy.restore(state, workspace);

@@ -36,14 +36,21 @@ export function rejoinTrashedPages(
   bases: ReadonlyMap<string, Page | null>,
 ): { pages: PageMap; trash: TrashEntry[] } {
   let joined = pages;
-  for (const entry of trash) {
-    for (const copy of [entry.page, ...entry.descendants.filter(({ id }) => bases.has(id))]) {
+  const put = (page: Page) => {
+    if (joined === pages) joined = copyPageMap(pages);
+    joined[page.id] = page;
+  };
+  for (const { page, descendants } of trash) {
+    const isBack = joined[page.id] !== undefined;
+    for (const copy of [page, ...descendants]) {
       const live = joined[copy.id];
-      if (!live) continue;
-      const merged = mergePage(bases.get(copy.id) ?? undefined, live, copy);
-      if (deepEqual(merged, live)) continue;
-      if (joined === pages) joined = copyPageMap(pages);
-      joined[copy.id] = merged;
+      if (live && (copy === page || bases.has(copy.id))) {
+        const merged = mergePage(bases.get(copy.id) ?? undefined, live, copy);
+        if (!deepEqual(merged, live)) put(merged);
+      } else if (!live && isBack) {
+        // A page that is back has its sub-pages again: nothing else would keep them.
+        put(copy);
+      }
     }
   }
   return { pages: joined, trash: withoutLivePages(trash, joined) };

@@ -34,6 +34,26 @@ export function changeBetween(before: Workspace, after: Workspace): WorkspaceCha
   };
 }
 
+/** Two changes in a row as one; null when something else changed the same lists between them. */
+export function joinChanges(first: WorkspaceChange, second: WorkspaceChange): WorkspaceChange | null {
+  const follows = <Value>(a: Change<Value>, b: Change<Value>) => a.after === b.before || b.before === b.after;
+  if (!follows(first.rootPageIds, second.rootPageIds) || !follows(first.trash, second.trash)) return null;
+  const join = <Value>(a: Change<Value>, b: Change<Value>) =>
+    b.before === b.after ? a : { before: a.before, after: b.after };
+  const pages = [...first.pages];
+  for (const entry of second.pages) {
+    const index = pages.findIndex(({ id, after }) => id === entry.id && after === entry.before);
+    const earlier = pages[index];
+    if (earlier) pages[index] = { ...earlier, after: entry.after };
+    else pages.push(entry);
+  }
+  return {
+    pages,
+    rootPageIds: join(first.rootPageIds, second.rootPageIds),
+    trash: join(first.trash, second.trash),
+  };
+}
+
 function replayPage(mine: Page | undefined, { before, after }: Change<Page | undefined>): Page | undefined {
   if (mine === before) return after;
   // A page that the target lacks, or changed on its own while the change made or deleted it, stays so.
