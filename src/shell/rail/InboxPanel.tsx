@@ -1,29 +1,26 @@
 import { CheckCheck, Inbox, Mail, MailOpen } from "lucide-react";
 import { useRef, useState } from "react";
+import type { NotificationItem } from "../../cloud/notifications/centreState.ts";
 import { InboxGlyph } from "../../cloud/notifications/InboxGlyph.tsx";
-import {
-  markNotificationsRead,
-  type NotificationItem,
-  openNotification,
-  useNotifications,
-} from "../../cloud/notifications/notificationService.ts";
+import { markNotificationsRead, useNotifications } from "../../cloud/notifications/inbox.ts";
 import {
   notificationPlace,
   notificationTitle,
   timeAgo,
 } from "../../cloud/notifications/notificationTexts.ts";
+import { openNotification } from "../../cloud/notifications/openNotification.ts";
 import { localize } from "../../i18n/localize.ts";
-import { SegmentedChoice } from "../../ui/fields/Choice.tsx";
+import { type ChoiceOption, SegmentedChoice } from "../../ui/fields/Choice.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import "./inboxPanel.css";
 
 type Filter = "all" | "unread";
 
-const filters = [
+const filters: readonly ChoiceOption<Filter>[] = [
   { value: "all", label: "All" },
   { value: "unread", label: "Unread" },
-] as const;
+];
 
 /** The person's notifications, behind a button that counts the unread ones. */
 export function InboxPanel() {
