@@ -21,6 +21,7 @@ test.each([
   ["JavaScript:alert(1)", null],
   ["file:///etc/passwd", null],
   ["note: buy milk", null],
+  ["two words", null],
   ["  ", null],
 ])("%s leads to %s", (text, address) => expect(normalizeLink(text)).toBe(address));
 

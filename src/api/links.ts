@@ -24,6 +24,8 @@ export function normalizeLink(text: string): string | null {
   const prefix = hasScheme ? "" : link.includes("@") && !link.includes("/") ? "mailto:" : "https://";
   if (!URL.canParse(prefix + link)) return null;
   const address = new URL(prefix + link);
+  // Chromium escapes a space in a host name instead of refusing it.
+  if (address.hostname.includes("%")) return null;
   return linkProtocols.includes(address.protocol) ? address.href : null;
 }
 

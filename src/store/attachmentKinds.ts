@@ -3,13 +3,6 @@ import type { FileBlock } from "../model/records.ts";
 
 export type AttachmentKind = FileBlock["accept"];
 
-export const attachmentKindNouns: Record<AttachmentKind, string> = {
-  any: "a file",
-  pdf: "a PDF",
-  video: "a video",
-  audio: "an audio file",
-};
-
 /** What the platform's file chooser offers for each kind. */
 export const attachmentAcceptTypes: Record<AttachmentKind, string | undefined> = {
   any: undefined,

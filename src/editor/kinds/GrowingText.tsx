@@ -10,7 +10,8 @@ export interface GrowingTextProps extends TextareaHTMLAttributes<HTMLTextAreaEle
 export function GrowingText({ className, ...field }: GrowingTextProps) {
   return (
     <span className={["growing-text", className].filter(Boolean).join(" ")} data-text={field.value}>
-      <textarea dir="auto" rows={1} {...field} />
+      {/* An empty field begins where the interface does, not at the left. */}
+      <textarea dir={field.value ? "auto" : undefined} rows={1} {...field} />
     </span>
   );
 }

@@ -31,6 +31,7 @@ export const editorKindTexts: Record<string, string> = {
   "Embed a link": "تضمين رابط",
   "Paste a YouTube or Vimeo video, an image, an audio file, or any article.":
     "الصق فيديو من YouTube أو Vimeo، أو صورة، أو ملفًا صوتيًا، أو أي مقال.",
+  "https://…": "https://…",
   Embed: "تضمين",
   "Web address": "عنوان الويب",
   "That does not look like a web address.": "لا يبدو هذا عنوان ويب.",

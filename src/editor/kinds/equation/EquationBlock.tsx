@@ -27,7 +27,9 @@ function EquationSource({ expression, onDone }: { expression: string; onDone(sou
     if (draft !== expression) finish();
   });
   useEffect(() => {
-    field.current?.focus({ preventScroll: true });
+    const source = field.current;
+    source?.focus({ preventScroll: true });
+    source?.setSelectionRange(source.value.length, source.value.length);
     return () => keepDraft();
   }, []);
 
@@ -36,6 +38,7 @@ function EquationSource({ expression, onDone }: { expression: string; onDone(sou
       <textarea
         ref={field}
         dir="ltr"
+        translate="no"
         aria-label="TeX"
         spellCheck={false}
         placeholder="E = mc^2"
@@ -78,7 +81,7 @@ export function EquationBlock({ block, onUpdate }: BlockKindProps<EquationRecord
   return (
     <button
       type="button"
-      className="equation"
+      className={expression.trim() ? "equation" : "equation empty"}
       data-tip="Edit equation"
       aria-label="Edit equation"
       onClick={() => setEditing(true)}

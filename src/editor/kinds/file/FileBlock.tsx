@@ -3,9 +3,9 @@ import { useEffect, useRef, useState } from "react";
 import { formatByteSize } from "../../../model/byteSize.ts";
 import type { FileBlock as FileRecord } from "../../../model/records.ts";
 import {
+  type AttachmentKind,
   attachmentAcceptTypes,
   attachmentIcon,
-  attachmentKindNouns,
   isAudioAttachment,
 } from "../../../store/attachmentKinds.ts";
 import type { AttachedFile } from "../../../store/fileAttachments.ts";
@@ -19,6 +19,13 @@ import { DeviceOnlyMark } from "./DeviceOnlyMark.tsx";
 import { canRecordSound } from "./soundRecording.ts";
 import { VoiceNotePlayer } from "./VoiceNotePlayer.tsx";
 import "./fileBlock.css";
+
+const uploadTitles: Record<AttachmentKind, string> = {
+  any: "Upload a file",
+  pdf: "Upload a PDF",
+  video: "Upload a video",
+  audio: "Upload an audio file",
+};
 
 type FileProps = Pick<BlockKindProps<FileRecord>, "block" | "onUpdate">;
 
@@ -38,11 +45,7 @@ function EmptyFile({ block, onUpdate, onRecord }: FileProps & { onRecord(): void
   return (
     <BlockPrompt
       icon={attachmentIcon("", accept)}
-      title={
-        canRecord
-          ? "Record a voice note, or upload audio"
-          : `Upload ${attachmentKindNouns[accept] ?? "a file"}`
-      }
+      title={canRecord ? "Record a voice note, or upload audio" : (uploadTitles[accept] ?? uploadTitles.any)}
       hint={canChoose ? choosingHint : canRecord ? recordingHint : nothingHint}
       error={attachments.error}
     >
@@ -90,7 +93,13 @@ function FileRow({ block }: { block: FileRecord }) {
           <span className="file-name" translate="no" dir="auto">
             {block.name}
           </span>
-          <span className="file-note">{busy || formatByteSize(block.size)}</span>
+          {busy ? (
+            <span className="file-note">{busy}</span>
+          ) : (
+            <span className="file-note" dir="ltr">
+              {formatByteSize(block.size)}
+            </span>
+          )}
         </button>
         {cloud && !block.ref && <DeviceOnlyMark />}
         <IconButton
@@ -127,7 +136,7 @@ export function FileBlock({ block, onUpdate }: BlockKindProps<FileRecord>) {
         block={block}
         onUpdate={onUpdate}
         record={isRecording}
-        onCancel={() => setRecording(false)}
+        onStopRecording={() => setRecording(false)}
       />
     );
   }

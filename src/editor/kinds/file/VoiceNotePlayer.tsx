@@ -41,7 +41,8 @@ interface VoiceNotePlayerProps {
   onUpdate(change: (block: FileBlock) => FileBlock): void;
   /** Begins by recording when there is no sound yet. */
   record?: boolean;
-  onCancel?(): void;
+  /** The recording was given up, or is kept. */
+  onStopRecording?(): void;
 }
 
 /** An address under which a sound in memory can be played, for as long as it is shown. */
@@ -57,7 +58,7 @@ function useSoundUrl(sound: Blob | null): string | undefined {
 }
 
 /** A sound that plays in the page: a voice note with its words, or an audio file. */
-export function VoiceNotePlayer({ block, onUpdate, record = false, onCancel }: VoiceNotePlayerProps) {
+export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecording }: VoiceNotePlayerProps) {
   const account = useContext(AccountContext);
   const attachments = useFileAttachments();
   const { cloud, bridge, busy } = attachments;
@@ -112,11 +113,14 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onCancel }: V
 
   async function keep(blob: Blob, seconds: number): Promise<void> {
     if (seconds === 0 || blob.size === 0) {
-      onCancel?.();
+      onStopRecording?.();
       return;
     }
     const name = voiceNoteName(blob.type);
-    const onAttach = (file: AttachedFile) => onUpdate((note) => ({ ...note, ...file, seconds }));
+    const onAttach = (file: AttachedFile) => {
+      onUpdate((note) => ({ ...note, ...file, seconds }));
+      onStopRecording?.();
+    };
     setSound({ blob, autoPlay: false });
     if (!bridge?.cacheFile && !cloud) {
       onAttach({ fileId: "", name, size: blob.size, dataUrl: await readAsDataUrl(blob) });
@@ -142,7 +146,7 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onCancel }: V
       <VoiceNoteRecorder
         limit={canKeepFiles ? voiceNoteFileMaxSeconds : voiceNoteMaxSeconds}
         onDone={(blob, seconds) => void keep(blob, seconds)}
-        onCancel={() => onCancel?.()}
+        onCancel={() => onStopRecording?.()}
       />
     );
   }

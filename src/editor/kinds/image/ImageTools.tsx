@@ -63,15 +63,18 @@ export function ImageTools({ block, url, isUploading, onReplace, onChange }: Ima
           onClick={() => void downloadPicture(url, block.fileName || block.alt || "image")}
         />
       )}
-      {alignments.map(([alignment, label, icon]) => (
-        <IconButton
-          key={alignment}
-          icon={icon}
-          label={label}
-          aria-pressed={block.alignment === alignment}
-          onClick={() => onChange({ alignment })}
-        />
-      ))}
+      {/* Left is left in every language. */}
+      <span className="image-alignments" dir="ltr">
+        {alignments.map(([alignment, label, icon]) => (
+          <IconButton
+            key={alignment}
+            icon={icon}
+            label={label}
+            aria-pressed={block.alignment === alignment}
+            onClick={() => onChange({ alignment })}
+          />
+        ))}
+      </span>
       <label className="image-size" data-tip={`Width ${width}%`}>
         <span className="only-read-aloud">Size</span>
         <input

@@ -28,10 +28,9 @@ export function TocBlock({ toc = [] }: BlockKindProps<PlainBlock>) {
             key={heading.id}
             type="button"
             data-level={headingLevels[heading.type]}
-            dir={text ? "auto" : undefined}
             onClick={() => showHeading(heading.id)}
           >
-            {text || "Untitled heading"}
+            {text ? <span dir="auto">{text}</span> : "Untitled heading"}
           </button>
         );
       })}

@@ -1,11 +1,11 @@
-import { Plus, X } from "lucide-react";
+import { Plus } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { TableBlock as TableRecord } from "../../../model/records.ts";
 import { Checkbox } from "../../../ui/fields/Switch.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { BlockKindProps } from "../../contract.ts";
-import { TableCell } from "./TableCell.tsx";
+import { TableRow, useSteadyActions } from "./TableRow.tsx";
 import {
   addColumn,
   addRow,
@@ -32,7 +32,7 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
   const wish = useRef<CellPlace | null>(null);
   const [hoveredColumn, setHoveredColumn] = useState<number | null>(null);
   const width = tableWidth(rows);
-  const edit = (change: (rows: Cells) => string[][]) =>
+  const edit = (change: (rows: Cells) => Cells) =>
     onUpdate((current) => ({ ...current, rows: change(current.rows) }));
 
   function focusCell({ row, column }: CellPlace): boolean {
@@ -65,6 +65,16 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
     edit(addRow);
   }
 
+  const actions = useSteadyActions({
+    write: (place, text) => edit((current) => setCell(current, place, text)),
+    press: onCellKey,
+    deleteRow: (row) => edit((current) => deleteRow(current, row)),
+    deleteColumn(column) {
+      setHoveredColumn(null);
+      edit((current) => deleteColumn(current, column));
+    },
+  });
+
   return (
     <div className="table-block" onPointerLeave={() => setHoveredColumn(null)}>
       <div className="table-options">
@@ -81,49 +91,21 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
       </div>
       <div className="table-scroller">
         <div className="table-frame">
-          <table
-            ref={table}
-            style={{ inlineSize: width * 160 }}
-            onPointerOver={(event) => setHoveredColumn(columnOf(event.target))}
-          >
+          <table ref={table} onPointerOver={(event) => setHoveredColumn(columnOf(event.target))}>
             <tbody>
               {rows.map((cells, row) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: rows have no identity but their place
-                <tr key={row}>
-                  {Array.from({ length: width }, (_cell, column) => (
-                    <TableCell
-                      // biome-ignore lint/suspicious/noArrayIndexKey: nor have columns
-                      key={column}
-                      place={{ row, column }}
-                      value={cells[column] ?? ""}
-                      isHeader={(headerRow && row === 0) || (headerColumn && column === 0)}
-                      onChange={(text) => edit((current) => setCell(current, { row, column }, text))}
-                      onKeyDown={(event) => onCellKey(event, { row, column })}
-                    >
-                      {row === 0 && width > 1 && column === hoveredColumn && (
-                        <IconButton
-                          className="table-delete of-column"
-                          icon={X}
-                          size={12}
-                          label="Delete column"
-                          onClick={() => {
-                            setHoveredColumn(null);
-                            edit((current) => deleteColumn(current, column));
-                          }}
-                        />
-                      )}
-                      {column === width - 1 && rows.length > 1 && (
-                        <IconButton
-                          className="table-delete of-row"
-                          icon={X}
-                          size={12}
-                          label="Delete row"
-                          onClick={() => edit((current) => deleteRow(current, row))}
-                        />
-                      )}
-                    </TableCell>
-                  ))}
-                </tr>
+                <TableRow
+                  // biome-ignore lint/suspicious/noArrayIndexKey: rows have no identity but their place
+                  key={row}
+                  cells={cells}
+                  row={row}
+                  width={width}
+                  isHeader={headerRow && row === 0}
+                  hasHeaderCell={headerColumn}
+                  canDelete={rows.length > 1}
+                  deletableColumn={row === 0 && width > 1 ? hoveredColumn : null}
+                  actions={actions}
+                />
               ))}
             </tbody>
           </table>

@@ -51,7 +51,7 @@ export function TableCell({ value, place, isHeader, onChange, onKeyDown, childre
     <Cell className={links ? "table-cell with-links" : "table-cell"} data-column={column}>
       <span className="growing-text" data-text={shownText}>
         <textarea
-          dir="auto"
+          dir={value ? "auto" : undefined}
           rows={1}
           data-cell={`${row}:${column}`}
           aria-label={`Row ${row + 1}, column ${column + 1}`}

@@ -1,6 +1,7 @@
 import { type InlineNode, inlineNodesText, parseInlineMarks } from "../../../model/text/inlineMarks.ts";
 
-export type Cells = readonly (readonly string[])[];
+/** Rows of cells. Edits share the rows that stay as they are, so that those are not drawn again. */
+export type Cells = string[][];
 
 export interface CellPlace {
   row: number;
@@ -8,7 +9,7 @@ export interface CellPlace {
 }
 
 export function tableWidth(rows: Cells): number {
-  return Math.max(1, ...rows.map((row) => row.length));
+  return rows.reduce((width, row) => Math.max(width, row.length), 1);
 }
 
 /** A row of a given width; records made elsewhere may have shorter ones. */
@@ -16,31 +17,29 @@ function fullRow(row: readonly string[], width: number): string[] {
   return Array.from({ length: width }, (_cell, column) => row[column] ?? "");
 }
 
-export function setCell(rows: Cells, { row: at, column }: CellPlace, text: string): string[][] {
-  return rows.map((row, index) => {
-    if (index !== at) return [...row];
-    return fullRow(row, Math.max(row.length, column + 1)).with(column, text);
-  });
+export function setCell(rows: Cells, { row, column }: CellPlace, text: string): Cells {
+  const cells = rows[row];
+  if (!cells) return rows;
+  return rows.with(row, fullRow(cells, Math.max(cells.length, column + 1)).with(column, text));
 }
 
-export function addRow(rows: Cells): string[][] {
-  return [...rows.map((row) => [...row]), fullRow([], tableWidth(rows))];
+export function addRow(rows: Cells): Cells {
+  return [...rows, fullRow([], tableWidth(rows))];
 }
 
-export function addColumn(rows: Cells): string[][] {
+export function addColumn(rows: Cells): Cells {
   const width = tableWidth(rows);
   return rows.map((row) => [...fullRow(row, width), ""]);
 }
 
 /** A table keeps its last row. */
-export function deleteRow(rows: Cells, at: number): string[][] {
-  return rows.filter((_row, index) => index !== at || rows.length === 1).map((row) => [...row]);
+export function deleteRow(rows: Cells, at: number): Cells {
+  return rows.length > 1 ? rows.toSpliced(at, 1) : rows;
 }
 
 /** A table keeps its last column. */
-export function deleteColumn(rows: Cells, at: number): string[][] {
-  if (tableWidth(rows) === 1) return rows.map((row) => [...row]);
-  return rows.map((row) => row.filter((_cell, column) => column !== at));
+export function deleteColumn(rows: Cells, at: number): Cells {
+  return tableWidth(rows) > 1 ? rows.map((row) => row.toSpliced(at, 1)) : rows;
 }
 
 export interface CellKey {

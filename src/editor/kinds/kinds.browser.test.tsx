@@ -1,0 +1,213 @@
+import { type ReactNode, useState } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { AccountContext, type AccountContextValue } from "../../cloud/account/accountContext.ts";
+import type { Block } from "../../model/records.ts";
+import { FileStoreContext } from "../../store/fileStoreContext.ts";
+import type { TeamFileStore } from "../../store/teamFileStore.ts";
+import { blockKindComponent, editorServices, freshFileBlockIds } from "../contract.ts";
+import { BlockEditor } from "../list/BlockEditor.tsx";
+import { createBlockFromMenu } from "../list/newBlocks.ts";
+import "../editorParts.ts";
+import "../../ui/base.css";
+
+let root: Root | undefined;
+let host: HTMLElement | undefined;
+let block: Block;
+let changeBlock: (change: (block: Block) => Block) => void;
+/** Takes the block off the screen; its record stays, as on a page that was left. */
+let leavePage: () => void;
+
+afterEach(() => {
+  root?.unmount();
+  host?.remove();
+  vi.restoreAllMocks();
+  delete editorServices.transcribeRecording;
+});
+
+/** Shows one block of a page, and keeps its record as the page would. */
+function Holder({ start }: { start: Block }) {
+  const [current, setCurrent] = useState(start);
+  const [isShown, setShown] = useState(true);
+  const Kind = isShown && blockKindComponent(start.type);
+  block = current;
+  changeBlock = setCurrent;
+  leavePage = () => setShown(false);
+  if (!Kind) return null;
+  return (
+    <Kind
+      block={current}
+      onChange={setCurrent}
+      onUpdate={setCurrent}
+      onRemove={() => {}}
+      onPress={onPress}
+      renderEditor={(props) => <BlockEditor {...props} />}
+    />
+  );
+}
+
+function show(kind: string, fields: object = {}, wrap = (element: ReactNode) => element): void {
+  host = document.body.appendChild(document.createElement("div"));
+  root = createRoot(host);
+  root.render(wrap(<Holder start={{ ...createBlockFromMenu(kind), ...fields } as Block} />));
+}
+
+const withStore = (store: Partial<TeamFileStore>) => (element: ReactNode) => (
+  <FileStoreContext value={{ subscribe: () => () => {}, peek: () => undefined, ...store } as TeamFileStore}>
+    {element}
+  </FileStoreContext>
+);
+const onPress = vi.fn();
+const rows = () => expect.poll(() => (block.type === "table" ? block.rows : []).map((row) => row.join("|")));
+
+test("a table is filled from the keyboard and grows past its last cell", async () => {
+  show("table", { rows: [["", ""]] });
+  await page.getByRole("textbox", { name: "Row 1, column 1" }).click();
+  await userEvent.keyboard("a{Tab}b{Tab}c{Enter}d{Shift>}{Tab}{/Shift}!");
+  await rows().toEqual(["a|b", "c|!", "d|"]);
+  await page.getByRole("button", { name: "Add a column" }).click();
+  await rows().toEqual(["a|b|", "c|!|", "d||"]);
+});
+
+test("a cell shows its links, and its text as written once it is entered", async () => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  show("table", { rows: [["see [docs](https://example.com/)"]] });
+  await page.getByRole("link", { name: "docs" }).click();
+  expect(open).toHaveBeenCalledWith("https://example.com/", "_blank", "noopener,noreferrer");
+  expect(document.activeElement?.tagName).not.toBe("TEXTAREA");
+  await userEvent.keyboard("{Tab}");
+  await page.getByRole("textbox").click({ position: { x: 4, y: 8 } });
+  await expect.element(page.getByRole("link")).not.toBeInTheDocument();
+});
+
+test("an equation is kept when it is finished, and when its page is left", async () => {
+  show("equation");
+  await expect.element(page.getByRole("textbox")).toHaveFocus();
+  await userEvent.keyboard("x^2{Control>}{Enter}{/Control}");
+  await expect.poll(() => block).toMatchObject({ expression: "x^2" });
+  await expect.poll(() => document.querySelector(".katex")).not.toBeNull();
+  await page.getByRole("button", { name: "Edit equation" }).click();
+  await userEvent.keyboard("+1");
+  leavePage();
+  await expect.poll(() => block).toMatchObject({ expression: "x^2+1" });
+});
+
+test("a pasted address is embedded at once, and replacing it keeps the caption", async () => {
+  show("embed", { caption: "Read this" });
+  await page.getByRole("textbox").fill("two words");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByText("That does not look like a web address.")).toBeVisible();
+  const paste = new ClipboardEvent("paste", {
+    clipboardData: new DataTransfer(),
+    bubbles: true,
+    cancelable: true,
+  });
+  paste.clipboardData?.setData("text/plain", "example.com/article");
+  document.querySelector("input")?.dispatchEvent(paste);
+  await expect.poll(() => block).toMatchObject({ url: "https://example.com/article" });
+  await page.getByRole("button", { name: "Replace this embed" }).click();
+  await expect.element(page.getByRole("textbox")).toHaveValue("https://example.com/article");
+  expect(block).toMatchObject({ url: "", caption: "Read this" });
+});
+
+function drag(type: string, target: Element, dataTransfer: DataTransfer): boolean {
+  return !target.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
+}
+
+test("a picture takes dropped files, and lets dragged blocks pass", async () => {
+  let finish: (ref: string) => void = () => {};
+  const upload = vi.fn(
+    () =>
+      new Promise<string>((resolve) => {
+        finish = resolve;
+      }),
+  );
+  show("image", {}, withStore({ upload, retain() {}, release() {}, load: async () => "" }));
+  await expect.element(page.getByText("Add an image")).toBeVisible();
+  const target = document.querySelector(".block-prompt") as Element;
+
+  const blockDrag = new DataTransfer();
+  blockDrag.setData("application/norvi-block-move", "{}");
+  expect(drag("dragover", target, blockDrag)).toBe(false);
+
+  const files = new DataTransfer();
+  files.items.add(new File(["x"], "sea.png", { type: "image/png" }));
+  expect(drag("dragover", target, files)).toBe(true);
+  await expect.element(page.getByText("Drop the image here")).toBeVisible();
+  drag("drop", target, files);
+  await expect.element(page.getByText("Uploading…")).toBeVisible();
+  changeBlock((image) => ({ ...image, caption: "Written meanwhile" }) as Block);
+  const ref = `norvi-file:${"a".repeat(64)}`;
+  finish(ref);
+  await expect.poll(() => block).toMatchObject({ dataUrl: ref, alt: "sea", caption: "Written meanwhile" });
+});
+
+/** A microphone that hears a steady tone. */
+function fakeMicrophone() {
+  const context = new AudioContext();
+  const destination = context.createMediaStreamDestination();
+  const tone = context.createOscillator();
+  tone.connect(destination);
+  tone.start();
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockResolvedValue(destination.stream);
+  return destination.stream;
+}
+
+test("a new voice note records by itself, and leaving its page keeps what was said", async () => {
+  const microphone = fakeMicrophone();
+  const id = "fresh";
+  freshFileBlockIds.add(id);
+  show("voice", { id });
+  await expect.element(page.getByText("0:01")).toBeVisible();
+  expect(freshFileBlockIds.has(id)).toBe(false);
+  leavePage();
+  await expect.poll(() => block).toMatchObject({ seconds: 1, dataUrl: expect.stringMatching(/^data:audio/) });
+  expect(microphone.getTracks()[0]?.readyState).toBe("ended");
+});
+
+test("a recording stays inside the note where no files can be kept", async () => {
+  fakeMicrophone();
+  show("audio");
+  await page.getByRole("button", { name: "Record" }).click();
+  await expect.element(page.getByText("0:01")).toBeVisible();
+  await page.getByRole("button", { name: "Done" }).click();
+  await expect.poll(() => block).toMatchObject({ type: "file", seconds: 1, fileId: "" });
+  expect(block).toMatchObject({ dataUrl: expect.stringMatching(/^data:audio\/webm/) });
+  const player = () => document.querySelector("audio");
+  await expect.poll(() => Number.isFinite(player()?.duration ?? Number.NaN)).toBe(true);
+});
+
+test("the words of a note are written out, or it says why not", async () => {
+  const openDialog = vi.fn();
+  const account = { openDialog, notify() {} } as unknown as AccountContextValue;
+  const answers = ["  ", " Call Ann. "];
+  editorServices.transcribeRecording = async () => {
+    const words = answers.shift();
+    if (words === undefined) throw new Error("Voice isn't set up. Add your own API keys in Settings.");
+    return words;
+  };
+  const note = { name: "a.webm", seconds: 3, dataUrl: "data:audio/webm;base64,AAAA" };
+  show("audio", note, (element) => <AccountContext value={account}>{element}</AccountContext>);
+  const writeOut = page.getByRole("button", { name: "Write out the words" });
+  await writeOut.click();
+  await expect.element(page.getByText("No speech was heard in this recording.")).toBeVisible();
+  await writeOut.click();
+  await expect.poll(() => block).toMatchObject({ transcript: "Call Ann." });
+  changeBlock((current) => ({ ...current, transcript: "" }) as Block);
+  await writeOut.click();
+  await page.getByRole("button", { name: "Open Settings" }).click();
+  expect(openDialog).toHaveBeenCalledWith({ kind: "settings", section: "voice" });
+});
+
+test("a button is named and its template written in place", async () => {
+  show("button");
+  await page.getByRole("button", { name: "New to-do" }).click();
+  expect(onPress).toHaveBeenCalledOnce();
+  await page.getByRole("button", { name: "Configure button" }).click();
+  await page.getByRole("textbox", { name: "Button name" }).fill("");
+  await expect.element(page.getByRole("button", { name: "Untitled button" })).toBeVisible();
+  expect(document.querySelectorAll(".button-template .block-shell")).toHaveLength(1);
+  changeBlock((button) => ({ ...button, actions: [] }) as Block);
+  await expect.element(page.getByRole("button", { name: "Untitled button" })).toBeDisabled();
+});
