@@ -199,7 +199,7 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
           <span>Writing out the words…</span>
         </p>
       )}
-      {!block.transcript && !isWriting && transcribeRecording && (
+      {!block.transcript && !isWriting && account && transcribeRecording && (
         <button type="button" className="link-button" onClick={() => void writeOut()}>
           Write out the words
         </button>
