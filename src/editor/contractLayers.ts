@@ -16,7 +16,8 @@ import type {
  * How a list of blocks and what lies over it meet. The list (list/) keeps its newest blocks and the
  * state below. A layer (selection, dragging, toolbars, popovers: move/ and toolbars/) is drawn inside
  * the editor's element after the shells; it reads the list, listens on its element, and carries out
- * its work with `edit` and `set`.
+ * its work with `edit` and `set`. The shells of a list lie in runs (".block-run") inside its element;
+ * those of nested lists lie deeper, in elements of their own.
  */
 
 /** An edit as a pure function tells it: the new list, and where the caret goes. */

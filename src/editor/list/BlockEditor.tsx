@@ -60,7 +60,7 @@ const ShellRunView = memo(function ShellRunView(props: RunProps) {
   const { blocks, slash, gallery, menuFor, dropHint, draggingIds, selectedIds, current, shared } = props;
   const { toc, ...rest } = shared;
   let number = props.numberedBefore;
-  return blocks.map((block) => {
+  const shells = blocks.map((block) => {
     const { id } = block;
     number = block.type === "numbered" ? number + 1 : 0;
     const isAsked = slash?.blockId === id;
@@ -84,6 +84,16 @@ const ShellRunView = memo(function ShellRunView(props: RunProps) {
       />
     );
   });
+  // Off the screen a run of texts is skipped; other blocks may reach beyond their edges.
+  const canSkip = blocks.length > 8 && blocks.every(isTextBlock);
+  return (
+    <div
+      className={canSkip ? "block-run skipped-far-off" : "block-run"}
+      style={canSkip ? { containIntrinsicBlockSize: `auto ${blocks.length * 32}px` } : undefined}
+    >
+      {shells}
+    </div>
+  );
 });
 
 /** Divides the list into runs that stay the same where nothing changed. */

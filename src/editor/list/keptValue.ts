@@ -27,15 +27,30 @@ function isSameMeta(a: Page, b: Page): boolean {
   return true;
 }
 
+const knownLists = new WeakMap<PageMap, Page[]>();
+/** Maps that said the same as an earlier one: an editor is drawn more than once for each edit. */
+const knownSame = new WeakMap<PageMap, PageMap>();
+
+/** The pages of a map that is compared again at each keystroke; reading thousands by name takes longer. */
+function listOf(pages: PageMap): Page[] {
+  const list = knownLists.get(pages) ?? Object.values(pages);
+  knownLists.set(pages, list);
+  return list;
+}
+
 function areSamePages(kept: PageMap | undefined, pages: PageMap | undefined): boolean {
   if (!kept || !pages) return false;
-  let count = 0;
-  for (const id in pages) {
-    const [before, page] = [kept[id], pages[id]];
-    if (!before || !page || (before !== page && !isSameMeta(before, page))) return false;
-    count++;
-  }
-  return Object.keys(kept).length === count;
+  if (knownSame.get(pages) === kept) return true;
+  const before = listOf(kept);
+  const now = Object.values(pages);
+  const isSame =
+    before.length === now.length &&
+    now.every((page, index) => {
+      const last = before[index];
+      return last === page || (last !== undefined && isSameMeta(last, page));
+    });
+  if (isSame) knownSame.set(pages, kept);
+  return isSame;
 }
 
 /** The map of pages, the same one while only what is written in pages changes. */

@@ -112,7 +112,7 @@ export class TestPage {
       props: Partial<OpenList["props"]> & Pick<OpenList["props"], "onChange">,
     ): OpenList | undefined => {
       const full = { blocks, onCreatePage: (title: string) => this.addPage(title), ...props };
-      const list = new OpenList({ props: full, drag: noDrag, ownsDrag: true }, (id, at) =>
+      const list = new OpenList({ props: full, drag: noDrag, ownsDrag: true }, (id, at = "end") =>
         this.moveCaret(id, at),
       );
       list.open();

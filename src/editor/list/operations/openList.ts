@@ -1,12 +1,6 @@
 import type { Block } from "../../../model/records.ts";
 import type { ButtonPress, ChangeBlockAnywhere } from "../../../store/workspaceContexts.ts";
-import {
-  type BlockDrag,
-  type BlockEditorProps,
-  type BlockOperations,
-  type CaretWish,
-  isTextBlock,
-} from "../../contract.ts";
+import { type BlockDrag, type BlockEditorProps, type BlockOperations, isTextBlock } from "../../contract.ts";
 import type { BlockList, EditorPopover, ListEdit, ListState } from "../../contractLayers.ts";
 import { focusBlock } from "../../text/caret.ts";
 import { carryOffset } from "../joinTexts.ts";
@@ -47,10 +41,10 @@ export class OpenList implements BlockList {
   #around: ListSurroundings;
   #drawn: Block[];
   #isOnScreen = false;
-  readonly #focus: (id: string, at: CaretWish) => void;
+  readonly #focus: typeof focusBlock;
   readonly #listeners = new Set<() => void>();
 
-  constructor(around: ListSurroundings, focus: (id: string, at: CaretWish) => void = focusBlock) {
+  constructor(around: ListSurroundings, focus = focusBlock) {
     this.#around = around;
     this.#focus = focus;
     this.blocks = this.#drawn = around.props.blocks;
@@ -101,7 +95,7 @@ export class OpenList implements BlockList {
       this.#adopt(edit.blocks);
       this.props.onChange(edit.blocks);
     }
-    if (edit.focus) this.#focus(edit.focus.id, edit.focus.at);
+    if (edit.focus) this.#focus(edit.focus.id, edit.focus.at, this.blocks === this.#drawn);
     return true;
   }
 
