@@ -1,0 +1,42 @@
+import { isDataImageUrl, isFileRef } from "../media/mediaRefs.ts";
+import type { PageMap } from "../pageMap.ts";
+import type { CellValue, ColumnType, DatabaseBlock, PageLinkBlock } from "../records.ts";
+
+/** Properties that say nothing outside the workspace. */
+const leftOut: readonly ColumnType[] = [
+  "formula",
+  "relation",
+  "rollup",
+  "created_time",
+  "last_edited_time",
+  "id",
+  "person",
+  "created_by",
+  "last_edited_by",
+];
+
+export function exportCellText(value: CellValue | undefined): string {
+  if (value === true) return "✓";
+  if (value === false || value === null || value === undefined) return "";
+  return Array.isArray(value) ? value.join(", ") : String(value);
+}
+
+/** A database as rows of texts, the names of its properties first; empty when none is to be shown. */
+export function databaseTable({ columns, rows, hiddenColumnIds }: DatabaseBlock): string[][] {
+  const isHidden = (id: string, hidden?: boolean) => hiddenColumnIds?.includes(id) ?? hidden === true;
+  const shown = columns.filter(({ id, type, hidden }) => !isHidden(id, hidden) && !leftOut.includes(type));
+  if (shown.length === 0) return [];
+  const cells = rows.map((row) => shown.map((column) => exportCellText(row.cells[column.id])));
+  return [shown.map((column) => column.name), ...cells];
+}
+
+/** The icon of a page where it can stand in a text; a picture cannot. */
+export function textIcon(icon: string | undefined): string {
+  return icon && !isDataImageUrl(icon) && !isFileRef(icon) ? icon : "";
+}
+
+export function pageLinkText({ pageId }: PageLinkBlock, pages: PageMap): string {
+  const page = pages[pageId];
+  if (!page) return "Untitled";
+  return [textIcon(page.icon), page.title || "Untitled"].filter(Boolean).join(" ");
+}
