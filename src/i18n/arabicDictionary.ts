@@ -1,6 +1,8 @@
+import { accountTexts } from "./arabic/account.ts";
 import { documentTexts } from "./arabic/documents.ts";
 import { editorKindTexts } from "./arabic/editorKinds.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
+import { editorTextTexts } from "./arabic/editorText.ts";
 import { messageTexts } from "./arabic/messages.ts";
 import { modelTexts } from "./arabic/model.ts";
 import { pagesTexts } from "./arabic/pages.ts";
@@ -24,8 +26,10 @@ export const arabicDictionary: Record<string, string> = {
   ...storeTexts,
   ...syncTexts,
   ...editorListTexts,
+  ...editorTextTexts,
   ...editorKindTexts,
   ...pagesTexts,
+  ...accountTexts,
   ...shellTexts,
   ...messageTexts,
 };

@@ -3,6 +3,7 @@ import { createDatabase } from "../../model/constructors.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
 import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { changeBlock } from "./changeBlock.ts";
 import { chooseDailyTemplate, openDailyNote } from "./dailyNotes.ts";
 import { moveBlockToPage } from "./moveBlock.ts";
 import { movePage } from "./movePage.ts";
@@ -197,5 +198,33 @@ describe("templates", () => {
     const held = workspace([page("p", [database]), page("t", [paragraph("x")], { title: "Bug" })]);
     const [found] = useTemplateForRows(held, "t", database.id).pages.p?.blocks ?? [];
     expect(found).toMatchObject({ templates: [{ templateName: "Bug", cells: {} }] });
+  });
+});
+
+describe("changing a block from afar", () => {
+  const inRow = deepFreeze(
+    workspace([
+      page("plain", [paragraph("p1")]),
+      page("table", [
+        {
+          id: "db",
+          type: "database",
+          title: "",
+          view: "table",
+          columns: [],
+          rows: [{ id: "r", cells: {}, blocks: [paragraph("inside")] }],
+        } as unknown as Block,
+      ]),
+    ]),
+  );
+
+  test("finds it on the page of a row, and leaves every other page as it is", () => {
+    const changed = changeBlock(inRow, "inside", (block) => ({ ...block, content: "late" }) as Block);
+    expect(JSON.stringify(changed?.pages.table)).toContain('"late"');
+    expect(changed?.pages.plain).toBe(inRow.pages.plain);
+  });
+
+  test("tells when it is gone", () => {
+    expect(changeBlock(inRow, "gone", (block) => block)).toBeUndefined();
   });
 });

@@ -1,5 +1,6 @@
 import { type RefCallback, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { LiveCursors } from "../../cloud/cursors/LiveCursors.tsx";
 import { FindInPage } from "../../pages/find/FindInPage.tsx";
 import { desktop } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
@@ -57,6 +58,7 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
           <OpenSidebar source={source} isPhone={isPhone} />
         </ErrorBoundary>
       )}
+      {source.kind === "team" && <OpenCursors />}
       <div className="screen-column">
         <ErrorBoundary fallback={part("title bar")}>
           <OpenTitleBar source={source} slotRef={setToolbarSlot} />
@@ -150,6 +152,26 @@ function OpenSidebar({ source, isPhone }: { source: WorkspaceSource; isPhone: bo
   );
 }
 
+/** The other members who have the workspace open. */
+function useOthers() {
+  const { user } = useAccount();
+  const { presence } = useWorkspaceStatus(useOpenStore());
+  return presence.filter((person) => person.userId !== user?.id);
+}
+
+function OpenCursors() {
+  const { store } = useScreen();
+  const pages = useWorkspace((workspace) => workspace.pages);
+  return (
+    <LiveCursors
+      pageId={useSelectedPageId() || null}
+      people={useOthers()}
+      pages={pages}
+      send={store.sendCursor}
+    />
+  );
+}
+
 function OpenTitleBar({
   source,
   slotRef,
@@ -158,12 +180,11 @@ function OpenTitleBar({
   slotRef: RefCallback<HTMLDivElement>;
 }) {
   const { actions } = useScreen();
-  const { user } = useAccount();
   const status = useWorkspaceStatus(useOpenStore());
   const navigation = useScreenState((state) => state.navigation);
   const pages = useWorkspace((workspace) => workspace.pages);
   const showSaveStatus = useWorkspace((workspace) => workspace.settings.showSaveStatus === true);
-  const others = status.presence.filter((person) => person.userId !== user?.id);
+  const others = useOthers();
   const openWindow = desktop()?.window?.open;
   return (
     <TitleBar

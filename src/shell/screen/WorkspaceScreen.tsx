@@ -5,6 +5,7 @@ import { cloudSync } from "../../cloud/sync/cloudSync.ts";
 import { FileStoreContext } from "../../store/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { useWorkspaceStatus, useWorkspaceStore, WorkspaceStoreContext } from "../../store/useWorkspace.ts";
+import { BlockChangeContext } from "../../store/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { LogoMark } from "../../ui/brand/Logo.tsx";
 import { LaunchScreen } from "../gate/LaunchScreen.tsx";
@@ -56,7 +57,9 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
     <WorkspaceStoreContext value={store}>
       <FileStoreContext value={files}>
         <ScreenContext value={screen}>
-          <ScreenLayout source={source} onUnlockCloud={onUnlockCloud} />
+          <BlockChangeContext value={screen.actions.changeBlockAnywhere}>
+            <ScreenLayout source={source} onUnlockCloud={onUnlockCloud} />
+          </BlockChangeContext>
         </ScreenContext>
       </FileStoreContext>
     </WorkspaceStoreContext>

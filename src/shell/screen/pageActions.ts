@@ -1,5 +1,6 @@
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
-import type { Page } from "../../model/records.ts";
+import type { Block, Page } from "../../model/records.ts";
+import { changeBlock } from "../operations/changeBlock.ts";
 import { moveBlockToPage } from "../operations/moveBlock.ts";
 import { movePage } from "../operations/movePage.ts";
 import * as pageOperations from "../operations/pages.ts";
@@ -116,6 +117,12 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
       showToast("Page duplicated");
     },
     moveBlock,
+    /** For results that arrive after their editor left the screen. Answers whether the block still exists. */
+    changeBlockAnywhere: (blockId: string, change: (block: Block) => Block): boolean =>
+      store.update((current) => {
+        const changed = changeBlock(current, blockId, change);
+        return [changed ?? current, changed !== undefined];
+      }) === true,
     /** A block dropped on another page; whoever moves a whole database is asked first. */
     moveBlockToPage: (blockId: string, fromPageId: string, toPageId: string) => {
       const isDatabase = findDatabaseBlock(pages()[fromPageId]?.blocks ?? [], blockId) !== null;

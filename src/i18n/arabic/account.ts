@@ -1,0 +1,134 @@
+/** Signing in, the account, new workspaces and invitations. */
+export const accountTexts: Record<string, string> = {
+  // Signing in
+  "Sign in to Ruvel": "تسجيل الدخول إلى Ruvel",
+  "Sign in": "تسجيل الدخول",
+  "Create your account": "إنشاء حسابك",
+  "Create account": "إنشاء حساب",
+  "Create an account": "إنشاء حساب",
+  "Create a free account, or sign in, to open your workspace.":
+    "أنشئ حسابًا مجانيًا أو سجّل الدخول لفتح مساحة عملك.",
+  "Already have an account? Sign in": "لديك حساب بالفعل؟ سجّل الدخول",
+  "New here? Create an account": "جديد هنا؟ أنشئ حسابًا",
+  "Forgot password?": "نسيت كلمة المرور؟",
+  "Reset your password": "إعادة تعيين كلمة المرور",
+  "Send reset link": "إرسال رابط إعادة التعيين",
+  "Choose a new password": "اختر كلمة مرور جديدة",
+  "Back to sign in": "العودة إلى تسجيل الدخول",
+  "Your name": "اسمك",
+  Email: "البريد الإلكتروني",
+  Password: "كلمة المرور",
+  "New password": "كلمة المرور الجديدة",
+  Continue: "متابعة",
+  "By continuing you agree to the": "بالمتابعة فإنك توافق على",
+  "Privacy Policy": "سياسة الخصوصية",
+  and: "و",
+  "Download Ruvel for Windows": "تنزيل Ruvel لنظام Windows",
+  "Continue with Google": "المتابعة باستخدام Google",
+  "Waiting for Google…": "في انتظار Google…",
+  "Finish signing in in your browser.": "أكمل تسجيل الدخول في متصفحك.",
+  "Your notes": "ملاحظاتك",
+  "Notes stay on this device. Nothing is uploaded.": "تبقى الملاحظات على هذا الجهاز. لا يُرفع شيء.",
+  "Cloud synced": "متزامنة مع السحابة",
+  "Notes on every device, end-to-end encrypted with a password only you know.":
+    "ملاحظاتك على كل جهاز، مشفرة من طرف إلى طرف بكلمة مرور لا يعرفها سواك.",
+  "Connect to your server": "الاتصال بخادمك",
+  "Connect to your Ruvel server to get started.": "اتصل بخادم Ruvel الخاص بك للبدء.",
+  "Connected workspaces live on a Ruvel server so everyone in them sees the same pages. Your personal pages stay separate.":
+    "توجد مساحات العمل المتصلة على خادم Ruvel ليرى كل من فيها الصفحات نفسها. وتبقى صفحاتك الشخصية منفصلة.",
+  "Server address": "عنوان الخادم",
+  "The address your team uses to open Ruvel in a browser.": "العنوان الذي يفتح به فريقك Ruvel في المتصفح.",
+  "https://notes.example.com": "https://notes.example.com",
+  "Confirm your email": "تأكيد بريدك الإلكتروني",
+  "We sent a link to {0}. Open it to start using Ruvel, then come back here.":
+    "أرسلنا رابطًا إلى {0}. افتحه لتبدأ استخدام Ruvel، ثم عُد إلى هنا.",
+  "I confirmed it": "أكّدته",
+  "Send the link again": "إرسال الرابط مجددًا",
+  "Sign out": "تسجيل الخروج",
+  "You were signed out. Sign in again to keep collaborating.":
+    "تم تسجيل خروجك. سجّل الدخول مجددًا لمواصلة التعاون.",
+  "Email confirmed. Thanks!": "تم تأكيد البريد الإلكتروني. شكرًا لك!",
+  "Could not confirm your email.": "تعذّر تأكيد بريدك الإلكتروني.",
+
+  // The account
+  "Profile photo": "صورة الملف الشخصي",
+  "Change photo": "تغيير الصورة",
+  "Upload photo": "رفع صورة",
+  "Name updated": "تم تحديث الاسم",
+  "Shown to people you work with": "يظهر لمن تعمل معهم",
+  "Check your email for a link to choose a password.": "تفقّد بريدك الإلكتروني، ففيه رابط لاختيار كلمة مرور.",
+  "How you sign in": "طرق تسجيل دخولك",
+  "Turn back on": "إعادة التفعيل",
+  Disconnect: "قطع الاتصال",
+  Set: "معيّنة",
+  "None yet. Add one to sign in with your email too.": "لا توجد بعد. أضف واحدة لتسجل الدخول ببريدك أيضًا.",
+  "Add a password": "إضافة كلمة مرور",
+  "Email changed. Check your new inbox to confirm it.":
+    "تم تغيير البريد الإلكتروني. تفقّد بريدك الجديد لتأكيده.",
+  "Change email": "تغيير البريد الإلكتروني",
+  "New email": "البريد الإلكتروني الجديد",
+  "Current password": "كلمة المرور الحالية",
+  "Password changed. Other devices will need to sign in again.":
+    "تم تغيير كلمة المرور. ستحتاج الأجهزة الأخرى إلى تسجيل الدخول مجددًا.",
+  "Repeat the new password": "كرّر كلمة المرور الجديدة",
+
+  // New workspaces
+  "Your notes on every device": "ملاحظاتك على كل جهاز",
+  "Sign in on another computer or the web and your pages are there, kept in sync as you edit.":
+    "سجّل الدخول على حاسوب آخر أو من الويب فتجد صفحاتك هناك، متزامنة وأنت تكتب.",
+  "Still on this device": "على هذا الجهاز أيضًا",
+  "Your notes keep working offline. Changes sync when you are back online.":
+    "تظل ملاحظاتك تعمل بلا اتصال، وتتزامن التغييرات عند عودته.",
+  "Encrypted with your password": "مشفرة بكلمة مرورك",
+  "Next you choose a notes password. Notes are encrypted on this device with it, so nobody else can read them, not even Ruvel.":
+    "ستختار بعد ذلك كلمة مرور للملاحظات. تُشفَّر بها الملاحظات على هذا الجهاز، فلا يقرؤها أحد سواك، ولا حتى Ruvel.",
+  "{0} picture could not be uploaded yet. Ruvel will try again as you work.":
+    "تعذّر رفع صورة واحدة حتى الآن. سيحاول Ruvel مجددًا أثناء عملك.",
+  "{0} {1} could not be uploaded yet. Ruvel will try again as you work.":
+    "صور تعذّر رفعها حتى الآن: {0}. سيحاول Ruvel مجددًا أثناء عملك.",
+  "Acme Inc.": "شركة النور",
+  "Student life": "حياة الدراسة",
+  "Start with": "البدء بـ",
+  "Copy my personal workspace": "نسخ مساحة عملي الشخصية",
+  "{0} pages. The copy on this device stays as it is.":
+    "الصفحات: {0}. تبقى النسخة التي على هذا الجهاز كما هي.",
+  "Turn on cloud sync": "تفعيل المزامنة السحابية",
+  "Create workspace": "إنشاء مساحة العمل",
+  "Starter pages": "صفحات البداية",
+  "A welcome page and a project tracker to build on": "صفحة ترحيب ومتابعة مشاريع تبني عليها",
+  Empty: "فارغة",
+  "Start with a blank workspace": "ابدأ بمساحة عمل خالية",
+  "{0} is ready.": "{0} جاهزة.",
+  "{0} is ready. Invite more people any time from Members in the sidebar.":
+    "{0} جاهزة. ادعُ المزيد من الأشخاص في أي وقت من «الأعضاء» في الشريط الجانبي.",
+  "Workspace for": "مساحة العمل من أجل",
+  "Just for you. Kept on this device, and encrypted if you sync it. Ruvel can't read it.":
+    "لك وحدك. تُحفظ على هذا الجهاز، وتُشفَّر إن زامنتها. لا يستطيع Ruvel قراءتها.",
+  "Works with integrations and shared pages. Use it alone or invite people.":
+    "تعمل مع عمليات الربط والصفحات المشتركة. استخدمها وحدك أو ادعُ آخرين.",
+  "One more step: choose a notes password.": "بقيت خطوة واحدة: اختر كلمة مرور للملاحظات.",
+  "It encrypts your notes on this device before they upload. Ruvel never sees it, so keep it safe; you will also get a backup code in case you forget it.":
+    "تُشفَّر بها ملاحظاتك على هذا الجهاز قبل رفعها. لا يراها Ruvel أبدًا، فاحفظها في مكان آمن؛ وستحصل أيضًا على رمز احتياطي إن نسيتها.",
+  "Choose notes password": "اختيار كلمة مرور الملاحظات",
+
+  // Invitations
+  Invitation: "دعوة",
+  "You joined {0}": "انضممت إلى {0}",
+  "Join {0}": "الانضمام إلى {0}",
+  "Join workspace": "الانضمام إلى مساحة العمل",
+  "This invitation is no longer valid": "لم تعد هذه الدعوة صالحة",
+  "It may have expired, been used already, or been withdrawn. Ask the person who invited you to send a new one.":
+    "ربما انتهت صلاحيتها أو استُخدمت أو سُحبت. اطلب ممن دعاك إرسال دعوة جديدة.",
+  "{0} as {1} — {2}.": "{0} بصفة {1} — {2}.",
+  "This invitation was sent to {0}, and you are signed in as {1}. You can still join with this account.":
+    "أُرسلت هذه الدعوة إلى {0}، وأنت مسجّل الدخول باسم {1}. يمكنك الانضمام بهذا الحساب مع ذلك.",
+  "Joining as {0}": "الانضمام باسم {0}",
+  "I already have an account": "لدي حساب بالفعل",
+  "Create an account to join": "إنشاء حساب للانضمام",
+  "Sign in or create an account to join the workspace you were invited to.":
+    "سجّل الدخول أو أنشئ حسابًا للانضمام إلى مساحة العمل التي دُعيت إليها.",
+  "Send this one-time link to {0}. It works for 7 days:":
+    "أرسل هذا الرابط إلى {0}. يعمل مرة واحدة ولمدة 7 أيام:",
+  "teammate@example.com": "teammate@example.com",
+  "Skip for now": "تخطٍّ الآن",
+};

@@ -1,0 +1,24 @@
+import { afterEach, expect, test } from "vitest";
+import { createStarterWorkspace } from "../model/starter/starterWorkspace.ts";
+import { createFromTemplate, templateCatalog } from "../model/starter/templates.ts";
+import { journalTemplateBlocks } from "../shell/operations/dailyNotes.ts";
+import { arabicDictionary } from "./arabicDictionary.ts";
+import { setTranslation } from "./localize.ts";
+import { compileDictionary } from "./translation.ts";
+
+afterEach(() => setTranslation(() => undefined));
+
+test("a person who reads Arabic meets starter pages and templates in Arabic", () => {
+  const lookup = compileDictionary(arabicDictionary);
+  const missing = new Set<string>();
+  setTranslation((text) => {
+    const translation = lookup(text);
+    if (translation === undefined && /[A-Za-z]/.test(text)) missing.add(text);
+    return translation;
+  });
+  const starter = createStarterWorkspace();
+  for (const { kind } of templateCatalog) createFromTemplate(kind, null);
+  journalTemplateBlocks();
+  expect([...missing]).toEqual([]);
+  expect(starter.pages.page_home?.title).toBe("أهلًا بك في Ruvel");
+});

@@ -1,0 +1,28 @@
+import { findBlockDeep, innerLists, mapInnerLists, mapShared } from "../../model/blocks/blockWalk.ts";
+import { withPage } from "../../model/pageMap.ts";
+import type { Block, Workspace } from "../../model/records.ts";
+
+function holds(blocks: readonly Block[], id: string): boolean {
+  return (
+    findBlockDeep(blocks, id) !== undefined ||
+    blocks.some((block) => innerLists(block).some((list) => holds(list, id)))
+  );
+}
+
+function changeIn(blocks: Block[], id: string, change: (block: Block) => Block): Block[] {
+  return mapShared(blocks, (block) =>
+    block.id === id ? change(block) : mapInnerLists(block, (list) => changeIn(list, id, change)),
+  );
+}
+
+/** Changes one block wherever it stands by now, also on the page of a row; undefined when it is gone. */
+export function changeBlock(
+  workspace: Workspace,
+  blockId: string,
+  change: (block: Block) => Block,
+  now = Date.now(),
+): Workspace | undefined {
+  const page = Object.values(workspace.pages).find(({ blocks }) => holds(blocks, blockId));
+  if (!page) return undefined;
+  return withPage(workspace, { ...page, blocks: changeIn(page.blocks, blockId, change), updatedAt: now });
+}
