@@ -38,7 +38,7 @@ function listOf(pages: PageMap): Page[] {
   return list;
 }
 
-function areSamePages(kept: PageMap | undefined, pages: PageMap | undefined): boolean {
+export function areSamePages(kept: PageMap | undefined, pages: PageMap | undefined): boolean {
   if (!kept || !pages) return false;
   if (knownSame.get(pages) === kept) return true;
   const before = listOf(kept);
