@@ -50,7 +50,7 @@ function readStored(): StoredSettings {
 /** The settings of this device, with the keys that it keeps sealed apart from them. */
 export async function readVoiceSettings(): Promise<VoiceSettings> {
   const stored = await sealOldKeys(readStored());
-  const [{ label: _speech, ...speech }, { label: _polish, ...polish }] = [
+  const [{ name: _speech, ...speech }, { name: _polish, ...polish }] = [
     speechProviderPresets[0],
     polishProviderPresets[0],
   ];

@@ -1,0 +1,301 @@
+import { type FormEvent, useEffect, useId, useRef, useState } from "react";
+import { Button } from "../../ui/Button.tsx";
+import { Dialog } from "../../ui/dialog/Dialog.tsx";
+import { TextField } from "../../ui/fields/TextField.tsx";
+import { focusFirst } from "../../ui/focus.ts";
+import { useAccount } from "../account/accountContext.ts";
+import { rememberNotesKey } from "./notesKeyCache.ts";
+import { NotesLockSteps, notesLockErrorText } from "./notesLock.ts";
+import "./notesPassword.css";
+import type { CreatedVault } from "./vault.ts";
+
+type Mode = "unlock" | "setup" | "upgrade" | "forgot" | "backup";
+
+export interface NotesPasswordDialogProps {
+  initial: Mode;
+  /** What the password is asked for: password-locked pages, or the encrypted cloud copy. */
+  purpose?: "lock" | "cloud";
+  /** Receives the notes key, which this device remembers by then. Close the dialog here. */
+  onDone(key: CryptoKey): void;
+  onClose(): void;
+}
+
+const modes: Record<Mode, { title: string; action: string }> = {
+  unlock: { title: "Unlock your notes", action: "Unlock" },
+  setup: { title: "Set a notes password", action: "Set password" },
+  upgrade: { title: "Choose a new notes password", action: "Change password" },
+  forgot: { title: "Reset your notes password", action: "Change password" },
+  backup: { title: "Save your backup code", action: "I saved it" },
+};
+
+const setElsewhere = "A notes password was set on another device. Unlock your notes with it.";
+
+function explanation(mode: Mode, isForCloud: boolean): string | null {
+  if (mode === "unlock" && isForCloud) {
+    return "Your cloud copy is encrypted. Enter your notes password once on this device to sync your notes with it; until then they stay on this device only.";
+  }
+  if (mode === "upgrade") {
+    return "Until now your notes password was checked on Ruvel's server. To encrypt your notes, choose a new one: from here on it never leaves this device.";
+  }
+  if (mode !== "setup") return null;
+  return isForCloud
+    ? "This password encrypts your cloud notes on your device, so nobody else can read them, not even Ruvel. Keep it different from your account password. Ruvel cannot see or reset it."
+    : "One password opens every page you lock, and encrypts your cloud notes. Keep it different from your account password. Ruvel cannot see or reset it.";
+}
+
+/** The one place where the notes password is set, entered, changed and reset. */
+export function NotesPasswordDialog({
+  initial,
+  purpose = "lock",
+  onDone,
+  onClose,
+}: NotesPasswordDialogProps) {
+  const { api, user, teams } = useAccount();
+  const [steps] = useState(() => new NotesLockSteps(api, user?.id, teams));
+  const [mode, setMode] = useState(initial);
+  const [password, setPassword] = useState("");
+  const [repeat, setRepeat] = useState("");
+  const [code, setCode] = useState("");
+  const [hasVault, setHasVault] = useState(false);
+  /** Accepted by the server; its key is handed over once the backup code is safe. */
+  const [made, setMade] = useState<CreatedVault | null>(null);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState("");
+  const [information, setInformation] = useState("");
+  const formId = useId();
+  const form = useRef<HTMLFormElement>(null);
+
+  useEffect(() => {
+    let isOpen = true;
+    steps.load().then(
+      ({ enabled, vault }) => {
+        if (!isOpen) return;
+        setHasVault(vault !== null);
+        // The first password is chosen once; a known one is asked for.
+        const fitting = enabled ? "unlock" : "setup";
+        setMode((now) => (now === "unlock" || now === "setup" ? fitting : now));
+      },
+      // Submitting asks again, and says what is wrong.
+      () => {},
+    );
+    return () => {
+      isOpen = false;
+    };
+  }, [steps]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each mode has its own first field
+  useEffect(() => {
+    if (form.current) focusFirst(form.current);
+  }, [mode]);
+
+  const changeMode = (next: Mode) => {
+    setMode(next);
+    setPassword("");
+    setRepeat("");
+    setError("");
+    setInformation("");
+  };
+
+  const run = async (task: () => Promise<void>) => {
+    setBusy(true);
+    setError("");
+    setInformation("");
+    try {
+      await task();
+    } catch (failure) {
+      setError(notesLockErrorText(failure));
+    } finally {
+      setBusy(false);
+    }
+  };
+
+  const finish = async (key: CryptoKey) => {
+    if (user) await rememberNotesKey(user.id, key);
+    onDone(key);
+  };
+
+  const showBackupCode = (vault: CreatedVault) => {
+    setMade(vault);
+    changeMode("backup");
+  };
+
+  const tasks: Record<Mode, () => Promise<void>> = {
+    unlock: async () => {
+      const key = await steps.unlock(password);
+      if (key) await finish(key);
+      else changeMode("upgrade");
+    },
+    setup: async () => {
+      const vault = await steps.setUp(password);
+      if (vault) return showBackupCode(vault);
+      changeMode("unlock");
+      setInformation(setElsewhere);
+    },
+    upgrade: async () => showBackupCode(await steps.upgrade(password)),
+    forgot: async () => showBackupCode(await steps.reset(code, password)),
+    backup: async () => {
+      if (made) await finish(made.key);
+    },
+  };
+
+  const submitNotesPassword = (event: FormEvent) => {
+    event.preventDefault();
+    const needsRepeat = mode !== "unlock" && mode !== "backup";
+    if (needsRepeat && password !== repeat) setError("The two passwords do not match");
+    else void run(tasks[mode]);
+  };
+
+  const mailCode = async () => {
+    const isMailed = await steps.mailCode();
+    setInformation(
+      isMailed
+        ? "A code is on its way to your email. It works for one hour."
+        : "This server cannot send email yet. Use your backup code instead.",
+    );
+  };
+
+  const isChoosing = mode !== "unlock";
+  const lead = explanation(mode, purpose === "cloud");
+  return (
+    <Dialog
+      kicker={purpose === "cloud" ? "Encrypted cloud" : "Password-locked notes"}
+      title={modes[mode].title}
+      onClose={mode === "backup" ? undefined : onClose}
+      width={430}
+      footer={
+        <>
+          {mode === "unlock" && (
+            <button type="button" className="link-button notes-way" onClick={() => changeMode("forgot")}>
+              Forgot notes password?
+            </button>
+          )}
+          {mode === "forgot" && (
+            <button type="button" className="link-button notes-way" onClick={() => changeMode("unlock")}>
+              Back
+            </button>
+          )}
+          <Button type="submit" form={formId} variant="primary" busy={busy}>
+            {modes[mode].action}
+          </Button>
+        </>
+      }
+    >
+      <form ref={form} id={formId} className="notes-form" onSubmit={submitNotesPassword}>
+        {lead && <p className="form-note">{lead}</p>}
+        {mode === "backup" ? (
+          <BackupCode code={made?.backupCode ?? ""} />
+        ) : (
+          <>
+            {/* Keeps password managers from mistaking this password for that of the account. */}
+            <input
+              className="only-read-aloud"
+              autoComplete="username"
+              value={`${user?.email ?? ""} (notes)`}
+              readOnly
+              tabIndex={-1}
+              aria-hidden="true"
+            />
+            {mode === "forgot" && (
+              <div className="notes-code">
+                <TextField
+                  label={hasVault ? "Backup code" : "Backup code or emailed code"}
+                  dir="ltr"
+                  required
+                  spellCheck={false}
+                  autoComplete="off"
+                  data-autofocus
+                  value={code}
+                  onChange={(event) => setCode(event.target.value)}
+                />
+                {hasVault ? (
+                  <p className="field-hint">
+                    Your notes are encrypted, so an email cannot reset this password. Without the backup code
+                    they cannot be opened.
+                  </p>
+                ) : (
+                  <p className="field-hint">
+                    <span>No backup code?</span>{" "}
+                    <button
+                      type="button"
+                      className="link-button"
+                      disabled={busy}
+                      onClick={() => void run(mailCode)}
+                    >
+                      Email me a code
+                    </button>
+                  </p>
+                )}
+              </div>
+            )}
+            <TextField
+              key={isChoosing ? "new" : "current"}
+              type="password"
+              dir="ltr"
+              label={isChoosing ? "New notes password" : "Notes password"}
+              hint={isChoosing ? "At least 8 characters." : undefined}
+              minLength={isChoosing ? 8 : undefined}
+              required
+              autoComplete={isChoosing ? "new-password" : "current-password"}
+              data-autofocus={mode === "forgot" ? undefined : true}
+              value={password}
+              onChange={(event) => setPassword(event.target.value)}
+            />
+            {isChoosing && (
+              <TextField
+                type="password"
+                dir="ltr"
+                label="Repeat the password"
+                required
+                autoComplete="new-password"
+                value={repeat}
+                onChange={(event) => setRepeat(event.target.value)}
+              />
+            )}
+          </>
+        )}
+        {error && (
+          <p role="alert" className="form-error">
+            {error}
+          </p>
+        )}
+        {information && (
+          <p role="status" className="form-note">
+            {information}
+          </p>
+        )}
+      </form>
+    </Dialog>
+  );
+}
+
+function BackupCode({ code }: { code: string }) {
+  const [isCopied, setIsCopied] = useState(false);
+  const copy = () =>
+    navigator.clipboard.writeText(code).then(
+      () => setIsCopied(true),
+      // The code stands there to be copied by hand.
+      () => {},
+    );
+  return (
+    <>
+      <p className="form-note">
+        If you forget your notes password, this code is the only way back into your encrypted notes. Keep it
+        somewhere safe; you will not see it again.
+      </p>
+      <div className="notes-code">
+        <TextField
+          label="Backup code"
+          className="backup-code"
+          dir="ltr"
+          readOnly
+          spellCheck={false}
+          value={code}
+          onFocus={(event) => event.target.select()}
+        />
+        <button type="button" className="link-button" onClick={() => void copy()}>
+          {isCopied ? "Copied" : "Copy code"}
+        </button>
+      </div>
+    </>
+  );
+}

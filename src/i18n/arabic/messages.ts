@@ -1,0 +1,153 @@
+/** Reminders and notifications, the notes password, support, and what is asked before notes leave their encryption. */
+export const messageTexts: Record<string, string> = {
+  Reminder: "تذكير",
+  Someone: "أحد الأعضاء",
+  "{0} mentioned you": "أشار إليك {0}",
+  "{0} assigned you to {1}": "أسند إليك {0}: {1}",
+  "{0} assigned you": "أسند إليك {0} مهمة",
+  "a page": "صفحة",
+  "a page in {0}": "صفحة في {0}",
+  "in {0}": "في {0}",
+  "Just now": "الآن",
+  "{0}m ago": "قبل {0} د",
+  "{0}h ago": "قبل {0} س",
+  "{0}d ago": "قبل {0} ي",
+  Reminders: "التذكيرات",
+  "When a reminder you set on a date comes due": "عندما يحين موعد تذكير وضعته على تاريخ",
+  Mentions: "الإشارات",
+  "When someone @mentions you on a page": "عندما يشير إليك أحد بـ @ في صفحة",
+  Assignments: "الإسنادات",
+  "When someone assigns you to a task or row": "عندما يسند إليك أحد مهمة أو صفًا",
+  "Ruvel notifications are on": "إشعارات Ruvel مفعّلة",
+  "This is how reminders and mentions will look.": "هكذا ستظهر التذكيرات والإشارات.",
+
+  "Insert blocks": "إدراج كتل",
+  "Add page to…": "إضافة صفحة إلى…",
+  "Edit this page": "تعديل هذه الصفحة",
+  "Edit pages in…": "تعديل صفحات في…",
+  "Send notification to…": "إرسال إشعار إلى…",
+  "Show confirmation": "طلب تأكيد",
+  "Open page, form, or URL": "فتح صفحة أو نموذج أو رابط",
+  "Define variables": "تعريف متغيرات",
+
+  "Encrypted cloud": "السحابة المشفّرة",
+  "Password-locked notes": "ملاحظات مقفلة بكلمة مرور",
+  "Unlock your notes": "افتح قفل ملاحظاتك",
+  "Set a notes password": "عيّن كلمة مرور للملاحظات",
+  "Choose a new notes password": "اختر كلمة مرور جديدة للملاحظات",
+  "Reset your notes password": "إعادة تعيين كلمة مرور الملاحظات",
+  "Save your backup code": "احفظ رمزك الاحتياطي",
+  Unlock: "فتح القفل",
+  "Set password": "تعيين كلمة المرور",
+  "Change password": "تغيير كلمة المرور",
+  "I saved it": "حفظته",
+  Back: "رجوع",
+  "Forgot notes password?": "نسيت كلمة مرور الملاحظات؟",
+  "Your cloud copy is encrypted. Enter your notes password once on this device to sync your notes with it; until then they stay on this device only.":
+    "نسختك السحابية مشفّرة. أدخل كلمة مرور الملاحظات مرة واحدة على هذا الجهاز لتتزامن ملاحظاتك معها، وإلى ذلك الحين تبقى على هذا الجهاز فقط.",
+  "Until now your notes password was checked on Ruvel's server. To encrypt your notes, choose a new one: from here on it never leaves this device.":
+    "كان خادم Ruvel يتحقق من كلمة مرور ملاحظاتك حتى الآن. لتشفير ملاحظاتك اختر كلمة مرور جديدة، فمن الآن لن تغادر هذا الجهاز.",
+  "This password encrypts your cloud notes on your device, so nobody else can read them, not even Ruvel. Keep it different from your account password. Ruvel cannot see or reset it.":
+    "تشفّر كلمة المرور هذه ملاحظاتك السحابية على جهازك، فلا يستطيع أحد سواك قراءتها، ولا حتى Ruvel. اجعلها مختلفة عن كلمة مرور حسابك. لا يستطيع Ruvel رؤيتها ولا إعادة تعيينها.",
+  "One password opens every page you lock, and encrypts your cloud notes. Keep it different from your account password. Ruvel cannot see or reset it.":
+    "كلمة مرور واحدة تفتح كل صفحة تقفلها، وتشفّر ملاحظاتك السحابية. اجعلها مختلفة عن كلمة مرور حسابك. لا يستطيع Ruvel رؤيتها ولا إعادة تعيينها.",
+  "If you forget your notes password, this code is the only way back into your encrypted notes. Keep it somewhere safe; you will not see it again.":
+    "إذا نسيت كلمة مرور الملاحظات، فهذا الرمز هو السبيل الوحيد للعودة إلى ملاحظاتك المشفّرة. احتفظ به في مكان آمن، فلن تراه مرة أخرى.",
+  "Backup code": "الرمز الاحتياطي",
+  "Backup code or emailed code": "الرمز الاحتياطي أو الرمز المرسل بالبريد",
+  "Copy code": "نسخ الرمز",
+  Copied: "نُسخ",
+  "Your notes are encrypted, so an email cannot reset this password. Without the backup code they cannot be opened.":
+    "ملاحظاتك مشفّرة، لذلك لا يمكن إعادة تعيين كلمة المرور هذه عبر البريد الإلكتروني. ولا يمكن فتحها من دون الرمز الاحتياطي.",
+  "No backup code?": "ليس لديك رمز احتياطي؟",
+  "Email me a code": "أرسل إليّ رمزًا بالبريد",
+  "Notes password": "كلمة مرور الملاحظات",
+  "New notes password": "كلمة المرور الجديدة للملاحظات",
+  "At least 8 characters.": "8 أحرف على الأقل.",
+  "Repeat the password": "كرّر كلمة المرور",
+  "The two passwords do not match": "كلمتا المرور غير متطابقتين",
+  "That notes password is not right": "كلمة مرور الملاحظات غير صحيحة",
+  "That backup code is not right": "الرمز الاحتياطي غير صحيح",
+  "Choose a password you have not used before: Ruvel's server saw the old one":
+    "اختر كلمة مرور لم تستخدمها من قبل، فقد اطّلع خادم Ruvel على القديمة",
+  "A notes password was set on another device. Unlock your notes with it.":
+    "عُيّنت كلمة مرور للملاحظات على جهاز آخر. افتح قفل ملاحظاتك بها.",
+  "The server holds back the lock of your encrypted notes, so your password was not sent. Ask its administrator.":
+    "لم يقدّم الخادم قفل ملاحظاتك المشفّرة، لذلك لم تُرسل كلمة مرورك إليه. راجع المسؤول عنه.",
+  "Your Ruvel server needs updating before it can encrypt notes.":
+    "يحتاج خادم Ruvel لديك إلى تحديث قبل أن يستطيع تشفير الملاحظات.",
+  "Your Ruvel server needs updating before it can lock notes.":
+    "يحتاج خادم Ruvel لديك إلى تحديث قبل أن يستطيع قفل الملاحظات.",
+  "Private notes need a secure connection. Open Ruvel at an address that begins with https.":
+    "تحتاج الملاحظات الخاصة إلى اتصال آمن. افتح Ruvel على عنوان يبدأ بـ https.",
+  "A code is on its way to your email. It works for one hour.":
+    "الرمز في طريقه إلى بريدك الإلكتروني. يبقى صالحًا ساعة واحدة.",
+  "This server cannot send email yet. Use your backup code instead.":
+    "لا يستطيع هذا الخادم إرسال البريد الإلكتروني بعد. استخدم رمزك الاحتياطي بدلًا من ذلك.",
+
+  Support: "الدعم",
+  Feedback: "الملاحظات والآراء",
+  "Bug report": "بلاغ عن خلل",
+  "How can we help?": "كيف يمكننا مساعدتك؟",
+  "What went wrong?": "ما الخلل الذي حدث؟",
+  "Tell us what you think": "أخبرنا برأيك",
+  "Hi! I'm the Ruvel assistant. Ask me anything about Ruvel, and a person from our team can take over at any time.":
+    "مرحبًا! أنا مساعد Ruvel. اسألني أي شيء عن Ruvel، ويمكن لأحد أفراد فريقنا أن يتابع معك في أي وقت.",
+  "Want a person to look at this? We will send them this conversation and answer by email.":
+    "هل تريد أن ينظر أحد أفراد الفريق في الأمر؟ سنرسل إليه هذه المحادثة ونجيبك بالبريد الإلكتروني.",
+  "Talk to a person": "التحدث إلى شخص",
+  "Ask a question": "اطرح سؤالًا",
+  "Chats are kept so the Ruvel team can improve the app.":
+    "تُحفظ المحادثات ليتمكن فريق Ruvel من تحسين التطبيق.",
+  Send: "إرسال",
+  "Could not reach the support assistant": "تعذّر الوصول إلى مساعد الدعم",
+  "Could not send your message": "تعذّر إرسال رسالتك",
+  "Sent to the Ruvel team. Your ticket number is #{0}. We will answer by email at {1}.":
+    "أُرسلت إلى فريق Ruvel. رقم تذكرتك #{0}. سنجيبك بالبريد الإلكتروني على {1}.",
+  "Sent. Your ticket number is #{0}. We will answer by email at {1}.":
+    "أُرسلت. رقم تذكرتك #{0}. سنجيبك بالبريد الإلكتروني على {1}.",
+  "We answer by email at {0}": "نجيب بالبريد الإلكتروني على {0}",
+  Subject: "الموضوع",
+  Message: "الرسالة",
+  "What happened, and what did you expect?": "ماذا حدث، وماذا كنت تتوقع؟",
+  "The table lost a row when I sorted it. I expected the row to stay.":
+    "فقد الجدول صفًا عندما رتّبته. كنت أتوقع أن يبقى الصف.",
+  "What works, what doesn't, what you wish Ruvel did": "ما يعمل، وما لا يعمل، وما تتمنى أن يفعله Ruvel",
+  "What happened, and what you expected instead": "ماذا حدث، وماذا كنت تتوقع بدلًا منه",
+  "Your app version and workspace are sent with it, never your notes.":
+    "يُرسل معها إصدار تطبيقك ومساحة عملك، ولا تُرسل ملاحظاتك أبدًا.",
+  "What were you doing just before? (optional)": "ماذا كنت تفعل قبل ذلك مباشرة؟ (اختياري)",
+  "1. Opened a database  2. Sorted by date  3. A row disappeared":
+    "1. فتحت قاعدة بيانات  2. رتّبتها حسب التاريخ  3. اختفى صف",
+  Screenshot: "لقطة الشاشة",
+  "Screenshot to send": "لقطة الشاشة التي سترسلها",
+  "Add a screenshot": "إضافة لقطة شاشة",
+  "Include this screenshot. It shows whatever was on screen, notes included.":
+    "أرفق لقطة الشاشة هذه. تُظهر كل ما كان على الشاشة، ومنه ملاحظاتك.",
+  "Also sent: device details and recent errors": "يُرسل أيضًا: تفاصيل الجهاز والأخطاء الأخيرة",
+  "Send this report to the Ruvel team, to fix this problem and improve the app.":
+    "أرسل هذا البلاغ إلى فريق Ruvel لإصلاح المشكلة وتحسين التطبيق.",
+  "That picture could not be opened": "تعذّر فتح هذه الصورة",
+  "My tickets": "تذاكري",
+  "All tickets": "كل التذاكر",
+  "Ticket #{0}": "التذكرة #{0}",
+  "Opened {0}": "فُتحت في {0}",
+  "Waiting for Ruvel": "بانتظار Ruvel",
+  Answered: "تمت الإجابة",
+  Solved: "حُلّت",
+  You: "أنت",
+  "Support assistant": "مساعد الدعم",
+  "{0}, Ruvel support": "{0}، دعم Ruvel",
+  "Add to this ticket": "أضف إلى هذه التذكرة",
+  "Still need help? Write here to reopen this ticket": "ما زلت تحتاج إلى مساعدة؟ اكتب هنا لإعادة فتح التذكرة",
+  "Could not load your tickets": "تعذّر تحميل تذاكرك",
+  "Could not open that ticket": "تعذّر فتح هذه التذكرة",
+  "No tickets yet. When you write to us from Get support, Send feedback or Report a bug, it is listed here with its number.":
+    "لا توجد تذاكر بعد. عندما تكتب إلينا من «الحصول على الدعم» أو «إرسال رأيك» أو «الإبلاغ عن خلل» تظهر رسالتك هنا مع رقمها.",
+
+  "Other (OpenAI-compatible)": "مزوّد آخر (متوافق مع OpenAI)",
+  "Your notes are end-to-end encrypted. Ruvel AI sends your request and the pages it reads through Ruvel's server to the AI model, so those leave the encryption. To keep everything encrypted, use your own API key in the agent's settings. Use Ruvel AI?":
+    "ملاحظاتك مشفّرة من الطرف إلى الطرف. يرسل Ruvel AI طلبك والصفحات التي يقرؤها عبر خادم Ruvel إلى نموذج الذكاء الاصطناعي، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّرًا استخدم مفتاح API الخاص بك في إعدادات الوكيل. هل تريد استخدام Ruvel AI؟",
+  "Your notes are end-to-end encrypted. Ruvel Voice sends your recording and its words through Ruvel's server to the speech service, so those leave the encryption. To keep everything encrypted, choose Use my own API keys instead in Settings. Use Ruvel Voice?":
+    "ملاحظاتك مشفّرة من الطرف إلى الطرف. يرسل Ruvel Voice تسجيلك وكلماته عبر خادم Ruvel إلى خدمة تحويل الكلام إلى نص، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّرًا اختر في الإعدادات استخدام مفاتيح API الخاصة بك بدلًا من ذلك. هل تريد استخدام Ruvel Voice؟",
+};
