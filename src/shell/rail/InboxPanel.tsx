@@ -69,7 +69,7 @@ function InboxList({
     <>
       <div className="inbox-head">
         <h2>Inbox</h2>
-        <SegmentedChoice label="Inbox" value={filter} options={filters} onChange={setFilter} />
+        <SegmentedChoice<Filter> label="Inbox" value={filter} options={filters} onChange={setFilter} />
         <IconButton
           icon={CheckCheck}
           label="Mark all as read"

@@ -65,6 +65,7 @@ export function Rail({
           size={18}
           label={panelOpen ? "Close pages" : "Open pages"}
           shortcut="sidebar"
+          className="rail-panel"
           aria-expanded={panelOpen}
           onClick={onTogglePanel}
         />

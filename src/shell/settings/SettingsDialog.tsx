@@ -31,6 +31,10 @@ export interface SettingsDialogProps extends PreferencesProps {
   panes?: Partial<Record<SettingsSection, ReactNode>>;
 }
 
+/** On a phone the entries stand in one row that may be longer than the screen. */
+const showEntry = (entry: HTMLElement | null) =>
+  entry?.scrollIntoView({ block: "nearest", inline: "nearest" });
+
 /** Everything that a person can set, for themselves and for the open workspace. */
 export function SettingsDialog({ section, ...props }: SettingsDialogProps) {
   return section === undefined ? null : <OpenSettings section={section} {...props} />;
@@ -86,6 +90,7 @@ function OpenSettings({
                   className="settings-entry"
                   aria-current={key === shown ? "page" : undefined}
                   data-autofocus={key === shown || undefined}
+                  ref={key === shown ? showEntry : undefined}
                   onClick={() => openDialog({ kind: "settings", section: key })}
                 >
                   {key === "account" && user ? (

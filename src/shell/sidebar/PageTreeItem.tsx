@@ -178,7 +178,7 @@ export const PageTreeItem = memo(function PageTreeItem({
         <button
           type="button"
           tabIndex={-1}
-          aria-hidden="true"
+          aria-label={isExpanded ? "Hide sub-pages" : "Show sub-pages"}
           className="tree-toggle"
           data-open={isExpanded || undefined}
           disabled={!hasChildren}

@@ -1,7 +1,7 @@
 import { ChevronRight, Plus } from "lucide-react";
-import { type DragEvent, type ReactNode, useLayoutEffect, useState } from "react";
+import { type DragEvent, type ReactNode, useDeferredValue, useLayoutEffect, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { useKept, useStablePageMeta } from "../../editor/list/keptValue.ts";
+import { useKept } from "../../editor/list/keptValue.ts";
 import { takeBlock } from "../../model/blocks/moveBlocks.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
 import type { Workspace } from "../../model/records.ts";
@@ -17,6 +17,7 @@ import type { TreeActions } from "./PageTreeItem.tsx";
 import { SidebarFooter, type SidebarFooterActions } from "./SidebarFooter.tsx";
 import type { TemplateTarget } from "./TemplatesPanel.tsx";
 import { atTheEnd } from "./treeDrops.ts";
+import { useTreePages } from "./treePages.ts";
 import { TreeState } from "./treeState.ts";
 import { WorkspaceSwitcher } from "./WorkspaceSwitcher.tsx";
 import "./sidebar.css";
@@ -43,7 +44,7 @@ const noTargets: readonly TemplateTarget[] = [];
 
 /** The panel beside the page: workspaces, favourites, the page tree, templates and trash. */
 export function Sidebar({
-  workspace,
+  workspace: newest,
   selectedPageId,
   readOnly = false,
   teamName,
@@ -54,11 +55,13 @@ export function Sidebar({
   ...given
 }: SidebarProps) {
   const actions = useStableCallbacks(given);
+  // Looking through thousands of pages waits until the letter that was typed is on screen.
+  const workspace = useDeferredValue(newest);
   const [tree] = useState(() => new TreeState(selectedPageId));
   useLayoutEffect(() => tree.select(selectedPageId), [tree, selectedPageId]);
 
   // Typing in a page leaves these as they are, and with them everything below.
-  const pages = useStablePageMeta(workspace.pages) ?? workspace.pages;
+  const pages = useTreePages(workspace.pages);
   const favorites = useKept(favoritesOf(workspace), areSameFavorites);
   const roots = topLevelPages({ pages, rootPageIds: workspace.rootPageIds });
 
@@ -67,7 +70,7 @@ export function Sidebar({
   const droppedPageId = (data: DataTransfer): string => {
     const block = readBlockMoveDrag(data);
     if (!block) return data.getData(pageDragType);
-    const link = takeBlock(workspace.pages[block.pageId]?.blocks ?? [], block.blockId)?.taken;
+    const link = takeBlock(newest.pages[block.pageId]?.blocks ?? [], block.blockId)?.taken;
     return link?.type === "page" ? link.pageId : "";
   };
 
