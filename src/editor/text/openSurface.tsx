@@ -1,3 +1,4 @@
+import "../../ui/base.css";
 import { type ReactNode, useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { expect } from "vitest";
@@ -7,7 +8,6 @@ import type { Block, TextBlock } from "../../model/records.ts";
 import type { BlockEditorProps } from "../contract.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
 import { focusBlock, getSelectionOffsets } from "./caret.ts";
-import "../../ui/base.css";
 
 /*
  * A page with real surfaces for browser tests. Texts carry their caret: "a|b", or their selection:
@@ -63,7 +63,9 @@ export async function openBlocks(
   document.body.replaceChildren(element);
   root = createRoot(element);
   root.render(<TestPage start={list} props={props} around={around} />);
-  await expect.poll(() => document.querySelectorAll(".block-shell").length).toBe(list.length);
+  await expect
+    .poll(() => document.querySelectorAll(".block-shell").length)
+    .toBeGreaterThanOrEqual(list.length);
 }
 
 export function closePage(): void {

@@ -122,6 +122,7 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
             dir="ltr"
             data-editable="true"
             aria-label="Code"
+            rows={1}
             spellCheck={false}
             autoCapitalize="off"
             autoCorrect="off"

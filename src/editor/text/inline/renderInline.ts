@@ -13,7 +13,14 @@ function createSpan(className: string, text = ""): HTMLElement {
   element.textContent = text;
   return element;
 }
-const createMarker = (text: string) => createSpan("md-marker", text);
+
+/** Text in the grammar's own letters; it has no say in the direction of what surrounds it. */
+function createSyntax(className: string, text: string): HTMLElement {
+  const element = createSpan(className, text);
+  element.dir = "ltr";
+  return element;
+}
+const createMarker = (text: string) => createSyntax("md-marker", text);
 
 /** Only addresses that `normalizeLink` lets through ever become one that a browser follows. */
 function createLink(className: string, address: string | null): HTMLAnchorElement {
@@ -57,7 +64,7 @@ export function createEquationElement(element: HTMLElement, node: MarkNode): HTM
   typeset(view.attachShadow({ mode: "open" }), source);
   element.append(
     createMarker(node.marker),
-    createSpan("md-equation-source", source),
+    createSyntax("md-equation-source", source),
     createMarker(node.marker),
     view,
   );

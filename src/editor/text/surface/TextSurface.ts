@@ -74,6 +74,7 @@ export class TextSurface {
   /** One text node, perhaps with the line break that closes a text. */
   #isPlain = true;
   #isDrawn = false;
+  #hasLetters = true;
   /** The block took over what was typed: the text shown is out of date. */
   #isUsedUp = false;
   #pageLooks = "";
@@ -118,6 +119,7 @@ export class TextSurface {
     }
     this.#isUsedUp = false;
     if (this.#isDrawn && content === this.text && isSameLook) return;
+    if (!this.#isDrawn) this.#followDirection();
     this.#isDrawn = true;
     this.#showFromOutside(content);
   }
@@ -347,6 +349,15 @@ export class TextSurface {
       place.end = carryOffset(this.text, text, place.end);
     }
     this.text = text;
+    this.#followDirection();
+  }
+
+  /** A text without letters has no direction of its own and takes that of the page. */
+  #followDirection(): void {
+    const hasLetters = /\p{L}/u.test(this.text);
+    if (hasLetters === this.#hasLetters) return;
+    this.#hasLetters = hasLetters;
+    this.element.toggleAttribute("data-undirected", !hasLetters);
   }
 
   #show(text: string): void {

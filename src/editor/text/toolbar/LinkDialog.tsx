@@ -52,7 +52,6 @@ export function LinkDialog({ request }: { request: LinkRequest }) {
           dir="ltr"
           inputMode="url"
           autoComplete="off"
-          placeholder="https://"
           value={address}
           error={isRefused ? "That does not look like a web address." : undefined}
           onChange={(event) => {

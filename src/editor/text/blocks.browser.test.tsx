@@ -1,0 +1,112 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { createBlock } from "../../model/constructors.ts";
+import type { Block } from "../../model/records.ts";
+import { focusBlock } from "./caret.ts";
+import {
+  closePage,
+  contents,
+  currentBlocks,
+  firstSurface,
+  markedText,
+  openBlocks,
+  openText,
+  press,
+} from "./openSurface.tsx";
+
+afterEach(() => {
+  closePage();
+  vi.restoreAllMocks();
+});
+
+test.each([
+  ["Enter in a bold word", "**one |two**", "{Enter}", ["**one** ", "**two**"]],
+  ["Enter over a selection", "a|b|c", "{Enter}", ["a", "c"]],
+  ["Control and Enter", "a|b", "{Control>}{Enter}{/Control}", ["a", "b"]],
+  ["a to-do that is typed", "|", "[[]milk", ["milk"]],
+  ["undo keys, which the page answers", "ab|", "{Control>}z{/Control}", ["ab"]],
+])("%s", async (_name, before, keys, after) => {
+  await openText(before);
+  await press(keys);
+  await expect.poll(contents).toEqual(after);
+});
+
+test("Backspace and the arrows leave a text at its edges, hidden markers or not", async () => {
+  const [first, second] = [createBlock("paragraph", "one"), createBlock("paragraph", "**two** 2")];
+  await openBlocks([first, second]);
+  focusBlock(second.id, 4);
+  await expect.poll(markedText).toBe("**tw|o** 2");
+  await press("{Home}{ArrowUp}!");
+  await expect.poll(markedText).toBe("one!|");
+  await press("{ArrowDown}");
+  await expect.poll(markedText).toBe("|**two** 2");
+  await press("{Backspace}");
+  await expect.poll(contents).toEqual(["one!**two** 2"]);
+  await expect.poll(markedText).toBe("one!|**two** 2");
+});
+
+test("shortcuts format the selection or the word, and a to-do is ticked", async () => {
+  await openText("say |it| loud", { type: "todo" });
+  await press("{Control>}b{/Control}");
+  await expect.poll(markedText).toBe("say **|it|** loud");
+  await press("{Control>}{Alt>}\\{/Alt}{/Control}");
+  await expect.poll(markedText).toBe("say |it| loud");
+  await press("{Control>}{Enter}{/Control}");
+  await expect.poll(() => currentBlocks()[0]).toMatchObject({ checked: true, content: "say it loud" });
+  await page.getByRole("checkbox", { name: "Done" }).click();
+  await expect.poll(() => currentBlocks()[0]).toMatchObject({ checked: false });
+});
+
+test("a toggle folds, and a callout goes through its icons", async () => {
+  const toggle = {
+    ...createBlock("toggle", "More"),
+    children: [createBlock("paragraph", "inside")],
+  } as Block;
+  const callout = { ...createBlock("callout", "Mind"), calloutIcon: "🎯" } as Block;
+  await openBlocks([toggle, callout]);
+  await page.getByRole("button", { name: "Collapse toggle" }).click();
+  await expect.element(page.getByText("inside")).not.toBeInTheDocument();
+  await expect
+    .element(page.getByRole("button", { name: "Expand toggle" }))
+    .toHaveAttribute("aria-expanded", "false");
+  await page.getByRole("button", { name: "Change icon" }).click();
+  await expect.poll(() => currentBlocks()[1]).toMatchObject({ calloutIcon: "💡" });
+});
+
+test("links are followed from a text at rest, and edited as text in a focused one", async () => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  await openText("see www.example.com and [x](https://a.b/)|");
+  await page.elementLocator(firstSurface().querySelector(".md-link") as Element).click();
+  expect(open).not.toHaveBeenCalled();
+  firstSurface().blur();
+  await expect.poll(() => firstSurface().querySelectorAll("a")).toHaveLength(2);
+  await page.getByText("www.example.com").click();
+  expect(open).toHaveBeenCalledWith("https://www.example.com/", "_blank", "noopener,noreferrer");
+});
+
+test("an equation shows its source while the text is edited", async () => {
+  await openText("so $$x^2$$ is|");
+  const shown = (name: string) =>
+    getComputedStyle(firstSurface().querySelector(`.${name}`) as Element).display;
+  expect([shown("md-equation-source"), shown("md-equation-view")]).toEqual(["inline", "none"]);
+  firstSurface().blur();
+  expect([shown("md-equation-source"), shown("md-equation-view")]).toEqual(["none", "inline"]);
+  const view = () => firstSurface().querySelector(".md-equation-view")?.shadowRoot;
+  await expect.poll(() => view()?.querySelector("msup")).toBeTruthy();
+  expect(firstSurface().textContent).toBe("so $$x^2$$ is");
+});
+
+test("code keeps tabs, has no shortcuts, and is left with Control and Enter", async () => {
+  await openBlocks([{ ...createBlock("code", ""), language: "JavaScript" } as Block]);
+  await page.getByRole("textbox", { name: "Code" }).click();
+  await press("# if{Enter}{Tab}x");
+  await expect.poll(contents).toEqual(["# if\n  x"]);
+  expect(document.querySelector(".tok-keyword")?.textContent).toBe("if");
+  const area = firstSurface();
+  expect(area.scrollHeight).toBe(area.clientHeight);
+  await page.getByRole("button", { name: "Wrap" }).click();
+  await expect.poll(() => currentBlocks()[0]).toMatchObject({ wrap: false });
+  await page.getByRole("textbox", { name: "Code" }).click();
+  await press("{Control>}{Enter}{/Control}y");
+  await expect.poll(contents).toEqual(["# if\n  x", "y"]);
+});
