@@ -1,46 +1,27 @@
-import { useState } from "react";
-import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
 import { editorParts } from "../contractLayers.ts";
 import { focusBlock } from "../text/caret.ts";
-import { BlockEditor } from "./BlockEditor.tsx";
-import { readList, writeList } from "./testLists.ts";
+import { closePage, openPage, pageBlocks } from "./openPage.tsx";
+import { writeList } from "./testLists.ts";
 import { surfaceDrawings, TestSurface } from "./testSurface.tsx";
 
-let root: Root;
-let blocks: Block[] = [];
 const realSurface = editorParts.TextBlock;
 
-function TestPage({ start }: { start: Block[] }) {
-  const [current, setCurrent] = useState(start);
-  blocks = current;
-  return (
-    <div style={{ padding: "20px 80px" }}>
-      <BlockEditor blocks={current} onChange={setCurrent} sourcePageId="page" />
-    </div>
-  );
-}
-
 async function open(start: string | Block[]): Promise<void> {
-  const list = typeof start === "string" ? readList(start) : start;
-  root.render(<TestPage start={list} />);
-  await expect.poll(() => document.querySelectorAll(".block-shell").length).toBeGreaterThan(0);
-  focusBlock(list[0]?.id ?? "");
+  const [first] = await openPage(start);
+  focusBlock(first?.id ?? "");
   await expect.poll(() => document.activeElement?.getAttribute("data-editable")).toBe("true");
 }
-const written = () => expect.poll(() => writeList(blocks));
+const written = () => expect.poll(() => writeList(pageBlocks()));
 
 beforeEach(() => {
   editorParts.TextBlock = TestSurface;
-  const element = document.createElement("div");
-  document.body.replaceChildren(element);
-  root = createRoot(element);
 });
 afterEach(() => {
-  root.unmount();
+  closePage();
   editorParts.TextBlock = realSurface;
 });
 
@@ -76,7 +57,7 @@ test("the block menu colours, copies and turns a block", async () => {
   const handle = () => document.querySelector<HTMLElement>(".drag-handle");
   handle()?.click();
   await page.getByRole("menuitemradio", { name: "Green text" }).click();
-  await expect.poll(() => blocks[0]?.textColor).toBe("green");
+  await expect.poll(() => pageBlocks()[0]?.textColor).toBe("green");
   await page.getByRole("menuitem", { name: "Duplicate" }).click();
   await written().toBe("one / one / two");
   handle()?.click();
@@ -101,6 +82,6 @@ test("a keystroke draws one block", async () => {
   await open(Array.from({ length: 300 }, (_unused, index) => createBlock("paragraph", `Line ${index}`)));
   surfaceDrawings.clear();
   await userEvent.keyboard("abc");
-  await expect.poll(() => blocks[0]).toMatchObject({ content: "Line 0abc" });
-  expect([...surfaceDrawings]).toEqual([[blocks[0]?.id, 3]]);
+  await expect.poll(() => pageBlocks()[0]).toMatchObject({ content: "Line 0abc" });
+  expect([...surfaceDrawings]).toEqual([[pageBlocks()[0]?.id, 3]]);
 });

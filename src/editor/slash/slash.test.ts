@@ -1,9 +1,10 @@
 import { expect, test } from "vitest";
-import { registerBlockKind } from "../contract.ts";
+import { editorServices, registerBlockKind } from "../contract.ts";
 import { slashCommands } from "./slashCommands.ts";
 import { slashItems } from "./slashItems.ts";
 import { cutSlashQuery, readSlashQuery } from "./slashQuery.ts";
 
+editorServices.databases = true;
 const place = { canCreatePages: true, canMoveBlocks: true };
 for (const type of ["toc", "page", "database", "image"] as const) registerBlockKind(type, () => null);
 
