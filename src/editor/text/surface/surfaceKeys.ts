@@ -7,8 +7,11 @@ import { isAtTextEnd, isAtTextStart } from "../inline/hiddenSpans.ts";
 import type { TextSurface } from "./TextSurface.ts";
 
 const markShortcuts: readonly MarkId[] = ["bold", "italic", "underline", "strike", "highlight", "code"];
-/** With these letters browsers format or undo by themselves, which the stored text knows nothing of. */
-const browserCommands = ["b", "i", "u", "z", "y"];
+/**
+ * With these letters browsers format by themselves, which the stored text knows nothing of. The keys of
+ * undo pass: the workspace answers them, and a browser's own undo is refused as an edit.
+ */
+const browserCommands = ["b", "i", "u"];
 const subpageCommand = /^\/page\s+(\S[^\n]*)$/i;
 
 function slashKey({ props }: TextSurface, event: KeyboardEvent): (() => void) | undefined {
