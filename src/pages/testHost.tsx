@@ -1,7 +1,5 @@
 import { useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { editorParts } from "../editor/contractLayers.ts";
-import { TestSurface } from "../editor/list/testSurface.tsx";
 import { withPage } from "../model/pageMap.ts";
 import type { Page, Workspace } from "../model/records.ts";
 import { PageView } from "./view/PageView.tsx";
@@ -11,7 +9,6 @@ import "../ui/base.css";
 /** A host as small as can be: it keeps the workspace and shows one of its pages. */
 export class TestHost {
   readonly #root: Root;
-  readonly #realSurface = editorParts.TextBlock;
   workspace!: Workspace;
   pageId = "";
   show: (pageId: string) => void = () => {};
@@ -19,7 +16,6 @@ export class TestHost {
   constructor() {
     const element = document.createElement("div");
     document.body.replaceChildren(element);
-    editorParts.TextBlock = TestSurface;
     this.#root = createRoot(element);
   }
 
@@ -57,6 +53,5 @@ export class TestHost {
 
   close(): void {
     this.#root.unmount();
-    editorParts.TextBlock = this.#realSurface;
   }
 }

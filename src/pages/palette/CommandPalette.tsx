@@ -38,8 +38,8 @@ interface PaletteItem {
   title: string;
   subtitle: string;
   trailing?: string;
-  /** Title and subtitle are texts that the person wrote. */
-  isOwnText?: boolean;
+  /** Which of the texts the person wrote. */
+  own?: { title: boolean; subtitle: boolean };
   run(): void;
 }
 
@@ -71,9 +71,9 @@ function pageItems(
     group: typed ? "Search results" : "Recently opened",
     icon: <PageIcon icon={page.icon} size={17} />,
     title: page.title || "Untitled",
-    subtitle,
+    subtitle: subtitle || "Page",
     trailing: "Open",
-    isOwnText: true,
+    own: { title: page.title !== "", subtitle: subtitle !== "" },
     run: () => onSelectPage(page.id, blockId ? { blockId, query: typed } : {}),
   }));
 }
@@ -177,7 +177,6 @@ interface PaletteLineProps {
 }
 
 function PaletteLine({ id, item, isActive, onPoint, onRun }: PaletteLineProps) {
-  const direction = item.isOwnText ? "auto" : undefined;
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the field above takes the keys
     // biome-ignore lint/a11y/useFocusableInteractive: the focus stays in the field
@@ -190,10 +189,10 @@ function PaletteLine({ id, item, isActive, onPoint, onRun }: PaletteLineProps) {
       onClick={onRun}
     >
       <span className="palette-icon">{item.icon}</span>
-      <span className="palette-title" dir={direction}>
+      <span className="palette-title" dir={item.own?.title ? "auto" : undefined}>
         {item.title}
       </span>
-      <span className="palette-subtitle" dir={direction}>
+      <span className="palette-subtitle" dir={item.own?.subtitle ? "auto" : undefined}>
         {item.subtitle}
       </span>
       {item.trailing && <span className="palette-trailing">{item.trailing}</span>}

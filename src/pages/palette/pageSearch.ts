@@ -8,7 +8,7 @@ import type { Page } from "../../model/records.ts";
 export interface PageHit {
   page: Page;
   blockId?: string;
-  /** The words around the hit, or where the page lies. */
+  /** The words around the hit, or the pages above; empty for a top-level page. */
   subtitle: string;
 }
 
@@ -25,7 +25,7 @@ export function paletteSnippet(text: string, position: number, length: number): 
 /** The titles of the pages above, from the top down. */
 export function pagePath(pages: PageMap, page: Page): string {
   const titles = ancestorsOf(pages, page.id).map((ancestor) => ancestor.title || "Untitled");
-  return titles.reverse().join(" / ") || "Page";
+  return titles.reverse().join(" / ");
 }
 
 interface FoldedEntry extends SearchEntry {

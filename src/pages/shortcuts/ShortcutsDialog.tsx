@@ -24,6 +24,7 @@ export function ShortcutsDialog({ onClose }: { onClose(): void }) {
       <Dialog
         title="Keyboard shortcuts"
         width={760}
+        className="shortcut-dialog"
         onClose={onClose}
         footer={
           <Button

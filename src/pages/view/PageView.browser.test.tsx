@@ -55,6 +55,7 @@ test("a locked page can be read and left, but not changed", async () => {
     paragraph("b", "text"),
     { id: "table", type: "table", rows: [["cell"]] },
     { id: "link", type: "page", pageId: "other" },
+    { id: "toggle", type: "toggle", content: "More", open: false, children: [paragraph("inner")] },
   ];
   host.open(workspace([page("p", blocks, { locked: true }), page("other")]), "p");
   await shown('[data-block-id="b"] [data-editable]');
@@ -69,6 +70,8 @@ test("a locked page can be read and left, but not changed", async () => {
     control.click();
   expect(host.page).toBe(before);
 
+  // The clicks above unfolded the toggle: on this screen only.
+  await shown('[data-block-id="inner"] [data-editable]');
   find(".page-link").click();
   await expect.poll(() => host.pageId).toBe("other");
   host.show("p");

@@ -4,6 +4,7 @@ import { BlockEditor } from "../../editor/list/BlockEditor.tsx";
 import { useKept } from "../../editor/list/keptValue.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
+import type { Block } from "../../model/records.ts";
 import { pageWordCount } from "../../model/wordCount.ts";
 import { BlockPlaceContext, RowOpenContext } from "../../store/workspaceContexts.ts";
 import { Banner } from "../../ui/Banner.tsx";
@@ -12,6 +13,7 @@ import { usePageCover } from "../cover/usePageCover.tsx";
 import { IconRow } from "../icon/IconRow.tsx";
 import { useLockGuards } from "../menu/lockGuards.ts";
 import { PageMenu } from "../menu/PageMenu.tsx";
+import { noFolds, readFolds, withFolds } from "../menu/readersFolds.ts";
 import { PageOutline } from "../outline/PageOutline.tsx";
 import { DailyNavigation } from "./DailyNavigation.tsx";
 import { GetStartedBar } from "./GetStartedBar.tsx";
@@ -42,6 +44,18 @@ function OpenPage(props: PageViewProps) {
   const documentRef = useRef<HTMLDivElement>(null);
   usePageWidth(scrollRef);
   useLockGuards(documentRef, isLocked);
+
+  // Whatever reaches the blocks of a locked page by another way than its own keys ends here.
+  const [folds, setFolds] = useState(noFolds);
+  const [refusals, setRefusals] = useState(0);
+  const blocks = isLocked ? withFolds(page.blocks, folds) : page.blocks;
+  const changeBlocks = (next: Block[]) => {
+    if (!isLocked) return changes.patch({ blocks: next });
+    const unfolded = readFolds(page.blocks, next);
+    if (unfolded) setFolds(unfolded);
+    // A new editor forgets what it was refused.
+    else setRefusals((count) => count + 1);
+  };
 
   const peek = useRowPeek(props);
   const openRow = findOpenRow(page, peek.request);
@@ -106,8 +120,9 @@ function OpenPage(props: PageViewProps) {
           <RowOpenContext value={rowPeekSlot.RowPeek ? peek.open : null}>
             <BlockPlaceContext value={place}>
               <BlockEditor
-                blocks={page.blocks}
-                onChange={(blocks) => changes.patch({ blocks })}
+                key={refusals}
+                blocks={blocks}
+                onChange={changeBlocks}
                 pages={pages}
                 onCreatePage={(title, open) => props.onCreateSubpage(open, title)}
                 onOpenPage={onSelectPage}
@@ -125,7 +140,7 @@ function OpenPage(props: PageViewProps) {
         <GetStartedBar
           pages={pages}
           isTemplate={page.template === true}
-          onFill={(blocks) => changes.patch({ blocks })}
+          onFill={changeBlocks}
           onApplyTemplate={props.onApplyTemplate}
           onOpenTemplates={props.onOpenTemplates}
         />

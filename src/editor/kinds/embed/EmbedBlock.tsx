@@ -42,7 +42,7 @@ function EmbedContent({ target, caption }: { target: EmbedTarget; caption: strin
   // biome-ignore lint/a11y/useMediaCaption: somebody else's recording comes as it is
   if (kind === "audio") return <audio className="embed-audio" src={src} controls preload="metadata" />;
   return (
-    <button type="button" className="bookmark" onClick={() => void openLink(href)}>
+    <button type="button" className="bookmark" data-navigates onClick={() => void openLink(href)}>
       <Link size={18} />
       <span className="bookmark-text" translate="no" dir="ltr">
         <strong>{linkHost(href)}</strong>
@@ -113,6 +113,7 @@ export function EmbedBlock({ block, onUpdate }: BlockKindProps<EmbedRecord>) {
           <IconButton
             icon={ExternalLink}
             label="Open in browser"
+            data-navigates
             onClick={() => void openLink(target.href)}
           />
           <IconButton

@@ -85,6 +85,7 @@ function FileRow({ block }: { block: FileRecord }) {
         <button
           type="button"
           className="file-open"
+          data-navigates
           data-tip="Open"
           disabled={busy !== ""}
           onClick={() => void attachments.open(block)}
@@ -105,6 +106,7 @@ function FileRow({ block }: { block: FileRecord }) {
         <IconButton
           icon={Download}
           label="Download"
+          data-navigates
           disabled={busy !== ""}
           onClick={() => void attachments.download(block)}
         />
@@ -112,6 +114,7 @@ function FileRow({ block }: { block: FileRecord }) {
           <IconButton
             icon={FolderOpen}
             label="Show in folder"
+            data-navigates
             disabled={busy !== ""}
             onClick={() => void attachments.reveal(block)}
           />

@@ -163,6 +163,7 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
             icon={Play}
             busy={isLoading}
             aria-label="Play"
+            data-navigates
             onClick={() => void fetchSound((blob) => setSound({ blob, autoPlay: true }))}
           >
             {isLoading ? "Loading…" : length}
@@ -176,6 +177,7 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
         <IconButton
           icon={Download}
           label="Download"
+          data-navigates
           disabled={isLoading}
           onClick={() => void fetchSound((blob) => downloadBlob(blob, block.name))}
         />
@@ -183,6 +185,7 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
           <IconButton
             icon={FolderOpen}
             label="Show in folder"
+            data-navigates
             disabled={busy !== ""}
             onClick={() => void attachments.reveal(block)}
           />

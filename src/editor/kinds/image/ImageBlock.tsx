@@ -30,6 +30,7 @@ function Picture({ block, url, onBroken }: { block: ImageRecord; url: string; on
       <button
         type="button"
         className="image-picture"
+        data-navigates
         data-tip="View full screen"
         onClick={() => setOpen(true)}
       >

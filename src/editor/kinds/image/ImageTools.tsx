@@ -60,6 +60,7 @@ export function ImageTools({ block, url, isUploading, onReplace, onChange }: Ima
         <IconButton
           icon={Download}
           label="Download image"
+          data-navigates
           onClick={() => void downloadPicture(url, block.fileName || block.alt || "image")}
         />
       )}
