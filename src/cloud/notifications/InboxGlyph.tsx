@@ -7,7 +7,7 @@ import "./inboxGlyph.css";
 export function InboxGlyph({ item }: { item: NotificationItem }) {
   if (item.kind === "reminder") {
     return (
-      <span className="inbox-glyph inbox-bell" aria-hidden="true">
+      <span className="inbox-glyph inbox-glyph-bell" aria-hidden="true">
         <Bell size={15} />
       </span>
     );
@@ -16,7 +16,7 @@ export function InboxGlyph({ item }: { item: NotificationItem }) {
     <span className="inbox-glyph" aria-hidden="true">
       <Avatar id={item.actorId ?? item.id} name={item.actorName || "Someone"} size={26} />
       {item.kind === "assign" && (
-        <span className="inbox-badge">
+        <span className="inbox-glyph-badge">
           <UserCheck size={10} />
         </span>
       )}

@@ -21,17 +21,17 @@ const defaults: NotificationSettings = {
 };
 
 /** The largest sound file that is kept, in bytes. */
-export const customSoundLimit = 1_000_000;
+export const maxSoundFileBytes = 1_000_000;
 
 /** The kinds in the order of the settings. */
-export const notificationKinds: readonly { kind: NotificationKind; label: string; description: string }[] = [
+export const notificationKindOptions: readonly { kind: NotificationKind; label: string; hint: string }[] = [
   {
     kind: "reminder",
     label: "Reminders",
-    description: "When a reminder you set on a date comes due",
+    hint: "When a reminder you set on a date comes due",
   },
-  { kind: "mention", label: "Mentions", description: "When someone @mentions you on a page" },
-  { kind: "assign", label: "Assignments", description: "When someone assigns you to a task or row" },
+  { kind: "mention", label: "Mentions", hint: "When someone @mentions you on a page" },
+  { kind: "assign", label: "Assignments", hint: "When someone assigns you to a task or row" },
 ];
 
 export function readNotificationSettings(): NotificationSettings {

@@ -104,7 +104,7 @@ export function SupportTicketsDialog({ onClose }: { onClose(): void }) {
     );
   }
 
-  const openedOn = new Date(ticket.createdAt).toLocaleDateString();
+  const openedOn = new Date(ticket.createdAt).toLocaleDateString(undefined, { dateStyle: "medium" });
   return (
     <Dialog
       kicker={`Ticket #${ticket.id}`}

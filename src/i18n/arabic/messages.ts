@@ -21,6 +21,29 @@ export const messageTexts: Record<string, string> = {
   "Ruvel notifications are on": "إشعارات Ruvel مفعّلة",
   "This is how reminders and mentions will look.": "هكذا ستظهر التذكيرات والإشارات.",
 
+  "Ruvel shows reminders, mentions and assignments as phone notifications, also while it is closed. They always land in your inbox; these choices only change the notifications, on this phone.":
+    "يعرض Ruvel التذكيرات والإشارات والإسنادات كإشعارات على الهاتف، حتى وهو مغلق. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات على هذا الهاتف.",
+  "Ruvel shows reminders, mentions and assignments as Windows notifications, also while it runs in the tray. They always land in your inbox; these choices only change the pop-ups, on this device.":
+    "يعرض Ruvel التذكيرات والإشارات والإسنادات كإشعارات Windows، حتى وهو يعمل في شريط النظام. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
+  "Show notifications": "إظهار الإشعارات",
+  "Turn off to keep everything quietly in the inbox.": "أوقفها ليبقى كل شيء في صندوق الوارد بهدوء.",
+  "Notify me about": "أرسل إليّ إشعارًا عن",
+  Sound: "الصوت",
+  "Notification sound": "صوت الإشعار",
+  "Windows default": "صوت Windows الافتراضي",
+  "System default": "صوت النظام الافتراضي",
+  "No sound": "بلا صوت",
+  "Custom sound…": "صوت مخصّص…",
+  "Choose a sound file": "اختيار ملف صوتي",
+  "Change sound file": "تغيير الملف الصوتي",
+  "Play {0}": "تشغيل {0}",
+  "Until you pick a file, notifications are silent.": "تبقى الإشعارات صامتة إلى أن تختار ملفًا.",
+  "Send a test notification": "إرسال إشعار تجريبي",
+  "See and hear how it will look.": "شاهد واسمع كيف سيبدو.",
+  "Could not save. Try a smaller sound file.": "تعذّر الحفظ. جرّب ملفًا صوتيًا أصغر.",
+  "Pick a sound file under 1 MB.": "اختر ملفًا صوتيًا أصغر من 1 م.ب.",
+  "Could not read that file.": "تعذّرت قراءة هذا الملف.",
+
   "Insert blocks": "إدراج كتل",
   "Add page to…": "إضافة صفحة إلى…",
   "Edit this page": "تعديل هذه الصفحة",
@@ -99,7 +122,6 @@ export const messageTexts: Record<string, string> = {
   "Ask a question": "اطرح سؤالًا",
   "Chats are kept so the Ruvel team can improve the app.":
     "تُحفظ المحادثات ليتمكن فريق Ruvel من تحسين التطبيق.",
-  Send: "إرسال",
   "Could not reach the support assistant": "تعذّر الوصول إلى مساعد الدعم",
   "Could not send your message": "تعذّر إرسال رسالتك",
   "Sent to the Ruvel team. Your ticket number is #{0}. We will answer by email at {1}.":

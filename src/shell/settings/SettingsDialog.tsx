@@ -7,6 +7,7 @@ import { phone } from "../../platform/shell.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { NotificationsPane } from "./NotificationsPane.tsx";
 import { PeoplePane } from "./PeoplePane.tsx";
 import { PersonalGeneralPane } from "./PersonalGeneralPane.tsx";
 import { PreferencesPane, type PreferencesProps } from "./PreferencesPane.tsx";
@@ -60,6 +61,7 @@ function OpenSettings({
   const all: Partial<Record<SettingsSection, ReactNode>> = {
     ...panes,
     preferences: <PreferencesPane workspace={workspace} {...preferences} />,
+    notifications: <NotificationsPane />,
     general: isTeam ? (
       <WorkspaceGeneralPane key={team.id} team={team} />
     ) : (

@@ -73,14 +73,16 @@ export interface TextAreaProps extends TextareaHTMLAttributes<HTMLTextAreaElemen
 }
 
 /** A text of several lines; the field grows with it. */
-export function TextArea({ label, hint, error, className, ...input }: TextAreaProps) {
+export function TextArea({ label, hint, error, className, rows = 3, ...input }: TextAreaProps) {
   const madeId = useId();
   const id = input.id ?? madeId;
   return (
     <Field id={id} label={label} hint={hint} error={error}>
       <textarea
         dir="auto"
-        rows={3}
+        rows={rows}
+        // A field that grows with its text no longer keeps its rows by itself.
+        style={{ minBlockSize: `calc(${rows} * 1.5em + 12px)` }}
         {...input}
         id={id}
         className={["text-field", "text-area", className].filter(Boolean).join(" ")}
