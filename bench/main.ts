@@ -1,0 +1,17 @@
+import { benchEditor } from "./editor.ts";
+import { benchServer } from "./server.ts";
+import { benchStore } from "./store.ts";
+
+const parts = { store: benchStore, server: benchServer, editor: benchEditor };
+const chosen = process.argv.slice(2);
+
+/** Nothing runs beside a measurement, so that each has the machine for itself. */
+let hasFailed = false;
+for (const [name, measure] of Object.entries(parts)) {
+  if (chosen.length > 0 && !chosen.includes(name)) continue;
+  for (const { name: what, value, limit, ok } of await measure()) {
+    console.log(`${ok ? "ok  " : "SLOW"} ${value.padStart(12)}  (limit ${limit})  ${what}`);
+    hasFailed ||= !ok;
+  }
+}
+process.exit(hasFailed ? 1 : 0);
