@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { setTranslation } from "../../i18n/localize.ts";
 import { editorServices, registerBlockKind } from "../contract.ts";
 import { slashCommands } from "./slashCommands.ts";
 import { slashItems } from "./slashItems.ts";
@@ -19,13 +20,19 @@ test.each([
   ["column", {}, ["2 columns", "3 columns"]],
   ["column", { nesting: "column" }, []],
   ["column", { nesting: "toggle", inColumn: true }, []],
-  ["database", {}, ["Database"]],
-  ["database", { nesting: "toggle" }, []],
+  ["database", {}, ["Database", "Linked view of database"]],
+  ["database", { nesting: "toggle" }, ["Linked view of database"]],
   ["page", {}, ["Page"]],
   ["page", { canCreatePages: false }, []],
   ["dictate", {}, []],
 ] as const)("/%s with %o", (query, where, labels) => {
   expect(slashItems(query, { ...place, ...where }).map((entry) => entry.label)).toEqual(labels);
+});
+
+test("entries are found by the name that the interface shows", () => {
+  setTranslation((text) => (text === "Quote" ? "اقتباس" : undefined));
+  expect(slashItems("اقتب", place).map((entry) => entry.type)).toEqual(["quote"]);
+  setTranslation(() => undefined);
 });
 
 test.each([

@@ -1,4 +1,6 @@
+import { localize } from "../../i18n/localize.ts";
 import type { BlockType } from "../../model/records.ts";
+import { findFoldedMatches } from "../../model/searchFolding.ts";
 import {
   blockKindComponent,
   editorServices,
@@ -80,7 +82,9 @@ export function slashItems(query: string, place: SlashPlace): SlashEntry[] {
   );
   const wanted = query.trim().toLowerCase();
   if (!wanted) return entries;
-  const isNamed = (entry: SlashEntry) => entry.label.toLowerCase().includes(wanted);
+  // People search for the name that they see.
+  const isNamed = ({ label }: SlashEntry) =>
+    label.toLowerCase().includes(wanted) || findFoldedMatches(localize(label), wanted, 1).length > 0;
   return [
     ...entries.filter(isNamed),
     ...entries.filter((entry) => !isNamed(entry) && entry.keywords.toLowerCase().includes(wanted)),
