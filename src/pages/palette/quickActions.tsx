@@ -10,7 +10,7 @@ import {
   Undo2,
 } from "lucide-react";
 import type { ReactNode } from "react";
-import { blockKindComponent } from "../../editor/contract.ts";
+import { editorServices } from "../../editor/contract.ts";
 import type { ThemeChoice } from "../../model/records.ts";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { AddonIcon } from "./AddonIcon.tsx";
@@ -70,7 +70,7 @@ export function listActions(actions: PaletteActions, theme: ThemeChoice = "syste
       subtitle: "Plan work in a table or board",
       keywords: "new database table board kanban create",
       run: () => actions.onCreatePage("database"),
-      isOff: !blockKindComponent("database"),
+      isOff: !editorServices.databases,
     },
     {
       key: "daily-note",

@@ -1,5 +1,5 @@
 import { LayoutTemplate, Table2, TableProperties } from "lucide-react";
-import { blockKindComponent } from "../../editor/contract.ts";
+import { blockKindComponent, editorServices } from "../../editor/contract.ts";
 import { newId } from "../../model/ids.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Block } from "../../model/records.ts";
@@ -34,7 +34,7 @@ export function GetStartedBar({
   return (
     <div className="get-started" role="toolbar" aria-label="Get started with">
       <span className="get-started-label">Get started with</span>
-      {blockKindComponent("database") && (
+      {editorServices.databases && (
         <button type="button" onClick={() => onFill(createFromTemplate("database", null)[0]?.blocks ?? [])}>
           <TableProperties size={15} aria-hidden="true" />
           <span>Database</span>
