@@ -6,4 +6,6 @@
  * The block editor imports this file, so that whoever shows an editor has all of them.
  */
 import "./kinds/registerKinds.ts";
+import "./move/registerMove.ts";
 import "./text/registerText.ts";
+import "./toolbars/registerToolbars.ts";

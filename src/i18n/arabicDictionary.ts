@@ -2,6 +2,7 @@ import { accountTexts } from "./arabic/account.ts";
 import { documentTexts } from "./arabic/documents.ts";
 import { editorKindTexts } from "./arabic/editorKinds.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
+import { editorMoveTexts } from "./arabic/editorMove.ts";
 import { editorTextTexts } from "./arabic/editorText.ts";
 import { messageTexts } from "./arabic/messages.ts";
 import { modelTexts } from "./arabic/model.ts";
@@ -26,6 +27,7 @@ export const arabicDictionary: Record<string, string> = {
   ...storeTexts,
   ...syncTexts,
   ...editorListTexts,
+  ...editorMoveTexts,
   ...editorTextTexts,
   ...editorKindTexts,
   ...pagesTexts,

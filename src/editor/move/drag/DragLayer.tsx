@@ -1,0 +1,13 @@
+import { useEffect } from "react";
+import type { ListLayerProps } from "../../contractLayers.ts";
+import { followDrag } from "./followDrag.ts";
+import { watchTouchLift } from "./touchLift.ts";
+import "../move.css";
+
+/** Dragging for all editors of a page; the outermost one does the work. */
+export function DragLayer({ list, drag }: ListLayerProps) {
+  const isDragging = drag.draggingIds.length > 0;
+  useEffect(() => (isDragging && list.ownsDrag ? followDrag(list) : undefined), [list, isDragging]);
+  useEffect(() => (list.ownsDrag ? watchTouchLift(list) : undefined), [list]);
+  return null;
+}

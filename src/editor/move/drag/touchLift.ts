@@ -1,0 +1,79 @@
+import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
+import { dragWholeKinds, marks } from "../../contract.ts";
+import type { BlockList } from "../../contractLayers.ts";
+
+/** How long a finger rests on a block until it is lifted, and how far it may stray meanwhile. */
+const liftDelayMs = 400;
+const slop = 8;
+
+const controls = "button, input, textarea:not([data-editable]), select, a";
+
+/** The block that a finger on this element would lift. Touches in the focused text select text. */
+function liftedBlockId(list: BlockList, target: EventTarget | null): string | null {
+  if (!(target instanceof Element) || target.closest(controls)) return null;
+  const block = findBlockDeep(
+    list.blocks,
+    target.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId ?? "",
+  );
+  if (!block) return null;
+  const surface = target.closest(marks.editable);
+  const isLifted = surface ? surface !== document.activeElement : dragWholeKinds.includes(block.type);
+  return isLifted ? block.id : null;
+}
+
+/** Lets a long press lift a block of any editor inside this one; the drag is followed elsewhere. */
+export function watchTouchLift(list: BlockList): () => void {
+  const root = list.element;
+  if (!root) return () => {};
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let from = { x: 0, y: 0 };
+  let isLifted = false;
+
+  const lift = (blockId: string) => {
+    isLifted = true;
+    list.fx.clearSelection();
+    document.getSelection()?.removeAllRanges();
+    document.body.classList.add("block-lifted");
+    navigator.vibrate?.(10);
+    list.drag.start([blockId]);
+  };
+  const end = () => {
+    clearTimeout(timer);
+    // The drop comes first. A finger that left before anybody followed the drag still ends it.
+    if (isLifted) setTimeout(() => list.drag.end(), 0);
+    isLifted = false;
+    document.body.classList.remove("block-lifted");
+  };
+  const controller = new AbortController();
+  const options = { passive: false, signal: controller.signal };
+
+  root.addEventListener(
+    "touchstart",
+    (event) => {
+      clearTimeout(timer);
+      const [touch, second] = event.touches;
+      const blockId = touch && !second ? liftedBlockId(list, event.target) : null;
+      if (!touch || !blockId) return;
+      from = { x: touch.clientX, y: touch.clientY };
+      timer = setTimeout(() => lift(blockId), liftDelayMs);
+    },
+    { passive: true, signal: controller.signal },
+  );
+  root.addEventListener(
+    "touchmove",
+    (event) => {
+      const [touch] = event.touches;
+      if (isLifted) event.preventDefault();
+      else if (touch && Math.hypot(touch.clientX - from.x, touch.clientY - from.y) > slop)
+        clearTimeout(timer);
+    },
+    options,
+  );
+  root.addEventListener("touchend", end, options);
+  root.addEventListener("touchcancel", end, options);
+  root.addEventListener("contextmenu", (event) => isLifted && event.preventDefault(), options);
+  return () => {
+    end();
+    controller.abort();
+  };
+}

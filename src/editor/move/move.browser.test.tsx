@@ -1,0 +1,128 @@
+import { afterEach, expect, test } from "vitest";
+import { cdp, page, userEvent } from "vitest/browser";
+import { createBlock } from "../../model/constructors.ts";
+import type { Block } from "../../model/records.ts";
+import { blocksClipboardType } from "../contract.ts";
+import { readList, writeList } from "../list/testLists.ts";
+import { closePage, currentBlocks, openBlocks, press } from "../text/openSurface.tsx";
+
+afterEach(closePage);
+
+const written = () => expect.poll(() => writeList(currentBlocks()));
+const shells = () => [...document.querySelectorAll<HTMLElement>(".block-shell")];
+const shell = (index: number) => shells()[index] as HTMLElement;
+const selected = () => document.querySelectorAll(".marquee-highlighted").length;
+
+/** Moves the real mouse over points of this page with its button held. */
+async function drawBox(...points: [x: number, y: number][]): Promise<void> {
+  const frame = window.frameElement?.getBoundingClientRect();
+  const scale = frame ? frame.width / window.innerWidth : 1;
+  const send = (type: string, [x, y]: [number, number], buttons: number) =>
+    cdp().send("Input.dispatchMouseEvent", {
+      type,
+      x: (frame?.left ?? 0) + x * scale,
+      y: (frame?.top ?? 0) + y * scale,
+      button: "left",
+      buttons,
+      clickCount: 1,
+    } as never);
+  const [first = [0, 0]] = points;
+  await send("mouseMoved", first, 0);
+  await send("mousePressed", first, 1);
+  for (const point of points) await send("mouseMoved", point, 1);
+  await send("mouseReleased", points.at(-1) ?? first, 0);
+}
+const middleOf = (element: Element) => {
+  const box = element.getBoundingClientRect();
+  return (box.top + box.bottom) / 2;
+};
+const select = async (from: number, to: number) => {
+  const right = shell(from).getBoundingClientRect().right - 10;
+  await drawBox(
+    [right, middleOf(shell(from))],
+    [right - 60, middleOf(shell(from)) + 8],
+    [right - 80, middleOf(shell(to))],
+  );
+  await expect.poll(selected).toBe(to - from + 1);
+};
+
+test("a block is dragged by its handle to another place, and beside another block", async () => {
+  await openBlocks(readList("one / two / three"));
+  await userEvent.hover(shell(0));
+  const handle = () => shell(0).querySelector(".drag-handle") as HTMLElement;
+  const { width, height } = shell(2).getBoundingClientRect();
+  await userEvent.dragAndDrop(handle(), shell(2), {
+    targetPosition: { x: width / 2, y: height - 4 },
+    steps: 8,
+  });
+  await written().toBe("two / three / one");
+  expect(document.querySelector(".dragging, .block-insert-hint")).toBeNull();
+  await userEvent.hover(shell(0));
+  await userEvent.dragAndDrop(handle(), shell(2), {
+    targetPosition: { x: width - 5, y: height / 2 },
+    steps: 8,
+  });
+  await written().toBe("three / «one | two»");
+});
+
+test("a box drawn beside the text selects blocks; keys copy, double and delete them", async () => {
+  await openBlocks(readList("one / two / three / four"));
+  await select(1, 2);
+  await press("{Control>}d{/Control}");
+  await written().toBe("one / two / three / two / three / four");
+  await expect.poll(selected).toBe(2);
+  await press("{Backspace}");
+  await written().toBe("one / two / three / four");
+  await select(0, 1);
+  await press("{Escape}");
+  await expect.poll(selected).toBe(0);
+});
+
+test("cut blocks are on the clipboard as text, HTML and records", async () => {
+  await openBlocks(readList("# Plan / - milk / rest"));
+  await select(0, 1);
+  const copied: Record<string, string> = {};
+  const read = (event: ClipboardEvent) => {
+    for (const type of ["text/plain", "text/html", blocksClipboardType])
+      copied[type] = event.clipboardData?.getData(type) ?? "";
+  };
+  const original = DataTransfer.prototype.setData;
+  DataTransfer.prototype.setData = function setData(type, data) {
+    copied[type] = data;
+    original.call(this, type, data);
+  };
+  document.addEventListener("copy", read);
+  await press("{Control>}x{/Control}");
+  document.removeEventListener("copy", read);
+  DataTransfer.prototype.setData = original;
+  await written().toBe("rest");
+  expect(copied["text/plain"]).toBe("# Plan\n- milk");
+  expect(copied["text/html"]).toBe("<h1>Plan</h1><ul><li>milk</li></ul>");
+  expect(writeList(JSON.parse(copied[blocksClipboardType] ?? "[]") as Block[])).toBe("# Plan / - milk");
+});
+
+test("a secondary click on selected blocks opens their menu", async () => {
+  await openBlocks(readList("one / two / three"));
+  await select(1, 2);
+  await userEvent.click(shell(1), { button: "right", position: { x: 200, y: 10 } });
+  await page.getByRole("menuitem", { name: "Delete" }).click();
+  await written().toBe("one");
+});
+
+test("2,000 blocks stay light under a drag: the layout is read near the pointer only", async () => {
+  await openBlocks(
+    Array.from({ length: 2000 }, (_unused, index) => createBlock("paragraph", `Line ${index}`)),
+  );
+  const measure = Element.prototype.getBoundingClientRect;
+  let measured = 0;
+  Element.prototype.getBoundingClientRect = function getBoundingClientRect() {
+    measured++;
+    return measure.call(this);
+  };
+  await userEvent.hover(shell(1));
+  const handle = shell(1).querySelector(".drag-handle") as HTMLElement;
+  await userEvent.dragAndDrop(handle, shell(6), { targetPosition: { x: 90, y: 28 }, steps: 8 });
+  Element.prototype.getBoundingClientRect = measure;
+  await expect.poll(() => currentBlocks()[6]).toMatchObject({ content: "Line 1" });
+  expect(measured).toBeLessThan(4000);
+});

@@ -1,0 +1,129 @@
+import { Copy, Scissors, Sparkles, Trash2 } from "lucide-react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { phone } from "../../../platform/shell.ts";
+import { useLayer } from "../../../ui/layers.ts";
+import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
+import { MenuDivider, MenuItem } from "../../../ui/menu/MenuItem.tsx";
+import { Notice } from "../../../ui/Notice.tsx";
+import { shortcutText } from "../../../ui/shortcuts/shortcutText.ts";
+import { editorServices } from "../../contract.ts";
+import type { BlockList, ListLayerProps } from "../../contractLayers.ts";
+import { ownShellOf } from "../placedShells.ts";
+import { armMarquee } from "./marquee.ts";
+import { copySelected, deleteSelected, hasSelectedText, selectionKeyAction } from "./selectionActions.ts";
+import { pressEffect } from "./selectionPress.ts";
+import "../move.css";
+
+const noticeMs = 5000;
+
+interface MenuProps {
+  list: BlockList;
+  at: { x: number; y: number };
+  copy(isCut: boolean): void;
+  onClose(): void;
+}
+
+function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
+  const hint = (keys: string) => (phone() ? undefined : shortcutText(keys));
+  const choose = (action: () => void) => () => {
+    onClose();
+    action();
+  };
+  const askAgent = () => {
+    const detail = { blockIds: list.state.selectedIds };
+    window.dispatchEvent(new CustomEvent("norvi:agent-selection", { detail }));
+  };
+  const box = { left: at.x, right: at.x, top: at.y, bottom: at.y };
+  return (
+    <FloatingMenu className="selection-context" label="Selected blocks" anchorBox={box} onClose={onClose}>
+      {editorServices.writingHelp && (
+        <>
+          <MenuItem icon={Sparkles} label="Ask Ruvel AI" onSelect={choose(askAgent)} />
+          <MenuDivider />
+        </>
+      )}
+      <MenuItem icon={Scissors} label="Cut" hint={hint("Mod+X")} onSelect={choose(() => copy(true))} />
+      <MenuItem icon={Copy} label="Copy" hint={hint("Mod+C")} onSelect={choose(() => copy(false))} />
+      <MenuDivider />
+      <MenuItem icon={Trash2} label="Delete" isDangerous onSelect={choose(() => deleteSelected(list))} />
+    </FloatingMenu>
+  );
+}
+
+/** The selection of whole blocks of one list: drawn with the pointer, used with keys and a menu. */
+export function SelectionLayer({ list, state }: ListLayerProps) {
+  const [menuAt, setMenuAt] = useState<{ x: number; y: number } | null>(null);
+  const [hasFailed, setFailed] = useState(false);
+  const frame = useRef<HTMLDivElement>(null);
+  const hasSelection = state.selectedIds.length > 0;
+  useLayer(() => list.fx.clearSelection(), hasSelection);
+
+  const copy = async (isCut: boolean) => {
+    if (await copySelected(list, isCut)) return;
+    setFailed(true);
+    setTimeout(() => setFailed(false), noticeMs);
+  };
+  const onKey = useEffectEvent((event: KeyboardEvent) => {
+    const action = selectionKeyAction(list, event, (isCut) => void copy(isCut));
+    if (!action) return;
+    event.preventDefault();
+    event.stopPropagation();
+    action();
+  });
+  useEffect(() => {
+    if (!hasSelection) return;
+    const listener = (event: KeyboardEvent) => onKey(event);
+    window.addEventListener("keydown", listener, true);
+    return () => window.removeEventListener("keydown", listener, true);
+  }, [hasSelection]);
+
+  useEffect(() => {
+    const editor = list.element;
+    if (!editor) return;
+    let stopMarquee: (() => void) | undefined;
+    const press = (event: PointerEvent) => {
+      const isPlain = event.button === 0 && !event.shiftKey && !event.ctrlKey && !event.metaKey;
+      if (!isPlain || event.pointerType === "touch") return;
+      const effect = pressEffect(list, event);
+      if (effect === "keep") return;
+      list.fx.clearSelection();
+      if (effect !== "draw" || !frame.current) return;
+      list.set({ slash: null, menuFor: null });
+      stopMarquee?.();
+      stopMarquee = armMarquee(list, event, frame.current);
+    };
+    const openMenu = (event: MouseEvent) => {
+      const { target } = event;
+      const id = target instanceof Element ? ownShellOf(editor, target)?.dataset.blockId : undefined;
+      if (!id || !list.state.selectedIds.includes(id) || hasSelectedText()) return;
+      event.preventDefault();
+      event.stopPropagation();
+      setMenuAt({ x: event.clientX, y: event.clientY });
+    };
+    const ground = list.ownsDrag ? (editor.closest(".page-scroll, .row-peek-scroll") ?? editor) : editor;
+    ground.addEventListener("pointerdown", press as EventListener);
+    editor.addEventListener("contextmenu", openMenu);
+    return () => {
+      stopMarquee?.();
+      ground.removeEventListener("pointerdown", press as EventListener);
+      editor.removeEventListener("contextmenu", openMenu);
+    };
+  }, [list]);
+
+  return (
+    <>
+      <div ref={frame} className="block-selection-marquee" hidden aria-hidden="true" />
+      {menuAt && hasSelection && (
+        <SelectionMenu
+          list={list}
+          at={menuAt}
+          copy={(isCut) => void copy(isCut)}
+          onClose={() => setMenuAt(null)}
+        />
+      )}
+      {hasFailed && (
+        <Notice kind="error" message="The browser did not let Ruvel copy. Nothing was removed." />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,32 @@
+import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
+import { createBlock } from "../../../model/constructors.ts";
+import type { Block } from "../../../model/records.ts";
+import { isTextBlock } from "../../contract.ts";
+import type { ListEdit } from "../../contractLayers.ts";
+
+/** Takes selected blocks away; the caret goes to the text that moved up, or the nearest one. */
+export function deleteBlocks(blocks: Block[], ids: readonly string[]): ListEdit | null {
+  const gone = new Set(ids);
+  const first = blocks.findIndex((block) => gone.has(block.id));
+  if (first === -1) return null;
+  const rest = blocks.filter((block) => !gone.has(block.id));
+  if (rest.length === 0) {
+    const fresh = createBlock();
+    return { blocks: [fresh], focus: { id: fresh.id, at: 0 } };
+  }
+  const place = Math.min(first, rest.length - 1);
+  const next = rest.slice(0, place + 1).findLast(isTextBlock) ?? rest.slice(place + 1).find(isTextBlock);
+  return { blocks: rest, ...(next && { focus: { id: next.id, at: 0 } }) };
+}
+
+/** Puts copies of selected blocks behind the last of them. */
+export function duplicateBlocks(
+  blocks: Block[],
+  ids: readonly string[],
+): { blocks: Block[]; copyIds: string[] } | null {
+  const wanted = new Set(ids);
+  const last = blocks.findLastIndex((block) => wanted.has(block.id));
+  if (last === -1) return null;
+  const copies = blocks.filter((block) => wanted.has(block.id)).map(cloneBlock);
+  return { blocks: blocks.toSpliced(last + 1, 0, ...copies), copyIds: copies.map((copy) => copy.id) };
+}

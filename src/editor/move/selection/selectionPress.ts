@@ -1,0 +1,24 @@
+import { marks } from "../../contract.ts";
+import type { BlockList } from "../../contractLayers.ts";
+import { isPointOnText } from "../../text/caret.ts";
+import { ownShellOf } from "../placedShells.ts";
+
+const controls = `button, a, input, textarea, select, label, summary, audio, video, iframe, ${marks.addonHost}`;
+
+/**
+ * What a press does to a list's selection: "keep" it (so that it can be dragged), "clear" it, or clear
+ * it and let a box be drawn from there ("draw").
+ */
+export function pressEffect(list: BlockList, event: PointerEvent): "keep" | "clear" | "draw" {
+  const { target } = event;
+  const editor = list.element;
+  if (!(target instanceof Element) || !editor) return "keep";
+  const isInEditor = editor.contains(target);
+  // Around the outermost editor, the margins of the page are empty space too.
+  if (!isInEditor) return target.contains(editor) ? "draw" : "keep";
+  if (target.closest(".block-controls")) return "keep";
+  if (list.state.selectedIds.includes(ownShellOf(editor, target)?.dataset.blockId ?? "")) return "keep";
+  if (target.closest(`.${marks.editor}`) !== editor || target.closest(controls)) return "clear";
+  const surface = target.closest(marks.editable);
+  return surface && isPointOnText(surface, event.clientX, event.clientY) ? "clear" : "draw";
+}

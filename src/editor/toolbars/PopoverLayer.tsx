@@ -1,0 +1,90 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { takeMeetingStart } from "../../cloud/voice/meetingStart.ts";
+import { createBlock } from "../../model/constructors.ts";
+import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { editorServices, findBlockElement, isTextBlock, marks } from "../contract.ts";
+import type { BlockList, EditorPopover, ListLayerProps } from "../contractLayers.ts";
+import { MoveDialog } from "../move/MoveDialog.tsx";
+import { IconPicker } from "../pickers/IconPicker.tsx";
+import { insertEmoji, insertSpoken } from "./insertWords.ts";
+
+/** Begins to record a meeting at the end of the first text of a page, or in a new one. */
+function recordMeeting(list: BlockList): void {
+  const written = list.blocks.filter(isTextBlock).find((candidate) => candidate.type !== "code");
+  const block = written ?? createBlock();
+  if (!written) list.edit({ blocks: [...list.blocks, block] });
+  const at = block.content.length;
+  list.set({ popover: { kind: "recorder", blockId: block.id, at, polished: false, meeting: true } });
+}
+
+type EmojiPopover = Extract<EditorPopover, { kind: "emoji" }>;
+
+function EmojiPicker({ list, popover, close }: { list: BlockList; popover: EmojiPopover; close(): void }) {
+  const { blockId, at } = popover;
+  const [anchor] = useState(() => {
+    const shell = list.element && findBlockElement(list.element, blockId);
+    return { current: shell?.querySelector<HTMLElement>(marks.editable) ?? shell ?? list.element };
+  });
+  return (
+    <FloatingMenu className="emoji-popover" label="Emoji" anchorRef={anchor} onClose={close}>
+      <IconPicker
+        emojiOnly
+        onPick={(emoji) => {
+          close();
+          insertEmoji(list, blockId, at, emoji);
+        }}
+      />
+    </FloatingMenu>
+  );
+}
+
+/** What opens at a block for a moment: the voice recorder, the emoji picker, the choice of a page. */
+export function PopoverLayer({ list, state }: ListLayerProps) {
+  const { popover } = state;
+  const { sourcePageId, nesting, pages, onMoveBlockToPage } = list.props;
+  const close = () => list.set({ popover: null });
+
+  const begin = useEffectEvent(() => {
+    if (editorServices.VoiceRecorder && sourcePageId && takeMeetingStart(sourcePageId)) recordMeeting(list);
+  });
+  useEffect(() => {
+    if (nesting) return;
+    const listener = () => begin();
+    listener();
+    window.addEventListener("norvi:start-meeting", listener);
+    return () => window.removeEventListener("norvi:start-meeting", listener);
+  }, [nesting]);
+
+  if (popover?.kind === "recorder") {
+    const { VoiceRecorder } = editorServices;
+    if (!VoiceRecorder) return null;
+    return (
+      <VoiceRecorder
+        polished={popover.polished}
+        meeting={popover.meeting}
+        onText={(text, html) => {
+          // The place has moved along with changes of the text since.
+          const now = list.state.popover;
+          if (now?.kind === "recorder") insertSpoken(list, now.blockId, now.at, text, html);
+        }}
+        onClose={close}
+      />
+    );
+  }
+  if (popover?.kind === "emoji") return <EmojiPicker key={popover.blockId} {...{ list, popover, close }} />;
+  if (popover?.kind !== "move" || !pages || !sourcePageId || !onMoveBlockToPage) return null;
+  return (
+    <MoveDialog
+      noun="block"
+      pages={pages}
+      title={popover.title}
+      fromPageId={sourcePageId}
+      onPick={(pageId) => {
+        close();
+        onMoveBlockToPage(popover.blockId, pageId);
+      }}
+      onConfirm={close}
+      onClose={close}
+    />
+  );
+}

@@ -1,0 +1,34 @@
+import { splitMarkedText } from "../../model/text/markedText.ts";
+import { splitMentionChips } from "../../model/text/mentionChips.ts";
+import { isTextBlock } from "../contract.ts";
+import type { BlockList } from "../contractLayers.ts";
+
+/** An offset that lies inside a mention moves behind it: the mention would break. */
+export function offsetOutsideChips(text: string, offset: number): number {
+  let start = 0;
+  for (const run of splitMentionChips(text)) {
+    const end = start + run.text.length;
+    if (run.chip && offset > start && offset < end) return end;
+    start = end;
+  }
+  return Math.min(offset, text.length);
+}
+
+/** Puts spoken words into a block; lines of Markdown become blocks. Does nothing when it is gone. */
+export function insertSpoken(list: BlockList, blockId: string, at: number, text: string, html = ""): void {
+  const block = list.find(blockId);
+  if (!block || !isTextBlock(block)) return;
+  const [before, after] = splitMarkedText(block.content, offsetOutsideChips(block.content, at));
+  // The space stands with the old text: what is pasted may begin a list, which would drop it.
+  const spaced = before && !/\s$/.test(before) ? `${before} ` : before;
+  list.fx.pasteStructuredText(blockId, spaced, after, text, html);
+}
+
+export function insertEmoji(list: BlockList, blockId: string, at: number, emoji: string): void {
+  const block = list.find(blockId);
+  if (!block || !isTextBlock(block)) return;
+  const place = offsetOutsideChips(block.content, at);
+  const content = block.content.slice(0, place) + emoji + block.content.slice(place);
+  const blocks = list.blocks.map((other) => (other === block ? { ...block, content } : other));
+  list.edit({ blocks, focus: { id: blockId, at: place + emoji.length } });
+}

@@ -1,0 +1,19 @@
+import { useSyncExternalStore } from "react";
+
+function subscribe(listener: () => void): () => void {
+  const viewport = window.visualViewport;
+  viewport?.addEventListener("resize", listener);
+  viewport?.addEventListener("scroll", listener);
+  return () => {
+    viewport?.removeEventListener("resize", listener);
+    viewport?.removeEventListener("scroll", listener);
+  };
+}
+
+/** How much of the window's lower end the keyboard on the screen covers, in pixels. */
+export function useKeyboardEdge(): number {
+  return useSyncExternalStore(subscribe, () => {
+    const viewport = window.visualViewport;
+    return viewport ? Math.max(0, Math.round(window.innerHeight - viewport.height - viewport.offsetTop)) : 0;
+  });
+}

@@ -1,0 +1,10 @@
+/** Selecting and moving blocks, and the tools bar of touch devices. */
+export const editorMoveTexts: Record<string, string> = {
+  "Selected blocks": "الكتل المحددة",
+  Cut: "قص",
+  "The browser did not let Ruvel copy. Nothing was removed.": "لم يسمح المتصفح لـ Ruvel بالنسخ. لم يُحذف شيء.",
+  "Block tools": "أدوات الكتلة",
+  Indent: "زيادة المسافة البادئة",
+  Outdent: "إنقاص المسافة البادئة",
+  "Hide keyboard": "إخفاء لوحة المفاتيح",
+};
