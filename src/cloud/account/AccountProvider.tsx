@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from "react";
+import { Notice } from "../../ui/Notice.tsx";
 import { Account, type AccountOptions } from "./account.ts";
 import { AccountContext } from "./accountContext.ts";
 
@@ -12,5 +13,10 @@ export function AccountProvider({ options, children }: { options?: AccountOption
   }, [account]);
 
   // The operations are fields of the account, so this copies them as they are.
-  return <AccountContext value={{ ...account, ...state }}>{children}</AccountContext>;
+  return (
+    <AccountContext value={{ ...account, ...state }}>
+      {children}
+      {state.notice && <Notice key={state.notice.message} {...state.notice} className="account-toast" />}
+    </AccountContext>
+  );
 }

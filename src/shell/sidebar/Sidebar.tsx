@@ -79,7 +79,7 @@ export function Sidebar({
       <PanelResizer variable="--sidebar-width" min={200} max={480} label="Resize sidebar" />
       <WorkspaceSwitcher workspaceName={workspace.name} />
       <div
-        className="sidebar-list"
+        className="sidebar-scroll"
         onDragOverCapture={scrollNearEdges}
         onDragOver={(event) => {
           if (!dragKind(event.dataTransfer)) return;

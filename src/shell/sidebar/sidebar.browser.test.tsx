@@ -136,7 +136,7 @@ test("pages move where they are let go, and nowhere when a row refuses them", as
 test("free space takes a page, or the page of a dragged link, to the top level", async () => {
   show();
   await expect.element(row("Gamma")).toBeVisible();
-  const list = document.querySelector(".sidebar-list") as Element;
+  const list = document.querySelector(".sidebar-scroll") as Element;
   drag({ [blockType]: '{"blockId":"text","pageId":"Gamma"}' }, list, 0.9);
   drag({ [blockType]: '{"blockId":"link","pageId":"Gamma"}' }, list, 0.9);
   await expect.poll(rows).toEqual(["Alpha", "Beta", "Gamma", "Beta two"]);
