@@ -14,7 +14,7 @@ import { SyncWorld, TestDevice } from "./syncFixture.ts";
  * must show the same, with every paragraph that anybody ever wrote, live or in the trash.
  */
 
-const runs = Number(process.env.SYNC_RUNS ?? 60);
+const runs = Number(process.env.SYNC_RUNS ?? 200);
 
 const actions = ["write", "type", "add", "trash", "restore", "move", "order", "wait"] as const;
 const faults = [
@@ -24,6 +24,8 @@ const faults = [
   "lose after",
   "cut",
   "restart",
+  "keep state",
+  "reopen",
   "lock out",
   "let in",
 ] as const;
@@ -85,6 +87,8 @@ async function run(steps: Step[], key: CryptoKey | null): Promise<void> {
       device.lostAnswers.push(what === "lose before" ? "before" : "after");
     else if (what === "cut") world.cutStreams();
     else if (what === "restart") await device.restart();
+    else if (what === "keep state") device.keepState();
+    else if (what === "reopen") await device.reopenStored();
     else if (what === "lock out" || what === "let in") {
       device.canWrite = what === "let in";
       world.tell("team", {});

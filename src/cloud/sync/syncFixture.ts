@@ -13,6 +13,7 @@ import { applyDrafts, type SyncDraft } from "../../model/merge/mergeWorkspaces.t
 import type { Workspace } from "../../model/records.ts";
 import type { SyncState } from "../../store/syncContract.ts";
 import type { TeamFileStore } from "../../store/teamFileStore.ts";
+import { cloudSync } from "./cloudSync.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
 import type { SyncTiming } from "./syncTiming.ts";
 
@@ -110,6 +111,7 @@ export class TestDevice {
   lostAnswers: ("before" | "after")[] = [];
   teamFetches = 0;
   removals = 0;
+  #state: string | null = null;
 
   constructor(world: SyncWorld, options: DeviceOptions = {}) {
     this.world = world;
@@ -178,6 +180,31 @@ export class TestDevice {
     this.isOnline = true;
     await this.open();
     this.isOnline = wasOnline;
+  }
+
+  /** Keeps what is known of the server, as a device with notes of its own does now and then. */
+  keepState(): void {
+    this.#state = JSON.stringify(this.engine.exportState());
+  }
+
+  /** A device that stores its notes itself closes at once and opens again from what it stored. */
+  async reopenStored(): Promise<void> {
+    const old = this.engine;
+    const state = JSON.parse(this.#state ?? JSON.stringify(old.exportState()));
+    this.workspace = JSON.parse(JSON.stringify(this.workspace));
+    const engine = this.createEngine();
+    this.engine = engine;
+    old.dispose();
+    if (!engine.resume(state, this.workspace)) {
+      const wasOnline = this.isOnline;
+      this.isOnline = true;
+      const loaded = await engine.load();
+      this.isOnline = wasOnline;
+      const { pages, rootPageIds, trash } = applyDrafts(loaded, cloudSync.draftsSince(state, this.workspace));
+      this.workspace = { ...this.workspace, pages, rootPageIds, trash };
+    }
+    engine.setWritable(this.canWrite);
+    engine.start(this.workspace);
   }
 
   update(change: (workspace: Workspace) => Workspace): void {
