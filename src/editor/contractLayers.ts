@@ -44,6 +44,8 @@ export interface ListState {
   popover: EditorPopover | null;
   /** Only on devices that are used by touch first. */
   focused: FocusedEditable | null;
+  /** The to-do that "[]" has just made: a space typed next still belongs to those brackets. */
+  typedBoxFor: string | null;
 }
 
 export interface BlockList {

@@ -32,6 +32,12 @@ test("a page is written with the keyboard alone", async () => {
   await written().toBe("# Plan / - milk / - oats {- soy} / --- / done");
 });
 
+test("a space after typed brackets belongs to them", async () => {
+  await open("");
+  await userEvent.keyboard("[[] call  Sara");
+  await written().toBe("[] call  Sara");
+});
+
 test("the slash menu turns a block into the kind that is chosen", async () => {
   await open("Intro");
   await userEvent.keyboard(" /hea{ArrowDown}");

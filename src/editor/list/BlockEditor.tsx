@@ -163,8 +163,9 @@ export function BlockEditor(given: BlockEditorProps) {
   useLayoutEffect(() => list.open(), [list]);
   useLayoutEffect(() => {
     list.drawn(around);
-    // The outermost list is drawn last: by now every surface shows its text.
-    if (!nesting) settleFocus();
+    // The outermost list is drawn last: by now every surface shows its text. A menu that opens may draw
+    // it again before a change arrives, though.
+    if (!nesting && list.isDrawn()) settleFocus();
   });
 
   const shared = useKept<SharedProps>(

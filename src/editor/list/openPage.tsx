@@ -14,9 +14,11 @@ function TestPage({ start }: { start: Block[] }) {
   const [blocks, setBlocks] = useState(start);
   current = blocks;
   change = setBlocks;
+  // As in a real page, a change takes its way through a store before it is drawn.
+  const store = (next: Block[]) => queueMicrotask(() => queueMicrotask(() => setBlocks(next)));
   return (
     <div style={{ padding: "20px 80px" }}>
-      <BlockEditor blocks={blocks} onChange={setBlocks} sourcePageId="page" />
+      <BlockEditor blocks={blocks} onChange={store} sourcePageId="page" />
     </div>
   );
 }

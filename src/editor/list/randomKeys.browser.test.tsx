@@ -73,7 +73,7 @@ test.each([7, 42, 2030])(
     for (let count = 0; count < 120; count++) {
       if (count % 10 === 0) {
         const texts = everyBlock(pageBlocks()).filter(isTextBlock);
-        focusBlock(texts[Math.floor(random() * texts.length)]?.id ?? "", 0, true);
+        focusBlock(texts[Math.floor(random() * texts.length)]?.id ?? "", 0, () => true);
       }
       const key = keys[Math.floor(random() * keys.length)] ?? "a";
       pressed.push(key);

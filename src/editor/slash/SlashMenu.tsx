@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { type BlockOperations, marks, type SlashEntry, type SlashState } from "../contract.ts";
 import "./slashMenu.css";
@@ -14,6 +14,8 @@ export function SlashMenu({ slash, results, fx }: SlashMenuProps) {
   const { blockId, query, index } = slash;
   const surface = useRef<HTMLElement>(null);
   const entries = useRef<HTMLDivElement>(null);
+  // English in an Arabic interface begins on the other side, and the menu with it.
+  const [align, setAlign] = useState<"left" | "right">("left");
   useEffect(() => {
     entries.current?.children[index]?.scrollIntoView({ block: "nearest" });
   }, [index]);
@@ -23,12 +25,16 @@ export function SlashMenu({ slash, results, fx }: SlashMenuProps) {
       <span
         hidden
         ref={(here) => {
-          const frame = here?.closest(`.${marks.shell}`);
-          if (frame) surface.current = frame.querySelector<HTMLElement>(marks.editable);
+          const text = here?.closest(`.${marks.shell}`)?.querySelector<HTMLElement>(marks.editable);
+          if (!text) return;
+          surface.current = text;
+          const isAlongPage = getComputedStyle(text).direction === getComputedStyle(document.body).direction;
+          setAlign(isAlongPage ? "left" : "right");
         }}
       />
       <FloatingMenu
         anchorRef={surface}
+        align={align}
         className="slash-menu stays-at-anchor"
         label="Add a block"
         takesFocus={false}

@@ -149,29 +149,50 @@ function placeCaret(editable: HTMLElement, at: CaretWish): void {
   else setSelectionOffsets(editable, start, end);
 }
 
-let wished: { id: string; at: CaretWish; timer: ReturnType<typeof setTimeout> } | null = null;
-
-/**
- * Moves the caret into a block as soon as the change that asks for it is drawn, or at once when there
- * is nothing to wait for. A later wish replaces an earlier one; a block that does not appear is let go.
- */
-export function focusBlock(id: string, at: CaretWish = "end", isDrawn = false): void {
-  if (wished) clearTimeout(wished.timer);
-  const timer = setTimeout(() => {
-    settleFocus();
-    wished = null;
-  }, 0);
-  wished = { id, at, timer };
-  if (isDrawn) settleFocus();
+interface FocusWish {
+  id: string;
+  at: CaretWish;
+  /** Whether the change that asked for it is on the screen. Until then the block may be its old self. */
+  isDrawn(): boolean;
 }
 
-/** Fulfils the wish now when its block is there; called when a list has been drawn. */
+let wished: FocusWish | null = null;
+let timer: ReturnType<typeof setTimeout> | undefined;
+/** So often a wish waits for its change; after that the change has been refused. */
+const longestWait = 20;
+
+/**
+ * Moves the caret into a block as soon as the change that asks for it is drawn. A later wish replaces
+ * an earlier one; a block that does not appear is let go.
+ */
+export function focusBlock(id: string, at: CaretWish = "end", isDrawn?: () => boolean): void {
+  const wish: FocusWish = { id, at, isDrawn: isDrawn ?? (() => true) };
+  wished = wish;
+  if (isDrawn?.()) settleFocus();
+  clearTimeout(timer);
+  const look = (turns: number) => {
+    if (wished !== wish) return;
+    if (!wish.isDrawn() && turns > 0) {
+      timer = setTimeout(look, 0, turns - 1);
+      return;
+    }
+    fulfil(wish);
+    wished = null;
+  };
+  timer = setTimeout(look, 0, longestWait);
+}
+
+function fulfil({ id, at }: FocusWish): boolean {
+  const editable = findBlockElement(document, id)?.querySelector<HTMLElement>(marks.editable);
+  if (editable) placeCaret(editable, at);
+  return editable !== undefined && editable !== null;
+}
+
+/** Fulfils the wish now when its block is there; called when a page has been drawn. */
 export function settleFocus(): void {
-  if (!wished) return;
-  const editable = findBlockElement(document, wished.id)?.querySelector<HTMLElement>(marks.editable);
-  if (!editable) return;
-  clearTimeout(wished.timer);
-  const { at } = wished;
+  const wish = wished;
+  if (!wish?.isDrawn()) return;
+  // Taking the focus may itself ask for another.
   wished = null;
-  placeCaret(editable, at);
+  if (!fulfil(wish)) wished ??= wish;
 }

@@ -46,6 +46,10 @@ function keyAction(
   const { id } = block;
   const focusAgain = () => void list.edit({ blocks: list.blocks, focus: { id, at } });
 
+  const isSpaceAfterBox = event.key === " " && list.state.typedBoxFor === id;
+  if (isSpaceAfterBox && isTextBlock(block) && block.content === "") {
+    return () => list.set({ typedBoxFor: null });
+  }
   const dictation = dictationKey(event, block);
   if (dictation) {
     return () => {

@@ -17,6 +17,7 @@ const closedState: ListState = {
   selectedIds: noIds,
   popover: null,
   focused: null,
+  typedBoxFor: null,
 };
 
 /** What surrounds a list: the properties of its editor and what the contexts around it offer. */
@@ -76,6 +77,8 @@ export class OpenList implements BlockList {
       this.#isOnScreen = false;
     };
   };
+  /** Whether the newest blocks are on the screen, as far as this list still is. */
+  readonly isDrawn = (): boolean => !this.#isOnScreen || this.blocks === this.#drawn;
   readonly attach = (element: HTMLElement | null): void => {
     this.element = element;
   };
@@ -95,7 +98,7 @@ export class OpenList implements BlockList {
       this.#adopt(edit.blocks);
       this.props.onChange(edit.blocks);
     }
-    if (edit.focus) this.#focus(edit.focus.id, edit.focus.at, this.blocks === this.#drawn);
+    if (edit.focus) this.#focus(edit.focus.id, edit.focus.at, this.isDrawn);
     return true;
   }
 

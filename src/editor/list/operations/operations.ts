@@ -151,7 +151,11 @@ export function createOperations(list: OperatedList): BlockOperations {
       const entry = slash && (slashResults[slash.index] ?? slashResults[0]);
       if (entry) changeType(list, slash.blockId, entry.type, true);
     },
-    applyMarkdown: (blockId, text) => list.edit(markdownEdit(list.blocks, blockId, text)),
+    applyMarkdown(blockId, text) {
+      if (!list.edit(markdownEdit(list.blocks, blockId, text))) return false;
+      list.set({ typedBoxFor: text === "[]" ? blockId : null });
+      return true;
+    },
     handleSlashInput: (blockId, text) => handleSlashInput(list, blockId, text),
     changeType: (blockId, kind, fromMenu) => changeType(list, blockId, kind, fromMenu),
     closeGallery: () => closeGallery(list),
