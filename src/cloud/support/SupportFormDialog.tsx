@@ -44,6 +44,8 @@ export interface SupportFormDialogProps {
 
 /** Writes to the support team: a question, a bug report or an opinion. */
 export function SupportFormDialog({ kind, screenshot = null, draft = "", onClose }: SupportFormDialogProps) {
+  // The error log grows beside React: each drawing reads it anew, and what is shown is what is sent.
+  "use no memo";
   const { api, notify, email, teamId, workspace, answerNote } = useSupport();
   const [subject, setSubject] = useState("");
   const [message, setMessage] = useState(draft);
@@ -56,6 +58,7 @@ export function SupportFormDialog({ kind, screenshot = null, draft = "", onClose
   const [error, setError] = useState("");
   const formId = useId();
   const isBug = kind === "bug";
+  const diagnostics = diagnosticsText(workspace);
   const { label, heading, message: messageLabel, placeholder } = texts[kind];
 
   const send = async (event: FormEvent) => {
@@ -66,7 +69,7 @@ export function SupportFormDialog({ kind, screenshot = null, draft = "", onClose
       const { ticket } = (await api.post("/api/support", {
         kind,
         subject: isBug ? "" : subject,
-        message: isBug ? bugReportMessage(message, steps, diagnosticsText(workspace)) : message,
+        message: isBug ? bugReportMessage(message, steps, diagnostics) : message,
         screenshot: isBug && sendsPicture && picture ? picture : undefined,
         appVersion,
         teamId,
@@ -145,7 +148,7 @@ export function SupportFormDialog({ kind, screenshot = null, draft = "", onClose
             <details className="support-details">
               <summary>Also sent: device details and recent errors</summary>
               <pre dir="ltr" translate="no">
-                {diagnosticsText(workspace)}
+                {diagnostics}
               </pre>
             </details>
             <Checkbox

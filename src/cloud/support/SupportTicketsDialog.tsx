@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { apiPath } from "../../api/apiClient.ts";
 import { errorText } from "../../api/apiError.ts";
 import type { Ticket, TicketMessage } from "../../api/contract/records.ts";
+import { localize } from "../../i18n/localize.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextArea } from "../../ui/fields/TextField.tsx";
@@ -23,6 +24,9 @@ function authorLabel({ author, operator }: TicketMessage): string {
   if (author === "customer") return "You";
   return author === "assistant" ? "Support assistant" : `${operator || "Ruvel"}, Ruvel support`;
 }
+
+/** Bug reports are sent without a subject. */
+const subjectOf = ({ subject }: TicketLine) => subject || localize("No subject");
 
 /** The person's tickets, each with the whole exchange and a box to write on. */
 export function SupportTicketsDialog({ onClose }: { onClose(): void }) {
@@ -83,18 +87,18 @@ export function SupportTicketsDialog({ onClose }: { onClose(): void }) {
         )}
         {tickets && tickets.length > 0 && (
           <ul className="ticket-list">
-            {tickets.map(({ id, subject, status }) => (
-              <li key={id}>
+            {tickets.map((line) => (
+              <li key={line.id}>
                 <button
                   type="button"
                   className="ticket-line"
-                  onClick={() => void attempt(() => loadTicket(id), "Could not open that ticket")}
+                  onClick={() => void attempt(() => loadTicket(line.id), "Could not open that ticket")}
                 >
-                  <span className="ticket-number" translate="no">{`#${id}`}</span>
+                  <span className="ticket-number" translate="no">{`#${line.id}`}</span>
                   <span className="ticket-subject" dir="auto">
-                    {subject}
+                    {subjectOf(line)}
                   </span>
-                  <TicketStatus status={status} />
+                  <TicketStatus status={line.status} />
                 </button>
               </li>
             ))}
@@ -108,7 +112,7 @@ export function SupportTicketsDialog({ onClose }: { onClose(): void }) {
   return (
     <Dialog
       kicker={`Ticket #${ticket.id}`}
-      title={ticket.subject}
+      title={subjectOf(ticket)}
       hasOwnTitle
       onClose={onClose}
       width={520}

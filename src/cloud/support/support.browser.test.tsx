@@ -5,6 +5,7 @@ import { ApiError } from "../../api/apiError.ts";
 import "../../ui/base.css";
 import { TestAccount } from "../testAccount.tsx";
 import { SupportDialog, type SupportDialogProps } from "./SupportDialog.tsx";
+import { SupportTicketsDialog } from "./SupportTicketsDialog.tsx";
 import { screenshotFromFile } from "./screenshots.ts";
 
 let root: Root | undefined;
@@ -69,6 +70,29 @@ test("a chat that fails is handed to a person in full", async () => {
     subject: "Where is my page?",
     message: "Conversation with the support assistant:\n\nCustomer:\nWhere is my page?",
   });
+});
+
+test("a ticket shows its exchange and takes a reply", async () => {
+  const messages = [{ id: "1", author: "customer", body: "A row is gone", createdAt: 1 }];
+  const ticket = () => ({ id: "12", subject: "", status: "solved", createdAt: 1, messages: [...messages] });
+  const get = async (path: string) => (path.endsWith("/12") ? { ticket: ticket() } : { tickets: [ticket()] });
+  const post = async (path: string, body?: unknown) => {
+    expect(path).toBe("/api/support/tickets/12/reply");
+    const { message } = body as { message: string };
+    messages.push({ id: "2", author: "customer", body: message, createdAt: 2 });
+  };
+  root = createRoot(document.body.appendChild(document.createElement("div")));
+  root.render(
+    <TestAccount api={{ get, post }}>
+      <SupportTicketsDialog onClose={onClose} />
+    </TestAccount>,
+  );
+  await userEvent.click(page.getByRole("button", { name: "#12 No subject Solved" }));
+  const reply = page.getByPlaceholder("Still need help? Write here to reopen this ticket");
+  await userEvent.fill(reply, "It is gone again");
+  await userEvent.click(page.getByRole("button", { name: "Send" }));
+  await expect.element(page.getByText("It is gone again")).toBeVisible();
+  await expect.element(reply).toHaveValue("");
 });
 
 test.each([

@@ -150,6 +150,7 @@ export const messageTexts: Record<string, string> = {
   "Send this report to the Ruvel team, to fix this problem and improve the app.":
     "أرسل هذا البلاغ إلى فريق Ruvel لإصلاح المشكلة وتحسين التطبيق.",
   "That picture could not be opened": "تعذّر فتح هذه الصورة",
+  "No subject": "بلا موضوع",
   "My tickets": "تذاكري",
   "All tickets": "كل التذاكر",
   "Ticket #{0}": "التذكرة #{0}",
