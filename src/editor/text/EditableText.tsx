@@ -3,10 +3,12 @@ import { DatabaseActionsContext, DatabaseIndexContext } from "../../store/worksp
 import type { TextBlockProps } from "../contract.ts";
 import { ChipDateEditor } from "./menus/ChipDateEditor.tsx";
 import { InlineMenu } from "./menus/InlineMenu.tsx";
+import type { OpenTrigger } from "./menus/TriggerWatch.ts";
+import { handleSurfaceCopy } from "./surface/copyText.ts";
 import { handleSurfacePaste } from "./surface/pasteText.ts";
 import { handleSurfaceKey } from "./surface/surfaceKeys.ts";
 import { handleSurfacePress, type PressedDate } from "./surface/surfacePress.ts";
-import { type OpenTrigger, TextSurface } from "./surface/TextSurface.ts";
+import { TextSurface } from "./surface/TextSurface.ts";
 
 const names: Partial<Record<TextBlockProps["block"]["type"], string>> = {
   heading1: "Heading",
@@ -54,11 +56,13 @@ export function EditableText(props: TextBlockProps) {
         spellCheck
         data-editable="true"
         data-placeholder={name ?? (showParagraphPlaceholder ? "Type '/' for commands" : undefined)}
-        onInput={surface.onInput}
-        onCompositionStart={surface.onCompositionStart}
-        onCompositionEnd={surface.onCompositionEnd}
+        onInput={surface.typing.onInput}
+        onCompositionStart={surface.typing.onCompositionStart}
+        onCompositionEnd={surface.typing.onCompositionEnd}
         onBlur={surface.onBlur}
         onKeyDown={(event) => handleSurfaceKey(surface, event)}
+        onCopy={(event) => handleSurfaceCopy(surface, event)}
+        onCut={(event) => handleSurfaceCopy(surface, event)}
         onPaste={(event) => handleSurfacePaste(surface, event)}
         onMouseDownCapture={(event) => handleSurfacePress(surface, event, { onEditDate: setDate, openRow })}
         onClick={(event) => {

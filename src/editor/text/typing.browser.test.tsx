@@ -48,6 +48,7 @@ test.each([
   ["a mention", "a @[page:p]| b", "{Backspace}", "a | b"],
   ["a mention from in front", "a |@[page:p] b", "{Delete}", "a | b"],
   ["from plain into bold", "**ab**| c", "{Backspace}{Backspace}x", "x| c"],
+  ["an Arabic vowel sign alone", "**كَ|** x", "{Backspace}", "**ك|** x"],
   ["a word", "one **two|** x", "{Control>}{Backspace}{/Control}", "one | x"],
 ])("deleting %s", async (_name, before, keys, after) => {
   await openText(before);
@@ -64,6 +65,7 @@ test("an input method is left alone, and its words land where the caret stood", 
   const composed = firstSurface().querySelector("strong");
   await compose("にほ");
   changeElsewhere(`Hey ${contents()[0]}`);
+  await expect.poll(() => contents()[0]).toContain("Hey");
   await compose("にほん");
   expect(firstSurface().querySelector("strong")).toBe(composed);
   await session.send("Input.insertText", { text: "日本" });
@@ -87,4 +89,25 @@ test("another person's edit keeps the caret and the selection where they are", a
   await expect.poll(markedText).toBe("one |two| three four");
   await press("{Shift>}{ArrowLeft}{/Shift}");
   await expect.poll(markedText).toBe("one| two| three four");
+});
+
+test("corrections of a word, and edits that nobody announced, land where they are", async () => {
+  await openText("**teh** end|");
+  const word = firstSurface().querySelector("strong")?.childNodes[1] as Text;
+  const targetRanges = [
+    new StaticRange({ startContainer: word, startOffset: 0, endContainer: word, endOffset: 3 }),
+  ];
+  const correction = {
+    inputType: "insertReplacementText",
+    data: "the",
+    targetRanges,
+    bubbles: true,
+    cancelable: true,
+  };
+  firstSurface().dispatchEvent(new InputEvent("beforeinput", correction));
+  await expect.poll(markedText).toBe("**the|** end");
+  await openText("**a**| c");
+  document.execCommand("insertText", false, " @");
+  await expect.poll(markedText).toBe("**a** @| c");
+  expect(document.querySelector(".mention-menu")).toBeTruthy();
 });

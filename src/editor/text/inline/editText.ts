@@ -1,4 +1,4 @@
-import { diffRegion } from "../../../model/merge/mergeText.ts";
+import { type DiffRegion, diffRegion } from "../../../model/merge/mergeText.ts";
 import { escapeLinkTarget, isRawMark, type MarkId } from "../../../model/text/inlineMarks.ts";
 import {
   flattenInlineMarks,
@@ -184,12 +184,34 @@ export function composedEdit(begun: CompositionStart, shownNow: string): TextEdi
     shownNow.length >= from + tail &&
     shownNow.startsWith(shown.slice(0, from)) &&
     shownNow.endsWith(shown.slice(to));
-  if (isAtCaret) return editText(text, start, end, shownNow.slice(from, shownNow.length - tail), carried);
+  return isAtCaret
+    ? editText(text, start, end, shownNow.slice(from, shownNow.length - tail), carried)
+    : unannouncedEdit(text, shownNow);
+}
 
-  const change = diffRegion(shown, shownNow);
+/** What changed between two texts, when the caret stands right behind it now. */
+function changeBefore(shown: string, shownNow: string, caret: number): DiffRegion | null {
+  const end = shown.length - (shownNow.length - caret);
+  if (end < 0 || !shown.endsWith(shownNow.slice(caret))) return null;
+  const { start } = diffRegion(shown.slice(0, end), shownNow.slice(0, caret));
+  return { start, end, text: shownNow.slice(start, caret) };
+}
+
+/** The edit that made people see another text, told by the difference and by where the caret is now. */
+export function unannouncedEdit(text: string, shownNow: string, caret = -1): TextEdit {
+  const { shown, offsets } = shownText(text);
+  const change = (caret >= 0 && changeBefore(shown, shownNow, caret)) || diffRegion(shown, shownNow);
   const first = offsets[change.start] ?? text.length;
   const last = change.end > change.start ? (offsets[change.end - 1] ?? first) + 1 : first;
   return editText(text, first, last, change.text);
+}
+
+/** A stretch of a text by itself, with its marks; links and mentions at its edges stay whole. */
+export function markedSlice(text: string, start: number, end: number): string {
+  const { offsets } = shownText(text);
+  const first = offsets.findIndex((offset) => offset >= start);
+  const head = editText(text, end, text.length, "").text;
+  return editText(head, 0, shownText(head).offsets[first] ?? head.length, "").text;
 }
 
 /**

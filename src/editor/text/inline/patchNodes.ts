@@ -31,8 +31,11 @@ function patchNode(old: Node, wanted: Node): boolean {
   return true;
 }
 
-/** Gives an element the wanted children and keeps every drawn node that already shows what it should. */
-export function patchNodes(parent: Element, wanted: readonly Node[]): void {
+/**
+ * Gives an element the wanted children and keeps every drawn node that already shows what it should.
+ * Answers whether anything had to change.
+ */
+export function patchNodes(parent: Element, wanted: readonly Node[]): boolean {
   const old = [...parent.childNodes];
   let start = 0;
   while (start < old.length && start < wanted.length && old[start]?.isEqualNode(wanted[start] ?? null))
@@ -51,4 +54,5 @@ export function patchNodes(parent: Element, wanted: readonly Node[]): void {
     else parent.insertBefore(node, following);
   });
   for (const node of stale.slice(fresh.length)) node.remove();
+  return fresh.length > 0 || stale.length > 0;
 }

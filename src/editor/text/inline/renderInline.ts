@@ -106,7 +106,12 @@ export function inlineContentNodes(content: string, link: boolean, pages?: PageM
   return content.endsWith("\n") ? [...nodes, document.createElement("br")] : nodes;
 }
 
-/** Shows a stored text in a surface, and touches only what is not shown yet. */
-export function renderInlineContent(surface: Element, content: string, link: boolean, pages?: PageMap): void {
-  patchNodes(surface, inlineContentNodes(content, link, pages));
+/** Shows a stored text in a surface, and touches only what is not shown yet; false when all of it was. */
+export function renderInlineContent(
+  surface: Element,
+  content: string,
+  link: boolean,
+  pages?: PageMap,
+): boolean {
+  return patchNodes(surface, inlineContentNodes(content, link, pages));
 }

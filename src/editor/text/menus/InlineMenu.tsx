@@ -4,7 +4,7 @@ import { requestNotificationPermission } from "../../../cloud/notifications/perm
 import type { DatabaseIndex } from "../../../model/databaseIndex.ts";
 import { parseMentionChip } from "../../../model/text/mentionChips.ts";
 import { useBlockPlace, useDatabaseIndex } from "../../../store/workspaceContexts.ts";
-import type { OpenTrigger, TextSurface } from "../surface/TextSurface.ts";
+import type { TextSurface } from "../surface/TextSurface.ts";
 import { MentionMenu, optionElementId } from "./MentionMenu.tsx";
 import {
   firstChoice,
@@ -13,6 +13,7 @@ import {
   pageLinkOptions,
   recordOptions,
 } from "./menuOptions.tsx";
+import type { OpenTrigger } from "./TriggerWatch.ts";
 
 function menuOptions(surface: TextSurface, trigger: OpenTrigger, databases: DatabaseIndex): MenuOption[] {
   const { kind, query } = trigger;
@@ -38,14 +39,14 @@ export function InlineMenu({ surface, trigger }: { surface: TextSurface; trigger
 
   const isOver = options.length === 0 && query.includes(" ");
   useEffect(() => {
-    if (isOver) surface.closeMenu();
+    if (isOver) surface.triggers.close();
   }, [isOver, surface]);
 
   /** Puts a mention and a space in place of what was typed. */
   const insert = (token: string, userId?: string) => {
     const before = `${surface.text.slice(0, place.start)}${token} `;
     const after = surface.text.slice(place.end);
-    surface.closeMenu();
+    surface.triggers.close();
     surface.element.focus();
     surface.change(before + after, before.length);
 
@@ -70,13 +71,13 @@ export function InlineMenu({ surface, trigger }: { surface: TextSurface; trigger
     else if (picked === "picker-date") setPicking("date");
     else if (picked === "new-page") {
       const rest = surface.text.slice(0, place.start) + surface.text.slice(place.end);
-      surface.closeMenu();
+      surface.triggers.close();
       surface.props.onCreateSubpage?.(query.trim(), rest);
     } else insert(picked.token, option.userId);
   };
 
   const close = () => {
-    surface.closeMenu(true);
+    surface.triggers.close(true);
     surface.select(place.end);
   };
 

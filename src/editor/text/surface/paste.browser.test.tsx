@@ -40,3 +40,15 @@ test("a picture becomes a block where the caret stands once it has been read", a
   await expect.poll(() => currentBlocks().map((block) => block.type)).toContain("image");
   expect(contents().join("|").replace("image", "").replaceAll("|", "")).toBe("one two three");
 });
+
+test("copied text keeps its marks and mentions here, and reads well elsewhere", async () => {
+  await openText("see |**big** @[page:p] [li|nk](https://a.b)");
+  const clipboardData = new DataTransfer();
+  const cut = new ClipboardEvent("cut", { clipboardData, bubbles: true, cancelable: true });
+  firstSurface().dispatchEvent(cut);
+  expect(clipboardData.getData("text/plain")).toBe("big Untitled li");
+  await expect.poll(markedText).toBe("see |[nk](https://a.b)");
+  const copied = Object.fromEntries(clipboardData.types.map((type) => [type, clipboardData.getData(type)]));
+  paste(copied);
+  await expect.poll(markedText).toBe("see **big** @[page:p] [li](https://a.b)|[nk](https://a.b)");
+});

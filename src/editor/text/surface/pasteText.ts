@@ -56,5 +56,5 @@ export function handleSurfacePaste(surface: TextSurface, event: ClipboardEvent):
   event.preventDefault();
   if (pasteAddress(surface, text)) return;
   const isTaken = surface.props.onPaste(...surface.split(), text, html, records || undefined);
-  if (!isTaken && text) surface.type(text.replace(/\r\n?/g, "\n"));
+  if (!isTaken && text) surface.typing.type(text.replace(/\r\n?/g, "\n"));
 }

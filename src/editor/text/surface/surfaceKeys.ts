@@ -34,10 +34,13 @@ function subpageKey(surface: TextSurface, event: KeyboardEvent): (() => void) | 
   };
 }
 
-function formatKey(surface: TextSurface, { nativeEvent }: KeyboardEvent): (() => void) | undefined {
+function formatKey(surface: TextSurface, event: KeyboardEvent): (() => void) | undefined {
+  const { nativeEvent } = event;
+  // No shortcut is a character alone; this is asked at every letter.
+  if (event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) return undefined;
   const mark = markShortcuts.find((id) => matchesShortcut(nativeEvent, id));
-  if (mark) return () => surface.toggleMark(mark);
-  if (matchesShortcut(nativeEvent, "clearFormat")) return () => surface.clearMarks();
+  if (mark) return () => surface.typing.toggleMark(mark);
+  if (matchesShortcut(nativeEvent, "clearFormat")) return () => surface.typing.clearMarks();
   const { block, onChange } = surface.props;
   if (block.type === "todo" && matchesShortcut(nativeEvent, "tickTodo")) {
     return () => onChange({ ...block, content: surface.text, checked: !block.checked });

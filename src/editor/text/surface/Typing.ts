@@ -1,0 +1,211 @@
+import { mergeText } from "../../../model/merge/mergeText.ts";
+import type { MarkId } from "../../../model/text/inlineMarks.ts";
+import { clearInlineMarks, toggleInlineMark } from "../../../model/text/markedText.ts";
+import { carryOffset } from "../../list/joinTexts.ts";
+import { setSelectionOffsets, textOffsetTo } from "../caret.ts";
+import {
+  type CompositionStart,
+  composedEdit,
+  editText,
+  type TextEdit,
+  unannouncedEdit,
+} from "../inline/editText.ts";
+import { hasStructure } from "../inline/hiddenSpans.ts";
+import { type BrowserEdit, readBrowserEdit } from "./browserEdits.ts";
+import type { TextPlace, TextSurface } from "./TextSurface.ts";
+
+/** The text of a surface without its hidden markers, and the caret in it, or -1. */
+function readShownText(surface: Element): { shown: string; caret: number } {
+  const walker = document.createTreeWalker(surface, NodeFilter.SHOW_TEXT, (node) =>
+    node.parentElement?.className === "md-marker" ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT,
+  );
+  const selection = document.getSelection();
+  let shown = "";
+  let caret = -1;
+  while (walker.nextNode()) {
+    if (walker.currentNode === selection?.focusNode) caret = shown.length + selection.focusOffset;
+    shown += walker.currentNode.nodeValue;
+  }
+  return { shown, caret };
+}
+
+/** Whether the caret stands where only one run of text could take what is typed. */
+function isWithinRun(surface: Element): boolean {
+  const selection = document.getSelection();
+  const node = selection?.anchorNode;
+  if (!selection?.isCollapsed || !(node instanceof Text)) return false;
+  const { anchorOffset } = selection;
+  const isHidden = node.parentElement?.matches(".md-marker, .chip-token");
+  return !isHidden && anchorOffset > 0 && (anchorOffset < node.length || node === surface.lastChild);
+}
+
+/**
+ * How edits reach the text of a surface.
+ *
+ * Within a run of characters the browser types by itself. Beside markers, mentions and links it would
+ * choose a side that nobody expects: there an edit is taken from it, made in the stored text, and shown.
+ * Input methods cannot be stopped: they write freely, and what they wrote is put in its place when they
+ * have finished.
+ */
+export class Typing {
+  readonly #surface: TextSurface;
+  /** Marks that the next characters take, although the text cannot hold them yet. */
+  #carried: { marks: ReadonlySet<MarkId>; at: number } | null = null;
+  #composition: CompositionStart | null = null;
+  /** What others made of the text while an input method was composing in it. */
+  #awaited: { base: string; remote: string } | null = null;
+  #isLeftToBrowser = false;
+
+  constructor(surface: TextSurface) {
+    this.#surface = surface;
+  }
+
+  get isComposing(): boolean {
+    return this.#composition !== null;
+  }
+
+  /** Types a text over the selection, or over a stretch that the browser named. */
+  type(piece: string, { start, end }: TextPlace = this.#surface.selection()): void {
+    const carried = start === end ? this.#carriedAt(start) : undefined;
+    this.#take(editText(this.#surface.text, start, end, piece, carried));
+  }
+
+  /** With nothing to mark at the caret, what is typed next takes the mark or loses it. */
+  toggleMark(mark: MarkId): void {
+    const { text } = this.#surface;
+    const { start, end } = this.#surface.selection();
+    const result = toggleInlineMark(text, start, end, mark);
+    if (result) this.#surface.change(result.text, result.start, result.end);
+    else if (start === end) {
+      const marks = new Set(this.#carriedAt(start));
+      if (!marks.delete(mark)) marks.add(mark);
+      this.#carried = { marks, at: start };
+    }
+  }
+
+  clearMarks(): void {
+    const { start, end } = this.#surface.selection();
+    const result = clearInlineMarks(this.#surface.text, start, end);
+    this.#surface.change(result.text, result.start, result.end);
+  }
+
+  forgetMarks(): void {
+    this.#carried = null;
+  }
+
+  /** A change by others waits until the input method has finished. */
+  awaitChange(content: string): void {
+    const { text } = this.#surface;
+    if (content !== this.withAwaitedChange(text)) this.#awaited = { base: text, remote: content };
+  }
+  withAwaitedChange(text: string): string {
+    return this.#awaited ? mergeText(this.#awaited.base, text, this.#awaited.remote) : text;
+  }
+
+  readonly onBeforeInput = (event: InputEvent): void => {
+    if (this.#composition || event.isComposing) return;
+    const { isPlain, element } = this.#surface;
+    const isInRun = !isPlain && event.inputType === "insertText" && isWithinRun(element);
+    const edit = readBrowserEdit(event, (isPlain || isInRun) && !this.#carried);
+    this.#isLeftToBrowser = edit === null;
+    if (!edit) return;
+    event.preventDefault();
+    this.#carryOut(edit, event);
+  };
+
+  /** What the browser has typed. */
+  readonly onInput = (): void => {
+    const surface = this.#surface;
+    const { element, text } = surface;
+    const isExpected = surface.isPlain ? !element.querySelector(":scope > :not(br)") : this.#isLeftToBrowser;
+    this.#isLeftToBrowser = false;
+    if (this.#composition) {
+      surface.adopt(element.textContent ?? "");
+      surface.report();
+    } else if (isExpected) this.#adoptTyped();
+    else {
+      // A change that nobody announced, as commands, extensions and some keyboards make them.
+      const { shown, caret } = readShownText(element);
+      this.#take(unannouncedEdit(text, shown, caret));
+    }
+  };
+
+  readonly onCompositionStart = (): void => {
+    const { start, end } = this.#surface.selection();
+    this.#composition = { text: this.#surface.text, start, end, carried: this.#carriedAt(start) };
+  };
+
+  readonly onCompositionEnd = (): void => {
+    const begun = this.#composition;
+    this.#composition = null;
+    if (!begun) return;
+    const { element, isPlain } = this.#surface;
+    if (isPlain && !begun.carried && !this.#awaited) {
+      this.#adoptTyped();
+      return;
+    }
+    const edit = composedEdit(begun, readShownText(element).shown);
+    const text = this.withAwaitedChange(edit.text);
+    this.#awaited = null;
+    this.#take({ ...edit, text, caret: carryOffset(edit.text, text, edit.caret) });
+  };
+
+  #carriedAt(offset: number): ReadonlySet<MarkId> | undefined {
+    return this.#carried?.at === offset ? this.#carried.marks : undefined;
+  }
+
+  /** Takes over a text that the browser has written, and shows marks that it completed. */
+  #adoptTyped(): void {
+    const surface = this.#surface;
+    const { element } = surface;
+    const text = element.textContent ?? "";
+    surface.adopt(text);
+    if (text === "") element.replaceChildren();
+    else {
+      const closes = text.endsWith("\n") === (element.lastChild?.nodeName === "BR");
+      const isShown = surface.isPlain && closes && element.childNodes.length <= 2 && !hasStructure(text);
+      const place = isShown ? null : surface.selection();
+      if (place && surface.render()) surface.selectOutsideMarkers(place);
+    }
+    surface.report();
+  }
+
+  #take(edit: TextEdit): void {
+    const surface = this.#surface;
+    surface.show(edit.text);
+    setSelectionOffsets(surface.element, edit.caret, edit.caret);
+    this.#carried = edit.carried ? { marks: edit.carried, at: edit.caret } : null;
+    surface.report();
+  }
+
+  #carryOut(edit: BrowserEdit, event: InputEvent): void {
+    switch (edit.kind) {
+      case "enter":
+        this.#surface.enter();
+        break;
+      case "mark":
+        this.toggleMark(edit.mark);
+        break;
+      case "undo":
+        window.dispatchEvent(new CustomEvent("norvi:undo"));
+        break;
+      case "type": {
+        const selection = this.#surface.selection();
+        const isNamed = edit.isAtTarget || (edit.text === "" && selection.start === selection.end);
+        this.type(edit.text, (isNamed && this.#targetOf(event)) || selection);
+      }
+    }
+  }
+
+  /** The stretch that the browser would change. */
+  #targetOf(event: InputEvent): TextPlace | null {
+    const { element } = this.#surface;
+    const [range] = event.getTargetRanges();
+    if (!range || !element.contains(range.startContainer) || !element.contains(range.endContainer))
+      return null;
+    return {
+      start: textOffsetTo(element, range.startContainer, range.startOffset),
+      end: textOffsetTo(element, range.endContainer, range.endOffset),
+    };
+  }
+}
