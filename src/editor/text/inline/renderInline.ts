@@ -47,13 +47,18 @@ export function linkifiedTextNodes(text: string, link: boolean): Node[] {
 
 type MarkNode = Extract<InlineNode, { kind: "mark" }>;
 
-/** Shows TeX typeset once the typesetter is there; until then, and without a connection, its source. */
-function typeset(view: ShadowRoot, source: string): void {
-  const draw = () => {
-    view.innerHTML = renderTex(source, false, "mathml");
-  };
-  draw();
-  loadTypesetter().then(draw, () => {});
+/** Typesets the equations that are shown for the first time; without a connection their source stays. */
+function typesetEquations(surface: Element): void {
+  for (const view of surface.querySelectorAll(".md-equation-view")) {
+    if (view.shadowRoot) continue;
+    const source = view.parentElement?.querySelector(".md-equation-source")?.textContent ?? "";
+    const root = view.attachShadow({ mode: "open" });
+    const draw = () => {
+      root.innerHTML = renderTex(source, false, "mathml");
+    };
+    draw();
+    loadTypesetter().then(draw, () => {});
+  }
 }
 
 /** An equation within a text: its source while the text is edited, typeset otherwise. */
@@ -61,7 +66,6 @@ export function createEquationElement(element: HTMLElement, node: MarkNode): HTM
   const source = node.children.map((child) => (child.kind === "text" ? child.text : "")).join("");
   const view = createSpan("md-equation-view");
   view.contentEditable = "false";
-  typeset(view.attachShadow({ mode: "open" }), source);
   element.append(
     createMarker(node.marker),
     createSyntax("md-equation-source", source),
@@ -113,5 +117,7 @@ export function renderInlineContent(
   link: boolean,
   pages?: PageMap,
 ): boolean {
-  return patchNodes(surface, inlineContentNodes(content, link, pages));
+  const isChanged = patchNodes(surface, inlineContentNodes(content, link, pages));
+  if (isChanged && content.includes("$$")) typesetEquations(surface);
+  return isChanged;
 }

@@ -43,7 +43,7 @@ export function InlineMenu({ surface, trigger }: { surface: TextSurface; trigger
   }, [isOver, surface]);
 
   /** Puts a mention and a space in place of what was typed. */
-  const insert = (token: string, userId?: string) => {
+  const insertMenuToken = (token: string, userId?: string) => {
     const before = `${surface.text.slice(0, place.start)}${token} `;
     const after = surface.text.slice(place.end);
     surface.triggers.close();
@@ -65,7 +65,7 @@ export function InlineMenu({ surface, trigger }: { surface: TextSurface; trigger
     });
   };
 
-  const pick = (option: MenuOption) => {
+  const pickMenuOption = (option: MenuOption) => {
     const picked = option.pick();
     if (picked === "picker") setPicking("remind");
     else if (picked === "picker-date") setPicking("date");
@@ -73,7 +73,7 @@ export function InlineMenu({ surface, trigger }: { surface: TextSurface; trigger
       const rest = surface.text.slice(0, place.start) + surface.text.slice(place.end);
       surface.triggers.close();
       surface.props.onCreateSubpage?.(query.trim(), rest);
-    } else insert(picked.token, option.userId);
+    } else insertMenuToken(picked.token, option.userId);
   };
 
   const close = () => {
@@ -96,7 +96,7 @@ export function InlineMenu({ surface, trigger }: { surface: TextSurface; trigger
     }
     const option = options[index];
     if ((key !== "Enter" && key !== "Tab") || !option) return false;
-    pick(option);
+    pickMenuOption(option);
     return true;
   });
   useLayoutEffect(() => {
@@ -119,13 +119,13 @@ export function InlineMenu({ surface, trigger }: { surface: TextSurface; trigger
   if (options.length === 0 && !picking) return null;
   return (
     <MentionMenu
-      rect={trigger.box}
+      rect={trigger.rect}
       options={options}
       index={index}
       picking={picking}
       onHover={(at) => setChosen({ start, index: at })}
-      onPick={pick}
-      onPickTime={(token) => insert(token)}
+      onPick={pickMenuOption}
+      onPickTime={(token) => insertMenuToken(token)}
       onClose={close}
     />
   );

@@ -193,7 +193,7 @@ export class TextSurface {
       return;
     }
     this.#handUp();
-    if (!isComposing || this.triggers.open) this.triggers.look();
+    if (!isComposing || this.triggers.open) this.triggers.detectMenuTrigger();
   }
 
   #showFromOutside(content: string): void {
