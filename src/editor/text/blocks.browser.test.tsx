@@ -110,3 +110,21 @@ test("code keeps tabs, has no shortcuts, and is left with Control and Enter", as
   await press("{Control>}{Enter}{/Control}y");
   await expect.poll(contents).toEqual(["# if\n  x", "y"]);
 });
+
+test("keyboards on the screen tell of Enter and Backspace only as edits", async () => {
+  const edit = (inputType: string) =>
+    document.activeElement?.dispatchEvent(
+      new InputEvent("beforeinput", { inputType, bubbles: true, cancelable: true }),
+    );
+  await openText("**one |two**");
+  edit("insertParagraph");
+  await expect.poll(markedText).toBe("|**two**");
+  expect(contents()).toEqual(["**one** ", "**two**"]);
+  edit("deleteContentBackward");
+  await expect.poll(markedText).toBe("**one** |**two**");
+  await openText("|");
+  await press("/head");
+  await expect.poll(() => document.querySelector(".slash-menu")).toBeTruthy();
+  edit("insertParagraph");
+  await expect.poll(() => currentBlocks()[0]?.type).toBe("heading1");
+});

@@ -70,6 +70,10 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
         take();
         onEnter(value, "");
         return;
+      case "Escape":
+        // Tab writes spaces here, so there must be another way on.
+        area.blur();
+        return;
       case "Backspace":
         if (value !== "") return;
         take();

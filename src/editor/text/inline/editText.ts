@@ -8,7 +8,7 @@ import {
   splitMarkedText,
 } from "../../../model/text/markedText.ts";
 import { splitMentionChips } from "../../../model/text/mentionChips.ts";
-import { hasStructure, hiddenSpans, isAtTextStart, shownText } from "./hiddenSpans.ts";
+import { hasStructure, hiddenSpans, shownText } from "./hiddenSpans.ts";
 
 /*
  * Typing and deleting in texts with marks. The stored text keeps every marker; an edit touches only
@@ -240,7 +240,3 @@ function joinAt(first: string, second: string): TextEdit {
   const { text, caret } = joinMarkedText(first, second);
   return { text, caret };
 }
-
-/** Whether a caret stands before everything that people see; then Backspace acts on the block. */
-export const isCaretAtStart = (text: string, start: number, end: number): boolean =>
-  start === end && isAtTextStart(text, start);

@@ -10,7 +10,7 @@ import {
   type TextEdit,
   unannouncedEdit,
 } from "../inline/editText.ts";
-import { hasStructure } from "../inline/hiddenSpans.ts";
+import { hasStructure, isAtTextStart } from "../inline/hiddenSpans.ts";
 import { type BrowserEdit, readBrowserEdit } from "./browserEdits.ts";
 import type { TextPlace, TextSurface } from "./TextSurface.ts";
 
@@ -104,6 +104,11 @@ export class Typing {
 
   readonly onBeforeInput = (event: InputEvent): void => {
     if (this.#composition || event.isComposing) return;
+    if (event.inputType === "deleteContentBackward" && this.#isAtStart()) {
+      event.preventDefault();
+      this.#surface.props.onBackspaceAtStart();
+      return;
+    }
     const { isPlain, element } = this.#surface;
     const isInRun = !isPlain && event.inputType === "insertText" && isWithinRun(element);
     const edit = readBrowserEdit(event, (isPlain || isInRun) && !this.#carried);
@@ -150,6 +155,19 @@ export class Typing {
     this.#take({ ...edit, text, caret: carryOffset(edit.text, text, edit.caret) });
   };
 
+  #isAtStart(): boolean {
+    const { start, end } = this.#surface.selection();
+    return start === end && isAtTextStart(this.#surface.text, start);
+  }
+
+  /** Keyboards on the screen tell of Enter and Backspace only as edits, also while a menu is open. */
+  #enter(): void {
+    const { props, menuKeys } = this.#surface;
+    if (menuKeys?.("Enter")) return;
+    if (props.slashOpen) props.onSlashCommit();
+    else this.#surface.enter();
+  }
+
   #carriedAt(offset: number): ReadonlySet<MarkId> | undefined {
     return this.#carried?.at === offset ? this.#carried.marks : undefined;
   }
@@ -181,7 +199,7 @@ export class Typing {
   #carryOut(edit: BrowserEdit, event: InputEvent): void {
     switch (edit.kind) {
       case "enter":
-        this.#surface.enter();
+        this.#enter();
         break;
       case "mark":
         this.toggleMark(edit.mark);
