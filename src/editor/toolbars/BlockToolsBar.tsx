@@ -129,8 +129,8 @@ export function BlockToolsBar(props: BlockToolsBarProps) {
               aria-expanded={panel && open === panel}
               disabled={isOff}
               onClick={() => {
-                if (panel) setOpen(open === panel ? null : panel);
-                else if (command) run(command);
+                setOpen(panel && open !== panel ? panel : null);
+                if (command) run(command);
               }}
             >
               {Icon ? <Icon size={20} className={isAlong ? "points-along" : undefined} /> : sign}

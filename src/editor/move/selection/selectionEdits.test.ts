@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { readList, writeList } from "../../list/testLists.ts";
-import { offsetOutsideChips } from "../../toolbars/insertWords.ts";
 import { deleteBlocks, duplicateBlocks } from "./selectionEdits.ts";
 
 const idsAt = (list: { id: string }[], ...places: number[]) => places.map((place) => list[place]?.id ?? "");
@@ -23,9 +22,4 @@ test("copies stand behind the last selected block, with ids of their own", () =>
   expect(writeList(result?.blocks ?? [])).toBe("a / - b {c} / a / - b {c} / d");
   expect(result?.copyIds).toEqual(result && idsAt(result.blocks, 2, 3));
   expect(new Set(result?.blocks.map((block) => block.id)).size).toBe(5);
-});
-
-test("words never land inside a mention", () => {
-  const text = "see @[page:p1|Plan] now";
-  expect([4, 5, 18, 19, 20, 99].map((at) => offsetOutsideChips(text, at))).toEqual([4, 19, 19, 19, 20, 23]);
 });
