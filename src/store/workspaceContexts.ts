@@ -11,8 +11,11 @@ import type { Block, ButtonBlock, DatabaseBlock } from "../model/records.ts";
 /** Changes to databases anywhere in the workspace. */
 export interface DatabaseActions {
   updateDatabase(databaseId: string, change: (database: DatabaseBlock) => DatabaseBlock): void;
-  /** Writes a relation cell and the paired property on the other side, in one update. */
-  setRelation(databaseId: string, rowId: string, columnId: string, ids: string[]): void;
+  /**
+   * Writes a relation cell and the paired property on the other side, in one update. Missing until the
+   * room of databases brings it.
+   */
+  setRelation?(databaseId: string, rowId: string, columnId: string, ids: string[]): void;
   /** Opens a row, or one of the database's row templates, changing page when needed. */
   openRow(databaseId: string, rowId: string, template?: boolean): void;
   /** Asks where to move the database. */

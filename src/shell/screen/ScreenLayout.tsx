@@ -14,6 +14,7 @@ import { TabDock } from "../titleBar/TabDock.tsx";
 import { TitleBar } from "../titleBar/TitleBar.tsx";
 import { WorkspaceBanner } from "../titleBar/WorkspaceBanner.tsx";
 import { CrashedPart } from "./CrashedPart.tsx";
+import { OpenDatabases } from "./OpenDatabases.tsx";
 import { PageArea } from "./PageArea.tsx";
 import { usePhoneLayout } from "./phoneLayout.ts";
 import { ScreenOverlays } from "./ScreenOverlays.tsx";
@@ -66,7 +67,9 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
         <Banners source={source} onUnlockCloud={onUnlockCloud} />
         <OpenFindBar />
         <ErrorBoundary fallback={part("page")}>
-          <PageArea toolbarSlot={toolbarSlot} />
+          <OpenDatabases>
+            <PageArea toolbarSlot={toolbarSlot} />
+          </OpenDatabases>
         </ErrorBoundary>
         <OpenTabDock />
       </div>

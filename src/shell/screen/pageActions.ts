@@ -1,6 +1,7 @@
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
-import type { Block, Page } from "../../model/records.ts";
+import type { Block, DatabaseBlock, Page } from "../../model/records.ts";
 import { changeBlock } from "../operations/changeBlock.ts";
+import { pageOfDatabase, updateDatabase } from "../operations/databases.ts";
 import { moveBlockToPage } from "../operations/moveBlock.ts";
 import { movePage } from "../operations/movePage.ts";
 import * as pageOperations from "../operations/pages.ts";
@@ -117,6 +118,13 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
       showToast("Page duplicated");
     },
     moveBlock,
+    updateDatabase: (databaseId: string, change: (database: DatabaseBlock) => DatabaseBlock) =>
+      store.update((current) => updateDatabase(current, databaseId, change)),
+    moveDatabase: (databaseId: string) => {
+      const page = pageOfDatabase(workspace(), databaseId);
+      if (!page || guardReadOnly()) return;
+      memory.set({ overlay: { kind: "move-database", blockId: databaseId, fromPageId: page.id } });
+    },
     /** For results that arrive after their editor left the screen. Answers whether the block still exists. */
     changeBlockAnywhere: (blockId: string, change: (block: Block) => Block): boolean =>
       store.update((current) => {
