@@ -55,7 +55,9 @@ export class ServerCopy {
   /** Changes whose answer was lost: the server may hold them. */
   readonly #unanswered = new Map<string, Page | WorkspaceMeta | null>();
   /** Pages that won against a deletion, and so lost their places, as they were before both. */
-  #returned = new Map<Id, Page | null>();
+  readonly #returned = new Map<Id, Page | null>();
+  /** Those of them whose parents may have lost the link to them. */
+  #unhealed: Id[] = [];
   revision = 0;
 
   restore({ pages, meta }: Pick<SavedSyncState, "pages" | "meta">, workspace: Workspace): void {
@@ -88,8 +90,8 @@ export class ServerCopy {
     }
     this.revision++;
     const deleted = [...this.#pages].filter(([, { page }]) => !page).map(([id]) => id);
-    const { rootPageIds, trash } = this.#meta.data;
-    return { pages, deleted, rootPageIds: withUnplacedPages(rootPageIds, pages), trash };
+    const { trash } = this.#meta.data;
+    return { pages, deleted, rootPageIds: withUnplacedPages(this.#meta.data, pages), trash };
   }
 
   /** A document that was ignored must give way to the next one sent from here. */
@@ -133,6 +135,17 @@ export class ServerCopy {
         yield { kind: "page", id, baseVersion: this.#baseVersion(`page/${id}`, version), page: null };
       }
     }
+  }
+
+  /** Leaves out pages that only look changed, such as one that was edited and turned back. */
+  withoutEqual(changes: PendingChange[]): PendingChange[] {
+    return changes.filter((change) => {
+      if (change.kind === "meta" || !change.page || this.mustSeal.has(documentKey(change))) return true;
+      const known = this.#pages.get(change.id);
+      if (!known?.page || !deepEqual(known.page, change.page)) return true;
+      known.page = change.page;
+      return false;
+    });
   }
 
   drafts(workspace: Workspace): SyncDraft[] {
@@ -225,6 +238,7 @@ export class ServerCopy {
     if (!local && deepEqual(remote, base)) return null;
     // An edit wins against a deletion, on whichever side it was made.
     this.#returned.set(id, base);
+    this.#unhealed.push(id);
     return local ?? remote;
   }
 
@@ -233,20 +247,26 @@ export class ServerCopy {
    * a place. Before that, the rest of a deletion may still be on its way.
    */
   settle(workspace: Workspace): Workspace {
-    const returned = this.#returned;
-    this.#returned = new Map();
-    const joined = rejoinTrashedPages(workspace.pages, workspace.trash ?? [], returned);
-    const healed = returned.size > 0 ? healPageLinks(joined.pages, new Set(returned.keys())) : joined.pages;
-    const hasHealed = Object.keys(healed).some((id) => healed[id] !== joined.pages[id]);
-    const pages = hasHealed ? healed : joined.pages;
-    const rootPageIds = withUnplacedPages(workspace.rootPageIds, pages);
-    return withContent(workspace, pages, { rootPageIds, trash: joined.trash });
+    for (const id of this.#returned.keys()) if (!workspace.pages[id]) this.#returned.delete(id);
+    const joined = rejoinTrashedPages(workspace.pages, workspace.trash ?? [], this.#returned);
+    const back = new Set(this.#unhealed.filter((id) => joined.pages[id]));
+    this.#unhealed = [];
+    const pages = back.size > 0 ? healPageLinks(joined.pages, back) : joined.pages;
+    // A trashed copy can follow later. Once it came, the matter is closed.
+    const { trash } = joined;
+    for (const { page } of workspace.trash ?? []) {
+      if (!trash.some((entry) => entry.page.id === page.id)) this.#returned.delete(page.id);
+    }
+    return withContent(workspace, pages, {
+      rootPageIds: withUnplacedPages({ ...workspace, trash }, pages),
+      trash,
+    });
   }
 }
 
 /** The order with every top-level page that stands nowhere at its end, the oldest first. */
-function withUnplacedPages(rootPageIds: string[], pages: PageMap): string[] {
-  const placed = new Set(rootPageIds);
+function withUnplacedPages({ rootPageIds, trash }: WorkspaceMeta, pages: PageMap): string[] {
+  const placed = new Set([...rootPageIds, ...trash.map((entry) => entry.page.id)]);
   const unplaced: Page[] = [];
   for (const id in pages) {
     const page = pages[id] as Page;

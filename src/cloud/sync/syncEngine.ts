@@ -3,7 +3,7 @@ import { pushBudget } from "../../api/contract/limits.ts";
 import type { ChangeResult, Doc, Id, PullAnswer, PushAnswer } from "../../api/contract/records.ts";
 import { mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
-import type { MediaRef, Workspace } from "../../model/records.ts";
+import type { Workspace } from "../../model/records.ts";
 import type {
   CursorAnchor,
   SavedSyncState,
@@ -12,6 +12,7 @@ import type {
   SyncState,
 } from "../../store/syncContract.ts";
 import { DocumentSeals } from "./documentSeals.ts";
+import { DraftSaves } from "./draftSaves.ts";
 import { HeldChanges } from "./heldChanges.ts";
 import { PictureMoves } from "./pictureMoves.ts";
 import { choosePushBatch, type SealedChange } from "./pushBatch.ts";
@@ -20,7 +21,7 @@ import { syncTiming } from "./syncTiming.ts";
 import { TaskTurns } from "./taskTurns.ts";
 import { TeamConnection } from "./teamConnection.ts";
 
-type TimerName = "push" | "drafts" | "otherTab" | "resume";
+type TimerName = "push" | "otherTab" | "resume";
 
 const couldNotSync = "A page could not be synced";
 const tooLargeToSync = "A page is too large to sync";
@@ -34,6 +35,7 @@ export class TeamSyncEngine implements SyncEngine {
   readonly #connection: TeamConnection;
   readonly #turns: TaskTurns;
   readonly #pictures: PictureMoves;
+  readonly #drafts: DraftSaves;
   readonly #held = new HeldChanges();
   #copy = new ServerCopy();
   #seals: DocumentSeals;
@@ -57,8 +59,6 @@ export class TeamSyncEngine implements SyncEngine {
   #isDirty = false;
   #firstDirtyAt = 0;
   #budget = pushBudget;
-  #uploading: Promise<void> | null = null;
-  #holdsDrafts = false;
   #reported: { state: SyncState; detail?: string } = { state: "connecting" };
 
   constructor(options: SyncEngineOptions, timing = syncTiming) {
@@ -66,7 +66,17 @@ export class TeamSyncEngine implements SyncEngine {
     this.#timing = timing;
     this.#path = apiPath`/api/teams/${options.teamId}`;
     this.#seals = new DocumentSeals(options.teamId, options.key, this.#copy);
-    this.#pictures = new PictureMoves(options.files);
+    this.#drafts = new DraftSaves(() => this.drafts(), options.host.saveDrafts, timing.draftSaveDelay);
+    this.#pictures = new PictureMoves({
+      files: options.files,
+      attempt: (upload) => this.#turns.attempt("pictures", upload),
+      onMoved: (moved) =>
+        this.#apply((workspace) => mapWorkspaceMedia(workspace, (value) => moved.get(value))),
+      onEnd: (hasFailed) => {
+        if (!this.#isDisposed && !hasFailed) this.#pushAfter(timing.afterPictures);
+        this.#report();
+      },
+    });
     this.#turns = new TaskTurns(
       {
         pull: () => this.#pullAll(),
@@ -134,9 +144,7 @@ export class TeamSyncEngine implements SyncEngine {
 
   start(workspace: Workspace): void {
     this.#latest = workspace;
-    // Also clears drafts that were replayed into the workspace.
-    this.#holdsDrafts = true;
-    this.saveDraftsNow();
+    this.#drafts.renew();
     this.#connection.open();
     if (typeof window !== "undefined") {
       window.addEventListener("online", this.#wake);
@@ -148,7 +156,7 @@ export class TeamSyncEngine implements SyncEngine {
   dispose(): void {
     if (this.#isDisposed) return;
     const hasUnsent = !this.#isReadOnly && this.#hasUnsent();
-    if (this.#timers.drafts) this.saveDraftsNow();
+    this.#drafts.finish();
     this.#isDisposed = true;
     for (const timer of Object.values(this.#timers)) clearTimeout(timer);
     if (typeof window !== "undefined") {
@@ -246,14 +254,14 @@ export class TeamSyncEngine implements SyncEngine {
       return;
     }
     if (this.#isReadOnly) {
-      this.#saveDraftsSoon();
+      this.#drafts.soon();
       return;
     }
     // While something is known to wait, nothing needs to be compared at every key.
     this.#isDirty ||= this.#hasUnsent();
     if (this.#isDirty) {
       this.#pushAfter(this.#timing.pushDebounce);
-      this.#saveDraftsSoon();
+      this.#drafts.soon();
     }
     this.#report();
   }
@@ -276,14 +284,14 @@ export class TeamSyncEngine implements SyncEngine {
   }
 
   hasPending(): boolean {
-    return this.#latest !== null && (this.#uploading !== null || this.#hasUnsent());
+    return this.#latest !== null && (this.#pictures.uploading !== null || this.#hasUnsent());
   }
 
   async flush(): Promise<void> {
     if (this.#isDisposed || !this.#latest) return;
     await this.#turns.ask("push");
-    if (!this.#uploading) return;
-    await this.#uploading;
+    if (!this.#pictures.uploading) return;
+    await this.#pictures.uploading;
     await this.#turns.ask("push");
   }
 
@@ -292,10 +300,10 @@ export class TeamSyncEngine implements SyncEngine {
     clearTimeout(this.#timers.push);
     this.#firstDirtyAt = 0;
     try {
-      const changes = this.#sendable(this.#latest);
+      const changes = this.#copy.withoutEqual(this.#sendable(this.#latest));
       this.#isDirty = changes.length > 0;
       this.#report();
-      const ready = this.#movePicturesOut(changes);
+      const ready = this.#isDisposed ? changes : this.#pictures.setAside(changes);
       const { send, tooLarge } = await choosePushBatch(ready, (change) => this.#seals.seal(change), {
         budget: this.#budget,
         othersWait: ready.length < changes.length,
@@ -305,7 +313,7 @@ export class TeamSyncEngine implements SyncEngine {
       // Until nothing is left that could go: every pass sends something or holds it back.
       if (send.length + tooLarge.length > 0 && !this.#isDisposed) void this.#turns.ask("push");
     } finally {
-      this.saveDraftsNow();
+      this.#drafts.now();
     }
   }
 
@@ -351,54 +359,12 @@ export class TeamSyncEngine implements SyncEngine {
     }
   }
 
-  /** Starts the upload of pictures inside documents; answers the changes that need not wait for it. */
-  #movePicturesOut(changes: PendingChange[]): PendingChange[] {
-    const waiting = new Map(
-      changes
-        .map((change) => [change, this.#pictures.inlineIn(change)] as const)
-        .filter(([, pictures]) => pictures.length > 0),
-    );
-    if (waiting.size > 0 && !this.#isDisposed) this.#uploading ??= this.#upload([...waiting.values()].flat());
-    return changes.filter((change) => !waiting.has(change));
-  }
-
-  async #upload(pictures: MediaRef[]): Promise<void> {
-    const moved = new Map<MediaRef, MediaRef>();
-    let hasFailed = true;
-    await this.#turns.attempt("pictures", async () => {
-      try {
-        await this.#pictures.upload(pictures, moved);
-        hasFailed = false;
-      } finally {
-        if (moved.size > 0)
-          this.#apply((workspace) => mapWorkspaceMedia(workspace, (value) => moved.get(value)));
-      }
-    });
-    this.#uploading = null;
-    if (!this.#isDisposed && !hasFailed) this.#pushAfter(this.#timing.afterPictures);
-    this.#report();
-  }
-
-  // Drafts
-
   drafts(): SyncDraft[] {
     return this.#latest ? this.#copy.drafts(this.#latest) : [];
   }
 
-  #saveDraftsSoon(): void {
-    if (this.#options.host.saveDrafts && !this.#timers.drafts) {
-      this.#after("drafts", this.#timing.draftSaveDelay, () => this.saveDraftsNow());
-    }
-  }
-
   saveDraftsNow(leaving = false): void {
-    clearTimeout(this.#timers.drafts);
-    this.#timers.drafts = undefined;
-    const { host } = this.#options;
-    if (!host.saveDrafts || !this.#latest) return;
-    const drafts = this.drafts();
-    if (drafts.length > 0 || this.#holdsDrafts) host.saveDrafts(drafts, leaving);
-    this.#holdsDrafts = drafts.length > 0;
+    this.#drafts.now(leaving);
   }
 
   // Rights and states
@@ -435,7 +401,7 @@ export class TeamSyncEngine implements SyncEngine {
     if (this.#isReadOnly) return { state: "readonly" };
     if (this.#turns.failure) return this.#turns.failure;
     if (!this.#isInStep) return { state: this.#wasLost ? "offline" : "connecting" };
-    if (this.#isDirty || this.#uploading) return { state: "syncing" };
+    if (this.#isDirty || this.#pictures.uploading) return { state: "syncing" };
     const reason = this.#held.reason ?? (this.#damaged.size > 0 ? couldNotSync : undefined);
     return reason ? { state: "error", detail: reason } : { state: "synced" };
   }

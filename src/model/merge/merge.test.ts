@@ -1,5 +1,7 @@
 import fc from "fast-check";
 import { describe, expect, test } from "vitest";
+import { mapInnerLists, mapShared } from "../blocks/blockWalk.ts";
+import { type DropPlace, moveBlocks } from "../blocks/moveBlocks.ts";
 import type { AddonBlock, Block, DatabaseBlock, Page, Workspace } from "../records.ts";
 import { createStarterWorkspace } from "../starter/starterWorkspace.ts";
 import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
@@ -196,6 +198,65 @@ describe("random edits on two sides", () => {
         expect(mergePage(base, local.page, base)).toBe(local.page);
       }),
       { numRuns: 1000 },
+    );
+  });
+});
+
+describe("blocks that move between lists", () => {
+  const base = deepFreeze(
+    page("p", [
+      paragraph("A"),
+      { id: "T", type: "toggle", content: "T", open: true, children: list("B C") },
+      {
+        id: "set",
+        type: "columns",
+        columns: [
+          { id: "left", blocks: list("D") },
+          { id: "right", blocks: list("E") },
+        ],
+      },
+      { id: "U", type: "toggle", content: "U", open: true, children: list("F") },
+    ]),
+  );
+  const names = [..."ABCDEFTU"];
+  const edits = fc.array(
+    fc.record({
+      id: fc.constantFrom(...names),
+      target: fc.constantFrom(...names),
+      what: fc.constantFrom("write", "before", "after", "inside", "left"),
+    }),
+    { maxLength: 4 },
+  );
+  type Edits = { id: string; target: string; what: string }[];
+  const write = (blocks: Block[], id: string, text: string): Block[] =>
+    mapShared(blocks, (block) =>
+      block.id === id
+        ? ({ ...block, content: text } as Block)
+        : mapInnerLists(block, (inner) => write(inner, id, text)),
+    );
+  const edit = (steps: Edits, side: string): Page => ({
+    ...base,
+    blocks: steps.reduce(
+      (blocks, { id, target, what }) =>
+        what === "write"
+          ? write(blocks, id, side + id)
+          : (moveBlocks(blocks, [id], target, what as DropPlace) ?? blocks),
+      base.blocks,
+    ),
+  });
+
+  test("stay, once each, with the words of both sides", () => {
+    fc.assert(
+      fc.property(edits, edits, (here, there) => {
+        const merged = JSON.stringify(mergePage(base, edit(here, "L"), edit(there, "R")).blocks);
+        for (const name of names) {
+          expect([name, merged.split(`"id":"${name}"`).length - 1]).toEqual([name, 1]);
+          const wrote = (steps: Edits) => steps.some(({ id, what }) => id === name && what === "write");
+          if (wrote(here)) expect(merged).toContain(`"content":"L${name}"`);
+          else if (wrote(there)) expect(merged).toContain(`"content":"R${name}"`);
+        }
+      }),
+      { numRuns: 3000 },
     );
   });
 });

@@ -16,6 +16,7 @@ import { deepEqual } from "./deepEqual.ts";
 import { type FieldRules, mergeAddonData, mergeFields, mergeFlatFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList, mergeKeyedLists } from "./mergeLists.ts";
 import { mergeText } from "./mergeText.ts";
+import { joinMovedBlocks } from "./movedBlocks.ts";
 
 const later = (_base: number | undefined, local: number | undefined, remote: number | undefined) =>
   Math.max(local ?? 0, remote ?? 0);
@@ -96,7 +97,8 @@ export function mergeBlock(base: Block | undefined, local: Block, remote: Block)
 
 export function mergePage(base: Page | undefined, local: Page, remote: Page): Page {
   return mergeFields<Page>(base, local, remote, {
-    blocks: mergeBlockLists,
+    blocks: (base = [], local, remote) =>
+      joinMovedBlocks(mergeBlockLists(base, local, remote), { base, local, remote }, mergeBlock),
     comments: listMergerBy<PageComment>((before, here, there) => mergeFields(before, here, there)),
     updatedAt: (before, here, there) => later(before, here, there),
   });

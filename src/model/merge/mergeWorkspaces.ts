@@ -26,9 +26,10 @@ export function withoutLivePages(trash: TrashEntry[], pages: PageMap): TrashEntr
 }
 
 /**
- * Pages that live although somebody put them into the trash. What was written before that moment may
- * stand only in the trashed copy: it joins the live page, and the entry goes. `bases` are the pages as
- * they were before one side deleted and the other edited them.
+ * Pages that live although somebody put them into the trash, because an edit won against the deletion.
+ * What was written before the deletion may stand only in the trashed copy: it joins the live page, and
+ * the entry goes. `bases` holds the pages for which that was decided here, as they were before both
+ * sides changed them; every other entry stays, since the rest of its deletion may be on its way.
  */
 export function rejoinTrashedPages(
   pages: PageMap,
@@ -40,28 +41,29 @@ export function rejoinTrashedPages(
     if (joined === pages) joined = copyPageMap(pages);
     joined[page.id] = page;
   };
-  for (const { page, descendants } of trash) {
-    const isBack = joined[page.id] !== undefined;
-    for (const copy of [page, ...descendants]) {
+  const isBack = ({ page }: TrashEntry) => bases.has(page.id) && joined[page.id] !== undefined;
+  for (const entry of trash) {
+    for (const copy of [entry.page, ...entry.descendants]) {
       const live = joined[copy.id];
-      if (live && (copy === page || bases.has(copy.id))) {
+      if (live && bases.has(copy.id)) {
         const merged = mergePage(bases.get(copy.id) ?? undefined, live, copy);
         if (!deepEqual(merged, live)) put(merged);
-      } else if (!live && isBack) {
+      } else if (!live && isBack(entry)) {
         // A page that is back has its sub-pages again: nothing else would keep them.
         put(copy);
       }
     }
   }
-  return { pages: joined, trash: withoutLivePages(trash, joined) };
+  return { pages: joined, trash: trash.some(isBack) ? trash.filter((entry) => !isBack(entry)) : trash };
 }
 
 /** Replays unsent changes onto what was just loaded. */
 export function applyDrafts<Load extends WorkspaceLoad>(load: Load, drafts: readonly SyncDraft[]): Load {
   const replayed = copyPageMap(load.pages);
   let meta: WorkspaceMeta = { rootPageIds: load.rootPageIds, trash: load.trash };
-  const drafted: string[] = [];
-  const returned = new Map<string, Page | null>();
+  /** Pages that live by a decision made here, as they were before. */
+  const bases = new Map<string, Page | null>();
+  const returned = new Set<string>();
 
   for (const draft of drafts) {
     if ("meta" in draft) {
@@ -69,25 +71,28 @@ export function applyDrafts<Load extends WorkspaceLoad>(load: Load, drafts: read
     } else if ("deleted" in draft) {
       const current = replayed[draft.deleted];
       if (current && deepEqual(current, draft.base)) delete replayed[draft.deleted];
-      else if (current) returned.set(draft.deleted, draft.base);
+      else if (current) {
+        bases.set(draft.deleted, draft.base);
+        returned.add(draft.deleted);
+      }
     } else {
       const { page } = draft;
       const current = replayed[page.id];
       const merged = current ? mergePage(draft.base ?? undefined, page, current) : page;
       replayed[page.id] = current && deepEqual(merged, current) ? current : merged;
-      drafted.push(page.id);
+      bases.set(page.id, draft.base);
     }
   }
 
-  const { pages, trash } = rejoinTrashedPages(replayed, meta.trash, returned);
+  const { pages, trash } = rejoinTrashedPages(replayed, meta.trash, bases);
   const placed = new Set([...meta.rootPageIds, ...trash.map((entry) => entry.page.id)]);
-  const missing = [...new Set([...drafted, ...returned.keys()])].filter((id) => {
+  const missing = [...bases.keys()].filter((id) => {
     const page = pages[id];
     return page && page.parentId === null && !page.template && !placed.has(id);
   });
   return {
     ...load,
-    pages: returned.size > 0 ? healPageLinks(pages, new Set(returned.keys())) : pages,
+    pages: returned.size > 0 ? healPageLinks(pages, returned) : pages,
     rootPageIds: missing.length > 0 ? [...meta.rootPageIds, ...missing] : meta.rootPageIds,
     trash,
   };

@@ -43,12 +43,14 @@ export function restoreFromTrash(workspace: Workspace, pageId: string, parentId?
   if (!entry) return workspace;
   const wantedParent = parentId ?? entry.page.parentId;
   const hasParent = wantedParent !== null && workspace.pages[wantedParent] !== undefined;
-  const page: Page = { ...entry.page, parentId: hasParent ? wantedParent : null };
+  // A page that lives again may hold newer words than its copy here.
+  const found = workspace.pages[pageId] ?? entry.page;
+  const page: Page = { ...found, parentId: hasParent ? wantedParent : null };
 
   const pages = copyPageMap(workspace.pages);
   for (const child of entry.descendants) pages[child.id] ??= child;
   pages[page.id] = page;
-  pages[page.id] = keepPasswordLock(workspace.pages, entry.page, pages, page);
+  pages[page.id] = keepPasswordLock(workspace.pages, found, pages, page);
 
   const isTopLevel = page.parentId === null && !page.template;
   const rest = workspace.rootPageIds.filter((id) => id !== page.id);
