@@ -1,7 +1,8 @@
 import { isNestingBlock } from "../pageRules.ts";
 import type { Block, Row } from "../records.ts";
 
-type ListChange = (blocks: Block[]) => Block[];
+/** Changes a list; `holderId` names the block, column or row that holds it. */
+type ListChange = (blocks: Block[], holderId: string) => Block[];
 
 /** The block lists that an editor shows inside a block: columns, and the children of nesting blocks. */
 export function nestedLists(block: Block): Block[][] {
@@ -29,14 +30,17 @@ export function mapShared<Item>(items: Item[], change: (item: Item) => Item): It
   return changed ?? items;
 }
 
-function withBlocks<Holder extends { blocks?: Block[] }>(holder: Holder, change: ListChange): Holder {
-  const blocks = holder.blocks && change(holder.blocks);
+function withBlocks<Holder extends { id: string; blocks?: Block[] }>(
+  holder: Holder,
+  change: ListChange,
+): Holder {
+  const blocks = holder.blocks && change(holder.blocks, holder.id);
   return blocks === holder.blocks ? holder : { ...holder, blocks };
 }
 
 /** A block with its inner lists changed; the very block when none of them did. */
 export function mapInnerLists(block: Block, change: ListChange): Block {
-  const children = block.children && change(block.children);
+  const children = block.children && change(block.children, block.id);
   const base = children === block.children ? block : { ...block, children };
   if (base.type === "columns") {
     const columns = mapShared(base.columns, (column) => withBlocks(column, change));

@@ -53,7 +53,14 @@ function collect(blocks: readonly Block[], ids: ReadonlySet<string>): Block[] {
   );
 }
 
-/** Removes blocks; a column that lost all of its blocks goes, and a set of one column gives way to it. */
+/** What stays of a set of columns: one that lost all of its blocks goes, and a single one gives up its frame. */
+export function remainingColumns(before: ColumnsBlock, columns: LayoutColumn[]): Block[] {
+  const filled = columns.filter(
+    (column, index) => column === before.columns[index] || column.blocks.length > 0,
+  );
+  return filled.length > 1 ? [{ ...before, columns: filled }] : (filled[0]?.blocks ?? []);
+}
+
 function remove(blocks: Block[], ids: ReadonlySet<string>): Block[] {
   let isChanged = false;
   const kept = blocks.flatMap((block) => {
@@ -73,10 +80,7 @@ function remove(blocks: Block[], ids: ReadonlySet<string>): Block[] {
     });
     if (columns === block.columns) return [block];
     isChanged = true;
-    const filled = columns.filter(
-      (column, index) => column === block.columns[index] || column.blocks.length > 0,
-    );
-    return filled.length > 1 ? [{ ...block, columns: filled }] : (filled[0]?.blocks ?? []);
+    return remainingColumns(block, columns);
   });
   return isChanged ? kept : blocks;
 }

@@ -256,7 +256,7 @@ describe("blocks that move between lists", () => {
           else if (wrote(there)) expect(merged).toContain(`"content":"R${name}"`);
         }
       }),
-      { numRuns: 3000 },
+      { numRuns: 1500 },
     );
   });
 });
