@@ -29,7 +29,7 @@ function mergedOrder<Key>(primary: Key[], secondary: Key[], kept: ReadonlyMap<Ke
   ]);
 }
 
-const isSameList = <Item>(a: readonly Item[], b: readonly Item[]) =>
+export const isSameList = <Item>(a: readonly Item[], b: readonly Item[]) =>
   a.length === b.length && a.every((item, index) => item === b[index]);
 
 /**

@@ -1,21 +1,20 @@
 import { mapInnerLists } from "../blocks/blockWalk.ts";
 import { remainingColumns } from "../blocks/moveBlocks.ts";
 import type { Block } from "../records.ts";
+import { isSameList } from "./mergeLists.ts";
 
+/** A block and the block, column or row whose list it stands in; that is "" on the page itself. */
 interface Place {
   block: Block;
-  /** The block, column or row whose list it stands in; empty on the page itself. */
   holderId: string;
-  /** The block around it, which is the holder or has it. */
-  outerId: string;
 }
-type Places = Map<string, Place[]>;
+type Places = ReadonlyMap<string, Place[]>;
 
-function placesIn(blocks: Block[], holderId = "", outerId = "", places: Places = new Map()): Places {
+function placesIn(blocks: Block[], holderId = "", places = new Map<string, Place[]>()): Places {
   for (const block of blocks) {
-    places.set(block.id, [...(places.get(block.id) ?? []), { block, holderId, outerId }]);
+    places.set(block.id, [...(places.get(block.id) ?? []), { block, holderId }]);
     mapInnerLists(block, (list, id) => {
-      placesIn(list, id, block.id, places);
+      placesIn(list, id, places);
       return list;
     });
   }
@@ -29,62 +28,62 @@ interface Versions {
 }
 type MergeBlock = (base: Block | undefined, local: Block, remote: Block) => Block;
 
-/** Joining two versions of a block can bring others together that stood apart, so it takes a few rounds. */
-const mostRounds = 6;
-
 /**
  * Lists are merged one by one, which knows nothing of blocks that moved from one list into another: such a
  * block would stand in both when the other side changed it, or lose that change. Here it goes where it was
  * moved to, once, with the changes of both.
  */
 export function joinMovedBlocks(merged: Block[], versions: Versions, mergeBlock: MergeBlock): Block[] {
-  if (merged === versions.local || merged === versions.remote) return merged;
   const [base, local, remote] = [versions.base, versions.local, versions.remote].map((blocks) =>
     placesIn(blocks),
   ) as [Places, Places, Places];
-  const isMoved = (id: string) => {
-    const [old, own, other] = [base, local, remote].map((version) => version.get(id)?.[0]?.holderId);
-    return old !== undefined && own !== undefined && other !== undefined && (own !== old || other !== old);
-  };
-  let result = merged;
-  for (let round = 0; round < mostRounds; round++) {
-    const places = placesIn(result);
-    const unsettled = [...places].filter(([id, { length }]) => length > 1 || (round === 0 && isMoved(id)));
-    if (unsettled.length === 0) break;
-    const homes = new Map<string, Place>();
-    for (const [id, found] of unsettled) {
-      const [old, own, other] = [base, local, remote].map((version) => version.get(id)?.[0]);
-      const first = found[0] as Place;
-      const block = own && other ? mergeBlock(old?.block, own.block, other.block) : first.block;
-      const settle = (wanted: Place | undefined) =>
-        homes.set(id, { ...(found.find((place) => place.holderId === wanted?.holderId) ?? first), block });
-      settle(own && own.holderId !== old?.holderId ? own : other);
+  const placesOf = (id: string) => [base, local, remote].map((version) => version.get(id)?.[0]);
+
+  const joinContent = (blocks: Block[], around: readonly string[]): Block[] =>
+    replaceEach(blocks, (block) => {
       // Each side moved one of two blocks into the other.
-      if (isInsideItself(id, homes, places)) settle(own);
-    }
-    result = keepAtHome(result, "", homes);
-  }
-  return result;
+      if (around.includes(block.id)) return [];
+      const [old, own, other] = placesOf(block.id);
+      const isMoved =
+        own && other && (own.holderId !== other.holderId || (old && old.holderId !== own.holderId));
+      const joined = isMoved ? mergeBlock(old?.block, own.block, other.block) : block;
+      return [mapInnerLists(joined, (list) => joinContent(list, [...around, block.id]))];
+    });
+  const joined = joinContent(merged, []);
+
+  const places = placesIn(joined);
+  const repeated = [...places].filter(([, found]) => found.length > 1);
+  if (repeated.length === 0) return joined;
+  const homes = new Map(
+    repeated.map(([id, found]) => {
+      const [old, own, other] = placesOf(id);
+      const mover = own && own.holderId !== old?.holderId ? own : other;
+      const home = found.find(({ holderId }) => holderId === mover?.holderId) ?? (found[0] as Place);
+      return [id, home.holderId];
+    }),
+  );
+  const settled = keepOnce(joined, (id, holderId) => (homes.get(id) ?? holderId) === holderId);
+  // Two such homes may lie in each other's other places. Then the first place of each counts.
+  return placesIn(settled).size === places.size ? settled : keepOnce(joined, () => true);
 }
 
-function isInsideItself(id: string, homes: ReadonlyMap<string, Place>, places: Places): boolean {
+/** The very list when every block only gives itself. */
+function replaceEach(blocks: Block[], replace: (block: Block) => Block[]): Block[] {
+  const result = blocks.flatMap(replace);
+  return isSameList(result, blocks) ? blocks : result;
+}
+
+/** Keeps the first of the places that a block may have. */
+function keepOnce(blocks: Block[], mayStand: (id: string, holderId: string) => boolean): Block[] {
   const seen = new Set<string>();
-  let outerId = id;
-  while (outerId && !seen.has(outerId)) {
-    seen.add(outerId);
-    outerId = (homes.get(outerId) ?? places.get(outerId)?.[0])?.outerId ?? "";
-  }
-  return outerId !== "";
-}
-
-function keepAtHome(blocks: Block[], holderId: string, homes: ReadonlyMap<string, Place>): Block[] {
-  return blocks.flatMap((block) => {
-    const home = homes.get(block.id);
-    if (home && home.holderId !== holderId) return [];
-    const before = home?.block ?? block;
-    const kept = mapInnerLists(before, (list, id) => keepAtHome(list, id, homes));
-    return before.type === "columns" && kept.type === "columns" && kept !== before
-      ? remainingColumns(before, kept.columns)
-      : [kept];
-  });
+  const keep = (list: Block[], holderId: string): Block[] =>
+    replaceEach(list, (block) => {
+      if (seen.has(block.id) || !mayStand(block.id, holderId)) return [];
+      seen.add(block.id);
+      const kept = mapInnerLists(block, keep);
+      return block.type === "columns" && kept.type === "columns" && kept !== block
+        ? remainingColumns(block, kept.columns)
+        : [kept];
+    });
+  return keep(blocks, "");
 }
