@@ -1,6 +1,7 @@
 import { Check, Copy } from "lucide-react";
 import { useState } from "react";
 import type { TeamRecord } from "../../api/contract/records.ts";
+import { copyText } from "../../platform/clipboard.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
@@ -19,14 +20,12 @@ const copiedTime = 1800;
 /** An invitation's one-time link, for when the mail does not arrive. */
 export function InviteLink({ invite, onError }: { invite: SentInvite; onError(message: string): void }) {
   const [isCopied, setCopied] = useState(false);
-  const copy = () => {
-    navigator.clipboard.writeText(invite.link).then(
-      () => {
-        setCopied(true);
-        setTimeout(() => setCopied(false), copiedTime);
-      },
-      () => onError("Could not copy automatically. Select the link and copy it."),
-    );
+  const copy = async () => {
+    if (!(await copyText(invite.link))) {
+      return onError("Could not copy automatically. Select the link and copy it.");
+    }
+    setCopied(true);
+    setTimeout(() => setCopied(false), copiedTime);
   };
   return (
     <li className="invite-link">

@@ -7,6 +7,7 @@ import { useAccount } from "../account/accountContext.ts";
 import { rememberNotesKey } from "./notesKeyCache.ts";
 import { NotesLockSteps, notesLockErrorText } from "./notesLock.ts";
 import "./notesPassword.css";
+import { copyText } from "../../platform/clipboard.ts";
 import type { CreatedVault } from "./vault.ts";
 
 type Mode = "unlock" | "setup" | "upgrade" | "forgot" | "backup";
@@ -270,12 +271,8 @@ export function NotesPasswordDialog({
 
 function BackupCode({ code }: { code: string }) {
   const [isCopied, setIsCopied] = useState(false);
-  const copy = () =>
-    navigator.clipboard.writeText(code).then(
-      () => setIsCopied(true),
-      // The code stands there to be copied by hand.
-      () => {},
-    );
+  // When the clipboard refuses, the code stands there to be copied by hand.
+  const copy = () => copyText(code).then(setIsCopied);
   return (
     <>
       <p className="form-note">

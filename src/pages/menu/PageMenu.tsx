@@ -27,6 +27,7 @@ import type { IconComponent } from "../../ui/Button.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { editedAgo } from "./editedAgo.ts";
 import "./pageMenu.css";
+import { copyText } from "../../platform/clipboard.ts";
 
 type MenuSettings = Pick<Page, "smallText" | "fullWidth" | "outline" | "locked" | "passwordLocked">;
 
@@ -70,16 +71,6 @@ function MenuSwitch(props: { icon: IconComponent; label: string; on: boolean; on
   );
 }
 
-/** Puts a text on the clipboard; false where there is none or it refuses. */
-async function copy(text: string): Promise<boolean> {
-  try {
-    await navigator.clipboard.writeText(text);
-    return true;
-  } catch {
-    return false;
-  }
-}
-
 /** What can be done with a page, or with a row opened as one. */
 export function PageMenu(props: PageMenuProps) {
   const { settings, onChange, onClose, pageId, updatedAt, onTogglePasswordLock } = props;
@@ -87,7 +78,7 @@ export function PageMenu(props: PageMenuProps) {
   const showsOutline = settings.outline !== false;
 
   const copyLink = async (id: string) => {
-    if (await copy(pageLink(id, account?.activeId ?? ""))) account?.notify("Link copied");
+    if (await copyText(pageLink(id, account?.activeId ?? ""))) account?.notify("Link copied");
   };
   const entry = (
     icon: IconComponent,
@@ -150,7 +141,7 @@ export function PageMenu(props: PageMenuProps) {
       )}
       <MenuDivider />
       {entry(Link, "Copy link", pageId ? () => copyLink(pageId) : undefined)}
-      {entry(ClipboardCopy, "Copy page contents", () => copy(props.copyText()))}
+      {entry(ClipboardCopy, "Copy page contents", () => copyText(props.copyText()))}
       {entry(Sprout, "Enter Zen", props.onEnterZen, { shortcut: "zen" })}
       {entry(Copy, "Duplicate", props.onDuplicate)}
       {entry(LayoutTemplate, "Save as template", props.onSaveAsTemplate)}

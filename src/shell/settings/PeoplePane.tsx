@@ -4,6 +4,7 @@ import type { Invite, Member, Role, TeamRecord } from "../../api/contract/record
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
 import { isManagerRole, roleTexts } from "../../cloud/onboarding/roles.ts";
+import { copyText } from "../../platform/clipboard.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { ConfirmDialog } from "../../ui/dialog/ConfirmDialog.tsx";
@@ -184,13 +185,9 @@ function InvitationLink({ sent, onFail }: { sent: SentInvitation; onFail(message
   const { email, link, emailed } = sent;
   const [isCopied, setCopied] = useState(false);
   const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(link);
-      setCopied(true);
-      setTimeout(() => setCopied(false), 1800);
-    } catch {
-      onFail("Could not copy automatically. Select the link and copy it.");
-    }
+    if (!(await copyText(link))) return onFail("Could not copy automatically. Select the link and copy it.");
+    setCopied(true);
+    setTimeout(() => setCopied(false), 1800);
   };
   return (
     <div className="settings-block" role="status">

@@ -10,6 +10,7 @@ import {
 import type { RefObject } from "react";
 import { pageLink } from "../../api/pageLinks.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { copyText } from "../../platform/clipboard.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import type { TreeActions } from "./PageTreeItem.tsx";
@@ -36,12 +37,7 @@ export function TreePageMenu({
     run();
   };
   const copyLink = async () => {
-    try {
-      await navigator.clipboard.writeText(pageLink(pageId, activeId));
-      notify("Link copied");
-    } catch {
-      // A clipboard that refuses leaves everything as it was.
-    }
+    if (await copyText(pageLink(pageId, activeId))) notify("Link copied");
   };
   return (
     <FloatingMenu anchorRef={anchorRef} align="right" label="Page actions" onClose={onClose}>

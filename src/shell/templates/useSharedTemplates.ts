@@ -4,6 +4,7 @@ import { ApiError, errorText } from "../../api/apiError.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { listAttachments } from "../../model/fileCells.ts";
 import type { Page } from "../../model/records.ts";
+import { copyText } from "../../platform/clipboard.ts";
 import { useFileStore } from "../../store/fileStoreContext.ts";
 import { useScreen } from "../screen/screenContext.ts";
 import { inlinePictures } from "./inlinePictures.ts";
@@ -40,7 +41,7 @@ export function useShareTemplate(): (templateId: string) => Promise<void> {
     }
     try {
       const { url } = (await api.post("/api/template-shares", { page })) as { url: string };
-      await navigator.clipboard.writeText(url);
+      if (!(await copyText(url))) throw new Error("The clipboard refuses");
       showToast(
         listAttachments(page).length > 0
           ? "Template link copied. Attached files aren't included."

@@ -6,6 +6,7 @@ import type { TextBlockProps } from "../../contract.ts";
 import { drawTokens } from "./drawTokens.ts";
 import { type CodeToken, tokenizeCode } from "./tokenizeCode.ts";
 import "./codeText.css";
+import { copyText } from "../../../platform/clipboard.ts";
 
 const languages = ["Plain text", "JavaScript", "TypeScript", "Python", "SQL", "HTML", "CSS", "JSON", "Shell"];
 
@@ -30,13 +31,8 @@ function CopyButton({ text }: { text: string }) {
     const timer = setTimeout(() => setCopied(false), 1500);
     return () => clearTimeout(timer);
   }, [isCopied]);
-  const copy = () => {
-    // When the clipboard refuses, the button goes on to say "Copy".
-    navigator.clipboard?.writeText(text).then(
-      () => setCopied(true),
-      () => {},
-    );
-  };
+  // When the clipboard refuses, the button goes on to say "Copy".
+  const copy = () => void copyText(text).then(setCopied);
   return (
     <button type="button" className="code-tool" onClick={copy}>
       {isCopied ? <Check size={14} /> : <Copy size={14} />}
@@ -83,7 +79,7 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
       case "ArrowDown": {
         const isUp = event.key === "ArrowUp";
         const isAtEdge = isUp ? start === 0 : start === value.length;
-        if (isAtEdge && !(hasMod && event.shiftKey) && onArrowOut(isUp ? -1 : 1)) take();
+        if (isAtEdge && !event.shiftKey && onArrowOut(isUp ? -1 : 1)) take();
       }
     }
   };
