@@ -4,9 +4,10 @@ import { join } from "node:path";
 /** Starts the server as a program of its own on any free port, for tests that kill or measure it. */
 export async function startServerProgram(
   dataFolder: string,
+  settings: Record<string, string> = {},
 ): Promise<{ url: string; program: ChildProcess }> {
   const program = spawn(process.execPath, ["--import", "tsx", join(import.meta.dirname, "../main.ts")], {
-    env: { ...process.env, RUVEL_DATA: dataFolder, RUVEL_PORT: "0", RUVEL_PUBLIC_URL: "" },
+    env: { ...process.env, RUVEL_DATA: dataFolder, RUVEL_PORT: "0", RUVEL_PUBLIC_URL: "", ...settings },
     stdio: ["ignore", "pipe", "inherit"],
   });
   return new Promise((resolve, reject) => {

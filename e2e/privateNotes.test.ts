@@ -1,0 +1,73 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { afterEach, expect, inject, test } from "vitest";
+import { closeDevices, type Device, eventually, newPerson, openDevice, signIn, signUp } from "./people.ts";
+
+afterEach(closeDevices);
+
+const notesPassword = "only-amal-knows-this";
+
+async function chooseNotesPassword(device: Device): Promise<void> {
+  await device.fills("New notes password", notesPassword);
+  await device.fills("Repeat the password", notesPassword);
+  await device.clicks("Set password");
+  await device.sees("Save your backup code");
+  await device.clicks("I saved it");
+}
+
+/** The files of the server in which a word can be read. */
+function serverFilesWith(word: string): string[] {
+  const folder = inject("serverFolder");
+  const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((file) => file.isFile());
+  expect(files.map((file) => file.name)).toContain("ruvel.sqlite");
+  return files
+    .filter((file) => readFileSync(join(file.parentPath, file.name)).includes(word))
+    .map((file) => file.name);
+}
+
+test("private notes reach a second device, and the server cannot read a word of them", async () => {
+  const person = newPerson("Dalia");
+  const laptop = await openDevice();
+  await signUp(laptop, person, "Cloud synced");
+  await laptop.clicks("Turn on cloud sync");
+  await laptop.clicks("Choose notes password");
+  await chooseNotesPassword(laptop);
+  await laptop.newPage("Quincewood", "The marmalade is hidden in the attic");
+
+  const phone = await openDevice();
+  await signIn(phone, person);
+  await phone.sees("Unlock your notes");
+  await phone.fills("Notes password", notesPassword);
+  await phone.clicks("Unlock");
+  await phone.openPage("Quincewood");
+  await eventually(() => phone.blocks()).toEqual(["paragraph: The marmalade is hidden in the attic"]);
+
+  await phone.writeAfter("attic");
+  await phone.write("", "Mind the loose floorboard");
+  await eventually(() => laptop.blocks()).toContain("paragraph: Mind the loose floorboard");
+  // An address shows that the search finds what is there.
+  expect(serverFilesWith(person.email)).not.toEqual([]);
+  for (const word of ["Quincewood", "marmalade", "floorboard", notesPassword, person.password]) {
+    expect(serverFilesWith(word)).toEqual([]);
+  }
+});
+
+test("a page locked with the notes password stays shut after a reload", async () => {
+  const device = await openDevice();
+  await signUp(device, newPerson("Emad"));
+  await device.newPage("Diary", "Nobody may read this");
+  await device.clicks("Page");
+  await device.clicks("Password lock", "menuitemcheckbox");
+  await chooseNotesPassword(device);
+  await device.reload();
+  await device.sees("This page is locked with your notes password.");
+  expect(await device.tab.content()).not.toContain("Nobody may read");
+
+  await device.clicks("Unlock");
+  await device.fills("Notes password", "a-wrong-guess");
+  await device.tab.getByRole("dialog").getByRole("button", { name: "Unlock" }).click();
+  await device.tab.getByRole("alert").waitFor();
+  await device.fills("Notes password", notesPassword);
+  await device.tab.getByRole("dialog").getByRole("button", { name: "Unlock" }).click();
+  await eventually(() => device.blocks()).toEqual(["paragraph: Nobody may read this"]);
+});

@@ -1,0 +1,110 @@
+import { afterEach, expect, test } from "vitest";
+import {
+  askServer,
+  closeDevices,
+  type Device,
+  eventually,
+  mailedLink,
+  newPerson,
+  openDevice,
+  seededPerson,
+  signIn,
+} from "./people.ts";
+
+afterEach(closeDevices);
+
+/** Makes a workspace that belongs to the seeded owner. */
+async function makeTeam(name: string, members: { email: string; role: string }[] = []): Promise<void> {
+  await askServer("team", { owner: seededPerson("Owner").email, name, members });
+}
+
+async function openTeam(person: Parameters<typeof seededPerson>[0], team: string): Promise<Device> {
+  const device = await openDevice();
+  await signIn(device, seededPerson(person));
+  await device.chooseWorkspace(team);
+  return device;
+}
+
+test("two people write at once, one of them offline for a while, and both end with everything", async () => {
+  await makeTeam("Bakery", [{ email: seededPerson("Member").email, role: "member" }]);
+  const owner = await openTeam("Owner", "Bakery");
+  await owner.newPage("Recipes", "Flour", "Water", "Salt");
+  const member = await openTeam("Member", "Bakery");
+  await member.openPage("Recipes");
+  await eventually(() => member.blocks()).toEqual([
+    "paragraph: Flour",
+    "paragraph: Water",
+    "paragraph: Salt",
+  ]);
+
+  await Promise.all([
+    owner.writeAfter("Flour").then(() => owner.write(", 500 g")),
+    member.writeAfter("Salt").then(() => member.write(", 10 g")),
+  ]);
+  const together = ["paragraph: Flour, 500 g", "paragraph: Water", "paragraph: Salt, 10 g"];
+  await eventually(() => owner.blocks()).toEqual(together);
+  await eventually(() => member.blocks()).toEqual(together);
+
+  await member.context.setOffline(true);
+  await member.writeAfter("Salt");
+  await member.write("", "Written on the train");
+  await owner.writeAfter("Water");
+  await owner.write(", warm", "Written in the office");
+  await member.context.setOffline(false);
+  const all = [
+    "paragraph: Flour, 500 g",
+    "paragraph: Water, warm",
+    "paragraph: Written in the office",
+    "paragraph: Salt, 10 g",
+    "paragraph: Written on the train",
+  ];
+  await eventually(() => owner.blocks()).toEqual(all);
+  await eventually(() => member.blocks()).toEqual(all);
+  await member.reload();
+  await eventually(() => member.blocks()).toEqual(all);
+});
+
+test("a viewer reads along and cannot write", async () => {
+  await makeTeam("Museum", [{ email: seededPerson("Viewer").email, role: "viewer" }]);
+  const owner = await openTeam("Owner", "Museum");
+  await owner.newPage("Opening hours", "Nine to five");
+  const viewer = await openTeam("Viewer", "Museum");
+  await viewer.openPage("Opening hours");
+  await viewer.sees("Nine to five");
+  await viewer.tab.getByText("Nine to five").click();
+  await viewer.write(" or never");
+  await viewer.press("Control+n");
+  await owner.writeAfter("Nine to five");
+  await owner.write(", except Mondays");
+  await eventually(() => viewer.blocks()).toEqual(["paragraph: Nine to five, except Mondays"]);
+  expect(await viewer.tab.getByRole("treeitem").count()).toBe(await owner.tab.getByRole("treeitem").count());
+});
+
+test("an invited person comes from the mailed link into the workspace", async () => {
+  await makeTeam("Choir");
+  const owner = await openTeam("Owner", "Choir");
+  await owner.newPage("Songs", "Tallis");
+  const guest = newPerson("Farah");
+  await owner.tab.locator(".workspace-switcher").click();
+  await owner.clicks("Invite members", "menuitem");
+  await owner.fills("Invite by email", guest.email);
+  await owner.clicks("Invite");
+  await owner.sees("Pending invitations");
+
+  const device = await openDevice({}, await mailedLink(guest));
+  await device.sees("Join Choir");
+  await device.clicks("Create an account to join");
+  const dialog = device.tab.getByRole("dialog");
+  await dialog.getByLabel("Your name").fill(guest.name);
+  await dialog.getByRole("textbox", { name: "Password" }).fill(guest.password);
+  await dialog.getByRole("button", { name: "Create account" }).click();
+  await device.sees("Confirm your email");
+  await device.tab.goto(await mailedLink(guest));
+  await device.clicks("Join workspace");
+  await device.tab.locator(".workspace-switcher", { hasText: "Choir" }).waitFor();
+  await device.openPage("Songs");
+  await device.writeAfter("Tallis");
+  await device.write(" and Byrd");
+  await owner.press("Escape");
+  await eventually(() => owner.blocks()).toEqual(["paragraph: Tallis and Byrd"]);
+});
