@@ -90,6 +90,18 @@ test("signing in keeps the token and opens the personal workspace", async () => 
   });
 });
 
+test("what a new person chose goes on in the tab that confirms their address, and only there", async () => {
+  const unconfirmed = { ...user, emailVerified: false };
+  const first = await open("t", { me: async () => ({ user: unconfirmed, teams: [] }) });
+  first.openDialog({ kind: "invite", token: "choir" });
+  const second = await open("t");
+  expect(second.getState().dialog).toEqual({ kind: "invite", token: "choir" });
+  first.api.me = async () => ({ user, teams: [] });
+  await first.refresh();
+  expect(first.getState()).toMatchObject({ user: { emailVerified: true }, dialog: null });
+  first.stop();
+});
+
 test("members that were fetched survive a refresh of the list", async () => {
   const members = [{ id: "usr_1", name: "Ann", email: "", role: "owner" as const }];
   const signedIn = await open("t", { team: async () => ({ team: team("work", { members }) }) });

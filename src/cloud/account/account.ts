@@ -10,12 +10,14 @@ import { hasServer, setServerBaseUrl } from "../../api/serverAddress.ts";
 import { loadSessionToken, storeSessionToken } from "../../api/sessionToken.ts";
 import type { AccountDialog, AccountOperations, AccountState, NoticeKind } from "./accountContext.ts";
 import {
+  keepNextDialog,
   newSpaceId,
   type PrivateSpace,
   personalWorkspaceId,
   readActiveId,
   readCachedAccount,
   readSpaces,
+  takeNextDialog,
   writeActiveId,
   writeCachedAccount,
   writeSpaces,
@@ -193,7 +195,12 @@ export class Account implements AccountOperations {
       const known = this.stored.teams.find((one) => one.id === team.id);
       return known?.members ? { members: known.members, invites: known.invites, ...team } : team;
     });
+    const before = this.stored.user;
     this.set({ user, teams: withDetails, spaces: readSpaces(user.id) });
+    if (!user.emailVerified || before?.emailVerified) return;
+    const dialog = takeNextDialog(user.id);
+    // A dialog that waited here, too, and is kept no longer was shown by another tab.
+    if (dialog || before) this.set({ dialog });
   }
 
   private setUpSignIn({ token, ...account }: SignIn): void {
@@ -226,7 +233,11 @@ export class Account implements AccountOperations {
     this.set({ chosenId: id });
   };
 
-  openDialog = (dialog: AccountDialog): void => this.set({ dialog });
+  openDialog = (dialog: AccountDialog): void => {
+    const { user } = this.stored;
+    if (user && !user.emailVerified) keepNextDialog(user.id, dialog);
+    this.set({ dialog });
+  };
   closeDialog = (): void => {
     if (this.stored.dialog) this.set({ dialog: null });
   };

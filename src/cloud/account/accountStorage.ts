@@ -1,5 +1,6 @@
 import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { randomTail } from "../../model/ids.ts";
+import type { AccountDialog } from "./accountContext.ts";
 
 /** A further private workspace that lives on this device only. */
 export interface PrivateSpace {
@@ -12,6 +13,7 @@ export const personalWorkspaceId = "personal";
 
 const activeKey = "norvi-active-workspace";
 const cacheKey = "norvi-account-cache";
+const nextDialogKey = "ruvel-next-dialog";
 const spacesKey = (userId: string) => `norvi-spaces:${userId}`;
 
 /** Under which owner a private space is stored on the device. */
@@ -59,6 +61,17 @@ export interface CachedAccount {
 
 export const readCachedAccount = () => readStored<CachedAccount>(cacheKey);
 export const writeCachedAccount = (account: CachedAccount | null) => writeStored(cacheKey, account);
+
+/** Keeps what a new person chose until their address is confirmed, which often happens in another tab. */
+export const keepNextDialog = (userId: string, dialog: AccountDialog) =>
+  writeStored(nextDialogKey, { userId, dialog });
+
+/** Hands over what was kept for this person, once. */
+export function takeNextDialog(userId: string): AccountDialog | null {
+  const kept = readStored<{ userId: string; dialog: AccountDialog }>(nextDialogKey);
+  if (kept) writeStored(nextDialogKey, null);
+  return kept?.userId === userId ? kept.dialog : null;
+}
 
 export function readSpaces(userId: string | undefined): PrivateSpace[] {
   const stored = userId ? readStored<unknown>(spacesKey(userId)) : null;
