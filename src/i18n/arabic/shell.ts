@@ -22,6 +22,11 @@ export const shellTexts: Record<string, string> = {
   "Move to…": "نقل إلى…",
   "Move to Trash": "نقل إلى سلة المهملات",
 
+  "Update Ruvel": "تحديث Ruvel",
+  "Version {0} is ready. Your notes stay as they are.": "الإصدار {0} جاهز. ستبقى ملاحظاتك كما هي.",
+  Later: "لاحقًا",
+  Update: "تحديث",
+
   // Workspaces
   Workspaces: "مساحات العمل",
   "Connected workspace": "مساحة عمل متصلة",

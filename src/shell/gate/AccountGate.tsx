@@ -7,6 +7,7 @@ import { startNotificationService } from "../../cloud/notifications/notification
 import { NotesPasswordDialog } from "../../cloud/vault/NotesPasswordDialog.tsx";
 import { setPeople } from "../../model/people.ts";
 import { WorkspaceScreen } from "../screen/WorkspaceScreen.tsx";
+import { AndroidUpdatePrompt } from "./AndroidUpdatePrompt.tsx";
 import { DialogHost } from "./DialogHost.tsx";
 import { LaunchScreen } from "./LaunchScreen.tsx";
 import { useEncryptedCopy, useNotesKey } from "./useNotesKey.ts";
@@ -22,6 +23,7 @@ export function AccountGate() {
       <>
         <SignInScreen />
         <DialogHost />
+        <AndroidUpdatePrompt />
       </>
     );
   }
@@ -80,6 +82,7 @@ function SignedIn() {
         />
       )}
       <DialogHost />
+      <AndroidUpdatePrompt />
     </>
   );
 }

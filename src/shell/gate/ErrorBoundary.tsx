@@ -7,6 +7,8 @@ interface ErrorBoundaryProps {
   children: ReactNode;
   /** Shown in place of a part that crashed; the whole screen gets a way to reload. */
   fallback?: (retry: () => void) => ReactNode;
+  /** What is shown, such as a page; a failure ends with the thing that caused it. */
+  subject?: unknown;
 }
 
 /** Keeps a crash to the part in which it happened. */
@@ -15,6 +17,10 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { failed: boole
 
   static getDerivedStateFromError() {
     return { failed: true };
+  }
+
+  override componentDidUpdate({ subject }: ErrorBoundaryProps): void {
+    if (this.state.failed && subject !== this.props.subject) this.setState({ failed: false });
   }
 
   override componentDidCatch(error: unknown): void {

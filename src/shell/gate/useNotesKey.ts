@@ -30,7 +30,7 @@ export function useNotesKey(userId: string | undefined) {
 
 /**
  * Has an older, readable copy of private notes encrypted, once there is a key. One try for each key and
- * workspace: a failure says so, and the next start tries again.
+ * workspace: a failure says so, and the next connection or start tries again.
  */
 export function useEncryptedCopy(team: TeamRecord | null, key: CryptoKey | null): void {
   const { api, upsertTeam, notify } = useAccount();
@@ -43,6 +43,10 @@ export function useEncryptedCopy(team: TeamRecord | null, key: CryptoKey | null)
   });
   const teamId = team?.kind === "personal" && team.role === "owner" && !team.encrypted ? team.id : null;
   useEffect(() => {
-    if (teamId && key) void encrypt(teamId);
+    if (!teamId || !key) return;
+    const tryNow = () => void encrypt(teamId);
+    tryNow();
+    window.addEventListener("online", tryNow);
+    return () => window.removeEventListener("online", tryNow);
   }, [teamId, key]);
 }

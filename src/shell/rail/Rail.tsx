@@ -1,5 +1,6 @@
 import { Blocks, CalendarDays, House, PanelLeft, Search, Settings } from "lucide-react";
 import type { Workspace } from "../../model/records.ts";
+import { AddonIcon } from "../../pages/palette/AddonIcon.tsx";
 import type { IconComponent } from "../../ui/Button.tsx";
 import { LogoMark } from "../../ui/brand/Logo.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
@@ -113,16 +114,10 @@ const PanelIcon = ({ size }: { size?: number }) => <PanelLeft size={size} classN
 
 const viewIcons = new Map<string, IconComponent>();
 
-/** An add-on's picture in the colour of the text. */
+/** An add-on's picture as an icon; the same component for the same picture, so that it stays in place. */
 function viewIcon(url: string): IconComponent {
-  const known = viewIcons.get(url);
-  if (known) return known;
-  const icon: IconComponent = ({ size }) => (
-    <span
-      className="rail-view-icon"
-      style={{ inlineSize: size, blockSize: size, maskImage: `url(${JSON.stringify(url)})` }}
-    />
-  );
+  const icon: IconComponent =
+    viewIcons.get(url) ?? (({ size }) => <AddonIcon url={url} size={Number(size)} />);
   viewIcons.set(url, icon);
   return icon;
 }

@@ -1,10 +1,12 @@
-import { type RefCallback, useState } from "react";
+import { type RefCallback, useEffect, useState } from "react";
+import { hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { LiveCursors } from "../../cloud/cursors/LiveCursors.tsx";
 import { FindInPage } from "../../pages/find/FindInPage.tsx";
 import { desktop } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
+import { useLayer } from "../../ui/layers.ts";
 import { Notice } from "../../ui/Notice.tsx";
 import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
 import { Rail } from "../rail/Rail.tsx";
@@ -35,7 +37,8 @@ interface ScreenLayoutProps {
 export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
   const isPhone = usePhoneLayout();
   const { actions, memory } = useScreen();
-  const isPanelOpen = useScreenState((state) => state.isPanelOpen);
+  const pageId = useSelectedPageId();
+  const isPanelOpen = usePanel(isPhone, pageId);
   const toast = useScreenState((state) => state.toast);
   const [toolbarSlot, setToolbarSlot] = useState<HTMLDivElement | null>(null);
   useLook();
@@ -59,19 +62,27 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
           <OpenSidebar source={source} isPhone={isPhone} />
         </ErrorBoundary>
       )}
-      {source.kind === "team" && <OpenCursors />}
+      {source.kind === "team" && (
+        <ErrorBoundary fallback={() => null}>
+          <OpenCursors />
+        </ErrorBoundary>
+      )}
       <div className="screen-column">
         <ErrorBoundary fallback={part("title bar")}>
           <OpenTitleBar source={source} slotRef={setToolbarSlot} />
         </ErrorBoundary>
         <Banners source={source} onUnlockCloud={onUnlockCloud} />
-        <OpenFindBar />
-        <ErrorBoundary fallback={part("page")}>
+        <ErrorBoundary fallback={part("find bar")}>
+          <OpenFindBar />
+        </ErrorBoundary>
+        <ErrorBoundary fallback={part("page")} subject={pageId}>
           <OpenDatabases>
             <PageArea toolbarSlot={toolbarSlot} />
           </OpenDatabases>
         </ErrorBoundary>
-        <OpenTabDock />
+        <ErrorBoundary fallback={part("tabs")}>
+          <OpenTabDock />
+        </ErrorBoundary>
       </div>
       <ScreenOverlays source={source} />
       {toast && <Notice key={toast.message} {...toast} />}
@@ -80,6 +91,23 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
       </button>
     </div>
   );
+}
+
+/**
+ * Whether the panel with the pages is open. On a phone it lies over the page: it begins closed, and
+ * whatever opens a page closes it.
+ */
+function usePanel(isPhone: boolean, pageId: string): boolean {
+  const { memory } = useScreen();
+  const isOpen = useScreenState((state) => state.isPanelOpen);
+  const close = () => memory.set({ isPanelOpen: false });
+  useEffect(() => memory.set({ isPanelOpen: !isPhone }), [memory, isPhone]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page that is opened counts
+  useEffect(() => {
+    if (isPhone) memory.set({ isPanelOpen: false });
+  }, [memory, isPhone, pageId]);
+  useLayer(close, isPhone && isOpen);
+  return isOpen;
 }
 
 function useSelectedPageId(): string {
@@ -131,10 +159,7 @@ function OpenSidebar({ source, isPhone }: { source: WorkspaceSource; isPhone: bo
         actions.openFromSidebar(id);
         closePanel();
       }}
-      onCreatePage={(parentId) => {
-        actions.createPage(parentId);
-        closePanel();
-      }}
+      onCreatePage={(parentId) => actions.createPage(parentId)}
       onOpenAddNew={() => actions.openAddNew()}
       onDeletePage={actions.trashPage}
       onDuplicatePage={actions.duplicatePage}
@@ -147,7 +172,7 @@ function OpenSidebar({ source, isPhone }: { source: WorkspaceSource; isPhone: bo
       onDeleteForever={actions.deletePageForever}
       onEmptyTrash={actions.emptyTrash}
       onCreateTemplate={actions.createTemplate}
-      onShareTemplate={(id) => void shareTemplate(id)}
+      onShareTemplate={hasServer() ? (id) => void shareTemplate(id) : undefined}
       rowTargets={rowTargets}
       onUseForRows={actions.useForRows}
       onUseForDaily={source.kind === "team" ? undefined : actions.useForDaily}
@@ -185,15 +210,18 @@ function OpenTitleBar({
   const { actions } = useScreen();
   const status = useWorkspaceStatus(useOpenStore());
   const navigation = useScreenState((state) => state.navigation);
-  const pages = useWorkspace((workspace) => workspace.pages);
+  const [canGoBack, canGoForward] = useWorkspace(({ pages }) => [
+    canMoveInHistory(navigation, -1, pages),
+    canMoveInHistory(navigation, 1, pages),
+  ]);
   const showSaveStatus = useWorkspace((workspace) => workspace.settings.showSaveStatus === true);
   const others = useOthers();
   const openWindow = desktop()?.window?.open;
   return (
     <TitleBar
-      canGoBack={canMoveInHistory(navigation, -1, pages)}
+      canGoBack={canGoBack === true}
       onBack={() => actions.moveInHistory(-1)}
-      canGoForward={canMoveInHistory(navigation, 1, pages)}
+      canGoForward={canGoForward === true}
       onForward={() => actions.moveInHistory(1)}
       onNewTab={actions.newTab}
       onNewWindow={openWindow && (() => openWindow())}

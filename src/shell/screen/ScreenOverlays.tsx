@@ -13,12 +13,15 @@ import { ShortcutsDialog } from "../../pages/shortcuts/ShortcutsDialog.tsx";
 import { phone } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
+import { Notice } from "../../ui/Notice.tsx";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
+import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
 import { OpenInAppPrompt } from "../openInApp/OpenInAppPrompt.tsx";
 import { AddNewDialog } from "../overlays/AddNewDialog.tsx";
 import { SettingsDialog } from "../settings/SettingsDialog.tsx";
 import { AddSharedTemplateDialog } from "../templates/AddSharedTemplateDialog.tsx";
 import { useOfferedTemplate } from "../templates/useSharedTemplates.ts";
+import { usePhoneLayout } from "./phoneLayout.ts";
 import { useScreen, useScreenState } from "./screenContext.ts";
 import type { Overlay } from "./screenState.ts";
 import { setUiScale, useUiScale } from "./uiScale.ts";
@@ -26,15 +29,27 @@ import { usePasswordLock } from "./usePasswordLock.ts";
 
 /** What lies over the workspace: one thing at a time, and the settings. */
 export function ScreenOverlays({ source }: { source: WorkspaceSource }) {
-  const { activeId } = useAccount();
+  const { activeId, dialog } = useAccount();
+  const isPhone = usePhoneLayout();
   const overlay = useScreenState((state) => state.overlay);
   const pageId = useScreenState((state) => state.navigation.pageId);
+  const crashed = (retry: () => void) => (
+    <Notice
+      kind="error"
+      message="This part could not be shown."
+      action={{ label: "Try again", run: retry }}
+    />
+  );
   return (
     <>
-      {overlay && <OpenOverlay overlay={overlay} isTeam={source.kind === "team"} />}
-      <OfferedTemplate />
-      <Settings />
-      <OpenInAppPrompt pageId={pageId} workspaceId={activeId} phone={phone() !== undefined} />
+      <ErrorBoundary fallback={crashed} subject={overlay}>
+        {overlay && <OpenOverlay overlay={overlay} isTeam={source.kind === "team"} />}
+        <OfferedTemplate />
+      </ErrorBoundary>
+      <ErrorBoundary fallback={crashed} subject={dialog}>
+        <Settings />
+      </ErrorBoundary>
+      <OpenInAppPrompt pageId={pageId} workspaceId={activeId} phone={isPhone} />
     </>
   );
 }

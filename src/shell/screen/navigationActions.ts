@@ -1,6 +1,7 @@
 import { findBlockElement } from "../../editor/contract.ts";
 import { parseRowPageId } from "../../model/pageRules.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
+import { markSearchTarget, scrollTo } from "../../pages/outline/searchTarget.ts";
 import { desktop } from "../../platform/shell.ts";
 import { pageOfDatabase } from "../operations/databases.ts";
 import { withRecent } from "../operations/recents.ts";
@@ -28,9 +29,9 @@ export function navigationActions({ store, memory, workspace, pages }: Screen) {
 
   const highlightBlock = (blockId: string) => {
     const element = findBlockElement(document, blockId);
-    element?.scrollIntoView({ behavior: "smooth", block: "center" });
-    element?.classList.add("search-target");
-    setTimeout(() => element?.classList.remove("search-target"), highlightTime);
+    if (!element) return;
+    scrollTo(element, "center");
+    markSearchTarget(element, highlightTime);
   };
 
   const openPageAt = (pageId: string, { query, blockId }: { query?: string; blockId?: string } = {}) => {
@@ -81,6 +82,7 @@ export function navigationActions({ store, memory, workspace, pages }: Screen) {
     },
     closeTab: (index = memory.state.navigation.active) => {
       memory.navigate((navigation) => tabs.closeTab(navigation, index));
+      remember();
     },
     moveInHistory: (step: -1 | 1) => {
       memory.navigate((navigation) => tabs.moveInHistory(navigation, step, pages()));

@@ -1,4 +1,5 @@
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
+import { isWithin, topLevelPages } from "../../model/pageTree.ts";
 import type { Block, DatabaseBlock, Page } from "../../model/records.ts";
 import { changeBlock } from "../operations/changeBlock.ts";
 import { pageOfDatabase, updateDatabase } from "../operations/databases.ts";
@@ -36,13 +37,12 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
 
   const moveBlock = (blockId: string, fromPageId: string, toPageId: string) => {
     if (guardReadOnly()) return;
-    const result = moveBlockToPage(workspace(), blockId, fromPageId, toPageId);
+    const result = store.update((current) => {
+      const move = moveBlockToPage(current, blockId, fromPageId, toPageId);
+      return [move && move !== "locked" ? move.workspace : current, move] as const;
+    });
     if (result === "locked") return showToast("Unlock the page first", "error");
     if (!result) return;
-    store.update((current) => {
-      const again = moveBlockToPage(current, blockId, fromPageId, toPageId);
-      return again && again !== "locked" ? again.workspace : current;
-    });
     const { moved, child } = result;
     const name = moved.type === "database" ? moved.title || "Untitled database" : child && titleOf(child);
     const message = name ? `Moved “${name}” to “${titleOf(pages()[toPageId])}”` : "Block moved";
@@ -97,10 +97,12 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
     trashPage: (pageId = selectedId()) => {
       const page = pages()[pageId];
       if (guardReadOnly() || !page) return;
-      store.update((current) => trash.moveToTrash(current, pageId));
-      if (!pages()[selectedId()] && page.parentId && pages()[page.parentId]) {
-        navigation.setSelectedPage(page.parentId);
+      // Whoever looks at it, or below it, goes on above it; everybody else stays where they are.
+      if (isWithin(pages(), selectedId(), pageId)) {
+        const next = pages()[page.parentId ?? ""] ?? topLevelPages(workspace()).find((root) => root !== page);
+        navigation.setSelectedPage(next?.id ?? "");
       }
+      store.update((current) => trash.moveToTrash(current, pageId));
       showToast(`Moved “${titleOf(page)}” to Trash`, "success", {
         label: "Restore",
         run: () => restorePage(pageId),

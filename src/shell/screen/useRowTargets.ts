@@ -1,4 +1,3 @@
-import { useMemo } from "react";
 import { editorServices } from "../../editor/contract.ts";
 import { indexDatabases } from "../../model/databaseIndex.ts";
 import { useWorkspace } from "../../store/useWorkspace.ts";
@@ -9,10 +8,8 @@ const none: readonly TemplateTarget[] = [];
 /** The databases whose new rows can start from a template page. */
 export function useRowTargets(): readonly TemplateTarget[] {
   const pages = useWorkspace((workspace) => workspace.pages);
-  return useMemo(() => {
-    if (!editorServices.databases) return none;
-    return [...indexDatabases(pages).values()]
-      .filter(({ pageId }) => !pages[pageId]?.template)
-      .map(({ block }) => ({ id: block.id, label: block.title || "Untitled database" }));
-  }, [pages]);
+  if (!editorServices.databases) return none;
+  return [...indexDatabases(pages).values()]
+    .filter(({ pageId }) => !pages[pageId]?.template)
+    .map(({ block }) => ({ id: block.id, label: block.title || "Untitled database" }));
 }

@@ -1,16 +1,7 @@
 import { isFileRef } from "../../model/media/mediaRefs.ts";
 import { collectPageMedia, mapPageMedia } from "../../model/media/mediaWalk.ts";
 import type { MediaRef, Page } from "../../model/records.ts";
-import type { TeamFileStore } from "../../store/teamFileStore.ts";
-
-function readAsDataUrl(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
-}
+import { readAsDataUrl, type TeamFileStore } from "../../store/teamFileStore.ts";
 
 /** The page with its stored pictures inside it, for places that cannot reach the file store. */
 export async function inlinePictures(
