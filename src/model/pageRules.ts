@@ -38,22 +38,33 @@ export function pageSortKey(page: Page): number {
   return page.sortOrder ?? page.createdAt;
 }
 
-/** Whether a page's content names a page anywhere, in nested blocks and button actions too. */
-export function linksToPage(blocks: readonly Block[], pageId: string): boolean {
-  return JSON.stringify(blocks).includes(`"pageId":${JSON.stringify(pageId)}`);
+const knownLinks = new WeakMap<Block, readonly string[]>();
+
+function linksOf(block: Block): readonly string[] {
+  const known = knownLinks.get(block);
+  if (known) return known;
+  const found = JSON.stringify(block).matchAll(/"pageId":("(?:[^"\\]|\\.)*")/g);
+  const ids = Array.from(found, ([, id]) => JSON.parse(id as string) as string);
+  knownLinks.set(block, ids);
+  return ids;
+}
+
+/** The pages that a page's content names anywhere, in nested blocks and button actions too. */
+export function linkedPageIds(blocks: readonly Block[]): Set<string> {
+  return new Set(blocks.flatMap(linksOf));
 }
 
 /** Gives every parent a link to each child that it does not link to yet; with ids, to those only. */
 export function healPageLinks(pages: Record<string, Page>, ids?: ReadonlySet<string>): Record<string, Page> {
   const healed = { ...pages };
-  const texts = new Map<string, string>();
+  const linked = new Map<string, Set<string>>();
   for (const page of Object.values(pages)) {
     const parent = page.parentId ? healed[page.parentId] : undefined;
     if (!parent || (ids && !ids.has(page.id))) continue;
-    const text = texts.get(parent.id) ?? JSON.stringify(parent.blocks);
-    const link = `"pageId":${JSON.stringify(page.id)}`;
-    texts.set(parent.id, text + link);
-    if (text.includes(link)) continue;
+    const links = linked.get(parent.id) ?? linkedPageIds(parent.blocks);
+    linked.set(parent.id, links);
+    if (links.has(page.id)) continue;
+    links.add(page.id);
     const linkBlock: Block = { id: newId("page-link"), type: "page", pageId: page.id };
     healed[parent.id] = { ...parent, blocks: [...parent.blocks, linkBlock] };
   }

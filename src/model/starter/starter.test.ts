@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { findDatabaseBlock } from "../blocks/databases.ts";
-import { isFullWidth, isPasswordLocked, linksToPage, parseRowPageId } from "../pageRules.ts";
+import { isFullWidth, isPasswordLocked, linkedPageIds, parseRowPageId } from "../pageRules.ts";
 import type { Block, DatabaseBlock, Page } from "../records.ts";
 import { page, paragraph } from "../testWorkspaces.ts";
 import { createStarterWorkspace } from "./starterWorkspace.ts";
@@ -15,7 +15,7 @@ test("the starter holds nine pages, each linked from its parent", () => {
   expect(rootPageIds.every((id) => pages[id]?.parentId === null)).toBe(true);
   for (const child of Object.values(pages)) {
     const parent = child.parentId ? pages[child.parentId] : undefined;
-    if (parent) expect(linksToPage(parent.blocks, child.id)).toBe(true);
+    if (parent) expect(linkedPageIds(parent.blocks).has(child.id)).toBe(true);
   }
   expect(pages.page_home?.blocks.at(-1)).toMatchObject({ type: "page", pageId: "page_quick" });
 });

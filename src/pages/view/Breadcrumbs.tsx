@@ -1,23 +1,8 @@
 import { ChevronRight } from "lucide-react";
 import { type DragEvent, Fragment, useState } from "react";
+import { blockMoveType, readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
 import { PageIcon } from "../../store/PageIcon.tsx";
 import type { Crumb } from "./pageFacts.ts";
-
-export const blockMoveType = "application/norvi-block-move";
-
-/** The block that a drag from an editor carries, or null for anything else. */
-function readMovedBlock(event: DragEvent): { blockId: string; pageId: string } | null {
-  try {
-    const moved: unknown = JSON.parse(event.dataTransfer.getData(blockMoveType));
-    if (typeof moved !== "object" || moved === null) return null;
-    const { blockId, pageId } = moved as Record<string, unknown>;
-    return typeof blockId === "string" && typeof pageId === "string" && blockId && pageId
-      ? { blockId, pageId }
-      : null;
-  } catch {
-    return null;
-  }
-}
 
 export interface BreadcrumbsProps {
   crumbs: readonly Crumb[];
@@ -43,7 +28,7 @@ export function Breadcrumbs({ crumbs, onSelectPage, onMoveBlockToPage }: Breadcr
       onDrop: (event: DragEvent) => {
         event.preventDefault();
         setDropId(null);
-        const moved = readMovedBlock(event);
+        const moved = readBlockMoveDrag(event.dataTransfer);
         if (moved && moved.pageId !== pageId) onMoveBlockToPage(moved.blockId, moved.pageId, pageId);
       },
     };

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
+import { blockMoveType } from "../../editor/blockMoveDrag.ts";
 import { setPeople } from "../../model/people.ts";
 import type { Block } from "../../model/records.ts";
 import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
 import { TestHost } from "../testHost.tsx";
-import { blockMoveType } from "./Breadcrumbs.tsx";
 import { PageToolbar } from "./PageToolbar.tsx";
 
 vi.mock(import("./PageToolbar.tsx"), { spy: true });

@@ -3,7 +3,7 @@ import { pageSignature } from "../../model/blocks/signature.ts";
 import { createBlock, createPageRecord } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
 import { withPage } from "../../model/pageMap.ts";
-import { linksToPage } from "../../model/pageRules.ts";
+import { linkedPageIds } from "../../model/pageRules.ts";
 import { childPages } from "../../model/pageTree.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import { withRecent } from "./recents.ts";
@@ -52,13 +52,13 @@ export function updatePage(workspace: Workspace, page: Page, now = Date.now()): 
   if (!before || before.blocks === page.blocks || isTextChange(before, page)) {
     return { workspace: stored, trashed: [] };
   }
-  const wasLinked = (id: string) => linksToPage(before.blocks, id);
-  const isLinked = (id: string) => linksToPage(page.blocks, id);
-
+  const [wasLinked, isLinked] = [linkedPageIds(before.blocks), linkedPageIds(page.blocks)];
   const trashed = (childPages(workspace.pages).get(page.id) ?? []).filter(
-    (child) => wasLinked(child.id) && !isLinked(child.id),
+    (child) => wasLinked.has(child.id) && !isLinked.has(child.id),
   );
-  const returning = workspace.trash.filter((entry) => isLinked(entry.page.id) && !wasLinked(entry.page.id));
+  const returning = workspace.trash.filter(
+    (entry) => isLinked.has(entry.page.id) && !wasLinked.has(entry.page.id),
+  );
   const withReturned = returning.reduce(
     (current, entry) => restoreFromTrash(current, entry.page.id, page.id),
     stored,

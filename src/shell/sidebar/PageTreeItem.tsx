@@ -9,13 +9,14 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
+import { readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { childPages } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
 import { PageIcon } from "../../store/PageIcon.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { PageTitle } from "../PageTitle.tsx";
-import { dragKind, pageDragType, readBlockMoveDrag } from "./dragData.ts";
+import { dragKind, pageDragType } from "./dragData.ts";
 import { RenameField } from "./RenameField.tsx";
 import { TreePageMenu } from "./TreePageMenu.tsx";
 import { dropPosition, pageMoveTo, type TreeRow } from "./treeDrops.ts";

@@ -1,6 +1,7 @@
 import { ChevronRight, Plus } from "lucide-react";
 import { type DragEvent, type ReactNode, useDeferredValue, useLayoutEffect, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
 import { useKept } from "../../editor/list/keptValue.ts";
 import { takeBlock } from "../../model/blocks/moveBlocks.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
@@ -10,7 +11,7 @@ import { IconButton } from "../../ui/IconButton.tsx";
 import { PanelResizer } from "../../ui/PanelResizer.tsx";
 import { PageTitle } from "../PageTitle.tsx";
 import { useStableCallbacks } from "../stableCallbacks.ts";
-import { dragKind, pageDragType, readBlockMoveDrag } from "./dragData.ts";
+import { dragKind, pageDragType } from "./dragData.ts";
 import { areSameFavorites, type Favorite, favoritesOf } from "./favorites.ts";
 import { PageTree } from "./PageTree.tsx";
 import type { TreeActions } from "./PageTreeItem.tsx";

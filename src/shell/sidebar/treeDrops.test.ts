@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import { readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
 import { page, workspace } from "../../model/testWorkspaces.ts";
-import { dragKind, readBlockMoveDrag } from "./dragData.ts";
+import { dragKind } from "./dragData.ts";
 import { dropPosition, pageMoveTo } from "./treeDrops.ts";
 
 const { pages } = workspace([

@@ -1,5 +1,6 @@
 import type { DragEvent } from "react";
 import type { Block } from "../../../model/records.ts";
+import { type BlockMoveDrag, blockMoveType } from "../../blockMoveDrag.ts";
 import { findBlockElement } from "../../contract.ts";
 import type { BlockList } from "../../contractLayers.ts";
 
@@ -16,8 +17,8 @@ export function startBlockDrag(list: BlockList, event: DragEvent, block: Block):
   dataTransfer.setData("text/norvi-block", block.id);
   dataTransfer.setData("application/norvi-block-group", JSON.stringify(ids));
   if (sourcePageId) {
-    const move = { blockId: block.id, pageId: sourcePageId };
-    dataTransfer.setData("application/norvi-block-move", JSON.stringify(move));
+    const move: BlockMoveDrag = { blockId: block.id, pageId: sourcePageId };
+    dataTransfer.setData(blockMoveType, JSON.stringify(move));
   }
   const shell = list.element && findBlockElement(list.element, block.id);
   if (shell) dataTransfer.setDragImage(shell, 0, 12);
