@@ -148,6 +148,7 @@ export interface BlockOperations {
     records?: string,
   ): boolean;
   backspaceAtStart(blockId: string): void;
+  deleteAtEnd(blockId: string): void;
   moveFocus(blockId: string, direction: -1 | 1): boolean;
   moveSlashSelection(step: -1 | 1): void;
   commitSlashSelection(): void;
@@ -190,6 +191,7 @@ export interface TextBlockProps {
   onEnter(before: string, after: string): void;
   onPaste(before: string, after: string, text: string, html: string, records?: string): boolean;
   onBackspaceAtStart(): void;
+  onDeleteAtEnd(): void;
   onArrowOut(direction: -1 | 1): boolean;
   onSlashMove(step: -1 | 1): void;
   onSlashCommit(): void;

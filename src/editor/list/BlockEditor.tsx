@@ -2,6 +2,7 @@ import { type KeyboardEvent, memo, use, useLayoutEffect, useState, useSyncExtern
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block } from "../../model/records.ts";
 import { BlockChangeContext, ButtonRunnerContext, useBlockPlace } from "../../store/workspaceContexts.ts";
+import { keyLetter } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import {
   BlockDragContext,
@@ -12,6 +13,7 @@ import {
 } from "../contract.ts";
 import { editorParts, type ListState } from "../contractLayers.ts";
 import "../editorParts.ts";
+import { isWhollySelected, selectAllBlocks } from "../move/selection/blockSpan.ts";
 import { BlockShell } from "../shell/BlockShell.tsx";
 import { settleFocus } from "../text/caret.ts";
 import { collectHeadings } from "./headings.ts";
@@ -182,10 +184,15 @@ export function BlockEditor(given: BlockEditorProps) {
     },
     hasSameFields,
   );
-  const toggleAll = (event: KeyboardEvent) => {
-    if (!matchesShortcut(event.nativeEvent, "toggleAll")) return;
+  const onPageKey = (event: KeyboardEvent) => {
+    const isSelectAll = (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey;
+    if (matchesShortcut(event.nativeEvent, "toggleAll")) {
+      list.edit({ blocks: setAllToggles(list.blocks, hasClosedToggle(list.blocks)) });
+      // The first "select all" takes the text with the caret, the next one the page.
+    } else if (isSelectAll && keyLetter(event) === "a" && isWhollySelected(event.target)) {
+      selectAllBlocks(list);
+    } else return;
     event.preventDefault();
-    list.edit({ blocks: setAllToggles(list.blocks, hasClosedToggle(list.blocks)) });
   };
   const continueWriting = () => {
     const last = list.blocks.at(-1);
@@ -203,7 +210,7 @@ export function BlockEditor(given: BlockEditorProps) {
           className={nesting ? `block-editor in-${nesting}` : "block-editor"}
           tabIndex={-1}
           data-drag-root={ownsDrag ? "" : undefined}
-          onKeyDown={nesting ? undefined : toggleAll}
+          onKeyDown={nesting ? undefined : onPageKey}
         >
           {drawRuns(runs, props, state, shared)(drag)}
           {editorParts.layers.map((Layer) => (

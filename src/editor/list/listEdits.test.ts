@@ -25,6 +25,12 @@ describe("keys", () => {
     ["«^a | right»", "backspace", "«^a | right»"],
     ["^", "delete", "^"],
     ["one / ^two / three", "delete", "one^ / three"],
+    ["one^ / # two / x", "delete at end", "one^two / x"],
+    ["- one^ {- two {x} / y}", "delete at end", "- one^two {x / y}"],
+    ["- one^ / - two {x}", "delete at end", "- one^two {x}"],
+    ["one^ / - two {x}", "delete at end", "one^two / x"],
+    ["one^ / --- / two", "delete at end", "one^ / --- / two"],
+    ["**one**^ / **two**", "delete at end", "**one^two**"],
   ])("%s + %s → %s", (before, key, after) => expect(String(new TestPage(before).press(key))).toBe(after));
 });
 

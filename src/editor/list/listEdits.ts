@@ -1,11 +1,12 @@
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import type { ColorName } from "../../model/colors.ts";
 import { createBlock } from "../../model/constructors.ts";
+import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
 import { isTextBlock, listContinuationKinds } from "../contract.ts";
 import type { ListEdit } from "../contractLayers.ts";
 import { joinTexts } from "./joinTexts.ts";
-import { replaceBlock } from "./nesting.ts";
+import { realChildren, replaceBlock, withChildren } from "./nesting.ts";
 import { turnInto } from "./turnInto.ts";
 
 /*
@@ -115,4 +116,29 @@ export function backspaceAtStart(blocks: Block[], id: string): ListEdit | "first
     blocks: blocks.toSpliced(index - 1, 2, { ...previous, content: joined.text }),
     focus: { id: previous.id, at: joined.caret },
   };
+}
+
+/**
+ * Delete with the caret at the very end: the text that comes next on the screen joins this one, be it
+ * nested in it or below it. Null when no text follows in this list.
+ */
+export function deleteAtEnd(blocks: Block[], id: string): ListEdit | null {
+  const index = indexOf(blocks, id);
+  const block = blocks[index];
+  if (!block || !isTextBlock(block)) return null;
+  const isClosed = block.type === "toggle" && block.open === false;
+  const [child, ...siblings] = isClosed ? [] : realChildren(block);
+  const next = child ?? blocks[index + 1];
+  if (!next || !isTextBlock(next)) return null;
+
+  const { text, caret } = joinTexts(block.content, next.content);
+  const joined: TextBlock = { ...block, content: text };
+  const nested = realChildren(next);
+  const focus = { id, at: caret };
+  if (child) return { blocks: blocks.with(index, withChildren(joined, [...nested, ...siblings])), focus };
+  const placed =
+    nested.length > 0 && isNestingBlock(block)
+      ? [withChildren(joined, [...realChildren(block), ...nested])]
+      : [joined, ...nested];
+  return { blocks: blocks.toSpliced(index, 2, ...placed), focus };
 }

@@ -162,6 +162,7 @@ export class TestPage {
       const [before, after] = splitMarkedText(block.content, at);
       list.fx.pasteStructuredText(block.id, before, after, key.slice(6), "");
     } else if (key === "delete") list.fx.removeBlock(block.id);
+    else if (key === "delete at end") list.fx.deleteAtEnd(block.id);
     return this;
   }
 

@@ -4,6 +4,7 @@ import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
 import { blocksClipboardType } from "../contract.ts";
 import { readList, writeList } from "../list/testLists.ts";
+import { focusBlock } from "../text/caret.ts";
 import { closePage, currentBlocks, openBlocks, press } from "../text/openSurface.tsx";
 
 afterEach(closePage);
@@ -76,6 +77,47 @@ test("a box drawn beside the text selects blocks; keys copy, double and delete t
   await select(0, 1);
   await press("{Escape}");
   await expect.poll(selected).toBe(0);
+});
+
+test.each([
+  ["one| / two / three", "{Shift>}{ArrowDown}{/Shift}X", "X / three"],
+  ["one / two / th|ree", "{Shift>}{ArrowUp}{ArrowUp}{ArrowDown}{/Shift}{Delete}", "one"],
+  ["one| / two / three", "{Shift>}{ArrowDown}{/Shift}{ArrowDown}!", "one / two! / three"],
+  ["one| / - two {- three}", "{Control>}a{/Control}X", "X / - two {- three}"],
+  ["one / - two {- three|}", "{Control>}aa{/Control}X", "X"],
+  ["one| / --- / two", "{Delete}{Delete}", "one / two"],
+  ["--- / |", "{Backspace}{Backspace}X", "X"],
+])("keys select beyond a text: %s + %s", async (start, keys, result) => {
+  const blocks = readList(start.replace("|", ""));
+  await openBlocks(blocks);
+  const texts = readList(start).flatMap((block) => [block, ...(block.children ?? [])]);
+  const place = texts.findIndex((block) => "content" in block && block.content.includes("|"));
+  const [before = ""] = (texts[place] as { content: string }).content.split("|");
+  focusBlock(blocks.flatMap((block) => [block, ...(block.children ?? [])])[place]?.id ?? "", before.length);
+  await expect.poll(() => document.activeElement?.getAttribute("data-editable")).toBe("true");
+  await press(keys);
+  await written().toBe(result);
+});
+
+test("the mouse selects characters within a text and whole blocks beyond it", async () => {
+  await openBlocks(readList("one line / two / three / four"));
+  const surface = (index: number) => shell(index).querySelector('[data-editable="true"]') as Element;
+  const left = surface(0).getBoundingClientRect().left + 2;
+  await drawBox(
+    [left, middleOf(surface(0))],
+    [left + 20, middleOf(surface(0))],
+    [left + 20, middleOf(surface(2))],
+  );
+  await expect.poll(selected).toBe(3);
+  await press("X");
+  await written().toBe("X / four");
+  await drawBox(
+    [left, middleOf(surface(0))],
+    [left + 5, middleOf(surface(1))],
+    [left + 60, middleOf(surface(0))],
+  );
+  expect(selected()).toBe(0);
+  expect(document.getSelection()?.toString()).toBe("X");
 });
 
 test("cut blocks are on the clipboard as text, HTML and records", async () => {

@@ -41,6 +41,7 @@ export function TextContent({ block, shell }: { block: TextBlock; shell: BlockSh
         fx.pasteStructuredText(id, before, after, text, html, records)
       }
       onBackspaceAtStart={() => fx.backspaceAtStart(id)}
+      onDeleteAtEnd={() => fx.deleteAtEnd(id)}
       onArrowOut={(direction) => fx.moveFocus(id, direction)}
       onSlashMove={fx.moveSlashSelection}
       onSlashCommit={fx.commitSlashSelection}

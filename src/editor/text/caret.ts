@@ -121,6 +121,25 @@ export function caretOffsetIn(editable: HTMLElement): number {
     : getSelectionOffsets(editable).start;
 }
 
+/** Whether the moving end of a selection stands in the first (-1) or last (1) line of a text. */
+export function isInEdgeLine(editable: HTMLElement, step: -1 | 1): boolean {
+  if (editable instanceof HTMLTextAreaElement) {
+    const { value, selectionStart, selectionEnd, selectionDirection } = editable;
+    const at = selectionDirection === "backward" ? selectionStart : selectionEnd;
+    return !(step === 1 ? value.slice(at) : value.slice(0, at)).includes("\n");
+  }
+  const selection = document.getSelection();
+  if (!selection?.focusNode || !editable.contains(selection.focusNode)) return false;
+  const range = document.createRange();
+  range.setStart(selection.focusNode, selection.focusOffset);
+  const [caret] = range.getClientRects();
+  const box = editable.getBoundingClientRect();
+  // An empty text has one line and no box for its caret.
+  if (!caret) return true;
+  const slack = caret.height / 2;
+  return step === 1 ? caret.bottom + slack > box.bottom : caret.top - slack < box.top;
+}
+
 /** Whether a point of the screen lies on written text, rather than beside it. */
 export function isPointOnText(surface: Element, x: number, y: number): boolean {
   const slack = 2;

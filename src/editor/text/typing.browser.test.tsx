@@ -33,6 +33,8 @@ test.each([
     "{Control>}b{/Control}bc{Control>}{/Control}",
     "a **bc|**",
   ],
+  ["after a word was made bold around the caret", "one tw|o", "{Control>}b{/Control}x", "one **twx|o**"],
+  ["after a word was made bold behind it", "one two|", "{Control>}b{/Control}x", "one **twox|**"],
 ])("typing %s", async (_name, before, keys, after) => {
   await openText(before.replaceAll("¦", ""));
   await press(keys);

@@ -1,3 +1,4 @@
+import { travelWithCaret } from "../../editor/text/undoCaret.ts";
 import type { PageFont, ThemeChoice, WorkspaceSettings } from "../../model/records.ts";
 import type { Screen } from "./screenContext.ts";
 
@@ -13,14 +14,15 @@ const saveMessages = {
 export function workspaceActions({ store, memory, workspace, showToast }: Screen) {
   const changeSettings = (change: Partial<WorkspaceSettings>) =>
     store.update((current) => ({ ...current, settings: { ...current.settings, ...change } }));
+  const shownBlocks = () => workspace().pages[memory.state.navigation.pageId]?.blocks ?? [];
 
   return {
     saveNow: async () => {
       const [message, kind] = saveMessages[await store.saveNow()];
       showToast(message, kind);
     },
-    undo: () => showToast(store.undo() ? "Undone" : "Nothing left to undo"),
-    redo: () => showToast(store.redo() ? "Redone" : "Nothing to redo"),
+    undo: () => showToast(travelWithCaret(shownBlocks, store.undo) ? "Undone" : "Nothing left to undo"),
+    redo: () => showToast(travelWithCaret(shownBlocks, store.redo) ? "Redone" : "Nothing to redo"),
 
     setTheme: (theme: ThemeChoice) => changeSettings({ theme }),
     cycleTheme: () => {

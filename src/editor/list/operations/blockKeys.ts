@@ -4,7 +4,8 @@ import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import { editorServices, isTextBlock, marks } from "../../contract.ts";
 import type { BlockList } from "../../contractLayers.ts";
-import { caretOffsetIn } from "../../text/caret.ts";
+import { extendSelection } from "../../move/selection/blockSpan.ts";
+import { caretOffsetIn, isInEdgeLine } from "../../text/caret.ts";
 import { moveBlockBy } from "../listEdits.ts";
 import { indentBlock } from "../nesting.ts";
 import { outdentBlock } from "./outdentBlock.ts";
@@ -41,9 +42,10 @@ function keyAction(
   list: BlockList,
   event: KeyboardEvent,
   block: Block,
-  at: number,
+  editable: HTMLElement,
 ): (() => void) | undefined {
   const { id } = block;
+  const at = caretOffsetIn(editable);
   const focusAgain = () => void list.edit({ blocks: list.blocks, focus: { id, at } });
 
   const isSpaceAfterBox = event.key === " " && list.state.typedBoxFor === id;
@@ -67,6 +69,13 @@ function keyAction(
     };
   }
   const native = event.nativeEvent;
+  const isUpOrDown = event.key === "ArrowUp" || event.key === "ArrowDown";
+  if (isUpOrDown && event.shiftKey && !event.ctrlKey && !event.metaKey && !event.altKey) {
+    const step = event.key === "ArrowUp" ? -1 : 1;
+    const hasNeighbour = list.blocks[list.blocks.findIndex((other) => other.id === id) + step] !== undefined;
+    if (!hasNeighbour || !isInEdgeLine(editable, step)) return undefined;
+    return () => void extendSelection(list, step, id);
+  }
   for (const [shortcut, step] of [["moveBlockUp", -1] as const, ["moveBlockDown", 1] as const]) {
     if (!matchesShortcut(native, shortcut)) continue;
     return () => {
@@ -90,7 +99,7 @@ export function handleBlockKeys(list: BlockList, event: KeyboardEvent, block: Bl
 
   // Keys come faster than drawings: what counts is the block as it is now.
   const newest = list.find(block.id) ?? block;
-  const action = keyAction(list, event, newest, caretOffsetIn(editable));
+  const action = keyAction(list, event, newest, editable);
   if (!action) return;
   event.preventDefault();
   event.stopPropagation();

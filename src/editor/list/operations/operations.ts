@@ -3,15 +3,13 @@ import { fillVariables } from "../../../model/buttons.ts";
 import type { Block, ButtonBlock } from "../../../model/records.ts";
 import { type BlockOperations, isTextBlock } from "../../contract.ts";
 import type { BlockList } from "../../contractLayers.ts";
-import { insertPasted } from "../../paste/insertPasted.ts";
-import { parsePasteAfterText, parsePastedBlocks } from "../../paste/parsePastedBlocks.ts";
-import { blockFromParsed } from "../../paste/pastedBlocks.ts";
-import { readPastedRecords } from "../../paste/pastedRecords.ts";
+import { selectBetween } from "../../move/selection/blockSpan.ts";
 import { markdownEdit } from "../../slash/markdownShortcuts.ts";
 import { addColumn, removeColumn, updateColumn } from "../columnLayouts.ts";
 import {
   backspaceAtStart,
   changeBlockIn,
+  deleteAtEnd,
   duplicateBlock,
   insertAfter,
   removeBlock,
@@ -26,6 +24,7 @@ import { startColumnResize } from "./columnResize.ts";
 import { closeGallery, placeLayout, placeModule } from "./galleryPicks.ts";
 import { moveFocus } from "./moveFocus.ts";
 import { outdentBlock } from "./outdentBlock.ts";
+import { pasteBlocks } from "./pasteBlocks.ts";
 import { handleSlashInput, openSlash } from "./slashState.ts";
 import { startBlockDrag } from "./startBlockDrag.ts";
 
@@ -47,7 +46,9 @@ function resolve<Value>(
 function backspace(list: BlockList, blockId: string): void {
   const result = backspaceAtStart(list.blocks, blockId);
   if (result !== "first") {
-    list.edit(result);
+    const above = list.blocks[list.blocks.findIndex((block) => block.id === blockId) - 1];
+    // A caret cannot stand in a picture or a table: the keys go on with the whole block.
+    if (list.edit(result) && above && !isTextBlock(above)) selectBetween(list, above.id, above.id);
     return;
   }
   const block = list.find(blockId);
@@ -59,28 +60,15 @@ function backspace(list: BlockList, blockId: string): void {
   } else if (onOutdent) outdentBlock(list, block, 0);
 }
 
-function paste(
-  list: BlockList,
-  blockId: string,
-  before: string,
-  after: string,
-  text: string,
-  html: string,
-  records?: string,
-): boolean {
-  const target = list.find(blockId);
-  if (!target || !isTextBlock(target) || target.type === "code") return false;
-  const { nesting, inColumn } = list.props;
-  const place = {
-    isNested: nesting !== undefined || target.type === "toggle",
-    inColumn: nesting === "column" || inColumn === true,
-  };
-  const carried = records ? readPastedRecords(records, place) : null;
-  const parse = before ? parsePasteAfterText : parsePastedBlocks;
-  const pasted = carried ?? parse(text, html).map(blockFromParsed);
-  if (!list.edit(insertPasted(list.blocks, blockId, before, after, pasted))) return false;
-  list.set({ slash: null, selectedIds: [] });
-  return true;
+/** Delete at the very end. What is no text is selected first, so that nothing large goes unseen. */
+function deleteForward(list: BlockList, blockId: string): void {
+  const edit = deleteAtEnd(list.blocks, blockId);
+  if (edit) {
+    list.edit(edit);
+    return;
+  }
+  const next = list.blocks[list.blocks.findIndex((block) => block.id === blockId) + 1];
+  if (next && !isTextBlock(next)) selectBetween(list, next.id, next.id);
 }
 
 function insertTemplate(list: BlockList, button: ButtonBlock, variables: ReadonlyMap<string, string>): void {
@@ -138,8 +126,9 @@ export function createOperations(list: OperatedList): BlockOperations {
       list.edit(splitBlock(list.blocks, blockId, before, after));
     },
     pasteStructuredText: (blockId, before, after, text, html, records) =>
-      paste(list, blockId, before, after, text, html, records),
+      pasteBlocks(list, list.blocks, blockId, [before, after], { text, html, records }),
     backspaceAtStart: (blockId) => backspace(list, blockId),
+    deleteAtEnd: (blockId) => deleteForward(list, blockId),
     moveFocus: (blockId, direction) => moveFocus(list, blockId, direction),
     moveSlashSelection(step) {
       const { slash, slashResults } = list.state;

@@ -9,9 +9,17 @@ import { shortcutText } from "../../../ui/shortcuts/shortcutText.ts";
 import { editorServices } from "../../contract.ts";
 import type { BlockList, ListLayerProps } from "../../contractLayers.ts";
 import { ownShellOf } from "../placedShells.ts";
+import { leaveSelection, spanOf } from "./blockSpan.ts";
 import { armMarquee } from "./marquee.ts";
-import { copySelected, deleteSelected, hasSelectedText, selectionKeyAction } from "./selectionActions.ts";
-import { pressEffect } from "./selectionPress.ts";
+import {
+  copySelected,
+  deleteSelected,
+  hasSelectedText,
+  pasteOverSelected,
+  selectionKeyAction,
+} from "./selectionActions.ts";
+import { isOnText, pressEffect } from "./selectionPress.ts";
+import { armTextDrag, selectToPress } from "./textDrag.ts";
 import "../move.css";
 
 const noticeMs = 5000;
@@ -56,7 +64,7 @@ export function SelectionLayer({ list, state }: ListLayerProps) {
   const [hasFailed, setFailed] = useState(false);
   const frame = useRef<HTMLDivElement>(null);
   const hasSelection = state.selectedIds.length > 0;
-  useLayer(() => list.fx.clearSelection(), hasSelection);
+  useLayer(() => (spanOf(list) ? leaveSelection(list, "head") : list.fx.clearSelection()), hasSelection);
 
   const copy = async (isCut: boolean) => {
     if (await copySelected(list, isCut)) return;
@@ -73,24 +81,35 @@ export function SelectionLayer({ list, state }: ListLayerProps) {
   useEffect(() => {
     if (!hasSelection) return;
     const listener = (event: KeyboardEvent) => onKey(event);
+    const paste = (event: ClipboardEvent) => {
+      if (pasteOverSelected(list, event)) event.preventDefault();
+    };
     window.addEventListener("keydown", listener, true);
-    return () => window.removeEventListener("keydown", listener, true);
-  }, [hasSelection]);
+    window.addEventListener("paste", paste, true);
+    return () => {
+      window.removeEventListener("keydown", listener, true);
+      window.removeEventListener("paste", paste, true);
+    };
+  }, [hasSelection, list]);
 
   useEffect(() => {
     const editor = list.element;
     if (!editor) return;
-    let stopMarquee: (() => void) | undefined;
+    let stopDrawing: (() => void) | undefined;
     const press = (event: PointerEvent) => {
-      const isPlain = event.button === 0 && !event.shiftKey && !event.ctrlKey && !event.metaKey;
-      if (!isPlain || event.pointerType === "touch") return;
+      if (event.button !== 0 || event.ctrlKey || event.metaKey || event.pointerType === "touch") return;
       const effect = pressEffect(list, event);
+      if (event.shiftKey) {
+        if (isOnText(event)) selectToPress(list, event);
+        return;
+      }
       if (effect === "keep") return;
       list.fx.clearSelection();
+      stopDrawing?.();
+      if (effect === "clear") stopDrawing = armTextDrag(list, event);
       if (effect !== "draw" || !frame.current) return;
       list.set({ slash: null, menuFor: null });
-      stopMarquee?.();
-      stopMarquee = armMarquee(list, event, frame.current);
+      stopDrawing = armMarquee(list, event, frame.current);
     };
     const openMenu = (event: MouseEvent) => {
       const { target } = event;
@@ -104,7 +123,7 @@ export function SelectionLayer({ list, state }: ListLayerProps) {
     ground.addEventListener("pointerdown", press as EventListener);
     editor.addEventListener("contextmenu", openMenu);
     return () => {
-      stopMarquee?.();
+      stopDrawing?.();
       ground.removeEventListener("pointerdown", press as EventListener);
       editor.removeEventListener("contextmenu", openMenu);
     };

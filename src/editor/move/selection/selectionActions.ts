@@ -1,9 +1,12 @@
+import { createBlock } from "../../../model/constructors.ts";
 import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import { marks } from "../../contract.ts";
 import type { BlockList } from "../../contractLayers.ts";
+import { pasteBlocks, readClipping } from "../../list/operations/pasteBlocks.ts";
+import { extendSelection, leaveSelection, selectAllBlocks } from "./blockSpan.ts";
 import { copyBlocks } from "./copyBlocks.ts";
-import { deleteBlocks, duplicateBlocks } from "./selectionEdits.ts";
+import { deleteBlocks, duplicateBlocks, replaceBlocks } from "./selectionEdits.ts";
 
 export const hasSelectedText = (): boolean => document.getSelection()?.isCollapsed === false;
 
@@ -17,6 +20,24 @@ export function deleteSelected(list: BlockList): void {
 function duplicateSelected(list: BlockList): void {
   const result = duplicateBlocks(list.blocks, list.state.selectedIds);
   if (result && list.edit({ blocks: result.blocks })) list.set({ selectedIds: result.copyIds });
+}
+
+/** What is typed takes the place of the selected blocks, as it does with selected text. */
+function typeOverSelected(list: BlockList, typed: string): void {
+  const fresh = createBlock("paragraph", typed);
+  const { selectedIds } = list.state;
+  list.set({ selectedIds: [] });
+  if (list.edit(replaceBlocks(list.blocks, selectedIds, fresh))) list.fx.handleSlashInput(fresh.id, typed);
+}
+
+/** Puts the clipboard in the place of the selected blocks; false when the paste is not for them. */
+export function pasteOverSelected(list: BlockList, event: ClipboardEvent): boolean {
+  if (!event.clipboardData || !isForSelection(list, event.target)) return false;
+  const fresh = createBlock();
+  const replaced = replaceBlocks(list.blocks, list.state.selectedIds, fresh);
+  return (
+    !!replaced && pasteBlocks(list, replaced.blocks, fresh.id, ["", ""], readClipping(event.clipboardData))
+  );
 }
 
 /** Copies the selection; a cut takes it away only once it is on the clipboard. False when it failed. */
@@ -36,6 +57,15 @@ function isForSelection(list: BlockList, target: EventTarget | null): boolean {
   return !isField && !target.closest(marks.addonHost);
 }
 
+/** Keys that lead out of the selection, or with Shift make it longer or shorter. */
+const steps: Record<string, -1 | 1> = {
+  ArrowUp: -1,
+  ArrowLeft: -1,
+  ArrowDown: 1,
+  ArrowRight: 1,
+  Enter: 1,
+};
+
 /** What a key does to selected blocks; undefined when it means nothing to them. */
 export function selectionKeyAction(
   list: BlockList,
@@ -45,8 +75,16 @@ export function selectionKeyAction(
   if (list.state.selectedIds.length === 0 || isImeKey(event) || !isForSelection(list, event.target)) return;
   if (event.key === "Backspace" || event.key === "Delete") return () => deleteSelected(list);
   if (matchesShortcut(event, "duplicate")) return () => duplicateSelected(list);
+  const hasMod = event.ctrlKey || event.metaKey || event.altKey;
+  if (!hasMod && event.key in steps) {
+    const step = steps[event.key] as -1 | 1;
+    if (event.shiftKey) return () => void extendSelection(list, step);
+    return () => leaveSelection(list, step === -1 ? "start" : "end");
+  }
+  if (!hasMod && event.key.length === 1) return () => typeOverSelected(list, event.key);
   const isPlainMod = (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey;
-  if (!isPlainMod || hasSelectedText()) return;
   const letter = keyLetter(event);
+  if (isPlainMod && letter === "a") return () => selectAllBlocks(list);
+  if (!isPlainMod || hasSelectedText()) return;
   return letter === "c" || letter === "x" ? () => copy(letter === "x") : undefined;
 }

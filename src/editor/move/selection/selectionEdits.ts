@@ -1,6 +1,6 @@
 import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
 import { createBlock } from "../../../model/constructors.ts";
-import type { Block } from "../../../model/records.ts";
+import type { Block, TextBlock } from "../../../model/records.ts";
 import { isTextBlock } from "../../contract.ts";
 import type { ListEdit } from "../../contractLayers.ts";
 
@@ -29,4 +29,13 @@ export function duplicateBlocks(
   if (last === -1) return null;
   const copies = blocks.filter((block) => wanted.has(block.id)).map(cloneBlock);
   return { blocks: blocks.toSpliced(last + 1, 0, ...copies), copyIds: copies.map((copy) => copy.id) };
+}
+
+/** Puts a block in the place of the selected ones, with the caret at its end. */
+export function replaceBlocks(blocks: Block[], ids: readonly string[], block: TextBlock): ListEdit | null {
+  const gone = new Set(ids);
+  const first = blocks.findIndex(({ id }) => gone.has(id));
+  if (first === -1) return null;
+  const rest = blocks.filter(({ id }) => !gone.has(id));
+  return { blocks: rest.toSpliced(first, 0, block), focus: { id: block.id, at: "end" } };
 }

@@ -22,3 +22,6 @@ export function pressEffect(list: BlockList, event: PointerEvent): "keep" | "cle
   const surface = target.closest(marks.editable);
   return surface && isPointOnText(surface, event.clientX, event.clientY) ? "clear" : "draw";
 }
+
+export const isOnText = ({ target }: PointerEvent): boolean =>
+  target instanceof Element && target.closest(marks.editable) !== null;

@@ -4,6 +4,7 @@ import {
   flattenInlineMarks,
   joinMarkedText,
   type MarkedChar,
+  type MarkedSelection,
   serializeInlineMarks,
   splitMarkedText,
 } from "../../../model/text/markedText.ts";
@@ -157,6 +158,23 @@ export function editText(
   const goesOnAnyway = [...goOn].every((mark) => after[0]?.marks.has(mark));
   const isForgotten = space.test(piece.at(-1) ?? "") && !goesOnAnyway;
   return { text: written.text, caret, ...(isForgotten && { carried: goOn }) };
+}
+
+/**
+ * Marks given at a caret reach the word around it or the whole text, but select nothing: what is typed
+ * next must not replace that. Answers the result with the caret where it stood.
+ */
+export function keepCaret(
+  text: string,
+  start: number,
+  end: number,
+  result: MarkedSelection | null,
+): MarkedSelection | null {
+  if (!result || start !== end) return result;
+  const place = flattenInlineMarks(text).plainAt[start];
+  const now = flattenInlineMarks(result.text).plainAt.findIndex((index) => index === place);
+  const caret = Math.min(Math.max(now, result.start), result.end);
+  return { text: result.text, start: caret, end: caret };
 }
 
 /** The state of a text when an input method began to compose in it. */

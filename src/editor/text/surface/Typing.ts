@@ -7,10 +7,11 @@ import {
   type CompositionStart,
   composedEdit,
   editText,
+  keepCaret,
   type TextEdit,
   unannouncedEdit,
 } from "../inline/editText.ts";
-import { hasStructure, isAtTextStart } from "../inline/hiddenSpans.ts";
+import { hasStructure, isAtTextEnd, isAtTextStart } from "../inline/hiddenSpans.ts";
 import { type BrowserEdit, readBrowserEdit } from "./browserEdits.ts";
 import type { TextPlace, TextSurface } from "./TextSurface.ts";
 
@@ -74,7 +75,7 @@ export class Typing {
   toggleMark(mark: MarkId): void {
     const { text } = this.#surface;
     const { start, end } = this.#surface.selection();
-    const result = toggleInlineMark(text, start, end, mark);
+    const result = keepCaret(text, start, end, toggleInlineMark(text, start, end, mark));
     if (result) this.#surface.change(result.text, result.start, result.end);
     else if (start === end) {
       const marks = new Set(this.#carriedAt(start));
@@ -84,9 +85,10 @@ export class Typing {
   }
 
   clearMarks(): void {
+    const { text } = this.#surface;
     const { start, end } = this.#surface.selection();
-    const result = clearInlineMarks(this.#surface.text, start, end);
-    this.#surface.change(result.text, result.start, result.end);
+    const result = keepCaret(text, start, end, clearInlineMarks(text, start, end));
+    if (result) this.#surface.change(result.text, result.start, result.end);
   }
 
   forgetMarks(): void {
@@ -107,6 +109,11 @@ export class Typing {
     if (event.inputType === "deleteContentBackward" && this.#isAtStart()) {
       event.preventDefault();
       this.#surface.props.onBackspaceAtStart();
+      return;
+    }
+    if (event.inputType === "deleteContentForward" && this.#isAtEnd()) {
+      event.preventDefault();
+      this.#surface.props.onDeleteAtEnd();
       return;
     }
     const { isPlain, element } = this.#surface;
@@ -158,6 +165,11 @@ export class Typing {
   #isAtStart(): boolean {
     const { start, end } = this.#surface.selection();
     return start === end && isAtTextStart(this.#surface.text, start);
+  }
+
+  #isAtEnd(): boolean {
+    const { start, end } = this.#surface.selection();
+    return start === end && isAtTextEnd(this.#surface.text, end);
   }
 
   /** Keyboards on the screen tell of Enter and Backspace only as edits, also while a menu is open. */

@@ -71,10 +71,16 @@ function edgeKey(surface: TextSurface, event: KeyboardEvent): boolean {
       if (!isAtTextStart(text, start)) return false;
       props.onBackspaceAtStart();
       return true;
+    case "Delete":
+      if (!isAtTextEnd(text, start)) return false;
+      props.onDeleteAtEnd();
+      return true;
     case "ArrowUp":
     case "ArrowDown": {
       const isMove =
-        matchesShortcut(nativeEvent, "moveBlockUp") || matchesShortcut(nativeEvent, "moveBlockDown");
+        event.shiftKey ||
+        matchesShortcut(nativeEvent, "moveBlockUp") ||
+        matchesShortcut(nativeEvent, "moveBlockDown");
       const isAtEdge = key === "ArrowUp" ? isAtTextStart(text, start) : isAtTextEnd(text, start);
       return !isMove && isAtEdge && props.onArrowOut(key === "ArrowUp" ? -1 : 1);
     }
@@ -84,7 +90,7 @@ function edgeKey(surface: TextSurface, event: KeyboardEvent): boolean {
 }
 
 const movingKeys = /^(?:Arrow|Home$|End$|Page)/;
-const edgeKeys = ["Backspace", "ArrowUp", "ArrowDown", "ArrowLeft", "ArrowRight"];
+const edgeKeys = ["Backspace", "Delete", "ArrowUp", "ArrowDown", "ArrowLeft", "ArrowRight"];
 
 /** The keys of a text; what is not taken here goes on to the block. */
 export function handleSurfaceKey(surface: TextSurface, event: KeyboardEvent): void {

@@ -10,6 +10,7 @@ import {
 } from "../../../model/text/markedText.ts";
 import { isTextBlock } from "../../contract.ts";
 import type { BlockList } from "../../contractLayers.ts";
+import { keepCaret } from "../inline/editText.ts";
 import type { FormatCommand } from "./formattingActions.ts";
 import { openLinkDialog } from "./linkDialogs.ts";
 
@@ -42,9 +43,11 @@ export function formatBlock(list: BlockList, command: FormatCommand, range: Text
     openLinkDialog({ list, text, ...range });
     return true;
   }
-  if (command === "format:clear") return writeText(list, blockId, clearInlineMarks(text, start, end));
-  const mark = command.slice("format:".length) as MarkId;
-  return writeText(list, blockId, toggleInlineMark(text, start, end, mark));
+  const result =
+    command === "format:clear"
+      ? clearInlineMarks(text, start, end)
+      : toggleInlineMark(text, start, end, command.slice("format:".length) as MarkId);
+  return writeText(list, blockId, keepCaret(text, start, end, result));
 }
 
 /** Colours a text or its ground; no colour gives it the usual one again. */

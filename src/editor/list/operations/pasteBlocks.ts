@@ -1,0 +1,46 @@
+import type { Block } from "../../../model/records.ts";
+import { blocksClipboardType, isTextBlock } from "../../contract.ts";
+import type { BlockList } from "../../contractLayers.ts";
+import { insertPasted } from "../../paste/insertPasted.ts";
+import { parsePasteAfterText, parsePastedBlocks } from "../../paste/parsePastedBlocks.ts";
+import { blockFromParsed } from "../../paste/pastedBlocks.ts";
+import { readPastedRecords } from "../../paste/pastedRecords.ts";
+
+/** What a clipboard holds; `records` are blocks copied in an editor. */
+export interface Clipping {
+  text: string;
+  html: string;
+  records?: string;
+}
+
+export const readClipping = (data: DataTransfer): Clipping => ({
+  text: data.getData("text/plain"),
+  html: data.getData("text/html"),
+  records: data.getData(blocksClipboardType) || undefined,
+});
+
+/**
+ * Puts a clipping between the texts around a selection. `blocks` is the list to begin with, so that a
+ * paste over other blocks is one change. False when it did not become blocks.
+ */
+export function pasteBlocks(
+  list: BlockList,
+  blocks: Block[],
+  blockId: string,
+  [before, after]: readonly [string, string],
+  { text, html, records }: Clipping,
+): boolean {
+  const target = blocks.find((block) => block.id === blockId);
+  if (!target || !isTextBlock(target) || target.type === "code") return false;
+  const { nesting, inColumn } = list.props;
+  const place = {
+    isNested: nesting !== undefined || target.type === "toggle",
+    inColumn: nesting === "column" || inColumn === true,
+  };
+  const carried = records ? readPastedRecords(records, place) : null;
+  const parse = before ? parsePasteAfterText : parsePastedBlocks;
+  const pasted = carried ?? parse(text, html).map(blockFromParsed);
+  if (!list.edit(insertPasted(blocks, blockId, before, after, pasted))) return false;
+  list.set({ slash: null, selectedIds: [] });
+  return true;
+}

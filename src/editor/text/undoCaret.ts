@@ -1,0 +1,31 @@
+import type { Block } from "../../model/records.ts";
+import { marks } from "../contract.ts";
+import { changedPlace } from "../list/changedPlace.ts";
+import { caretOffsetIn, focusBlock } from "./caret.ts";
+
+/**
+ * Takes a step of undo or redo, and puts the caret where the page changed by it. A person who writes
+ * elsewhere, in the title or a cell, keeps their place. `readBlocks` tells the blocks of the page.
+ */
+export function travelWithCaret(readBlocks: () => readonly Block[], travel: () => boolean): boolean {
+  const { activeElement } = document;
+  const isInPage = activeElement === document.body || activeElement?.closest(`.${marks.editor}`);
+  const editable = activeElement?.closest<HTMLElement>(marks.editable);
+  const id = editable?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
+  const held = editable && id ? { id, at: caretOffsetIn(editable) } : null;
+  const before = readBlocks();
+  if (!travel()) return false;
+
+  const after = readBlocks();
+  const place = before === after ? null : (changedPlace(before, after) ?? held);
+  const isCell = activeElement?.matches("input, textarea") && !editable;
+  if (place && isInPage && !isCell) {
+    // The block may be on the screen already, but as it was: it is drawn anew within this turn.
+    let isDrawn = false;
+    setTimeout(() => {
+      isDrawn = true;
+    });
+    focusBlock(place.id, place.at, () => isDrawn);
+  }
+  return true;
+}
