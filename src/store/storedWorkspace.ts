@@ -113,7 +113,10 @@ export class StoredWorkspace {
     } catch (error) {
       this.#forget(state);
       if (!(error instanceof StoredElsewhere)) throw error;
-      this.#receive(await this.#storage.read(this.owner));
+      const stored = await this.#storage.read(this.owner);
+      const known = this.#stateOf(stored.trail[0]);
+      if (known) this.#goOnFrom(known);
+      else this.#receive(stored);
     }
   }
 
@@ -164,6 +167,12 @@ export class StoredWorkspace {
 
   #forget(state: KnownState): void {
     this.#known = this.#known.filter((known) => known !== state);
+  }
+
+  /** Another tab's save can be heard of after this page has stored a newer state: then that one is the latest. */
+  #goOnFrom(state: KnownState): void {
+    state.sure = true;
+    this.#known = [...this.#known.filter((known) => known !== state), state];
   }
 
   /** The known state that a save made, if any. */
