@@ -2,7 +2,7 @@ import type { Role } from "../../src/api/contract/records.ts";
 import type { Mail } from "../frame/mails.ts";
 import type { UserRow } from "./users.ts";
 
-export type MailLanguage = UserRow["lang"];
+type MailLanguage = UserRow["lang"];
 type Receiver = Pick<UserRow, "email" | "name" | "lang">;
 
 function write(to: string, subject: string, paragraphs: string[]): Mail {

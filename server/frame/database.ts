@@ -13,7 +13,7 @@ function readMigrations(): string[] {
   });
 }
 
-export function migrate(db: Database): void {
+function migrate(db: Database): void {
   const migrations = readMigrations();
   const version = db.pragma("user_version", { simple: true }) as number;
   if (version > migrations.length) {

@@ -33,7 +33,7 @@ export interface Settings {
   printLog: boolean;
 }
 
-export const defaultSettings: Settings = {
+const defaultSettings: Settings = {
   host: "127.0.0.1",
   port: 8080,
   publicUrl: "",

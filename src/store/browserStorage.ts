@@ -13,7 +13,7 @@ import { adoptOlderWorkspace } from "./olderWorkspace.ts";
 /** Set once the database has held notes: if it cannot be opened later, they are not gone. */
 const databaseUsedKey = "norvi-database-used";
 
-export const browserKey = (key: string) => `norvi-workspace:${key}`;
+const browserKey = (key: string) => `norvi-workspace:${key}`;
 const trailKey = (key: string) => `norvi-save:${key}`;
 
 async function readTrail(db: IDBPDatabase, key: string): Promise<SaveTrail> {

@@ -7,7 +7,7 @@ import type { TeamFileStore } from "./teamFileStore.ts";
 import { isStarterWorkspace, setStarterFlag } from "./workspaceForms.ts";
 import type { HomeHost } from "./workspaceHome.ts";
 
-export const cloudRetryMs = 15_000;
+const cloudRetryMs = 15_000;
 /** After this much calm the device keeps what it knows of the server ... */
 const calmMs = 3000;
 /** ... but not more often than this: it is as large as all notes together. */

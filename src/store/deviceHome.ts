@@ -12,7 +12,7 @@ import type { HomeHost, SaveResult, WorkspaceHome } from "./workspaceHome.ts";
 
 const documentDelayMs = 450;
 const otherDelayMs = 2000;
-export const saveRetryMs = 5000;
+const saveRetryMs = 5000;
 
 /** The cloud copy to keep in step with: never without the key, so that nothing readable leaves the device. */
 const usableCloud = (cloud: CloudSource | undefined) =>

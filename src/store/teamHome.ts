@@ -18,7 +18,7 @@ import type { HomeHost, SaveResult, WorkspaceHome } from "./workspaceHome.ts";
 const prefsDelayMs = 400;
 
 /** The key by which a workspace's content is sealed; none for a readable one. */
-export const sealingKey = ({ team, key }: CloudSource): CryptoKey | null => (team.encrypted ? key : null);
+const sealingKey = ({ team, key }: CloudSource): CryptoKey | null => (team.encrypted ? key : null);
 
 /** A team workspace lives on the server. The device keeps unsent edits and the person's preferences. */
 export class TeamHome implements WorkspaceHome {

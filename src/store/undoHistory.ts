@@ -3,9 +3,9 @@ import type { Time, Workspace } from "../model/records.ts";
 
 export const undoLimit = 120;
 /** Typing within this pause of the last edit joins its step ... */
-export const coalesceGapMs = 700;
+const coalesceGapMs = 700;
 /** ... until the step has grown this long. */
-export const coalesceWindowMs = 2500;
+const coalesceWindowMs = 2500;
 
 /** A state to go back to, and how many remote changes it knows already. */
 interface Step {

@@ -5,7 +5,6 @@ import { withPage } from "../model/pageMap.ts";
 import { page } from "../model/testWorkspaces.ts";
 import type { CloudSync, WorkspaceSource } from "./syncContract.ts";
 import {
-  useLoadedWorkspace,
   useWorkspace,
   useWorkspaceStatus,
   useWorkspaceStore,
@@ -28,7 +27,7 @@ function Titles() {
 function Screen({ source }: { source: WorkspaceSource }) {
   const ownStore = useWorkspaceStore(source, null, noCloud);
   const { loading } = useWorkspaceStatus(ownStore);
-  const isOpen = useLoadedWorkspace(ownStore) !== null && !loading;
+  const isOpen = !loading && ownStore.workspace !== null;
   useEffect(() => {
     store = ownStore;
   }, [ownStore]);

@@ -36,11 +36,6 @@ export function useWorkspaceStatus(store: WorkspaceStore): WorkspaceStatus {
   return useSyncExternalStore(store.subscribe, () => store.status);
 }
 
-/** The whole workspace, null while the first load runs: for the screen itself. Parts of it use `useWorkspace`. */
-export function useLoadedWorkspace(store: WorkspaceStore): Workspace | null {
-  return useSyncExternalStore(store.subscribe, () => store.workspace);
-}
-
 /**
  * Something taken or computed from the open workspace. The component is drawn again only when the
  * result differs: records by identity, lists and plain objects made by the selector by their entries.

@@ -119,11 +119,6 @@ export interface PullAnswer {
   docs: Doc[];
 }
 
-export interface PushRequest {
-  connectionId: string | null;
-  changes: Change[];
-}
-
 export interface PushAnswer {
   results: ChangeResult[];
   previousSeq: number;
@@ -231,4 +226,3 @@ export const onboardingSteps = [
   "cleared",
   "next_change",
 ] as const;
-export type OnboardingStep = (typeof onboardingSteps)[number];

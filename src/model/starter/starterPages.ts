@@ -1,7 +1,7 @@
 import type { Page, Workspace } from "../records.ts";
 
 /** Ids that the starter pages have in every workspace. */
-export const starterPageIds = [
+const starterPageIds = [
   "page_home",
   "page_quick",
   "page_projects",
