@@ -1,17 +1,38 @@
+import type { Page } from "playwright-core";
 import { afterEach, expect, test } from "vitest";
 import { closeDevices, eventually, newPerson, openDevice, signUp } from "./people.ts";
 
 afterEach(closeDevices);
 
-test("the interface in Arabic runs from right to left and fits a phone", async () => {
+/** Texts of the interface that still read English; what people wrote is theirs. */
+const englishTexts = (tab: Page) =>
+  tab.evaluate(() => {
+    const found: string[] = [];
+    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+      const text = (node.nodeValue ?? "").replaceAll("Ruvel", "");
+      const isTheirs = node.parentElement?.closest("[dir=auto], [translate=no], script, style");
+      if (!isTheirs && /[A-Za-z]{3}/.test(text)) found.push(text);
+    }
+    return found;
+  });
+
+test("the interface in Arabic runs from right to left, speaks Arabic and fits a phone", async () => {
   const device = await openDevice({ viewport: { width: 390, height: 844 }, hasTouch: true });
   const { tab } = device;
+  const edgeOf = async (selector: string) => (await tab.locator(selector).first().boundingBox())?.x ?? 0;
   await signUp(device, newPerson("Ghada"));
   await device.clicks("Settings");
   await tab.getByText("العربية", { exact: true }).click();
   await eventually(() => tab.evaluate(() => document.documentElement.dir)).toBe("rtl");
-  await tab.screenshot({ path: "/tmp/q1/ar1.png" });
+
   await device.newPage("خطة الحديقة", "- الفول", "البصل");
-  await tab.screenshot({ path: "/tmp/q1/ar2.png" });
+  expect(await device.blocks()).toEqual(["bulleted: الفول", "bulleted: البصل"]);
+  expect(await edgeOf(".line-mark")).toBeGreaterThan(await edgeOf(".text-line .editable-text"));
   expect(await tab.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
+  expect(await englishTexts(tab)).toEqual([]);
+
+  await device.clicks("الإعدادات");
+  await tab.getByRole("dialog").waitFor();
+  expect(await englishTexts(tab)).toEqual([]);
 });

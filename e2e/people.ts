@@ -51,12 +51,13 @@ export class Device {
     await this.tab.getByText(text).filter({ visible: true }).first().waitFor();
   }
 
+  /** Of several with one name, the one that lies on top is meant: it comes last in the document. */
   async clicks(name: string | RegExp, role: "button" | "menuitem" | "menuitemcheckbox" = "button") {
-    await this.tab.getByRole(role, { name, exact: true }).click();
+    await this.tab.getByRole(role, { name, exact: true }).last().click();
   }
 
   async fills(label: string, text: string): Promise<void> {
-    await this.tab.getByRole("textbox", { name: label, exact: true }).fill(text);
+    await this.tab.getByRole("textbox", { name: label, exact: true }).last().fill(text);
   }
 
   async newPage(title: string, ...lines: string[]): Promise<void> {

@@ -13,6 +13,7 @@ async function chooseNotesPassword(device: Device): Promise<void> {
   await device.clicks("Set password");
   await device.sees("Save your backup code");
   await device.clicks("I saved it");
+  await device.tab.getByRole("dialog").waitFor({ state: "hidden" });
 }
 
 /** The files of the server in which a word can be read. */
@@ -65,9 +66,9 @@ test("a page locked with the notes password stays shut after a reload", async ()
 
   await device.clicks("Unlock");
   await device.fills("Notes password", "a-wrong-guess");
-  await device.tab.getByRole("dialog").getByRole("button", { name: "Unlock" }).click();
+  await device.clicks("Unlock");
   await device.tab.getByRole("alert").waitFor();
   await device.fills("Notes password", notesPassword);
-  await device.tab.getByRole("dialog").getByRole("button", { name: "Unlock" }).click();
+  await device.clicks("Unlock");
   await eventually(() => device.blocks()).toEqual(["paragraph: Nobody may read this"]);
 });

@@ -94,10 +94,9 @@ test("an invited person comes from the mailed link into the workspace", async ()
   const device = await openDevice({}, await mailedLink(guest));
   await device.sees("Join Choir");
   await device.clicks("Create an account to join");
-  const dialog = device.tab.getByRole("dialog");
-  await dialog.getByLabel("Your name").fill(guest.name);
-  await dialog.getByRole("textbox", { name: "Password" }).fill(guest.password);
-  await dialog.getByRole("button", { name: "Create account" }).click();
+  await device.fills("Your name", guest.name);
+  await device.fills("Password", guest.password);
+  await device.clicks("Create account");
   await device.sees("Confirm your email");
   await device.tab.goto(await mailedLink(guest));
   await device.clicks("Join workspace");
