@@ -1,5 +1,6 @@
 /** Adapts the page to the shell that shows it. */
 export function setUpDocument(): void {
+  refuseStrayFiles();
   if (window.norviPhone) setUpPhone();
   const confirm = window.confirm.bind(window);
   // The desktop window loses the keyboard to the box.
@@ -8,6 +9,17 @@ export function setUpDocument(): void {
     window.norvi?.window?.refocus?.();
     return answer;
   };
+}
+
+/** A file that nothing takes would open in the window, in place of the interface. */
+function refuseStrayFiles(): void {
+  for (const type of ["dragover", "drop"] as const) {
+    window.addEventListener(type, (event) => {
+      if (event.defaultPrevented || !event.dataTransfer?.types.includes("Files")) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = "none";
+    });
+  }
 }
 
 function setUpPhone(): void {

@@ -211,3 +211,14 @@ test("a button is named and its template written in place", async () => {
   changeBlock((button) => ({ ...button, actions: [] }) as Block);
   await expect.element(page.getByRole("button", { name: "Untitled button" })).toBeDisabled();
 });
+
+test("a table keeps keys from the block around it, but not from the workspace", async () => {
+  show("table");
+  const heard: string[] = [];
+  const listen = (event: KeyboardEvent) => heard.push(event.key);
+  window.addEventListener("keydown", listen);
+  await page.getByRole("textbox", { name: "Row 1, column 1" }).click();
+  await userEvent.keyboard("{Enter}{Control>}k{/Control}");
+  window.removeEventListener("keydown", listen);
+  expect(heard).toEqual(["Control", "k"]);
+});

@@ -47,9 +47,11 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
   });
 
   function onCellKey(event: KeyboardEvent<HTMLTextAreaElement>, from: CellPlace): void {
-    // Keys in a table never split, merge or delete the block around it.
+    // Undo, search and the like are for the workspace.
+    if (event.ctrlKey || event.metaKey || event.altKey) return;
+    // Other keys never split, merge or delete the block around a table.
     event.stopPropagation();
-    if (isImeKey(event.nativeEvent) || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (isImeKey(event.nativeEvent)) return;
     const { selectionStart, selectionEnd, value } = event.currentTarget;
     const next = cellAfterKey(rows, from, {
       key: event.key,
