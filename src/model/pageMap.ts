@@ -9,10 +9,33 @@ export function copyPageMap(pages: PageMap): PageMap {
   return copy;
 }
 
+/** For maps that `withPage` made: the map before, and the page in which they differ. */
+const replacements = new WeakMap<PageMap, { before: WeakRef<PageMap>; id: string }>();
+
+/**
+ * The id of the one page in which two maps differ, when the later was made from the earlier by
+ * `withPage`: looking for a letter among thousands of pages takes longer than writing it.
+ */
+export function replacedPage(before: PageMap, after: PageMap): string | undefined {
+  const replacement = replacements.get(after);
+  return replacement?.before.deref() === before ? replacement?.id : undefined;
+}
+
+const contentFields = new Set<string>(["blocks", "updatedAt", "comments"] satisfies (keyof Page)[]);
+
+/** Whether two states of a page differ at most in what is written in it, and not in its name, place or look. */
+export function isSameOutside(a: Page, b: Page): boolean {
+  for (const field in { ...a, ...b }) {
+    if (!contentFields.has(field) && a[field as keyof Page] !== b[field as keyof Page]) return false;
+  }
+  return true;
+}
+
 /** The workspace with a page put in or replaced; the same one when nothing changes. */
 export function withPage(workspace: Workspace, page: Page): Workspace {
   if (workspace.pages[page.id] === page) return workspace;
   const pages = copyPageMap(workspace.pages);
   pages[page.id] = page;
+  replacements.set(pages, { before: new WeakRef(workspace.pages), id: page.id });
   return { ...workspace, pages };
 }

@@ -107,6 +107,19 @@ test("nothing is changed before a workspace is open", () => {
   expect(change).not.toHaveBeenCalled();
 });
 
+test("panels hear at once of everything but words, which follow when the writing pauses", async () => {
+  await open();
+  const settledText = () => (store.settled?.pages.a?.blocks[0] as { content?: string })?.content;
+  const before = store.settled;
+  store.update(write("a", "one"));
+  expect([text("a"), store.settled === before]).toEqual(["one", true]);
+  await vi.waitFor(() => expect(settledText()).toBe("one"));
+
+  store.update(write("a", "two"));
+  store.update((workspace) => withPage(workspace, { ...(workspace.pages.b as Page), title: "Named" }));
+  expect([settledText(), store.settled?.pages.b?.title]).toEqual(["two", "Named"]);
+});
+
 test("undo leaves settings, recent pages and what others wrote alone", async () => {
   const { host } = await open();
   store.update(write("a", "mine"));

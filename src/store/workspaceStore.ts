@@ -6,7 +6,7 @@ import type { CloudSync, CursorAnchor, WorkspaceSource } from "./syncContract.ts
 import type { TeamFileStore } from "./teamFileStore.ts";
 import { TeamHome } from "./teamHome.ts";
 import { UndoHistory } from "./undoHistory.ts";
-import { isDocumentChange, isPageTreeChange } from "./workspaceChanges.ts";
+import { isDocumentChange, isPageTreeChange, isWriting } from "./workspaceChanges.ts";
 import { setStarterFlag } from "./workspaceForms.ts";
 import type { HomeHost, SaveResult, WorkspaceHome, WorkspaceStatus } from "./workspaceHome.ts";
 
@@ -20,6 +20,9 @@ export interface UpdateOptions {
 
 /** What an update hands out beside the new workspace. */
 type ResultOf<Answer> = Answer extends readonly [Workspace, infer Result] ? Result | undefined : undefined;
+
+/** Without a letter for so long, somebody has paused. */
+const writingPause = 300;
 
 const firstStatus: WorkspaceStatus = {
   loading: true,
@@ -46,6 +49,8 @@ export class WorkspaceStore {
   readonly #history = new UndoHistory();
   readonly #listeners = new Set<() => void>();
   #workspace: Workspace | null = null;
+  #settled: Workspace | null = null;
+  #settling: ReturnType<typeof setTimeout> | undefined;
   #status = firstStatus;
   #home: WorkspaceHome | null = null;
   /** Changes are taken only between the end of a load and the end of its home. */
@@ -67,6 +72,13 @@ export class WorkspaceStore {
   /** The newest workspace, null until the first load ends. Read it inside an update, never before an `await`. */
   get workspace(): Workspace | null {
     return this.#workspace;
+  }
+  /**
+   * The workspace for whatever stands around the text that is being written: as new as `workspace`, but
+   * for the words, which follow when the writing pauses.
+   */
+  get settled(): Workspace | null {
+    return this.#settled;
   }
   /** A new object whenever something in it changed. */
   get status(): WorkspaceStatus {
@@ -176,6 +188,7 @@ export class WorkspaceStore {
         if (this.#home !== home) return;
         this.#history.clear();
         this.#workspace = workspace;
+        this.#settle();
         this.#isLoaded = true;
         this.#status = { ...this.#status, loading: false, canUndo: false, canRedo: false };
         home.start(workspace);
@@ -212,6 +225,7 @@ export class WorkspaceStore {
   }
 
   #closeHome(): void {
+    this.#settle();
     this.#home?.close();
     this.#home = null;
     this.#isLoaded = false;
@@ -227,13 +241,26 @@ export class WorkspaceStore {
   }
 
   #publish(workspace: Workspace): void {
+    const before = this.#workspace;
     this.#workspace = workspace;
+    if (before && isWriting(before, workspace)) {
+      clearTimeout(this.#settling);
+      this.#settling = setTimeout(() => {
+        this.#settle();
+        this.#tell();
+      }, writingPause);
+    } else this.#settle();
     const { canUndo, canRedo } = this.#history;
     if (canUndo !== this.#status.canUndo || canRedo !== this.#status.canRedo) {
       this.#status = { ...this.#status, canUndo, canRedo };
     }
     this.#home?.changed(workspace);
     this.#tell();
+  }
+
+  #settle(): void {
+    clearTimeout(this.#settling);
+    this.#settled = this.#workspace;
   }
 
   #report(status: Partial<WorkspaceStatus>): void {

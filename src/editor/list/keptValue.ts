@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { PageMap } from "../../model/pageMap.ts";
+import { isSameOutside, type PageMap } from "../../model/pageMap.ts";
 import type { Block, Page } from "../../model/records.ts";
 
 /** The value of an earlier drawing for as long as the new one says the same. */
@@ -16,15 +16,6 @@ export const isSameList = (a: readonly Block[], b: readonly Block[]): boolean =>
 /** Whether two records of the same shape hold the very same values. */
 export function hasSameFields<Fields extends object>(a: Fields, b: Fields): boolean {
   return (Object.keys(b) as (keyof Fields)[]).every((field) => a[field] === b[field]);
-}
-
-const contentFields = new Set<string>(["blocks", "updatedAt", "comments"] satisfies (keyof Page)[]);
-
-function isSameMeta(a: Page, b: Page): boolean {
-  for (const field in { ...a, ...b }) {
-    if (!contentFields.has(field) && a[field as keyof Page] !== b[field as keyof Page]) return false;
-  }
-  return true;
 }
 
 const knownLists = new WeakMap<PageMap, Page[]>();
@@ -47,7 +38,7 @@ export function areSamePages(kept: PageMap | undefined, pages: PageMap | undefin
     before.length === now.length &&
     now.every((page, index) => {
       const last = before[index];
-      return last === page || (last !== undefined && isSameMeta(last, page));
+      return last === page || (last !== undefined && isSameOutside(last, page));
     });
   if (isSame) knownSame.set(pages, kept);
   return isSame;

@@ -40,12 +40,14 @@ function sameOrder(runs: readonly ShellRun[], blocks: readonly Block[]): ShellRu
   let at = 0;
   const result: ShellRun[] = [];
   for (const run of runs) {
-    const next = blocks.slice(at, at + run.blocks.length);
-    if (next.length < run.blocks.length || next.some((block, index) => block.id !== run.blocks[index]?.id)) {
-      return undefined;
+    let isSame = true;
+    for (const block of run.blocks) {
+      const next = blocks[at++];
+      if (next === block) continue;
+      if (next?.id !== block.id) return undefined;
+      isSame = false;
     }
-    result.push(isSameList(next, run.blocks) ? run : { key: run.key, blocks: next });
-    at += run.blocks.length;
+    result.push(isSame ? run : { key: run.key, blocks: blocks.slice(at - run.blocks.length, at) });
   }
   return at === blocks.length ? result : undefined;
 }

@@ -59,3 +59,22 @@ export function pageSignature(page: Page): string {
     blockStructureKey(blocks),
   ].join("|");
 }
+
+/** Whether two lists have the same structure key; of a list that was edited only the changed blocks are read. */
+function hasSameStructure(a: readonly Block[], b: readonly Block[]): boolean {
+  return (
+    a.length === b.length &&
+    a.every((block, index) => {
+      const other = b[index] as Block;
+      return block === other || blockStructureKey([block]) === blockStructureKey([other]);
+    })
+  );
+}
+
+/** Whether two states of a page have the same signature. */
+export function hasSameSignature(a: Page, b: Page): boolean {
+  return (
+    hasSameStructure(a.blocks, b.blocks) &&
+    pageSignature({ ...a, blocks: [] }) === pageSignature({ ...b, blocks: [] })
+  );
+}

@@ -18,6 +18,7 @@ export interface PendingPeek extends Pick<RowOpenRequest, "blockId" | "rowId" | 
  */
 export interface PageViewProps {
   page: Page;
+  /** What is written in its pages, this one too, may be a moment old: `page` is the newest. */
   workspace: Workspace;
   onUpdate(page: Page): void;
   onSelectPage(pageId: string): void;

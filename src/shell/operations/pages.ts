@@ -1,5 +1,5 @@
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
-import { pageSignature } from "../../model/blocks/signature.ts";
+import { hasSameSignature } from "../../model/blocks/signature.ts";
 import { createBlock, createPageRecord } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
 import { withPage } from "../../model/pageMap.ts";
@@ -34,7 +34,7 @@ export function storePage(workspace: Workspace, page: Page, now = Date.now()): W
 
 /** Whether two states of a page differ only in text and values: such edits join one undo step. */
 export function isTextChange(before: Page, after: Page): boolean {
-  return pageSignature(before) === pageSignature(after);
+  return hasSameSignature(before, after);
 }
 
 export interface PageUpdate {

@@ -1,6 +1,7 @@
 import { LockKeyhole } from "lucide-react";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import { PageView } from "../../pages/view/PageView.tsx";
+import { useSettledWorkspace } from "../../store/useSettledWorkspace.ts";
 import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
 import { Button } from "../../ui/Button.tsx";
 import { LogoMark } from "../../ui/brand/Logo.tsx";
@@ -13,10 +14,10 @@ export function PageArea({ toolbarSlot }: { toolbarSlot: HTMLElement | null }) {
   const pageId = useScreenState((state) => state.navigation.pageId);
   const notesUnlocked = useScreenState((state) => state.notesUnlocked);
   const pendingPeek = useScreenState((state) => state.pendingPeek);
-  const workspace = useWorkspace((current) => current);
+  const page = useWorkspace(({ pages }) => pages[pageId]);
+  const workspace = useSettledWorkspace();
   const { readOnly } = useWorkspaceStatus(useOpenStore());
   const lock = usePasswordLock();
-  const page = workspace.pages[pageId];
 
   if (!page) {
     return (

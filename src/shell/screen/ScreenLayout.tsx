@@ -5,6 +5,7 @@ import { LiveCursors } from "../../cloud/cursors/LiveCursors.tsx";
 import { FindInPage } from "../../pages/find/FindInPage.tsx";
 import { desktop } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
+import { useSettledWorkspace } from "../../store/useSettledWorkspace.ts";
 import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
 import { useLayer } from "../../ui/layers.ts";
 import { Notice } from "../../ui/Notice.tsx";
@@ -119,7 +120,7 @@ function OpenRail({ isPhone, isTeam }: { isPhone: boolean; isTeam: boolean }) {
   const { openDialog } = useAccount();
   const isPanelOpen = useScreenState((state) => state.isPanelOpen);
   const selectedPageId = useSelectedPageId();
-  const workspace = useWorkspace((current) => current);
+  const workspace = useSettledWorkspace();
   const closePanel = () => isPhone && memory.set({ isPanelOpen: false });
   return (
     <Rail
@@ -141,7 +142,7 @@ function OpenRail({ isPhone, isTeam }: { isPhone: boolean; isTeam: boolean }) {
 
 function OpenSidebar({ source, isPhone }: { source: WorkspaceSource; isPhone: boolean }) {
   const { actions, memory } = useScreen();
-  const workspace = useWorkspace((current) => current);
+  const workspace = useSettledWorkspace();
   const { readOnly } = useWorkspaceStatus(useOpenStore());
   const selectedPageId = useSelectedPageId();
   const shareTemplate = useShareTemplate();
@@ -189,7 +190,7 @@ function useOthers() {
 
 function OpenCursors() {
   const { store } = useScreen();
-  const pages = useWorkspace((workspace) => workspace.pages);
+  const { pages } = useSettledWorkspace();
   return (
     <LiveCursors
       pageId={useSelectedPageId() || null}

@@ -1,13 +1,17 @@
 import { useSyncExternalStore } from "react";
 
-const phoneQuery = () => window.matchMedia("(max-width: 720px)");
+let query: MediaQueryList | undefined;
+/** One for all: it is read at each drawing, and making one anew takes longer than the reading. */
+const phoneQuery = () => {
+  query ??= window.matchMedia("(max-width: 720px)");
+  return query;
+};
 
 export const isPhoneLayout = () => phoneQuery().matches;
 
 function subscribe(listener: () => void): () => void {
-  const query = phoneQuery();
-  query.addEventListener("change", listener);
-  return () => query.removeEventListener("change", listener);
+  phoneQuery().addEventListener("change", listener);
+  return () => phoneQuery().removeEventListener("change", listener);
 }
 
 /** Whether the window is so narrow that panels lie over the page. */

@@ -1,13 +1,13 @@
 import { editorServices } from "../../editor/contract.ts";
 import { indexDatabases } from "../../model/databaseIndex.ts";
-import { useWorkspace } from "../../store/useWorkspace.ts";
+import { useSettledWorkspace } from "../../store/useSettledWorkspace.ts";
 import type { TemplateTarget } from "../sidebar/TemplatesPanel.tsx";
 
 const none: readonly TemplateTarget[] = [];
 
 /** The databases whose new rows can start from a template page. */
 export function useRowTargets(): readonly TemplateTarget[] {
-  const pages = useWorkspace((workspace) => workspace.pages);
+  const { pages } = useSettledWorkspace();
   if (!editorServices.databases) return none;
   return [...indexDatabases(pages).values()]
     .filter(({ pageId }) => !pages[pageId]?.template)

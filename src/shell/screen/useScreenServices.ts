@@ -6,11 +6,12 @@ import {
 } from "../../cloud/notifications/openNotification.ts";
 import { refreshReminders } from "../../cloud/notifications/reminders/reminderService.ts";
 import { cleanUpStorageDaily } from "../../cloud/sync/storageCleanup.ts";
+import type { PageMap } from "../../model/pageMap.ts";
 import { useFileStore } from "../../store/fileStoreContext.ts";
 import { registerOpenWorkspace } from "../../store/handOvers.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { TeamFileStore } from "../../store/teamFileStore.ts";
-import { useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
+import { useWorkspaceStatus } from "../../store/useWorkspace.ts";
 import { type OpenScreen, useScreen, useScreenState } from "./screenContext.ts";
 import { usePageRequests } from "./usePageRequests.ts";
 import { useScreenKeys } from "./useScreenKeys.ts";
@@ -36,7 +37,10 @@ function usePhoneUndo({ actions }: OpenScreen): void {
 }
 
 /** Notifications open their page here, and reminders follow what the pages say. */
-function useNotificationPlace(source: WorkspaceSource, { actions, pages, showToast }: OpenScreen): void {
+function useNotificationPlace(
+  source: WorkspaceSource,
+  { store, actions, pages, showToast }: OpenScreen,
+): void {
   const { activeId, user } = useAccount();
   const userId = user?.id;
   const teamId = source.kind === "team" ? source.team.id : null;
@@ -53,12 +57,23 @@ function useNotificationPlace(source: WorkspaceSource, { actions, pages, showToa
     [activeId, teamId, pages],
   );
 
-  const currentPages = useWorkspace((workspace) => workspace.pages);
   useEffect(() => {
-    updateNotificationPages(activeId, currentPages);
-    const timer = setTimeout(() => refreshReminders(activeId, currentPages, userId), reminderPause);
-    return () => clearTimeout(timer);
-  }, [activeId, currentPages, userId]);
+    let known: PageMap | undefined;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const follow = () => {
+      if (pages() === known) return;
+      known = pages();
+      updateNotificationPages(activeId, known);
+      clearTimeout(timer);
+      timer = setTimeout(() => refreshReminders(activeId, pages(), userId), reminderPause);
+    };
+    follow();
+    const stop = store.subscribe(follow);
+    return () => {
+      stop();
+      clearTimeout(timer);
+    };
+  }, [activeId, store, pages, userId]);
 }
 
 /** A workspace with a copy on the server: who is where, and what the server may forget. */

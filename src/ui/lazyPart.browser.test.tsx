@@ -1,0 +1,70 @@
+import { Component, type ReactNode, useState } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, expect, test } from "vitest";
+import { lazyPart } from "./lazyPart.tsx";
+
+let root: Root | undefined;
+afterEach(() => root?.unmount());
+
+function place() {
+  const element = document.body.appendChild(document.createElement("div"));
+  root = createRoot(element);
+  return { element, show: (content: ReactNode) => root?.render(content) };
+}
+
+function Counter({ name }: { name: string }) {
+  const [count, setCount] = useState(0);
+  return (
+    <button type="button" onClick={() => setCount(count + 1)}>
+      {`${name} ${count}`}
+    </button>
+  );
+}
+
+test("a part comes when it is first shown, keeps its state, and is there at once the next time", async () => {
+  let loads = 0;
+  const Part = lazyPart(async () => {
+    loads++;
+    return Counter;
+  });
+  const { element, show } = place();
+  show(<Part name="a" />);
+  await expect.poll(() => element.textContent).toBe("a 0");
+  element.querySelector("button")?.click();
+  await expect.poll(() => element.textContent).toBe("a 1");
+  show(<Part name="b" />);
+  await expect.poll(() => element.textContent).toBe("b 1");
+  show(<Part key="again" name="c" />);
+  await expect.poll(() => element.textContent).toBe("c 0");
+  expect(loads).toBe(1);
+});
+
+class Boundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {
+  override state = { hasFailed: false };
+  static getDerivedStateFromError = () => ({ hasFailed: true });
+  override render() {
+    return this.state.hasFailed ? "failed" : this.props.children;
+  }
+}
+
+test("a part that could not be fetched says so, and is fetched again when it is shown anew", async () => {
+  let isOnline = false;
+  const Part = lazyPart(async () => {
+    if (!isOnline) throw new Error("offline");
+    return Counter;
+  });
+  const { element, show } = place();
+  show(
+    <Boundary key="first">
+      <Part name="a" />
+    </Boundary>,
+  );
+  await expect.poll(() => element.textContent).toBe("failed");
+  isOnline = true;
+  show(
+    <Boundary key="second">
+      <Part name="a" />
+    </Boundary>,
+  );
+  await expect.poll(() => element.textContent).toBe("a 0");
+});

@@ -1,0 +1,64 @@
+import { type ComponentType, Suspense, use, useState } from "react";
+
+/** Fetches the code of a part once; after a failure the next request tries again. */
+class PartSource<Props> {
+  readonly #load: () => Promise<ComponentType<Props>>;
+  #coming: Promise<ComponentType<Props>> | undefined;
+  /** Absent until the code is here. */
+  part: ComponentType<Props> | undefined;
+
+  constructor(load: () => Promise<ComponentType<Props>>) {
+    this.#load = load;
+  }
+
+  fetch = (): Promise<ComponentType<Props>> => {
+    this.#coming ??= this.#fetchNow();
+    return this.#coming;
+  };
+
+  async #fetchNow(): Promise<ComponentType<Props>> {
+    try {
+      this.part = await this.#load();
+      return this.part;
+    } catch (error) {
+      this.#coming = undefined;
+      throw error;
+    }
+  }
+}
+
+function ArrivingPart<Props extends object>({
+  coming,
+  props,
+}: {
+  coming: Promise<ComponentType<Props>>;
+  props: Props;
+}) {
+  const Part = use(coming);
+  return <Part {...props} />;
+}
+
+function ShownPart<Props extends object>({ source, props }: { source: PartSource<Props>; props: Props }) {
+  // The same way from first to last: a change would make the part forget its state.
+  const [{ Part, coming }] = useState(() =>
+    source.part ? { Part: source.part } : { coming: source.fetch() },
+  );
+  if (Part) return <Part {...props} />;
+  return <Suspense>{coming && <ArrivingPart coming={coming} props={props} />}</Suspense>;
+}
+
+export type LazyPart<Props> = ((props: Props) => React.ReactNode) & {
+  /** Fetches the code before the part is needed, so that it then appears at once. */
+  fetch(): Promise<unknown>;
+};
+
+/**
+ * A part of the interface whose code comes when it is first shown; nothing stands in its place until
+ * then. When the code cannot be fetched the error goes up like any other, and showing the part anew
+ * tries again.
+ */
+export function lazyPart<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyPart<Props> {
+  const source = new PartSource(load);
+  const show = (props: Props) => <ShownPart source={source} props={props} />;
+  return Object.assign(show, { fetch: source.fetch });
+}
