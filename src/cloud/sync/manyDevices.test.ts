@@ -16,7 +16,19 @@ import { SyncWorld, TestDevice } from "./syncFixture.ts";
 
 const runs = Number(process.env.SYNC_RUNS ?? 200);
 
-const actions = ["write", "type", "add", "trash", "restore", "move", "order", "wait"] as const;
+/** Deletions that meet edits are the hard part, so they come often. */
+const actions = [
+  "write",
+  "trash",
+  "restore",
+  "write",
+  "trash",
+  "add",
+  "type",
+  "move",
+  "order",
+  "wait",
+] as const;
 const faults = [
   "offline",
   "online",

@@ -54,9 +54,12 @@ export class ServerCopy {
   readonly #floors = new Map<string, number>();
   /** Changes whose answer was lost: the server may hold them. */
   readonly #unanswered = new Map<string, Page | WorkspaceMeta | null>();
-  /** Pages that won against a deletion, and so lost their places, as they were before both. */
-  readonly #returned = new Map<Id, Page | null>();
-  /** Those of them whose parents may have lost the link to them. */
+  /**
+   * Pages that were deleted, or won against a deletion, as they were before. A trashed copy is merged
+   * against these when its page lives after all.
+   */
+  readonly #bases = new Map<Id, Page | null>();
+  /** Pages that won against a deletion: their parents may have lost the link to them. */
   #unhealed: Id[] = [];
   revision = 0;
 
@@ -90,8 +93,10 @@ export class ServerCopy {
     }
     this.revision++;
     const deleted = [...this.#pages].filter(([, { page }]) => !page).map(([id]) => id);
-    const { trash } = this.#meta.data;
-    return { pages, deleted, rootPageIds: withUnplacedPages(this.#meta.data, pages), trash };
+    const { rootPageIds, trash } = this.#meta.data;
+    const joined = rejoinTrashedPages(pages, trash, this.#bases);
+    const order = withUnplacedPages({ rootPageIds, trash: joined.trash }, joined.pages);
+    return { ...joined, deleted, rootPageIds: order };
   }
 
   /** A document that was ignored must give way to the next one sent from here. */
@@ -164,9 +169,13 @@ export class ServerCopy {
     this.revision++;
     if (change.kind === "meta") {
       if (version > this.#meta.version) this.#meta = { version, data: change.meta };
-    } else if (version === 0) {
+      return;
+    }
+    const known = this.#pages.get(change.id);
+    if (!change.page && known?.page) this.#bases.set(change.id, known.page);
+    if (version === 0) {
       this.#pages.delete(change.id);
-    } else if (version > (this.#pages.get(change.id)?.version ?? 0)) {
+    } else if (version > (known?.version ?? 0)) {
       this.#pages.set(change.id, { version, page: change.page });
     }
   }
@@ -186,8 +195,11 @@ export class ServerCopy {
     return document.version > (known ?? 0);
   }
 
-  /** Merges what the server holds into a workspace; the same workspace when it changes nothing. */
-  integrate(workspace: Workspace, documents: readonly ServerDocument[]): Workspace {
+  /**
+   * Merges what the server holds into a workspace; the same workspace when it changes nothing.
+   * `refused` documents came back instead of a change that was sent.
+   */
+  integrate(workspace: Workspace, documents: readonly ServerDocument[], refused = false): Workspace {
     let { pages } = workspace;
     let meta = metaOf(workspace);
     for (const document of documents) {
@@ -198,7 +210,8 @@ export class ServerCopy {
         continue;
       }
       const { id } = document;
-      const page = this.#mergePage(pages[id] ?? null, document.page, id, document.version);
+      const copy = pages[id] ? undefined : findTrashed(workspace, id);
+      const page = this.#mergePage(pages[id] ?? null, document, copy, refused);
       if (page === (pages[id] ?? null)) continue;
       if (pages === workspace.pages) pages = copyPageMap(pages);
       if (page) pages[id] = page;
@@ -219,25 +232,35 @@ export class ServerCopy {
     return mergeWorkspaceMeta(base, current, remote);
   }
 
-  #mergePage(local: Page | null, arrived: Page | null, id: Id, version: number): Page | null {
+  #mergePage(
+    local: Page | null,
+    { id, version, page: arrived }: Extract<ServerDocument, { kind: "page" }>,
+    trashed: Page | undefined,
+    refused: boolean,
+  ): Page | null {
     const key = `page/${id}`;
     const base = this.#pages.get(id)?.page ?? null;
     const isOwn = this.#isOwn(key, arrived);
     this.#unanswered.delete(key);
     const remote = arrived && keepEqualParts(local ?? base, arrived);
-    const merged = isOwn || remote === local ? local : this.#decide(base, local, remote, id);
+    let merged = isOwn || remote === local ? local : this.#decide(base, local, remote, id, refused);
+    const before = this.#bases.get(id);
+    // The page lives after all: what was written here before it was deleted belongs to it.
+    if (merged && !local && trashed && before) merged = mergePage(before, trashed, merged);
     // What equals the server's page counts as sent, although it may be an object of this device.
     const isSent = merged === remote || (merged && remote && deepEqual(merged, remote));
     this.#pages.set(id, { version, page: isSent ? merged : remote });
     return merged;
   }
 
-  #decide(base: Page | null, local: Page | null, remote: Page | null, id: Id): Page | null {
+  #decide(base: Page | null, local: Page | null, remote: Page | null, id: Id, refused: boolean): Page | null {
     if (local === base || deepEqual(local, base)) return remote;
     if (local && remote) return mergePage(base ?? undefined, local, remote);
-    if (!local && deepEqual(remote, base)) return null;
+    // A deletion that was refused is given up even so: the trash that went with it was taken, and by now
+    // others may have seen the page live and emptied its place there.
+    if (!local && !refused && deepEqual(remote, base)) return null;
     // An edit wins against a deletion, on whichever side it was made.
-    this.#returned.set(id, base);
+    this.#bases.set(id, base);
     this.#unhealed.push(id);
     return local ?? remote;
   }
@@ -247,21 +270,25 @@ export class ServerCopy {
    * a place. Before that, the rest of a deletion may still be on its way.
    */
   settle(workspace: Workspace): Workspace {
-    for (const id of this.#returned.keys()) if (!workspace.pages[id]) this.#returned.delete(id);
-    const joined = rejoinTrashedPages(workspace.pages, workspace.trash ?? [], this.#returned);
-    const back = new Set(this.#unhealed.filter((id) => joined.pages[id]));
+    const before = workspace.trash ?? [];
+    const { pages: joined, trash } = rejoinTrashedPages(workspace.pages, before, this.#bases);
+    if (trash !== before) for (const { page } of before) if (joined[page.id]) this.#bases.delete(page.id);
+    const back = new Set(this.#unhealed.filter((id) => joined[id]));
     this.#unhealed = [];
-    const pages = back.size > 0 ? healPageLinks(joined.pages, back) : joined.pages;
-    // A trashed copy can follow later. Once it came, the matter is closed.
-    const { trash } = joined;
-    for (const { page } of workspace.trash ?? []) {
-      if (!trash.some((entry) => entry.page.id === page.id)) this.#returned.delete(page.id);
-    }
+    const pages = back.size > 0 ? healPageLinks(joined, back) : joined;
     return withContent(workspace, pages, {
       rootPageIds: withUnplacedPages({ ...workspace, trash }, pages),
       trash,
     });
   }
+}
+
+function findTrashed({ trash = [] }: Workspace, id: Id): Page | undefined {
+  for (const { page, descendants } of trash) {
+    const found = page.id === id ? page : descendants.find((descendant) => descendant.id === id);
+    if (found) return found;
+  }
+  return undefined;
 }
 
 /** The order with every top-level page that stands nowhere at its end, the oldest first. */

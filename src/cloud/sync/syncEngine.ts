@@ -231,10 +231,10 @@ export class TeamSyncEngine implements SyncEngine {
     this.#cursorMoves++;
   }
 
-  #integrate(documents: readonly ServerDocument[]): void {
+  #integrate(documents: readonly ServerDocument[], refused = false): void {
     if (!documents.some((document) => this.#copy.isNews(document))) return;
     this.#needsSettling = true;
-    this.#apply((workspace) => this.#copy.integrate(workspace, documents));
+    this.#apply((workspace) => this.#copy.integrate(workspace, documents, refused));
   }
 
   #apply(change: (workspace: Workspace) => Workspace): void {
@@ -352,7 +352,7 @@ export class TeamSyncEngine implements SyncEngine {
       if (unreadable.has(documentKey(change))) this.#held.hold(change, couldNotSync);
     }
     const brings = documents.some((document) => this.#copy.isNews(document));
-    this.#integrate(documents);
+    this.#integrate(documents, true);
     // The same push would meet the same conflicts at once, and for ever.
     if (!brings && damaged.length === 0 && conflicts.length === batch.length) {
       throw new Error("The server refuses what is based on its own state");

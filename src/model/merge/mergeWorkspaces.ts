@@ -20,16 +20,16 @@ export type SyncDraft =
   | { deleted: string; base: Page | null };
 
 /** Drops trash entries of pages that live: an old copy must not wait there to overwrite them. */
-export function withoutLivePages(trash: TrashEntry[], pages: PageMap): TrashEntry[] {
+function withoutLivePages(trash: TrashEntry[], pages: PageMap): TrashEntry[] {
   const kept = trash.filter((entry) => !pages[entry.page.id]);
   return kept.length === trash.length ? trash : kept;
 }
 
 /**
- * Pages that live although somebody put them into the trash, because an edit won against the deletion.
- * What was written before the deletion may stand only in the trashed copy: it joins the live page, and
- * the entry goes. `bases` holds the pages for which that was decided here, as they were before both
- * sides changed them; every other entry stays, since the rest of its deletion may be on its way.
+ * Pages that live although somebody put them into the trash, because an edit won against the deletion:
+ * their entries go, and their sub-pages are back with them. `bases` holds such pages as they were before
+ * both sides changed them; what was written before the deletion, and stands only in the trashed copy,
+ * joins those.
  */
 export function rejoinTrashedPages(
   pages: PageMap,
@@ -41,7 +41,7 @@ export function rejoinTrashedPages(
     if (joined === pages) joined = copyPageMap(pages);
     joined[page.id] = page;
   };
-  const isBack = ({ page }: TrashEntry) => bases.has(page.id) && joined[page.id] !== undefined;
+  const isBack = ({ page }: TrashEntry) => joined[page.id] !== undefined;
   for (const entry of trash) {
     for (const copy of [entry.page, ...entry.descendants]) {
       const live = joined[copy.id];
@@ -49,7 +49,7 @@ export function rejoinTrashedPages(
         const merged = mergePage(bases.get(copy.id) ?? undefined, live, copy);
         if (!deepEqual(merged, live)) put(merged);
       } else if (!live && isBack(entry)) {
-        // A page that is back has its sub-pages again: nothing else would keep them.
+        // Nothing else would keep them.
         put(copy);
       }
     }
