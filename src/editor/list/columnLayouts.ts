@@ -2,7 +2,6 @@ import { maxColumns } from "../../model/blocks/moveBlocks.ts";
 import { createBlock } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
 import type { Block, ColumnsBlock, LayoutColumn } from "../../model/records.ts";
-import type { Nesting } from "../contract.ts";
 import type { ListEdit } from "../contractLayers.ts";
 
 export interface ColumnLayout {
@@ -25,8 +24,6 @@ export const columnLayouts: readonly ColumnLayout[] = [
   { id: "quarter-quarter-half", label: "¼ ¼ ½", widths: [1, 1, 2] },
   { id: "quarters", label: "¼ ¼ ¼ ¼", widths: [1, 1, 1, 1] },
 ];
-
-export const allowsLayouts = (nesting: Nesting | undefined): boolean => nesting !== "column";
 
 const areEqual = (widths: readonly number[]) => widths.every((width) => width === widths[0]);
 

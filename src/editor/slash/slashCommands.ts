@@ -4,7 +4,6 @@ import {
   Bot,
   ChartColumn,
   ChevronsRight,
-  CircleDot,
   Code,
   Columns2,
   Columns3,
@@ -208,6 +207,3 @@ export const slashCommands: readonly SlashEntry[] = rows.map(
     icon,
   }),
 );
-
-/** For entries of add-ons that bring no icon. */
-export const addonEntryIcon = CircleDot;

@@ -2,8 +2,8 @@ import { ChevronDown, ChevronUp, Search, X } from "lucide-react";
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
+import { scrollTo } from "../../ui/searchTarget.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
-import { scrollTo } from "../outline/searchTarget.ts";
 import { clearFindHighlights, findPageRanges, highlight } from "./pageRanges.ts";
 import "./findInPage.css";
 

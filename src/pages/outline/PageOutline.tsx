@@ -4,7 +4,7 @@ import { collectHeadings, type HeadingBlock, headingLevels } from "../../editor/
 import { isSameList, useKept } from "../../editor/list/keptValue.ts";
 import type { Block } from "../../model/records.ts";
 import { contentPlainText } from "../../model/text/contentText.ts";
-import { markSearchTarget, scrollTo } from "./searchTarget.ts";
+import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
 import "./outline.css";
 
 /** How far below the top of the page a heading counts as reached. */

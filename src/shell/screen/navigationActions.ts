@@ -1,8 +1,8 @@
 import { findBlockElement } from "../../editor/contract.ts";
 import { parseRowPageId } from "../../model/pageRules.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
-import { markSearchTarget, scrollTo } from "../../pages/outline/searchTarget.ts";
 import { desktop } from "../../platform/shell.ts";
+import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
 import { pageOfDatabase } from "../operations/databases.ts";
 import { withRecent } from "../operations/recents.ts";
 import type { Screen } from "./screenContext.ts";

@@ -1,5 +1,6 @@
 import type { PlainBlock } from "../../../model/records.ts";
 import { plainInlineText } from "../../../model/text/inlineMarks.ts";
+import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
 import { type BlockKindProps, findBlockElement } from "../../contract.ts";
 import { collectHeadings, headingLevels } from "../../list/headings.ts";
 import "./pageBlocks.css";
@@ -10,9 +11,8 @@ const highlightTime = 1600;
 function showHeading(blockId: string): void {
   const heading = findBlockElement(document, blockId);
   if (!heading) return;
-  heading.scrollIntoView({ behavior: "smooth", block: "center" });
-  heading.classList.add("search-target");
-  setTimeout(() => heading.classList.remove("search-target"), highlightTime);
+  scrollTo(heading, "center");
+  markSearchTarget(heading, highlightTime);
 }
 
 export function TocBlock({ toc = [] }: BlockKindProps<PlainBlock>) {

@@ -1,19 +1,11 @@
 import type { ClipboardEvent } from "react";
 import { normalizeLink } from "../../../api/links.ts";
+import { readAsDataUrl } from "../../../store/teamFileStore.ts";
 import { blocksClipboardType } from "../../contract.ts";
 import { linkText } from "../inline/editText.ts";
 import type { TextSurface } from "./TextSurface.ts";
 
 const oneAddress = /^(?:https?:\/\/|www\.|mailto:)\S+$/i;
-
-function readDataUrl(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
-}
 
 /** Pastes a picture where the caret has moved to by the time that it has been read. */
 async function pastePicture(surface: TextSurface, file: File): Promise<void> {
@@ -21,7 +13,7 @@ async function pastePicture(surface: TextSurface, file: File): Promise<void> {
   const place = surface.follow(start, end);
   try {
     const image = document.createElement("img");
-    image.setAttribute("src", await readDataUrl(file));
+    image.setAttribute("src", await readAsDataUrl(file));
     if (surface.isOnScreen) surface.props.onPaste(...surface.split(place), "", image.outerHTML);
   } catch {
     // A picture that cannot be read is not pasted; the text stays as it is.
