@@ -43,6 +43,8 @@ export function compileDictionary(dictionary: Record<string, string>): Lookup {
     if (!/[A-Za-z]/.test(trimmed)) return undefined;
     if (!remembered.has(trimmed)) remembered.set(trimmed, translateWhole(trimmed));
     const translation = remembered.get(trimmed);
+    // "And" is the first letter of the next word, not a word.
+    if (translation === "و") return text.replace(/\S+\s*$/, translation);
     // The replacement is a function, so that a "$" in a translation stays a "$".
     return translation === undefined ? undefined : text.replace(trimmed, () => translation);
   }

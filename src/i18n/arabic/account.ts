@@ -111,6 +111,9 @@ export const accountTexts: Record<string, string> = {
     "تُشفَّر بها ملاحظاتك على هذا الجهاز قبل رفعها. لا يراها Ruvel أبدًا، فاحفظها في مكان آمن؛ وستحصل أيضًا على رمز احتياطي إن نسيتها.",
   "Choose notes password": "اختيار كلمة مرور الملاحظات",
 
+  "Not confirmed yet. Check your inbox and spam folder.":
+    "لم يُؤكَّد بعد. راجع بريدك الوارد ومجلد الرسائل غير المرغوب فيها.",
+
   // Invitations
   Invitation: "دعوة",
   "You joined {0}": "انضممت إلى {0}",

@@ -1,4 +1,4 @@
-import { Search } from "lucide-react";
+import { Search, X } from "lucide-react";
 import {
   type KeyboardEvent,
   type ReactNode,
@@ -13,6 +13,7 @@ import type { PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 import { PageIcon } from "../../store/PageIcon.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { pageSearchEntries, searchPages } from "./pageSearch.ts";
 import { findActions, listActions, type PaletteActions } from "./quickActions.tsx";
@@ -141,6 +142,7 @@ function OpenPalette(props: Omit<CommandPaletteProps, "open">) {
           onKeyDown={onKeyDown}
         />
         <kbd translate="no">ESC</kbd>
+        <IconButton icon={X} label="Close" onClick={onClose} />
       </div>
       <div ref={list} id={listId} role="listbox" aria-label="Results" className="palette-list">
         {items.map((item, index) => (

@@ -25,6 +25,7 @@ import type { PageViewProps } from "./pageViewProps.ts";
 import { findOpenRow, rowPeekSlot, useRowPeek } from "./rowPeek.ts";
 import { SlotPortal } from "./SlotPortal.tsx";
 import { usePageWidth } from "./usePageWidth.ts";
+import { useWritingBelow } from "./useWritingBelow.ts";
 import "./pageView.css";
 
 /** One page on screen. Each page gets a view of its own, so that nothing begun on one ends on another. */
@@ -43,6 +44,7 @@ function OpenPage(props: PageViewProps) {
   const scrollRef = useRef<HTMLDivElement>(null);
   const documentRef = useRef<HTMLDivElement>(null);
   usePageWidth(scrollRef);
+  useWritingBelow(scrollRef);
   useLockGuards(documentRef, isLocked);
 
   // Whatever reaches the blocks of a locked page by another way than its own keys ends here.

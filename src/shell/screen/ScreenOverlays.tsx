@@ -104,7 +104,10 @@ function Palette() {
     <CommandPalette
       open
       workspace={workspace}
-      onClose={actions.closeOverlay}
+      onClose={() => {
+        // The action just run may have put something else in its place.
+        if (memory.state.overlay?.kind === "palette") actions.closeOverlay();
+      }}
       onSelectPage={actions.openPageAt}
       onCreatePage={(kind) => (kind === "database" ? actions.addNew("database") : actions.createPage())}
       onToggleTheme={actions.cycleTheme}
