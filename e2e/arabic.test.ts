@@ -26,13 +26,14 @@ test("the interface in Arabic runs from right to left, speaks Arabic and fits a 
   await tab.getByText("العربية", { exact: true }).click();
   await eventually(() => tab.evaluate(() => document.documentElement.dir)).toBe("rtl");
 
+  await device.clicks("الإعدادات");
+  await tab.getByRole("dialog").waitFor();
+  expect(await englishTexts(tab)).toEqual([]);
+  await device.press("Escape");
+
   await device.newPage("خطة الحديقة", "- الفول", "البصل");
   expect(await device.blocks()).toEqual(["bulleted: الفول", "bulleted: البصل"]);
   expect(await edgeOf(".line-mark")).toBeGreaterThan(await edgeOf(".text-line .editable-text"));
   expect(await tab.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
-  expect(await englishTexts(tab)).toEqual([]);
-
-  await device.clicks("الإعدادات");
-  await tab.getByRole("dialog").waitFor();
   expect(await englishTexts(tab)).toEqual([]);
 });

@@ -61,6 +61,7 @@ export class Device {
   }
 
   async newPage(title: string, ...lines: string[]): Promise<void> {
+    await this.tab.locator(".page-title-input, .empty-screen").first().waitFor();
     await this.press("Control+n");
     await this.tab.locator(".page-title-input:focus").waitFor();
     await this.write(title, ...lines);
