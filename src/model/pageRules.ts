@@ -19,8 +19,13 @@ export function isRowPageEmpty(row: Pick<Row, "blocks">): boolean {
 /** Unless the person chose a width, a page that only holds a database is wide. */
 export function isFullWidth(page: Pick<Page, "fullWidth" | "blocks">): boolean {
   if (page.fullWidth !== undefined) return page.fullWidth;
-  const written = page.blocks.filter((block) => !(block.type === "paragraph" && block.content === ""));
-  return written.length === 1 && written[0]?.type === "database";
+  let hasDatabase = false;
+  for (const block of page.blocks) {
+    if (block.type === "paragraph" && block.content === "") continue;
+    if (hasDatabase || block.type !== "database") return false;
+    hasDatabase = true;
+  }
+  return hasDatabase;
 }
 
 /** Whether a page or one of its ancestors needs the notes password; parents in a ring end the search. */

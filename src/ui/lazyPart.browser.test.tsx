@@ -1,7 +1,8 @@
 import { Component, type ReactNode, useState } from "react";
+import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, test } from "vitest";
-import { lazyPart } from "./lazyPart.tsx";
+import { fetchLazyParts, lazyPart } from "./lazyPart.tsx";
 
 let root: Root | undefined;
 afterEach(() => root?.unmount());
@@ -67,4 +68,12 @@ test("a part that could not be fetched says so, and is fetched again when it is 
     </Boundary>,
   );
   await expect.poll(() => element.textContent).toBe("a 0");
+});
+
+test("what was fetched ahead is there in the first drawing", async () => {
+  const Part = lazyPart(async () => Counter);
+  await fetchLazyParts();
+  const { element, show } = place();
+  flushSync(() => show(<Part name="a" />));
+  expect(element.textContent).toBe("a 0");
 });

@@ -1,5 +1,8 @@
 import { type ComponentType, Suspense, use, useState } from "react";
 
+/** The parts that were not asked for yet, in the order in which they became known. */
+const waiting = new Set<() => Promise<unknown>>();
+
 /** Fetches the code of a part once; after a failure the next request tries again. */
 class PartSource<Props> {
   readonly #load: () => Promise<ComponentType<Props>>;
@@ -9,6 +12,7 @@ class PartSource<Props> {
 
   constructor(load: () => Promise<ComponentType<Props>>) {
     this.#load = load;
+    waiting.add(this.fetch);
   }
 
   fetch = (): Promise<ComponentType<Props>> => {
@@ -17,6 +21,7 @@ class PartSource<Props> {
   };
 
   async #fetchNow(): Promise<ComponentType<Props>> {
+    waiting.delete(this.fetch);
     try {
       this.part = await this.#load();
       return this.part;
@@ -47,18 +52,33 @@ function ShownPart<Props extends object>({ source, props }: { source: PartSource
   return <Suspense>{coming && <ArrivingPart coming={coming} props={props} />}</Suspense>;
 }
 
-export type LazyPart<Props> = ((props: Props) => React.ReactNode) & {
-  /** Fetches the code before the part is needed, so that it then appears at once. */
-  fetch(): Promise<unknown>;
-};
-
 /**
  * A part of the interface whose code comes when it is first shown; nothing stands in its place until
  * then. When the code cannot be fetched the error goes up like any other, and showing the part anew
  * tries again.
  */
-export function lazyPart<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyPart<Props> {
+export function lazyPart<Props extends object>(load: () => Promise<ComponentType<Props>>) {
   const source = new PartSource(load);
-  const show = (props: Props) => <ShownPart source={source} props={props} />;
-  return Object.assign(show, { fetch: source.fetch });
+  return (props: Props) => <ShownPart source={source} props={props} />;
+}
+
+const idleMoment = () =>
+  new Promise<void>((resolve) => {
+    if (typeof requestIdleCallback === "function") requestIdleCallback(() => resolve());
+    else setTimeout(resolve, 200);
+  });
+
+/**
+ * Fetches what was not shown yet, one part in each idle moment: from then on everything appears at once,
+ * and without a connection too. Ends with the first failure; what is missing comes when it is shown.
+ */
+export async function fetchLazyParts(): Promise<void> {
+  for (const fetchPart of waiting) {
+    await idleMoment();
+    try {
+      await fetchPart();
+    } catch {
+      return;
+    }
+  }
 }

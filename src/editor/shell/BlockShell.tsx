@@ -1,11 +1,13 @@
 import { type DragEvent, type FocusEvent, type MouseEvent, memo } from "react";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { type BlockShellProps, dragWholeKinds, editorServices, isTextBlock, marks } from "../contract.ts";
 import { SlashMenu } from "../slash/SlashMenu.tsx";
 import { BlockContent } from "./BlockContent.tsx";
-import { BlockMenu } from "./BlockMenu.tsx";
 import { TextContent } from "./TextContent.tsx";
 import { isTouchFirst } from "./touchFirst.ts";
 import "./blockShell.css";
+
+const BlockMenu = lazyPart(() => import("./BlockMenu.tsx").then((file) => file.BlockMenu));
 
 /** The two controls beside a block. Its keys do the same, so they are no stops for the Tab key. */
 function BlockControls({ block, fx, menuOpen }: BlockShellProps) {

@@ -1,14 +1,18 @@
 import { use, useLayoutEffect, useState } from "react";
 import { DatabaseActionsContext, DatabaseIndexContext } from "../../store/workspaceContexts.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import type { TextBlockProps } from "../contract.ts";
-import { ChipDateEditor } from "./menus/ChipDateEditor.tsx";
-import { InlineMenu } from "./menus/InlineMenu.tsx";
 import type { OpenTrigger } from "./menus/TriggerWatch.ts";
 import { handleSurfaceCopy } from "./surface/copyText.ts";
 import { handleSurfacePaste } from "./surface/pasteText.ts";
 import { handleSurfaceKey } from "./surface/surfaceKeys.ts";
 import { handleSurfacePress, type PressedDate } from "./surface/surfacePress.ts";
 import { TextSurface } from "./surface/TextSurface.ts";
+
+const InlineMenu = lazyPart(() => import("./menus/InlineMenu.tsx").then((file) => file.InlineMenu));
+const ChipDateEditor = lazyPart(() =>
+  import("./menus/ChipDateEditor.tsx").then((file) => file.ChipDateEditor),
+);
 
 const names: Partial<Record<TextBlockProps["block"]["type"], string>> = {
   heading1: "Heading",

@@ -111,5 +111,5 @@ test("corrections of a word, and edits that nobody announced, land where they ar
   await openText("**a**| c");
   document.execCommand("insertText", false, " @");
   await expect.poll(markedText).toBe("**a** @| c");
-  expect(document.querySelector(".mention-menu")).toBeTruthy();
+  await expect.poll(() => document.querySelector(".mention-menu")).toBeTruthy();
 });

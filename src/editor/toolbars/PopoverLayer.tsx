@@ -1,12 +1,15 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { takeMeetingStart } from "../../cloud/voice/meetingStart.ts";
 import { createBlock } from "../../model/constructors.ts";
-import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { editorServices, findBlockElement, isTextBlock, marks } from "../contract.ts";
 import type { BlockList, EditorPopover, ListLayerProps } from "../contractLayers.ts";
-import { MoveDialog } from "../move/MoveDialog.tsx";
-import { IconPicker } from "../pickers/IconPicker.tsx";
 import { insertEmoji, insertSpoken } from "./insertWords.ts";
+
+const MoveDialog = lazyPart(() => import("../move/MoveDialog.tsx").then((file) => file.MoveDialog));
+const IconPickerMenu = lazyPart(() =>
+  import("../pickers/IconPickerMenu.tsx").then((file) => file.IconPickerMenu),
+);
 
 /** Begins to record a meeting at the end of the first text of a page, or in a new one. */
 function recordMeeting(list: BlockList): void {
@@ -26,15 +29,17 @@ function EmojiPicker({ list, popover, close }: { list: BlockList; popover: Emoji
     return { current: shell?.querySelector<HTMLElement>(marks.editable) ?? shell ?? list.element };
   });
   return (
-    <FloatingMenu className="emoji-popover" label="Emoji" anchorRef={anchor} onClose={close}>
-      <IconPicker
-        emojiOnly
-        onPick={(emoji) => {
-          close();
-          insertEmoji(list, blockId, at, emoji);
-        }}
-      />
-    </FloatingMenu>
+    <IconPickerMenu
+      emojiOnly
+      className="emoji-popover"
+      label="Emoji"
+      anchorRef={anchor}
+      onPick={(emoji) => {
+        close();
+        insertEmoji(list, blockId, at, emoji);
+      }}
+      onClose={close}
+    />
   );
 }
 

@@ -1,7 +1,9 @@
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { isTextBlock } from "../contract.ts";
 import type { ListLayerProps } from "../contractLayers.ts";
-import { BlockToolsBar } from "./BlockToolsBar.tsx";
 import { runBlockCommand } from "./blockCommands.ts";
+
+const BlockToolsBar = lazyPart(() => import("./BlockToolsBar.tsx").then((file) => file.BlockToolsBar));
 
 /** Shows the tools bar while a text of this list has the focus, on devices used by finger. */
 export function ToolsBarLayer({ list, state, blocks }: ListLayerProps) {

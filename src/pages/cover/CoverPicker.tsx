@@ -1,8 +1,10 @@
 import { Upload } from "lucide-react";
+import type { RefObject } from "react";
 import { coverArtList, coverArtUrl } from "../../model/media/coverArt.ts";
 import { coverArtRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
+import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { coverGradients } from "./coverValues.ts";
 import { UnsplashPhotoSearch } from "./UnsplashPhotoSearch.tsx";
 import "./coverPicker.css";
@@ -16,6 +18,9 @@ const tabs: readonly [CoverTab, string][] = [
 ];
 
 interface CoverPickerProps {
+  /** What the picker hangs from. */
+  anchorRef: RefObject<HTMLElement | null>;
+  onClose(): void;
   cover?: MediaRef;
   tab: CoverTab;
   onTab(tab: CoverTab): void;
@@ -25,9 +30,10 @@ interface CoverPickerProps {
   onUpload(): void;
 }
 
-export function CoverPicker({ cover, tab, onTab, error, isUploading, onChoose, onUpload }: CoverPickerProps) {
+export function CoverPicker(props: CoverPickerProps) {
+  const { anchorRef, cover, tab, onTab, error, isUploading, onChoose, onUpload, onClose } = props;
   return (
-    <>
+    <FloatingMenu anchorRef={anchorRef} className="cover-picker" label="Page cover" onClose={onClose}>
       <div className="cover-tabs">
         <div role="tablist">
           {tabs.map(([value, label]) => (
@@ -65,7 +71,7 @@ export function CoverPicker({ cover, tab, onTab, error, isUploading, onChoose, o
           </div>
         )}
       </div>
-    </>
+    </FloatingMenu>
   );
 }
 

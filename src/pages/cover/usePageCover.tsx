@@ -3,10 +3,12 @@ import type { MediaRef, PageLook } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
 import { useFileStore } from "../../store/fileStoreContext.ts";
 import { readAsDataUrl, type TeamFileStore } from "../../store/teamFileStore.ts";
-import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { CoverBanner } from "./CoverBanner.tsx";
-import { CoverPicker, type CoverTab } from "./CoverPicker.tsx";
+import type { CoverTab } from "./CoverPicker.tsx";
 import { coverFileError, defaultCoverPosition, pictureFileEndings } from "./coverValues.ts";
+
+const CoverPicker = lazyPart(() => import("./CoverPicker.tsx").then((file) => file.CoverPicker));
 
 export type CoverPatch = Pick<PageLook, "cover" | "coverPosition">;
 
@@ -146,26 +148,21 @@ export function usePageCover(options: PageCoverOptions): PageCover {
       />
     ),
     picker: state.isOpen && !readOnly && (
-      <FloatingMenu
+      <CoverPicker
         anchorRef={anchorRef}
-        className="cover-picker"
-        label="Page cover"
         onClose={() => update({ isOpen: false })}
-      >
-        <CoverPicker
-          cover={cover}
-          tab={state.tab}
-          onTab={(tab) => update({ tab })}
-          error={state.error}
-          isUploading={state.isUploading}
-          onChoose={choose}
-          onUpload={() => {
-            update({ error: "" });
-            if (desktop()?.chooseImage) void upload(choosePicture(files));
-            else inputRef.current?.click();
-          }}
-        />
-      </FloatingMenu>
+        cover={cover}
+        tab={state.tab}
+        onTab={(tab) => update({ tab })}
+        error={state.error}
+        isUploading={state.isUploading}
+        onChoose={choose}
+        onUpload={() => {
+          update({ error: "" });
+          if (desktop()?.chooseImage) void upload(choosePicture(files));
+          else inputRef.current?.click();
+        }}
+      />
     ),
   };
 }

@@ -1,11 +1,14 @@
 import { Image, SmilePlus } from "lucide-react";
 import { useRef, useState } from "react";
-import { IconPicker } from "../../editor/pickers/IconPicker.tsx";
 import type { Page } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
-import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { PlacedIcon } from "./PlacedIcon.tsx";
 import "./iconRow.css";
+
+const IconPickerMenu = lazyPart(() =>
+  import("../../editor/pickers/IconPickerMenu.tsx").then((file) => file.IconPickerMenu),
+);
 
 interface IconRowProps {
   page: Pick<Page, "icon" | "iconSize" | "iconX">;
@@ -57,14 +60,14 @@ export function IconRow({ page, isLocked, readOnly, onChange, onAddCover }: Icon
         </div>
       )}
       {isPicking && (
-        <FloatingMenu
+        <IconPickerMenu
           anchorRef={anchorRef}
           className="picker-frame"
           label="Page icon"
+          onPick={choose}
+          onRemove={page.icon ? () => choose("") : undefined}
           onClose={() => setPicking(false)}
-        >
-          <IconPicker onPick={choose} onRemove={page.icon ? () => choose("") : undefined} />
-        </FloatingMenu>
+        />
       )}
     </div>
   );

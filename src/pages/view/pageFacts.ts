@@ -21,8 +21,8 @@ export function areSameCrumbs(a: readonly Crumb[], b: readonly Crumb[]): boolean
 
 /** Nothing was written on the page yet. */
 export function isBlankPage({ cover, blocks }: Pick<Page, "cover" | "blocks">): boolean {
-  const [first, ...rest] = blocks;
-  return !cover && rest.length === 0 && first?.type === "paragraph" && first.content.trim() === "";
+  const [first] = blocks;
+  return !cover && blocks.length === 1 && first?.type === "paragraph" && first.content.trim() === "";
 }
 
 /** The days with a daily note next to a day; two pages may claim one day. */

@@ -1,17 +1,25 @@
 import { useEffect, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
-import { ConfirmEmailScreen } from "../../cloud/account/ConfirmEmailScreen.tsx";
-import { SignInScreen } from "../../cloud/account/SignInScreen.tsx";
 import { startNotificationService } from "../../cloud/notifications/notificationService.ts";
-import { NotesPasswordDialog } from "../../cloud/vault/NotesPasswordDialog.tsx";
 import { setPeople } from "../../model/people.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { WorkspaceScreen } from "../screen/WorkspaceScreen.tsx";
 import { AndroidUpdatePrompt } from "./AndroidUpdatePrompt.tsx";
 import { DialogHost } from "./DialogHost.tsx";
 import { LaunchScreen } from "./LaunchScreen.tsx";
 import { useEncryptedCopy, useNotesKey } from "./useNotesKey.ts";
 import { sourceKey, workspaceSource } from "./workspaceSource.ts";
+
+const ConfirmEmailScreen = lazyPart(() =>
+  import("../../cloud/account/ConfirmEmailScreen.tsx").then((file) => file.ConfirmEmailScreen),
+);
+const SignInScreen = lazyPart(() =>
+  import("../../cloud/account/SignInScreen.tsx").then((file) => file.SignInScreen),
+);
+const NotesPasswordDialog = lazyPart(() =>
+  import("../../cloud/vault/NotesPasswordDialog.tsx").then((file) => file.NotesPasswordDialog),
+);
 
 /** Chooses what the person sees: a way in, what is still missing, or their workspace. */
 export function AccountGate() {

@@ -1,7 +1,15 @@
-import { AuthDialog } from "../../cloud/account/AuthDialog.tsx";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { InvitationDialog } from "../../cloud/onboarding/InvitationDialog.tsx";
-import { WorkspaceSetupDialog } from "../../cloud/onboarding/WorkspaceSetupDialog.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
+
+const AuthDialog = lazyPart(() =>
+  import("../../cloud/account/AuthDialog.tsx").then((file) => file.AuthDialog),
+);
+const InvitationDialog = lazyPart(() =>
+  import("../../cloud/onboarding/InvitationDialog.tsx").then((file) => file.InvitationDialog),
+);
+const WorkspaceSetupDialog = lazyPart(() =>
+  import("../../cloud/onboarding/WorkspaceSetupDialog.tsx").then((file) => file.WorkspaceSetupDialog),
+);
 
 /** The account dialog that any screen may open. The workspace screen draws the settings itself. */
 export function DialogHost() {

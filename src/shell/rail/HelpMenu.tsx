@@ -4,13 +4,20 @@ import { openLink } from "../../api/links.ts";
 import { hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { diagnosticsText } from "../../cloud/support/diagnostics.ts";
-import { SupportDialog, type SupportDialogProps } from "../../cloud/support/SupportDialog.tsx";
-import { SupportTicketsDialog } from "../../cloud/support/SupportTicketsDialog.tsx";
+import type { SupportDialogProps } from "../../cloud/support/SupportDialog.tsx";
 import { captureWindowPicture } from "../../cloud/support/screenshots.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { bugMail, contactMail } from "./supportMails.ts";
+
+const SupportDialog = lazyPart(() =>
+  import("../../cloud/support/SupportDialog.tsx").then((file) => file.SupportDialog),
+);
+const SupportTicketsDialog = lazyPart(() =>
+  import("../../cloud/support/SupportTicketsDialog.tsx").then((file) => file.SupportTicketsDialog),
+);
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 

@@ -2,12 +2,12 @@ import { type RefCallback, useEffect, useState } from "react";
 import { hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { LiveCursors } from "../../cloud/cursors/LiveCursors.tsx";
-import { FindInPage } from "../../pages/find/FindInPage.tsx";
 import { desktop } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { useSettledWorkspace } from "../../store/useSettledWorkspace.ts";
 import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
 import { useLayer } from "../../ui/layers.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { Notice } from "../../ui/Notice.tsx";
 import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
 import { Rail } from "../rail/Rail.tsx";
@@ -28,6 +28,8 @@ import { useLook } from "./useLook.ts";
 import { useRowTargets } from "./useRowTargets.ts";
 import { useScreenServices } from "./useScreenServices.ts";
 import "./screen.css";
+
+const FindInPage = lazyPart(() => import("../../pages/find/FindInPage.tsx").then((file) => file.FindInPage));
 
 interface ScreenLayoutProps {
   source: WorkspaceSource;
@@ -256,9 +258,10 @@ function OpenFindBar() {
   const { actions } = useScreen();
   const find = useScreenState((state) => state.find);
   const pageId = useSelectedPageId();
+  if (!find.isOpen || pageId === "") return null;
   return (
     <FindInPage
-      open={find.isOpen && pageId !== ""}
+      open
       pageId={pageId}
       query={find.query}
       focusKey={find.focusCount}

@@ -8,6 +8,7 @@ import { useWorkspaceStatus, useWorkspaceStore, WorkspaceStoreContext } from "..
 import { BlockChangeContext } from "../../store/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { LogoMark } from "../../ui/brand/Logo.tsx";
+import { fetchLazyParts } from "../../ui/lazyPart.tsx";
 import { LaunchScreen } from "../gate/LaunchScreen.tsx";
 import { createScreen } from "./createScreen.ts";
 import { isPhoneLayout } from "./phoneLayout.ts";
@@ -15,6 +16,9 @@ import { ScreenLayout } from "./ScreenLayout.tsx";
 import { ScreenContext } from "./screenContext.ts";
 import { ScreenMemory } from "./screenState.ts";
 import { useSourceFiles } from "./useFileStore.ts";
+
+/** The first page and its pictures come before everything that is not on screen yet. */
+const calmAfterOpening = 2000;
 
 export interface WorkspaceScreenProps {
   source: WorkspaceSource;
@@ -35,6 +39,11 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
   });
   const isLoaded = !loading && !loadError && store.workspace !== null;
   useEffect(() => (isLoaded ? screen.start() : undefined), [isLoaded, screen]);
+  useEffect(() => {
+    if (!isLoaded) return;
+    const timer = setTimeout(() => void fetchLazyParts(), calmAfterOpening);
+    return () => clearTimeout(timer);
+  }, [isLoaded]);
 
   if (loadError) {
     const name = source.kind === "team" ? source.team.name : "this workspace";

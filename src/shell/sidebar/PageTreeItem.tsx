@@ -15,12 +15,14 @@ import { childPages } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
 import { PageIcon } from "../../store/PageIcon.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { PageTitle } from "../PageTitle.tsx";
 import { dragKind, pageDragType } from "./dragData.ts";
 import { RenameField } from "./RenameField.tsx";
-import { TreePageMenu } from "./TreePageMenu.tsx";
 import { dropPosition, pageMoveTo, type TreeRow } from "./treeDrops.ts";
 import type { TreeState } from "./treeState.ts";
+
+const TreePageMenu = lazyPart(() => import("./TreePageMenu.tsx").then((file) => file.TreePageMenu));
 
 /** What can be done with a page of the tree; the functions stay the same while the tree is shown. */
 export interface TreeActions {

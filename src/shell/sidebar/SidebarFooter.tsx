@@ -6,9 +6,13 @@ import type { Page, TrashEntry } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
 import type { IconComponent } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
-import { type TemplateActions, TemplatesPanel, type TemplateTarget } from "./TemplatesPanel.tsx";
-import { type TrashActions, TrashPanel } from "./TrashPanel.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
+import type { TemplateActions, TemplateTarget } from "./TemplatesPanel.tsx";
+import type { TrashActions } from "./TrashPanel.tsx";
 import "./sidebarFooter.css";
+
+const TemplatesPanel = lazyPart(() => import("./TemplatesPanel.tsx").then((file) => file.TemplatesPanel));
+const TrashPanel = lazyPart(() => import("./TrashPanel.tsx").then((file) => file.TrashPanel));
 
 export interface SidebarFooterActions extends TemplateActions, TrashActions {}
 

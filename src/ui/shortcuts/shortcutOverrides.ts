@@ -70,12 +70,21 @@ export function setShortcutRecording(on: boolean): void {
   isRecording = on;
 }
 
+/** Many listeners ask about the same key, each for several shortcuts. */
+const knownCombos = new WeakMap<KeyPress, string[]>();
+
+function combosOf(event: KeyPress): string[] {
+  const combos = knownCombos.get(event) ?? eventCombos(event);
+  knownCombos.set(event, combos);
+  return combos;
+}
+
 /** Whether a key event is the shortcut with that id, the person's own changes applied. */
 export function matchesShortcut(event: KeyPress, id: string): boolean {
   const row = findShortcut(id);
   if (isRecording || !row) return false;
   const bindings = shortcutBindings(row);
-  return bindings.length > 0 && eventCombos(event).some((combination) => bindings.includes(combination));
+  return bindings.length > 0 && combosOf(event).some((combination) => bindings.includes(combination));
 }
 
 /** The overrides after giving a shortcut new keys and taking them from the displaced ones. */

@@ -12,13 +12,15 @@ import type { AttachedFile } from "../../../store/fileAttachments.ts";
 import { useFileAttachments } from "../../../store/useFileAttachments.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
+import { lazyPart } from "../../../ui/lazyPart.tsx";
 import { type BlockKindProps, freshFileBlockIds } from "../../contract.ts";
 import { BlockPrompt, ErrorLine } from "../BlockPrompt.tsx";
 import { FileInput } from "../FileInput.tsx";
 import { DeviceOnlyMark } from "./DeviceOnlyMark.tsx";
 import { canRecordSound } from "./soundRecording.ts";
-import { VoiceNotePlayer } from "./VoiceNotePlayer.tsx";
 import "./fileBlock.css";
+
+const VoiceNotePlayer = lazyPart(() => import("./VoiceNotePlayer.tsx").then((file) => file.VoiceNotePlayer));
 
 const uploadTitles: Record<AttachmentKind, string> = {
   any: "Upload a file",

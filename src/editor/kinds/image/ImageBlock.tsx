@@ -4,6 +4,7 @@ import type { ImageBlock as ImageRecord } from "../../../model/records.ts";
 import { desktop } from "../../../platform/shell.ts";
 import { useFileStore, useMediaUrl } from "../../../store/fileStoreContext.ts";
 import { Button } from "../../../ui/Button.tsx";
+import { lazyPart } from "../../../ui/lazyPart.tsx";
 import { Spinner } from "../../../ui/Spinner.tsx";
 import type { BlockKindProps } from "../../contract.ts";
 import { BlockPrompt, ErrorLine } from "../BlockPrompt.tsx";
@@ -11,7 +12,6 @@ import { CaptionField } from "../CaptionField.tsx";
 import { FileInput } from "../FileInput.tsx";
 import { useErrorLine } from "../useErrorLine.ts";
 import { ImageTools, pictureWidth } from "./ImageTools.tsx";
-import { PictureViewer } from "./PictureViewer.tsx";
 import {
   choosePictureOnDesktop,
   failureText,
@@ -21,6 +21,8 @@ import {
   withPicture,
 } from "./pictureFiles.ts";
 import "./imageBlock.css";
+
+const PictureViewer = lazyPart(() => import("./PictureViewer.tsx").then((file) => file.PictureViewer));
 
 function Picture({ block, url, onBroken }: { block: ImageRecord; url: string; onBroken(): void }) {
   const [isOpen, setOpen] = useState(false);

@@ -1,14 +1,16 @@
 import { useSyncExternalStore } from "react";
 import type { ColorName } from "../../../model/colors.ts";
+import { lazyPart } from "../../../ui/lazyPart.tsx";
 import { isTextBlock } from "../../contract.ts";
 import type { ListLayerProps } from "../../contractLayers.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { getSelectionOffsets } from "../caret.ts";
 import { colorText, formatBlock, marksOf } from "./formatBlock.ts";
-import { LinkDialog } from "./LinkDialog.tsx";
 import { linkRequestOf, subscribeLinkDialog } from "./linkDialogs.ts";
 import { SelectionToolbar } from "./SelectionToolbar.tsx";
 import { forgetSelectedText, getSelectedText, subscribeSelectedText } from "./selectedText.ts";
+
+const LinkDialog = lazyPart(() => import("./LinkDialog.tsx").then((file) => file.LinkDialog));
 
 const noSubscription = () => () => {};
 
