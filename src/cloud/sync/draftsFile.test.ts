@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import { page } from "../../model/testWorkspaces.ts";
-import { readStoredValue } from "../../store/storedValues.ts";
+import { deviceStorage, readStoredValue } from "../../store/storedValues.ts";
 import { openDrafts } from "./draftsFile.ts";
 
 let teamId = "";
@@ -40,4 +40,23 @@ test("edits of a private workspace are sealed, and wait for the right key", asyn
     await locked.write([]);
   }
   expect(ids(await openDrafts(teamId, await key(1)).read())).toEqual(["secret"]);
+});
+
+test("edits that cannot be read now are not written over, and come back beside the new ones", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  await openDrafts(teamId, null).write([draft("old")]);
+  const storage = deviceStorage();
+  const { read } = storage;
+  const broken = vi.spyOn(storage, "read").mockImplementation((key) => {
+    return key.endsWith("-drafts") ? Promise.reject(new Error("The browser refuses")) : read(key);
+  });
+  const tab = openDrafts(teamId, null);
+  expect(await tab.read()).toEqual([]);
+  await tab.write([draft("new")]);
+  broken.mockRestore();
+
+  const next = openDrafts(teamId, null);
+  expect(ids(await next.read())).toEqual(["old", "new"]);
+  await next.write([]);
+  expect(await openDrafts(teamId, null).read()).toEqual([]);
 });

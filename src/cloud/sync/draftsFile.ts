@@ -43,6 +43,24 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
   /** Saves of other tabs that were replayed here: this tab answers for them now. */
   const taken = new Set<string | undefined>();
   let others: TabDrafts[] = [];
+  /** Edits go here while the file itself cannot be read: nothing may be written over it. */
+  const spareKey = `${storageKey}-spare`;
+  let placeKey = storageKey;
+  let hasSpare = false;
+
+  async function readFile(): Promise<TabDrafts[]> {
+    const spare = await readStoredValue(spareKey).catch(() => null);
+    hasSpare = spare !== null;
+    try {
+      const file = await readStoredValue(storageKey);
+      placeKey = storageKey;
+      return [...tabsIn(file), ...tabsIn(spare)];
+    } catch (error) {
+      console.error("Unsent edits could not be read", error);
+      placeKey = spareKey;
+      return tabsIn(spare);
+    }
+  }
 
   async function pack(drafts: SyncDraft[]): Promise<TabDrafts> {
     const stamp = newId("save");
@@ -62,25 +80,22 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
     }
   }
 
-  const keepOthers = (file: unknown) => {
-    others = tabsIn(file).filter((one) => one.tab !== tab && !taken.has(one.stamp));
+  const keepOthers = (tabs: TabDrafts[]) => {
+    others = tabs.filter((one) => one.tab !== tab && !taken.has(one.stamp));
   };
 
   return {
     read: () =>
       inTurn(storageKey, async () => {
-        const file = await readStoredValue(storageKey).catch((error) => {
-          console.error("Unsent edits could not be read", error);
-          return null;
-        });
+        const tabs = await readFile();
         const found: SyncDraft[] = [];
-        for (const one of tabsIn(file)) {
+        for (const one of tabs) {
           const drafts = await unpack(one);
           if (!drafts) continue;
           taken.add(one.stamp);
           found.push(...drafts);
         }
-        keepOthers(file);
+        keepOthers(tabs);
         return found;
       }),
 
@@ -88,11 +103,12 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
       if (leaving) {
         // Nothing may be waited for that is not needed: the page can end at any moment.
         const mine = key && drafts.length > 0 ? await pack(drafts) : { drafts, tab, stamp: newId("save") };
-        return deviceStorage().writeNow(storageKey, { ...mine, others }, []);
+        return deviceStorage().writeNow(placeKey, { ...mine, others }, []);
       }
       return inTurn(storageKey, async () => {
-        keepOthers(await readStoredValue(storageKey).catch(() => null));
-        await writeStoredValue(storageKey, { ...(await pack(drafts)), others });
+        keepOthers(await readFile());
+        await writeStoredValue(placeKey, { ...(await pack(drafts)), others });
+        if (hasSpare && placeKey === storageKey) await writeStoredValue(spareKey, null);
       });
     },
 
