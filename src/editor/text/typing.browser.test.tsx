@@ -113,3 +113,15 @@ test("corrections of a word, and edits that nobody announced, land where they ar
   await expect.poll(markedText).toBe("**a** @| c");
   await expect.poll(() => document.querySelector(".mention-menu")).toBeTruthy();
 });
+
+test("browsers do not format by themselves, and what else is pressed reaches the workspace", async () => {
+  await openText("one|");
+  const left: string[] = [];
+  const listen = (event: KeyboardEvent) => {
+    if (event.key.length === 1 && !event.defaultPrevented) left.push(event.key);
+  };
+  window.addEventListener("keydown", listen);
+  await press("{Control>}uz{Shift>}U{/Shift}{/Control}");
+  window.removeEventListener("keydown", listen);
+  expect(left).toEqual(["z", "U"]);
+});

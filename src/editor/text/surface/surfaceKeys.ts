@@ -108,7 +108,7 @@ export function handleSurfaceKey(surface: TextSurface, event: KeyboardEvent): vo
     return;
   }
   const hasMod = event.ctrlKey || event.metaKey;
-  if (hasMod && !event.altKey && browserCommands.includes(keyLetter(event))) {
+  if (hasMod && !event.altKey && !event.shiftKey && browserCommands.includes(keyLetter(event))) {
     event.preventDefault();
   } else if (key === "Enter" && !event.shiftKey) {
     event.preventDefault();
