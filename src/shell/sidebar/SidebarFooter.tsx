@@ -71,7 +71,9 @@ export function SidebarFooter({ pages, trash, actions, ...rest }: SidebarFooterP
 
 /** Says where the notes on screen are kept, with the next step from there. */
 function WorkspaceHome() {
-  const { activeTeam, teams, user, openDialog } = useAccount();
+  const { activeTeam, activeSpace, cloudTeam, teams, user, openDialog } = useAccount();
+  const reveal = desktop()?.revealWorkspace;
+  const hasCloudCopy = cloudTeam !== null && activeSpace === null;
   if (activeTeam) {
     const count = activeTeam.members?.length ?? 0;
     const isPersonal = activeTeam.kind === "personal";
@@ -96,14 +98,14 @@ function WorkspaceHome() {
   }
   return (
     <div className="workspace-home">
-      <HomePill icon={HardDrive} text="Private & local" />
-      <IconButton
-        icon={FolderOpen}
-        label="Show local storage"
-        onClick={() => {
-          if (user) void desktop()?.revealWorkspace?.(user.id);
-        }}
-      />
+      {hasCloudCopy ? (
+        <HomePill icon={Cloud} text="Synced to your cloud" />
+      ) : (
+        <HomePill icon={HardDrive} text="Private & local" />
+      )}
+      {user && reveal && (
+        <IconButton icon={FolderOpen} label="Show local storage" onClick={() => void reveal(user.id)} />
+      )}
       {teams.length === 0 && (
         <IconButton
           icon={UserPlus}
