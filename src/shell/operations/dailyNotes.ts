@@ -3,6 +3,7 @@ import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import { createBlock, createPageRecord } from "../../model/constructors.ts";
 import { formatLocalDay } from "../../model/dateValues.ts";
 import { withPage } from "../../model/pageMap.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
 import { addPages } from "./pages.ts";
 import { withRecent } from "./recents.ts";
@@ -27,11 +28,11 @@ export function journalTemplateBlocks(): Block[] {
   ];
 }
 
-/** What new daily notes start with; nothing for a blank one. */
-export function dailyTemplateBlocks(workspace: Workspace): Block[] | undefined {
-  const { dailyTemplate } = workspace.settings;
-  if (dailyTemplate === "journal") return journalTemplateBlocks();
-  return workspace.pages[dailyTemplate ?? ""]?.blocks.map(cloneBlock);
+/** What new daily notes start with; nothing for a blank one. What needs the notes password stays there. */
+export function dailyTemplateBlocks({ pages, settings }: Workspace): Block[] | undefined {
+  if (settings.dailyTemplate === "journal") return journalTemplateBlocks();
+  const template = pages[settings.dailyTemplate ?? ""];
+  return template && !isPasswordLocked(pages, template) ? template.blocks.map(cloneBlock) : undefined;
 }
 
 export function findDailyNote(workspace: Workspace, day: string): Page | undefined {

@@ -1,4 +1,5 @@
 import { indexDatabases } from "../../model/databaseIndex.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page } from "../../model/records.ts";
 import { templateCatalog } from "../../model/starter/templates.ts";
 import * as dailyNotes from "../operations/dailyNotes.ts";
@@ -22,8 +23,16 @@ export function templateActions(
 ) {
   const { store, memory, workspace, pages, showToast, guardReadOnly } = screen;
   const selectedId = () => memory.state.navigation.pageId;
+  /** True, with a word on why, when the content of a page may not be shown: then it is copied nowhere either. */
+  const guardHidden = (pageId: string) => {
+    const page = pages()[pageId];
+    const isHidden = page !== undefined && !memory.state.notesUnlocked && isPasswordLocked(pages(), page);
+    if (isHidden) showToast("This page is locked with your notes password.", "error");
+    return isHidden;
+  };
 
   return {
+    guardHidden,
     openDailyNote: (day?: string) => {
       if (isTeam) {
         showToast("Daily notes are personal. Switch to your personal workspace to use them.", "error");
@@ -67,7 +76,7 @@ export function templateActions(
     },
 
     saveAsTemplate: (pageId = selectedId()) => {
-      if (guardReadOnly()) return;
+      if (guardReadOnly() || guardHidden(pageId)) return;
       const template = store.update((current) => templates.saveAsTemplate(current, pageId));
       if (!template) return;
       showToast(`Saved “${titleOf(template)}” to Templates`, "success", {
@@ -87,14 +96,14 @@ export function templateActions(
     useForRows: (templateId: string, databaseId: string) => {
       const template = pages()[templateId];
       const database = indexDatabases(pages()).get(databaseId)?.block;
-      if (guardReadOnly() || !template || !database) return;
+      if (guardReadOnly() || !template || !database || guardHidden(templateId)) return;
       store.update((current) => templates.useTemplateForRows(current, templateId, databaseId));
       const name = database.title || "Untitled database";
       showToast(`New rows in “${name}” will start from “${titleOf(template)}”`);
     },
 
     applyTemplate: (templateId: string, targetId?: string) => {
-      if (guardReadOnly()) return;
+      if (guardReadOnly() || guardHidden(templateId)) return;
       const page = store.update((current) => templates.applyTemplate(current, templateId, targetId));
       if (page) navigation.setSelectedPage(page.id);
     },

@@ -17,12 +17,12 @@ const failure = (error: unknown, text: string) => (error instanceof ApiError ? e
 /** Makes a link from which others can add a template to theirs. */
 export function useShareTemplate(): (templateId: string) => Promise<void> {
   const { api, user, openDialog } = useAccount();
-  const { pages, showToast } = useScreen();
+  const { actions, pages, showToast } = useScreen();
   const files = useFileStore();
 
   return async (templateId) => {
     const template = pages()[templateId];
-    if (!template?.template) return;
+    if (!template?.template || actions.guardHidden(templateId)) return;
     if (!user) {
       openDialog({ kind: "auth", mode: "signin" });
       return;
