@@ -8,6 +8,9 @@ export function isPictureIcon(icon: unknown): icon is string {
   return isDataImageUrl(icon) || isFileRef(icon);
 }
 
+/** Emoji are wider than their size says; every icon takes that room, so that the titles beside them align. */
+const emojiWidth = 1.25;
+
 interface PageIconProps {
   icon: string | undefined;
   /** In pixels. */
@@ -17,9 +20,12 @@ interface PageIconProps {
 /** The icon of a page as lists, links and menus show it. */
 export function PageIcon({ icon, size = 16 }: PageIconProps) {
   if (isPictureIcon(icon)) return <PictureIcon icon={icon} size={size} />;
-  if (!icon) return <FileText className="page-icon" size={size} strokeWidth={1.8} aria-hidden="true" />;
+  if (!icon) {
+    const style = { inlineSize: size * emojiWidth };
+    return <FileText className="page-icon" size={size} strokeWidth={1.8} style={style} aria-hidden="true" />;
+  }
   return (
-    <span className="page-icon" translate="no" style={{ fontSize: size }}>
+    <span className="page-icon" translate="no" style={{ fontSize: size, inlineSize: size * emojiWidth }}>
       {icon}
     </span>
   );

@@ -114,6 +114,9 @@ export const accountTexts: Record<string, string> = {
   "Not confirmed yet. Check your inbox and spam folder.":
     "لم يُؤكَّد بعد. راجع بريدك الوارد ومجلد الرسائل غير المرغوب فيها.",
 
+  "Invite people to {0}": "دعوة أشخاص إلى {0}",
+  "your workspace": "مساحة عملك",
+
   // Invitations
   Invitation: "دعوة",
   "You joined {0}": "انضممت إلى {0}",
