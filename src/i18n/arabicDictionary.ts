@@ -1,4 +1,5 @@
 import { accountTexts } from "./arabic/account.ts";
+import { commonTexts } from "./arabic/common.ts";
 import { documentTexts } from "./arabic/documents.ts";
 import { editorKindTexts } from "./arabic/editorKinds.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
@@ -14,24 +15,28 @@ import { storeTexts } from "./arabic/store.ts";
 import { syncTexts } from "./arabic/sync.ts";
 import { uiTexts } from "./arabic/ui.ts";
 
+/** The texts of each room with their Arabic wording; a text stands in one of them only. */
+export const arabicTables: readonly Record<string, string>[] = [
+  commonTexts,
+  modelTexts,
+  shortcutTexts,
+  documentTexts,
+  uiTexts,
+  serverErrorTexts,
+  storeTexts,
+  syncTexts,
+  editorListTexts,
+  editorMoveTexts,
+  editorTextTexts,
+  editorKindTexts,
+  pagesTexts,
+  accountTexts,
+  shellTexts,
+  messageTexts,
+];
+
 /**
- * Every English interface text with its Arabic wording, one table for each room. `{0}`, `{1}` stand
- * for parts that code fills in; where two such keys fit one text, the earlier one wins.
+ * Every English interface text with its Arabic wording. `{0}`, `{1}` stand for parts that code fills
+ * in; where two such keys fit one text, the earlier one wins.
  */
-export const arabicDictionary: Record<string, string> = {
-  ...modelTexts,
-  ...shortcutTexts,
-  ...documentTexts,
-  ...uiTexts,
-  ...serverErrorTexts,
-  ...storeTexts,
-  ...syncTexts,
-  ...editorListTexts,
-  ...editorMoveTexts,
-  ...editorTextTexts,
-  ...editorKindTexts,
-  ...pagesTexts,
-  ...accountTexts,
-  ...shellTexts,
-  ...messageTexts,
-};
+export const arabicDictionary: Record<string, string> = Object.assign({}, ...arabicTables);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { arabicDictionary } from "./arabicDictionary.ts";
+import { arabicDictionary, arabicTables } from "./arabicDictionary.ts";
 import { compileDictionary } from "./translation.ts";
 
 const lookup = compileDictionary({
@@ -30,6 +30,11 @@ test("the dictionary settles: no translation is translated again", () => {
   const arabic = compileDictionary(arabicDictionary);
   const restless = Object.values(arabicDictionary).filter((value) => (arabic(value) ?? value) !== value);
   expect(restless).toEqual([]);
+});
+
+test("no text has two wordings", () => {
+  const keys = arabicTables.flatMap((table) => Object.keys(table));
+  expect(keys.filter((key, index) => keys.indexOf(key) !== index)).toEqual([]);
 });
 
 test("every key can be found, and its placeholders run from {0} upwards", () => {

@@ -24,6 +24,7 @@ export interface MoveDialogProps {
   onClose(): void;
 }
 
+const headings = { database: "Move database", block: "Move block", page: "Move page" };
 const nameless = { database: "Untitled database", block: "this block", page: "Untitled" };
 const headLength = 60;
 
@@ -36,7 +37,7 @@ export function MoveDialog(props: MoveDialogProps) {
   const shortName = name.length > headLength ? `${name.slice(0, headLength)}…` : name;
   return (
     <Dialog
-      kicker={`Move ${noun}`}
+      kicker={headings[noun]}
       title={target ? "Are you sure?" : `Move “${shortName}” to…`}
       onClose={onClose}
     >

@@ -137,4 +137,47 @@ export const accountTexts: Record<string, string> = {
     "أرسل هذا الرابط إلى {0}. يعمل مرة واحدة ولمدة 7 أيام:",
   "teammate@example.com": "teammate@example.com",
   "Skip for now": "تخطٍّ الآن",
+
+  // What went wrong or was done
+  "Could not reach the server. Check your connection.": "تعذّر الوصول إلى الخادم. تحقّق من اتصالك.",
+  "Something went wrong. Try again.": "حدث خطأ ما. حاول مرة أخرى.",
+  "The server answered with an error ({0})": "أجاب الخادم بخطأ ({0})",
+  "Could not connect. Try again.": "تعذّر الاتصال. حاول مرة أخرى.",
+  "No Ruvel server answered at that address. Check it and try again.":
+    "لم يُجب أي خادم Ruvel على هذا العنوان. تحقّق منه وحاول مرة أخرى.",
+  "If that email has an account, a reset link is on its way.":
+    "إن كان لهذا البريد حساب، فسيصله رابط إعادة التعيين بعد قليل.",
+  "This server cannot send email yet. Ask its administrator to reset your password.":
+    "لا يستطيع هذا الخادم إرسال البريد بعد. اطلب من مديره إعادة تعيين كلمة مرورك.",
+  "Password changed. Sign in with the new one.": "تغيّرت كلمة المرور. سجّل الدخول بالجديدة.",
+  "Ruvel for teams": "Ruvel للفِرق",
+  "That picture could not be read. Try a JPEG or PNG.": "تعذّرت قراءة هذه الصورة. جرّب صورة JPEG أو PNG.",
+  "Turned off for this account.": "متوقف لهذا الحساب.",
+  "Not connected. Choose Continue with Google next time you sign in, with the Google account for {0}.":
+    "غير مرتبط. عند تسجيل الدخول في المرة القادمة اختر «المتابعة باستخدام Google» بحساب Google الخاص بالبريد {0}.",
+  "Google sign-in is back on. Choose Continue with Google next time you sign in.":
+    "عاد تسجيل الدخول باستخدام Google. اختر «المتابعة باستخدام Google» في المرة القادمة.",
+  "Google disconnected. Sign in with your email and password.":
+    "فُصل حساب Google. سجّل الدخول ببريدك الإلكتروني وكلمة مرورك.",
+  "Google hasn't confirmed this email address yet. Confirm it with Google, or sign up with your email.":
+    "لم تؤكّد Google هذا البريد الإلكتروني بعد. أكّده لدى Google أو أنشئ حسابًا ببريدك.",
+  "The Google window was closed before the sign-in finished.": "أُغلقت نافذة Google قبل اكتمال تسجيل الدخول.",
+  "Google sign-in is turned off for this account. Sign in with your email and password, then turn it back on in Settings.":
+    "تسجيل الدخول باستخدام Google متوقف لهذا الحساب. سجّل الدخول ببريدك وكلمة مرورك، ثم أعد تشغيله من الإعدادات.",
+  "Google sign-in didn't work. Try again, or use your email and password.":
+    "لم ينجح تسجيل الدخول باستخدام Google. حاول مرة أخرى أو استخدم بريدك وكلمة مرورك.",
+  "Google sign-in didn't work. Try again.": "لم ينجح تسجيل الدخول باستخدام Google. حاول مرة أخرى.",
+  "Google sign-in needs a server address that begins with https.":
+    "يتطلب تسجيل الدخول باستخدام Google عنوان خادم يبدأ بـ https.",
+  "My cloud": "سحابتي",
+  "Ruvel cloud": "سحابة Ruvel",
+  "Cloud sync is set up": "أصبحت المزامنة مع السحابة جاهزة",
+  "Sync your notes to the cloud": "مزامنة ملاحظاتك مع السحابة",
+  "Could not create the workspace": "تعذّر إنشاء مساحة العمل",
+  "Could not create the workspace. Try again.": "تعذّر إنشاء مساحة العمل. حاول مرة أخرى.",
+  "Could not join the workspace": "تعذّر الانضمام إلى مساحة العمل",
+  "Could not load the invitation": "تعذّر تحميل الدعوة",
+  "Could not send the invitation": "تعذّر إرسال الدعوة",
+  "You were invited": "وصلتك دعوة",
+  "{0} invited you": "دعاك {0}",
 };

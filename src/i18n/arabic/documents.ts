@@ -38,7 +38,6 @@ export const documentTexts: Record<string, string> = {
   "Your choices": "خياراتك",
   "You can change or export your data in the settings at any time. To have everything deleted, ask whoever runs this server.":
     "يمكنك تغيير بياناتك أو تصديرها من الإعدادات في أي وقت. ولحذف كل شيء، اطلب ذلك ممن يدير هذا الخادم.",
-  Download: "تنزيل",
   "Download · Ruvel": "تنزيل · Ruvel",
   "Ruvel works in every current browser. Nothing needs to be installed.":
     "يعمل Ruvel في كل متصفح حديث، ولا حاجة إلى تثبيت شيء.",

@@ -7,4 +7,6 @@ export const editorMoveTexts: Record<string, string> = {
   Indent: "زيادة المسافة البادئة",
   Outdent: "إنقاص المسافة البادئة",
   "Hide keyboard": "إخفاء لوحة المفاتيح",
+
+  // A name that stays
 };

@@ -9,9 +9,6 @@ export const messageTexts: Record<string, string> = {
   "a page in {0}": "صفحة في {0}",
   "in {0}": "في {0}",
   "Just now": "الآن",
-  "{0}m ago": "قبل {0} د",
-  "{0}h ago": "قبل {0} س",
-  "{0}d ago": "قبل {0} ي",
   Reminders: "التذكيرات",
   "When a reminder you set on a date comes due": "عندما يحين موعد تذكير وضعته على تاريخ",
   Mentions: "الإشارات",
@@ -60,11 +57,9 @@ export const messageTexts: Record<string, string> = {
   "Choose a new notes password": "اختر كلمة مرور جديدة للملاحظات",
   "Reset your notes password": "إعادة تعيين كلمة مرور الملاحظات",
   "Save your backup code": "احفظ رمزك الاحتياطي",
-  Unlock: "فتح القفل",
   "Set password": "تعيين كلمة المرور",
   "Change password": "تغيير كلمة المرور",
   "I saved it": "حفظته",
-  Back: "رجوع",
   "Forgot notes password?": "نسيت كلمة مرور الملاحظات؟",
   "Your cloud copy is encrypted. Enter your notes password once on this device to sync your notes with it; until then they stay on this device only.":
     "نسختك السحابية مشفّرة. أدخل كلمة مرور الملاحظات مرة واحدة على هذا الجهاز لتتزامن ملاحظاتك معها، وإلى ذلك الحين تبقى على هذا الجهاز فقط.",
@@ -79,7 +74,6 @@ export const messageTexts: Record<string, string> = {
   "Backup code": "الرمز الاحتياطي",
   "Backup code or emailed code": "الرمز الاحتياطي أو الرمز المرسل بالبريد",
   "Copy code": "نسخ الرمز",
-  Copied: "نُسخ",
   "Your notes are encrypted, so an email cannot reset this password. Without the backup code they cannot be opened.":
     "ملاحظاتك مشفّرة، لذلك لا يمكن إعادة تعيين كلمة المرور هذه عبر البريد الإلكتروني. ولا يمكن فتحها من دون الرمز الاحتياطي.",
   "No backup code?": "ليس لديك رمز احتياطي؟",
@@ -89,8 +83,6 @@ export const messageTexts: Record<string, string> = {
   "At least 8 characters.": "8 أحرف على الأقل.",
   "Repeat the password": "كرّر كلمة المرور",
   "The two passwords do not match": "كلمتا المرور غير متطابقتين",
-  "That notes password is not right": "كلمة مرور الملاحظات غير صحيحة",
-  "That backup code is not right": "الرمز الاحتياطي غير صحيح",
   "Choose a password you have not used before: Ruvel's server saw the old one":
     "اختر كلمة مرور لم تستخدمها من قبل، فقد اطّلع خادم Ruvel على القديمة",
   "A notes password was set on another device. Unlock your notes with it.":
@@ -101,8 +93,6 @@ export const messageTexts: Record<string, string> = {
     "يحتاج خادم Ruvel لديك إلى تحديث قبل أن يستطيع تشفير الملاحظات.",
   "Your Ruvel server needs updating before it can lock notes.":
     "يحتاج خادم Ruvel لديك إلى تحديث قبل أن يستطيع قفل الملاحظات.",
-  "Private notes need a secure connection. Open Ruvel at an address that begins with https.":
-    "تحتاج الملاحظات الخاصة إلى اتصال آمن. افتح Ruvel على عنوان يبدأ بـ https.",
   "A code is on its way to your email. It works for one hour.":
     "الرمز في طريقه إلى بريدك الإلكتروني. يبقى صالحًا ساعة واحدة.",
   "This server cannot send email yet. Use your backup code instead.":
@@ -151,14 +141,12 @@ export const messageTexts: Record<string, string> = {
     "أرسل هذا البلاغ إلى فريق Ruvel لإصلاح المشكلة وتحسين التطبيق.",
   "That picture could not be opened": "تعذّر فتح هذه الصورة",
   "No subject": "بلا موضوع",
-  "My tickets": "تذاكري",
   "All tickets": "كل التذاكر",
   "Ticket #{0}": "التذكرة #{0}",
   "Opened {0}": "فُتحت في {0}",
   "Waiting for Ruvel": "بانتظار Ruvel",
   Answered: "تمت الإجابة",
   Solved: "حُلّت",
-  You: "أنت",
   "Support assistant": "مساعد الدعم",
   "{0}, Ruvel support": "{0}، دعم Ruvel",
   "Add to this ticket": "أضف إلى هذه التذكرة",

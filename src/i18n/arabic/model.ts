@@ -1,7 +1,5 @@
 /** Texts that are written into new records: properties, options, starter pages and templates. */
 export const modelTexts: Record<string, string> = {
-  Today: "اليوم",
-  Tomorrow: "غدًا",
   Yesterday: "أمس",
 
   // Properties and options
@@ -10,13 +8,11 @@ export const modelTexts: Record<string, string> = {
   Status: "الحالة",
   "Not started": "لم تبدأ",
   "In progress": "قيد التنفيذ",
-  Done: "تم",
   Priority: "الأولوية",
   High: "عالية",
   Medium: "متوسطة",
   Low: "منخفضة",
   Due: "الاستحقاق",
-  Date: "التاريخ",
   Type: "النوع",
   Category: "الفئة",
   Lead: "المسؤول",
@@ -90,7 +86,6 @@ export const modelTexts: Record<string, string> = {
   "Empty page": "صفحة فارغة",
   "Empty database": "قاعدة بيانات فارغة",
   "Start from a blank page": "ابدأ من صفحة بيضاء",
-  Database: "قاعدة بيانات",
   "New database": "قاعدة بيانات جديدة",
   "An empty table you can shape": "جدول فارغ تشكّله كما تريد",
   Projects: "المشاريع",
@@ -138,7 +133,7 @@ export const modelTexts: Record<string, string> = {
 
   // The set of projects
   "Every project links to its tasks, meetings and docs. Open a project to see them as tabs.":
-    "كل مشروع مرتبط بمهامه واجتماعاته ومستنداته. افتح مشروعًا لتراها في ألسنة.",
+    "كل مشروع مرتبط بمهامه واجتماعاته ومستنداته. افتح مشروعًا لتراها في علامات تبويب.",
   "Your first project": "مشروعك الأول",
   "TL;DR": "الخلاصة",
   "Sum up the project in one or two sentences: what it is and why it matters.":

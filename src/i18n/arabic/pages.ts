@@ -1,11 +1,8 @@
 /** The page on screen, finding, the palette and the keyboard settings. */
 export const pagesTexts: Record<string, string> = {
   // Toolbar and title
-  Page: "الصفحة",
   Breadcrumbs: "مسار الصفحة",
   Untitled: "بلا عنوان",
-  "New page": "صفحة جديدة",
-  "Page title": "عنوان الصفحة",
   Locked: "مقفلة",
   "This page is locked. Click to unlock.": "هذه الصفحة مقفلة. انقر لفتحها.",
   "Lock now": "اقفل الآن",
@@ -20,7 +17,6 @@ export const pagesTexts: Record<string, string> = {
   "Next daily note ({0})": "الملاحظة اليومية التالية ({0})",
   "No earlier daily note": "لا توجد ملاحظة يومية أقدم",
   "No later daily note": "لا توجد ملاحظة يومية أحدث",
-  Today: "اليوم",
   "What new daily notes start with": "ما تبدأ به الملاحظات اليومية الجديدة",
   "Blank note": "ملاحظة فارغة",
   "Journal template": "قالب اليوميات",
@@ -28,9 +24,6 @@ export const pagesTexts: Record<string, string> = {
 
   // Beginnings
   "Get started with": "ابدأ بـ",
-  Database: "قاعدة بيانات",
-  Table: "جدول",
-  Templates: "القوالب",
   "All templates…": "كل القوالب…",
 
   // Icon and cover
@@ -44,40 +37,29 @@ export const pagesTexts: Record<string, string> = {
   "Change cover": "تغيير الغلاف",
   Reposition: "ضبط الموضع",
   "This cover could not be loaded.": "تعذّر تحميل هذا الغلاف.",
-  "Try again": "حاول مجددًا",
   "Photo by": "تصوير",
   on: "على",
   "Reposition cover photo. Drag or use the arrow keys.": "اضبط موضع صورة الغلاف بالسحب أو بمفاتيح الأسهم.",
   "Drag image to reposition": "اسحب الصورة لضبط موضعها",
-  Cancel: "إلغاء",
   "Save position": "حفظ الموضع",
   Gallery: "المعرض",
   Photos: "الصور",
-  Upload: "رفع",
-  Remove: "إزالة",
   "Upload from device": "رفع من الجهاز",
   "PNG, JPEG, WebP, or GIF · up to 15 MB": "‏PNG أو JPEG أو WebP أو GIF · حتى 15 ميغابايت",
   "Use gradient cover": "استخدام غلاف متدرّج",
   "Use artwork cover: {0}": "استخدام غلاف فني: {0}",
   "From The Metropolitan Museum of Art, in the public domain": "من متحف المتروبوليتان للفنون، ملكية عامة",
   "Pictures by Ruvel": "صور من Ruvel",
-  "Choose a PNG, JPEG, WebP, or GIF image.": "اختر صورة PNG أو JPEG أو WebP أو GIF.",
   "Cover photos must be smaller than 15 MB.": "يجب أن تكون صور الغلاف أصغر من 15 ميغابايت.",
-  "Ruvel could not read that image.": "تعذّر على Ruvel قراءة هذه الصورة.",
-  "Ruvel could not open that image.": "تعذّر على Ruvel فتح هذه الصورة.",
-  "Could not upload that image.": "تعذّر رفع هذه الصورة.",
   "Search Unsplash…": "ابحث في Unsplash…",
   "Search Unsplash photos": "البحث في صور Unsplash",
   "Unsplash needs a connection to the Ruvel server.": "يحتاج Unsplash إلى اتصال بخادم Ruvel.",
-  "Could not load photos.": "تعذّر تحميل الصور.",
   "No photos found.": "لم يُعثر على صور.",
   "Use photo by {0}": "استخدام صورة {0}",
   "by {0}": "تصوير {0}",
-  "Loading…": "جارٍ التحميل…",
   "Load more": "تحميل المزيد",
 
   // Comments
-  Comments: "التعليقات",
   "Show resolved": "إظهار المحلولة",
   "Hide resolved": "إخفاء المحلولة",
   "No open comments on this page.": "لا توجد تعليقات مفتوحة في هذه الصفحة.",
@@ -90,27 +72,20 @@ export const pagesTexts: Record<string, string> = {
 
   // Outline
   "On this page": "في هذه الصفحة",
-  "Untitled heading": "عنوان فارغ",
 
   // Page menu
   Style: "المظهر",
   "Small text": "نص صغير",
-  "Full width": "عرض كامل",
-  "Table of contents": "جدول المحتويات",
   "Lock page": "قفل الصفحة",
   "Password lock": "قفل بكلمة مرور",
-  "Copy link": "نسخ الرابط",
-  "Link copied": "نُسخ الرابط",
   "Copy page contents": "نسخ محتوى الصفحة",
   "Enter Zen": "الدخول في وضع التركيز",
   "Save as template": "حفظ كقالب",
-  "Move to…": "نقل إلى…",
   "Version history": "سجل الإصدارات",
   "Export as Markdown": "تصدير بصيغة Markdown",
   Share: "مشاركة",
   "Publish to web": "نشر على الويب",
   "Print or save as PDF": "طباعة أو حفظ بصيغة PDF",
-  "Move to Trash": "نقل إلى سلة المهملات",
   "Delete from database": "حذف من قاعدة البيانات",
   "Word count: {0}": "عدد الكلمات: {0}",
   "Edited just now": "عُدّلت الآن",
@@ -120,7 +95,6 @@ export const pagesTexts: Record<string, string> = {
 
   // Find in page
   "Find in page": "البحث في الصفحة",
-  "Find in this page": "ابحث في هذه الصفحة",
   "Find text in this page": "البحث عن نص في هذه الصفحة",
   "{0} of {1}": "{0} من {1}",
   "No match": "لا نتائج",
@@ -137,7 +111,6 @@ export const pagesTexts: Record<string, string> = {
   "Search results": "نتائج البحث",
   "Recently opened": "آخر ما فُتح",
   Results: "النتائج",
-  Open: "فتح",
   "Add-on": "إضافة",
   "Create a page": "إنشاء صفحة",
   "Start with a blank canvas": "ابدأ بصفحة بيضاء",
@@ -158,8 +131,6 @@ export const pagesTexts: Record<string, string> = {
   navigate: "تنقّل",
 
   // Keyboard settings
-  "Keyboard shortcuts": "اختصارات لوحة المفاتيح",
-  "Add-ons": "الإضافات",
   "Search by action or key": "ابحث بالإجراء أو المفتاح",
   "Search shortcuts": "البحث في الاختصارات",
   "Click a shortcut, then press the new keys. Ones with a":
@@ -202,7 +173,5 @@ export const pagesTexts: Record<string, string> = {
   "{0} is now {1}.": "أصبح {0}: {1}.",
   "{0} is back to {1}.": "عاد {0} إلى {1}.",
   "All shortcuts are back to their defaults.": "عادت كل الاختصارات إلى ما كانت عليه.",
-  Replace: "استبدال",
-  Save: "حفظ",
   "Change shortcuts": "تغيير الاختصارات",
 };

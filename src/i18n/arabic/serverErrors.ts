@@ -4,7 +4,6 @@ export const serverErrorTexts: Record<string, string> = {
     "تعذّرت قراءة هذا الطلب. حدّث Ruvel وحاول مجددًا.",
   "Sign in again to continue.": "سجّل الدخول مجددًا للمتابعة.",
   "Your role in this workspace doesn't allow that.": "دورك في مساحة العمل هذه لا يسمح بذلك.",
-  "You have view-only access to this workspace.": "يمكنك الاطلاع فقط على مساحة العمل هذه.",
   "This workspace is paused. Your changes stay on this device.":
     "مساحة العمل هذه متوقفة مؤقتًا. تبقى تغييراتك على هذا الجهاز.",
   "Confirm your email address first.": "أكّد عنوان بريدك الإلكتروني أولًا.",
@@ -46,8 +45,6 @@ export const serverErrorTexts: Record<string, string> = {
 
   "A notes password is already set. Close this and unlock your notes with it.":
     "سبق تعيين كلمة مرور للملاحظات. أغلق هذه النافذة وافتح بها قفل ملاحظاتك.",
-  "That notes password is not right": "كلمة مرور الملاحظات غير صحيحة",
-  "That backup code is not right": "رمز الاسترداد غير صحيح",
   "That code is not right, or it has expired.": "هذا الرمز غير صحيح أو انتهت صلاحيته.",
   "An email cannot reset this password. Use your backup code.":
     "لا يمكن تغيير كلمة المرور هذه بالبريد الإلكتروني. استخدم رمز الاسترداد.",
@@ -57,5 +54,4 @@ export const serverErrorTexts: Record<string, string> = {
     "محادثة الدعم غير متاحة هنا. اكتب إلينا بدلًا من ذلك.",
   "This page is no longer shared.": "لم تعد هذه الصفحة مشتركة.",
   "Photo search isn't set up on this server.": "البحث عن الصور غير مُعدّ على هذا الخادم.",
-  "Could not load photos.": "تعذّر تحميل الصور.",
 };

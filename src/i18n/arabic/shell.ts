@@ -3,7 +3,6 @@ export const shellTexts: Record<string, string> = {
   // Sidebar
   "Workspace pages": "صفحات مساحة العمل",
   "Resize sidebar": "تغيير عرض الشريط الجانبي",
-  Pages: "الصفحات",
   Favorites: "المفضلة",
   Private: "خاص",
   Shared: "مشترك",
@@ -11,16 +10,10 @@ export const shellTexts: Record<string, string> = {
   "Add new": "إضافة جديد",
   "Show sub-pages": "إظهار الصفحات الفرعية",
   "Hide sub-pages": "إخفاء الصفحات الفرعية",
-  "Page title": "عنوان الصفحة",
   "Page actions": "إجراءات الصفحة",
   Rename: "إعادة تسمية",
-  "Open in new tab": "فتح في لسان جديد",
+  "Open in new tab": "فتح في علامة تبويب جديدة",
   "Open in new window": "فتح في نافذة جديدة",
-  Duplicate: "تكرار",
-  "Copy link": "نسخ الرابط",
-  "Link copied": "نُسخ الرابط",
-  "Move to…": "نقل إلى…",
-  "Move to Trash": "نقل إلى سلة المهملات",
 
   "Update Ruvel": "تحديث Ruvel",
   "Version {0} is ready. Your notes stay as they are.": "الإصدار {0} جاهز. ستبقى ملاحظاتك كما هي.",
@@ -48,7 +41,6 @@ export const shellTexts: Record<string, string> = {
   "New Connected workspace": "مساحة عمل متصلة جديدة",
 
   // Templates and trash
-  Templates: "القوالب",
   "Workspace templates": "قوالب مساحة العمل",
   "Everyone in {0} can use these.": "يمكن لكل من في {0} استخدامها.",
   "Copy template link": "نسخ رابط القالب",
@@ -72,9 +64,6 @@ export const shellTexts: Record<string, string> = {
   "Delete “{0}” forever?": "هل تريد حذف «{0}» نهائيًا؟",
   "This cannot be undone.": "لا يمكن التراجع عن هذا.",
   "just now": "الآن",
-  "{0}m ago": "قبل {0} د",
-  "{0}h ago": "قبل {0} س",
-  "{0}d ago": "قبل {0} ي",
   "· with {0} subpage": "· معها صفحة فرعية",
   "· with {0} subpages": "· الصفحات الفرعية: {0}",
 
@@ -84,13 +73,11 @@ export const shellTexts: Record<string, string> = {
   "Close pages": "إغلاق الصفحات",
   Home: "الرئيسية",
   Search: "بحث",
-  Today: "اليوم",
   Settings: "الإعدادات",
   "Help and feedback": "المساعدة والملاحظات",
   "Get support": "الحصول على الدعم",
   "Send feedback": "إرسال ملاحظات",
   "Report a bug": "الإبلاغ عن خلل",
-  "My tickets": "طلباتي",
   Inbox: "الوارد",
   All: "الكل",
   Unread: "غير المقروء",
@@ -105,11 +92,6 @@ export const shellTexts: Record<string, string> = {
 
   // Title bar and tabs
   History: "السجل",
-  Back: "رجوع",
-  Forward: "تقدّم",
-  "New tab": "لسان جديد",
-  "New window": "نافذة جديدة",
-  "Close tab": "إغلاق اللسان",
   "{0} people online in this workspace": "المتصلون الآن في مساحة العمل هذه: {0}",
   "{0} online": "المتصلون: {0}",
   "{0} is on this page": "{0} في هذه الصفحة الآن",
@@ -119,11 +101,8 @@ export const shellTexts: Record<string, string> = {
   "Save failed": "تعذّر الحفظ",
   Minimize: "تصغير",
   Maximize: "تكبير",
-  Close: "إغلاق",
-  Unlock: "فتح القفل",
   "Your notes are saved on this device. Unlock cloud sync with your notes password to sync them with your other devices.":
     "ملاحظاتك محفوظة على هذا الجهاز. افتح المزامنة السحابية بكلمة مرور الملاحظات لتتزامن مع أجهزتك الأخرى.",
-  "You have view-only access to this workspace.": "يمكنك الاطلاع فقط على مساحة العمل هذه.",
   "You’re offline. Changes stay on this screen and sync when the connection returns.":
     "أنت غير متصل. تبقى التغييرات على هذه الشاشة وتتزامن عند عودة الاتصال.",
   "Some changes could not be synced.": "تعذّرت مزامنة بعض التغييرات.",
@@ -132,7 +111,6 @@ export const shellTexts: Record<string, string> = {
   'Allow "Open Ruvel" in the box at the top of your browser.':
     "اسمح بفتح Ruvel في المربع الظاهر أعلى المتصفح.",
   "Don't have the app?": "ليس لديك التطبيق؟",
-  Download: "تنزيل",
   "Always open in app": "الفتح في التطبيق دائمًا",
   "Open in app": "فتح في التطبيق",
 
@@ -142,12 +120,8 @@ export const shellTexts: Record<string, string> = {
   Help: "المساعدة",
   Preferences: "التفضيلات",
   Notifications: "الإشعارات",
-  "Keyboard shortcuts": "اختصارات لوحة المفاتيح",
   "Voice notes": "الملاحظات الصوتية",
-  "Add-ons": "الإضافات",
   "AI connectors": "موصلات الذكاء الاصطناعي",
-  General: "عام",
-  People: "الأشخاص",
   Integrations: "عمليات الربط",
   "Cloud sync & storage": "المزامنة السحابية والتخزين",
   "Import & export": "الاستيراد والتصدير",
@@ -159,14 +133,12 @@ export const shellTexts: Record<string, string> = {
   "Downloading — you'll be asked to install": "جارٍ التنزيل، وسيُطلب منك التثبيت",
   "Updates come from where you installed Ruvel": "تأتي التحديثات من المكان الذي ثبّتّ منه Ruvel",
   "Couldn't check. Try again later": "تعذّر البحث. حاول لاحقًا",
-  Theme: "السمة",
   System: "النظام",
   "Match your device": "مثل جهازك",
   Light: "فاتحة",
   "Paper-like": "كالورق",
   Dark: "داكنة",
   "Low-light": "للإضاءة الخافتة",
-  Language: "اللغة",
   "Changes every menu, button and setting. Your pages stay as you wrote them.":
     "تتغيّر كل القوائم والأزرار والإعدادات. تبقى صفحاتك كما كتبتها.",
   "Text font": "خط النص",
@@ -181,7 +153,6 @@ export const shellTexts: Record<string, string> = {
   "“Saved” and “Syncing” in the title bar. Problems always show.":
     "تظهر «محفوظ» و«جارٍ المزامنة» في شريط العنوان. أما المشكلات فتظهر دائمًا.",
   "Workspace name": "اسم مساحة العمل",
-  Save: "حفظ",
   "Workspace renamed": "تغيّر اسم مساحة العمل",
   "Your personal workspace is only yours.": "مساحة عملك الشخصية لك وحدك.",
   "It is saved on this device and synced to your cloud.": "وهي محفوظة على هذا الجهاز ومتزامنة مع سحابتك.",
@@ -225,12 +196,9 @@ export const shellTexts: Record<string, string> = {
   "Share this one-time link with {0}. It works for 7 days:":
     "شارك هذا الرابط الصالح لمرة واحدة مع {0}. يعمل لمدة 7 أيام:",
   "Invitation link": "رابط الدعوة",
-  Copy: "نسخ",
-  Copied: "نُسخ",
   "Could not copy automatically. Select the link and copy it.": "تعذّر النسخ تلقائيًا. حدد الرابط وانسخه.",
   "(you)": "(أنت)",
   "Role for {0}": "دور {0}",
-  Remove: "إزالة",
   "Remove {0} from “{1}”?": "هل تريد إزالة {0} من «{1}»؟",
   "Remove {0}": "إزالة {0}",
   "Pending invitations": "دعوات معلّقة",
@@ -257,7 +225,6 @@ export const shellTexts: Record<string, string> = {
   "Could not open this workspace.": "تعذّر فتح مساحة العمل هذه.",
   "Could not open {0}.": "تعذّر فتح {0}.",
   "Open my personal workspace": "فتح مساحة عملي الشخصية",
-  "Search and commands": "البحث والأوامر",
 
   // New pages and shared templates
   "Search templates": "البحث في القوالب",

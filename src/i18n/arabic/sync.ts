@@ -8,6 +8,4 @@ export const syncTexts: Record<string, string> = {
   "A page could not be synced": "تعذّرت مزامنة إحدى الصفحات",
   "Open this workspace and wait until it has synced, then try again.":
     "افتح مساحة العمل هذه وانتظر حتى تكتمل مزامنتها، ثم حاول مرة أخرى.",
-  "Private notes need a secure connection. Open Ruvel at an address that begins with https.":
-    "تحتاج الملاحظات الخاصة إلى اتصال آمن. افتح Ruvel من عنوان يبدأ بـ https.",
 };

@@ -49,6 +49,11 @@ export interface QuickAction {
 }
 
 const size = 17;
+const themeNotes: Record<ThemeChoice, string> = {
+  system: "Now following system",
+  light: "Now following light",
+  dark: "Now following dark",
+};
 
 /** Every action that can be run now, in the order in which it is offered. */
 export function listActions(actions: PaletteActions, theme: ThemeChoice = "system"): QuickAction[] {
@@ -105,7 +110,7 @@ export function listActions(actions: PaletteActions, theme: ThemeChoice = "syste
       key: "theme",
       icon: theme === "dark" ? <Moon size={size} /> : <Sun size={size} />,
       title: "Switch appearance",
-      subtitle: `Now following ${theme}`,
+      subtitle: themeNotes[theme],
       keywords: "theme dark light appearance mode colour color",
       run: actions.onToggleTheme,
     },

@@ -172,7 +172,7 @@ export function keepCaret(
 ): MarkedSelection | null {
   if (!result || start !== end) return result;
   const place = flattenInlineMarks(text).plainAt[start];
-  const now = flattenInlineMarks(result.text).plainAt.findIndex((index) => index === place);
+  const now = flattenInlineMarks(result.text).plainAt.indexOf(place);
   const caret = Math.min(Math.max(now, result.start), result.end);
   return { text: result.text, start: caret, end: caret };
 }
