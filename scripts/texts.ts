@@ -8,6 +8,8 @@ import { compileDictionary } from "../src/i18n/translation.ts";
 /** Attributes, properties and parameters by which components receive texts for people. */
 const textNames = new Set([
   "title",
+  "subtitle",
+  "saveLabel",
   "placeholder",
   "aria-label",
   "alt",
@@ -26,7 +28,7 @@ const textNames = new Set([
 ]);
 /** Functions whose first argument reaches people. */
 const textFunctions =
-  /^(localize|alert|confirm|prompt|notify|withShortcutHint|show\w*(Notice|Error|Message))$/;
+  /^(localize|alert|confirm|prompt|notify|withShortcutHint|useRequest|set(Error|Message|Information)|show\w*(Notice|Error|Message))$/;
 
 const root = resolve(import.meta.dirname, "..");
 const lookup = compileDictionary(arabicDictionary);

@@ -1,6 +1,7 @@
 import { KeyRound, MonitorSmartphone, WifiOff } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import type { TeamRecord } from "../../api/contract/records.ts";
+import { localize } from "../../i18n/localize.ts";
 import type { Workspace } from "../../model/records.ts";
 import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
 import { handOverSeedWorkspace } from "../../store/handOvers.ts";
@@ -59,7 +60,7 @@ interface CloudWorkspaceFormProps {
 export function CloudWorkspaceForm({ kind, onDone }: CloudWorkspaceFormProps) {
   const { user, api, upsertTeam, switchTo, notify } = useAccount();
   const isPersonal = kind === "personal";
-  const [name, setName] = useState(isPersonal ? "My cloud" : "");
+  const [name, setName] = useState(isPersonal ? localize("My cloud") : "");
   const [start, setStart] = useState<StartContent>("starter");
   const [status, setStatus] = useState("");
   const copySource = useCopySource(user?.id);
