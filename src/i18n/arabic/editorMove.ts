@@ -7,6 +7,4 @@ export const editorMoveTexts: Record<string, string> = {
   Indent: "زيادة المسافة البادئة",
   Outdent: "إنقاص المسافة البادئة",
   "Hide keyboard": "إخفاء لوحة المفاتيح",
-
-  // A name that stays
 };

@@ -288,4 +288,13 @@ export const shellTexts: Record<string, string> = {
   "That template could not be opened. Check your connection.": "تعذّر فتح ذلك القالب. تحقق من اتصالك.",
   "That page is no longer here.": "لم تعد تلك الصفحة هنا.",
   "That page is in a workspace you're not in.": "تلك الصفحة في مساحة عمل لست عضوًا فيها.",
+
+  // How safe the notes are
+  Offline: "غير متصل",
+  "Offline · saved here": "غير متصل · محفوظة هنا",
+  "View only": "للاطلاع فقط",
+  "Sync paused": "المزامنة متوقفة",
+  "Sync problem": "مشكلة في المزامنة",
+  Synced: "تمت المزامنة",
+  Syncing: "جارٍ التزامن",
 };

@@ -171,7 +171,7 @@ export function keepCaret(
   result: MarkedSelection | null,
 ): MarkedSelection | null {
   if (!result || start !== end) return result;
-  const place = flattenInlineMarks(text).plainAt[start];
+  const place = flattenInlineMarks(text).plainAt[start] ?? -1;
   const now = flattenInlineMarks(result.text).plainAt.indexOf(place);
   const caret = Math.min(Math.max(now, result.start), result.end);
   return { text: result.text, start: caret, end: caret };
