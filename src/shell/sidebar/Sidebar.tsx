@@ -102,7 +102,7 @@ export function Sidebar({
       >
         <Favorites favorites={favorites} selectedPageId={selectedPageId} onSelect={actions.onSelect} />
         {sharedPages}
-        <PagesSection isDropTarget={isRootDrop} actions={actions}>
+        <PagesSection isDropTarget={isRootDrop} readOnly={readOnly} actions={actions}>
           <PageTree roots={roots} pages={pages} tree={tree} actions={actions} canOpenWindow={canOpenWindow} />
         </PagesSection>
       </div>
@@ -166,10 +166,12 @@ function Favorites({
 
 function PagesSection({
   isDropTarget,
+  readOnly,
   actions,
   children,
 }: {
   isDropTarget: boolean;
+  readOnly: boolean;
   actions: Pick<SidebarProps, "onCreatePage" | "onOpenAddNew">;
   children: ReactNode;
 }) {
@@ -188,15 +190,19 @@ function PagesSection({
           {isShared ? "Shared" : "Private"}
           <ChevronRight size={12} className="points-along" aria-hidden="true" />
         </button>
-        <IconButton icon={Plus} label="Add a page" onClick={() => actions.onCreatePage(null)} />
+        {!readOnly && (
+          <IconButton icon={Plus} label="Add a page" onClick={() => actions.onCreatePage(null)} />
+        )}
       </div>
       {isOpen && (
         <>
           {children}
-          <button type="button" className="sidebar-entry sidebar-add" onClick={actions.onOpenAddNew}>
-            <Plus size={16} aria-hidden="true" />
-            <span>Add new</span>
-          </button>
+          {!readOnly && (
+            <button type="button" className="sidebar-entry sidebar-add" onClick={actions.onOpenAddNew}>
+              <Plus size={16} aria-hidden="true" />
+              <span>Add new</span>
+            </button>
+          )}
         </>
       )}
     </section>
