@@ -48,6 +48,21 @@ test("the slash menu turns a block into the kind that is chosen", async () => {
   expect(document.querySelector(".slash-menu")).toBeNull();
 });
 
+test("after a new block that is no text the keyboard goes on", async () => {
+  await open("one");
+  await userEvent.keyboard("{Enter}/divider{Enter}two{Enter}/table{Enter}");
+  await expect.poll(() => document.activeElement?.getAttribute("aria-label")).toBe("Row 1, column 1");
+  await userEvent.keyboard("cell");
+  await written().toBe("one / --- / two / (table)");
+  expect(pageBlocks()[3]).toMatchObject({
+    rows: [
+      ["cell", "", ""],
+      ["", "", ""],
+      ["", "", ""],
+    ],
+  });
+});
+
 test("Escape closes the menu and leaves the text", async () => {
   await open("");
   await userEvent.keyboard("/");

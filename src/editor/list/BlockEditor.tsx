@@ -1,4 +1,5 @@
 import { type KeyboardEvent, memo, use, useLayoutEffect, useState, useSyncExternalStore } from "react";
+import { createBlock } from "../../model/constructors.ts";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block } from "../../model/records.ts";
 import { BlockChangeContext, ButtonRunnerContext, useBlockPlace } from "../../store/workspaceContexts.ts";
@@ -201,6 +202,15 @@ export function BlockEditor(given: BlockEditorProps) {
       list.edit({ blocks: list.blocks, focus: { id: last.id, at: "end" } });
     } else list.fx.addAfter(last.id);
   };
+  // Below a picture or a line the focus stands here: what is typed begins a new text.
+  const writeBelow = (event: KeyboardEvent) => {
+    const hasMod = event.ctrlKey || event.metaKey || event.altKey;
+    if (event.key.length !== 1 || event.key === " " || hasMod) return;
+    event.preventDefault();
+    const fresh = createBlock("paragraph", event.key);
+    list.edit({ blocks: [...list.blocks, fresh], focus: { id: fresh.id, at: "end" } });
+    list.fx.handleSlashInput(fresh.id, event.key);
+  };
 
   return (
     <BlockDragContext value={drag}>
@@ -222,7 +232,13 @@ export function BlockEditor(given: BlockEditorProps) {
               drag={drag}
             />
           ))}
-          <button type="button" className="end-cap" tabIndex={-1} onClick={continueWriting}>
+          <button
+            type="button"
+            className="end-cap"
+            tabIndex={-1}
+            onClick={continueWriting}
+            onKeyDown={writeBelow}
+          >
             Click to continue writing…
           </button>
         </div>

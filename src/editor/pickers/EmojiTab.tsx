@@ -15,6 +15,7 @@ import {
 import { type CSSProperties, type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from "react";
 import { Button, type IconComponent } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { type Emoji, findEmoji, useEmojiGroups } from "./emojiList.ts";
 import { readRecentIcons, rememberRecentIcon } from "./recentIcons.ts";
 
@@ -91,6 +92,12 @@ export function EmojiTab({ onPick, random = Math.random }: EmojiTabProps) {
   };
   const onKeyDown = (event: KeyboardEvent) => {
     const isInFilter = event.target === filter.current;
+    const [first] = found;
+    if (isInFilter && event.key === "Enter" && first && !isImeKey(event.nativeEvent)) {
+      event.preventDefault();
+      pick(first.emoji);
+      return;
+    }
     if (!list.current || !event.key.startsWith("Arrow") || (isInFilter && event.key !== "ArrowDown")) return;
     event.preventDefault();
     event.stopPropagation();

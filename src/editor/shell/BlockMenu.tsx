@@ -1,10 +1,10 @@
 import { Columns3, Copy, Trash2, X } from "lucide-react";
-import { useRef } from "react";
+import { useEffect, useRef } from "react";
 import { maxColumns } from "../../model/blocks/moveBlocks.ts";
 import type { ColumnsBlock } from "../../model/records.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
-import type { BlockOperations, BlockShellProps } from "../contract.ts";
+import { type BlockOperations, type BlockShellProps, findBlockElement, marks } from "../contract.ts";
 import { applyColumnLayout, columnLayouts } from "../list/columnLayouts.ts";
 import { ColorGrids } from "./ColorGrids.tsx";
 import { LayoutBars } from "./LayoutBars.tsx";
@@ -69,9 +69,23 @@ function BlockChoices({ block, fx }: Pick<BlockShellProps, "block" | "fx">) {
   );
 }
 
+/** The handle is no place to stay at: when the menu leaves the focus there, it goes back to the text. */
+function returnToText(blockId: string): void {
+  const { activeElement } = document;
+  if (activeElement !== document.body && !activeElement?.matches(".drag-handle")) return;
+  findBlockElement(document, blockId)?.querySelector<HTMLElement>(marks.editable)?.focus();
+}
+
 /** What can be done with a block as a whole. It hangs from the block's drag handle. */
 export function BlockMenu({ block, fx }: BlockShellProps) {
   const handle = useRef<HTMLElement>(null);
+  const { id } = block;
+  useEffect(
+    () => () => {
+      setTimeout(() => returnToText(id));
+    },
+    [id],
+  );
   return (
     <>
       <span

@@ -125,3 +125,12 @@ test("browsers do not format by themselves, and what else is pressed reaches the
   window.removeEventListener("keydown", listen);
   expect(left).toEqual(["z", "U"]);
 });
+
+test("a text that gets the focus back has its selection still", async () => {
+  await openText("ab|cd|e");
+  const field = document.body.appendChild(document.createElement("input"));
+  field.focus();
+  changeElsewhere("Xabcde");
+  firstSurface().focus();
+  await expect.poll(markedText).toBe("Xab|cd|e");
+});

@@ -1,4 +1,5 @@
 import { marks } from "../../editor/contract.ts";
+import { focusBlock } from "../../editor/text/caret.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 
 interface PageTitleProps {
@@ -8,7 +9,7 @@ interface PageTitleProps {
   placeholder?: string;
 }
 
-/** The title, as large as its text. Enter goes on to the first text below it. */
+/** The title, as large as its text. Enter, and the down arrow at its end, go on to the first text below it. */
 export function PageTitle({ title, isLocked, onChange, placeholder = "New page" }: PageTitleProps) {
   return (
     // The hidden copy of the text gives the field its height.
@@ -25,10 +26,15 @@ export function PageTitle({ title, isLocked, onChange, placeholder = "New page" 
         readOnly={isLocked}
         onChange={(event) => onChange(event.target.value.replace(/\s*\n\s*/g, " "))}
         onKeyDown={(event) => {
-          if (event.key !== "Enter" || isImeKey(event.nativeEvent)) return;
+          const { selectionStart, value } = event.currentTarget;
+          const leadsOn =
+            event.key === "Enter" || (event.key === "ArrowDown" && selectionStart === value.length);
+          if (!leadsOn || isImeKey(event.nativeEvent)) return;
           event.preventDefault();
           const page = event.currentTarget.closest(".page-document, .row-peek-body");
-          page?.querySelector<HTMLElement>(`.${marks.shell} ${marks.editable}`)?.focus();
+          const first = page?.querySelector(`.${marks.shell} ${marks.editable}`);
+          const id = first?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
+          if (id) focusBlock(id, 0, () => true);
         }}
       />
     </div>

@@ -7,6 +7,7 @@ import { blockActionKinds } from "../../slash/slashItems.ts";
 import { cutSlashQuery } from "../../slash/slashQuery.ts";
 import { changeBlockIn } from "../listEdits.ts";
 import { linkSubpage, turnInto, turnIntoPageLink, wrapInColumns } from "../turnInto.ts";
+import { focusNewBlock } from "./focusNewBlock.ts";
 
 function writeText(list: BlockList, blockId: string, content: string, caret?: CaretWish): void {
   const edit = changeBlockIn(list.blocks, blockId, (block) => ({ ...(block as TextBlock), content }));
@@ -67,7 +68,10 @@ export function createSubpageFrom(list: BlockList, blockId: string, title: strin
   const block = list.find(blockId);
   if (!block || !isTextBlock(block)) return;
   const pageId = list.props.onCreatePage?.(title, false);
-  if (pageId) list.edit(linkSubpage(list.blocks, blockId, pageId, rest));
+  if (!pageId) return;
+  const edit = linkSubpage(list.blocks, blockId, pageId, rest);
+  const link = edit?.blocks.find((other) => other.type === "page" && other.pageId === pageId);
+  if (list.edit(edit) && link) focusNewBlock(list, link.id);
 }
 
 /** "Turn into", and every entry of the slash menu. From the menu, the "/" and its query leave the text. */
@@ -94,5 +98,8 @@ export function changeType(list: BlockList, blockId: string, kind: string, fromM
   } else if (kind === "columns2" || kind === "columns3") {
     const count = kind === "columns2" ? 2 : 3;
     list.edit(wrapInColumns(list.blocks, blockId, count, fromMenu ? text : undefined));
-  } else list.edit(turnInto(list.blocks, blockId, kind, text));
+  } else {
+    const edit = turnInto(list.blocks, blockId, kind, text);
+    if (list.edit(edit) && edit && !edit.focus) focusNewBlock(list, blockId);
+  }
 }

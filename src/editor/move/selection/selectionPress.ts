@@ -17,9 +17,11 @@ export function pressEffect(list: BlockList, event: PointerEvent): "keep" | "cle
   // Around the outermost editor, the margins of the page are empty space too.
   if (!isInEditor) return target.contains(editor) ? "draw" : "keep";
   if (target.closest(".block-controls")) return "keep";
-  if (list.state.selectedIds.includes(ownShellOf(editor, target)?.dataset.blockId ?? "")) return "keep";
-  if (target.closest(`.${marks.editor}`) !== editor || target.closest(controls)) return "clear";
   const surface = target.closest(marks.editable);
+  const isSelected = list.state.selectedIds.includes(ownShellOf(editor, target)?.dataset.blockId ?? "");
+  // Browsers drag no block by its text: a press there begins anew.
+  if (isSelected && !surface) return "keep";
+  if (target.closest(`.${marks.editor}`) !== editor || target.closest(controls)) return "clear";
   return surface && isPointOnText(surface, event.clientX, event.clientY) ? "clear" : "draw";
 }
 

@@ -25,17 +25,22 @@ export function ChipDateEditor({
 }) {
   const { token, place } = date;
   const close = () => {
+    const { end } = place;
     surface.release(place);
     onChange(null);
+    setTimeout(() => {
+      const isOnNothing = document.activeElement === document.body;
+      if (isOnNothing && surface.isOnScreen) surface.select(Math.min(end, surface.text.length));
+    });
   };
   const write = (value: ParsedDateValue | null) => {
     const { text } = surface;
     if (!surface.isOnScreen || text.slice(place.start, place.end) !== token) return close();
     const next = value ? dateMentionToken(value) : "";
     const { start } = place;
-    surface.release(place);
     surface.replace(text.slice(0, start) + next + text.slice(start + token.length));
-    if (!value) return onChange(null);
+    if (!value) return close();
+    surface.release(place);
     onChange({ ...date, token: next, place: surface.follow(start, start + next.length) });
   };
   return (

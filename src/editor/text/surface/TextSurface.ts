@@ -53,6 +53,7 @@ export class TextSurface {
   #hasLetters = true;
   #pageLooks = "";
   readonly #places = new Set<TextPlace>();
+  #left: (TextPlace & { isBackward: boolean }) | null = null;
 
   get props(): SurfaceProps {
     if (!this.#props) throw new Error("The surface has not been drawn yet");
@@ -71,8 +72,19 @@ export class TextSurface {
 
   readonly attach = (element: HTMLElement | null): void => {
     this.#element?.removeEventListener("beforeinput", this.typing.onBeforeInput);
+    this.#element?.removeEventListener("focus", this.#onFocus);
     this.#element = element;
     element?.addEventListener("beforeinput", this.typing.onBeforeInput);
+    element?.addEventListener("focus", this.#onFocus);
+  };
+
+  /** Back from a menu or a dialog, the selection is where it was; a press then moves it. */
+  readonly #onFocus = (): void => {
+    if (!this.#left) return;
+    const { start, end, isBackward } = this.#left;
+    this.release(this.#left);
+    this.#left = null;
+    setSelectionOffsets(this.element, start, end, isBackward);
   };
 
   /** Takes what React was given, and shows it where it differs from what stands there. */
@@ -140,9 +152,20 @@ export class TextSurface {
   readonly onBlur = (): void => {
     this.typing.forgetMarks();
     if (!this.#element?.isConnected || this.#isUsedUp) return;
+    this.#rememberSelection();
     if (this.text !== this.props.block.content) this.#handUp();
     if (this.isPlain && holdsLinks(this.text)) this.render();
   };
+
+  /** Browsers forget what was selected in a text that loses the focus. */
+  #rememberSelection(): void {
+    const selection = document.getSelection();
+    if (!selection?.anchorNode || !this.element.contains(selection.anchorNode)) return;
+    if (this.#left) this.release(this.#left);
+    const { start, end } = this.selection();
+    this.#left = { start, end, isBackward: selection.direction === "backward" };
+    this.#places.add(this.#left);
+  }
 
   /** Remembers a text that the element shows already. */
   adopt(text: string): void {
