@@ -7,6 +7,24 @@ const serverPort = Number(process.env.RUVEL_PORT ?? 8081);
 const devPort = Number(process.env.RUVEL_DEV_PORT ?? 8080);
 const toServer = { target: `http://127.0.0.1:${serverPort}`, changeOrigin: false };
 
+/**
+ * What the workspace needs at its start comes as one file: divided among all who share a part of it, it
+ * would be a hundred, and larger. The documents (terms and such) load only the languages.
+ */
+const firstFiles = [
+  {
+    name: "language",
+    test: /[\\/]src[\\/]i18n[\\/]|vite[\\/](preload-helper|modulepreload-polyfill)/,
+    tags: ["$initial" as const],
+    priority: 2,
+  },
+  {
+    name: "workspace",
+    test: (id: string) => !/\.html|[\\/]shell[\\/](main|documentPage)\./.test(id),
+    tags: ["$initial" as const],
+  },
+];
+
 export default defineConfig({
   plugins: [react(), babel({ presets: [reactCompilerPreset()] })],
   build: {
@@ -14,6 +32,7 @@ export default defineConfig({
     target: "es2022",
     rolldownOptions: {
       input: { index: "index.html", terms: "terms.html", privacy: "privacy.html", download: "download.html" },
+      output: { codeSplitting: { groups: firstFiles } },
     },
   },
   server: {

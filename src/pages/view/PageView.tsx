@@ -8,11 +8,11 @@ import type { Block } from "../../model/records.ts";
 import { pageWordCount } from "../../model/wordCount.ts";
 import { BlockPlaceContext, RowOpenContext } from "../../store/workspaceContexts.ts";
 import { Banner } from "../../ui/Banner.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { usePageCover } from "../cover/usePageCover.tsx";
 import { IconRow } from "../icon/IconRow.tsx";
 import { useLockGuards } from "../menu/lockGuards.ts";
-import { PageMenu } from "../menu/PageMenu.tsx";
 import { noFolds, readFolds, withFolds } from "../menu/readersFolds.ts";
 import { PageOutline } from "../outline/PageOutline.tsx";
 import { DailyNavigation } from "./DailyNavigation.tsx";
@@ -27,6 +27,8 @@ import { SlotPortal } from "./SlotPortal.tsx";
 import { usePageWidth } from "./usePageWidth.ts";
 import { useWritingBelow } from "./useWritingBelow.ts";
 import "./pageView.css";
+
+const PageMenu = lazyPart(() => import("../menu/PageMenu.tsx").then((file) => file.PageMenu));
 
 /** One page on screen. Each page gets a view of its own, so that nothing begun on one ends on another. */
 export function PageView(props: PageViewProps) {

@@ -1,36 +1,45 @@
-import { AccountPane } from "../../cloud/account/AccountPane.tsx";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { NotesPasswordDialog } from "../../cloud/vault/NotesPasswordDialog.tsx";
 import { editorServices } from "../../editor/contract.ts";
-import { MoveDialog } from "../../editor/move/MoveDialog.tsx";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import { isWithin } from "../../model/pageTree.ts";
-import { CommandPalette } from "../../pages/palette/CommandPalette.tsx";
 import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
-import { ShortcutSettings } from "../../pages/shortcuts/ShortcutSettings.tsx";
-import { ShortcutsDialog } from "../../pages/shortcuts/ShortcutsDialog.tsx";
 import { phone } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { Notice } from "../../ui/Notice.tsx";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
 import { OpenInAppPrompt } from "../openInApp/OpenInAppPrompt.tsx";
-import { AddNewDialog } from "../overlays/AddNewDialog.tsx";
-import { SettingsDialog } from "../settings/SettingsDialog.tsx";
-import { AddSharedTemplateDialog } from "../templates/AddSharedTemplateDialog.tsx";
 import { useOfferedTemplate } from "../templates/useSharedTemplates.ts";
 import { usePhoneLayout } from "./phoneLayout.ts";
 import { useScreen, useScreenState } from "./screenContext.ts";
 import type { Overlay } from "./screenState.ts";
-import { setUiScale, useUiScale } from "./uiScale.ts";
+import { useUiScale } from "./uiScale.ts";
 import { usePasswordLock } from "./usePasswordLock.ts";
+
+const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => file.OpenSettings));
+const CommandPalette = lazyPart(() =>
+  import("../../pages/palette/CommandPalette.tsx").then((file) => file.CommandPalette),
+);
+const ShortcutsDialog = lazyPart(() =>
+  import("../../pages/shortcuts/ShortcutsDialog.tsx").then((file) => file.ShortcutsDialog),
+);
+const AddNewDialog = lazyPart(() => import("../overlays/AddNewDialog.tsx").then((file) => file.AddNewDialog));
+const MoveDialog = lazyPart(() => import("../../editor/move/MoveDialog.tsx").then((file) => file.MoveDialog));
+const NotesPasswordDialog = lazyPart(() =>
+  import("../../cloud/vault/NotesPasswordDialog.tsx").then((file) => file.NotesPasswordDialog),
+);
+const AddSharedTemplateDialog = lazyPart(() =>
+  import("../templates/AddSharedTemplateDialog.tsx").then((file) => file.AddSharedTemplateDialog),
+);
 
 /** What lies over the workspace: one thing at a time, and the settings. */
 export function ScreenOverlays({ source }: { source: WorkspaceSource }) {
   const { activeId, dialog } = useAccount();
   const isPhone = usePhoneLayout();
+  const uiScale = useUiScale(useWorkspace((workspace) => workspace.settings.uiScale));
   const overlay = useScreenState((state) => state.overlay);
   const pageId = useScreenState((state) => state.navigation.pageId);
   const crashed = (retry: () => void) => (
@@ -47,7 +56,7 @@ export function ScreenOverlays({ source }: { source: WorkspaceSource }) {
         <OfferedTemplate />
       </ErrorBoundary>
       <ErrorBoundary fallback={crashed} subject={dialog}>
-        <Settings />
+        {dialog?.kind === "settings" && <OpenSettings section={dialog.section} uiScale={uiScale} />}
       </ErrorBoundary>
       <OpenInAppPrompt pageId={pageId} workspaceId={activeId} phone={isPhone} />
     </>
@@ -214,27 +223,6 @@ function NotesPassword({ mode, lockPageId }: Extract<Overlay, { kind: "notes-pas
         memory.set({ overlay: null, notesUnlocked: !lockPageId });
       }}
       onClose={actions.closeOverlay}
-    />
-  );
-}
-
-function Settings() {
-  const { actions } = useScreen();
-  const { dialog } = useAccount();
-  const workspace = useWorkspace((current) => current);
-  const uiScale = useUiScale(workspace.settings.uiScale);
-  if (dialog?.kind !== "settings") return null;
-  return (
-    <SettingsDialog
-      section={dialog.section ?? "preferences"}
-      workspace={workspace}
-      onRename={actions.renameWorkspace}
-      onSetTheme={actions.setTheme}
-      onSetPageFont={actions.setPageFont}
-      onToggleSaveStatus={actions.toggleSaveStatus}
-      uiScale={uiScale}
-      onSetUiScale={setUiScale}
-      panes={{ account: <AccountPane />, shortcuts: <ShortcutSettings /> }}
     />
   );
 }

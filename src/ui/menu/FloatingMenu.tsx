@@ -45,7 +45,11 @@ export function FloatingMenu({
     if (!element) return;
     const previous = anchorRef?.current ?? document.activeElement;
     place();
-    const grown = new ResizeObserver(() => place());
+    const grown = new ResizeObserver(() => {
+      place();
+      // Entries that came after the menu.
+      if (document.activeElement === element) focusFirst(element);
+    });
     grown.observe(element);
     const onMove = () => place();
     window.addEventListener("scroll", onMove, { capture: true, passive: true });

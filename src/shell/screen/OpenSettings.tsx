@@ -1,0 +1,25 @@
+import { AccountPane } from "../../cloud/account/AccountPane.tsx";
+import { ShortcutSettings } from "../../pages/shortcuts/ShortcutSettings.tsx";
+import { useWorkspace } from "../../store/useWorkspace.ts";
+import { SettingsDialog } from "../settings/SettingsDialog.tsx";
+import { useScreen } from "./screenContext.ts";
+import { setUiScale } from "./uiScale.ts";
+
+/** The settings of the person and of the open workspace, with the panes of every room. */
+export function OpenSettings({ section = "preferences", uiScale }: { section?: string; uiScale: number }) {
+  const { actions } = useScreen();
+  const workspace = useWorkspace((current) => current);
+  return (
+    <SettingsDialog
+      section={section}
+      workspace={workspace}
+      onRename={actions.renameWorkspace}
+      onSetTheme={actions.setTheme}
+      onSetPageFont={actions.setPageFont}
+      onToggleSaveStatus={actions.toggleSaveStatus}
+      uiScale={uiScale}
+      onSetUiScale={setUiScale}
+      panes={{ account: <AccountPane />, shortcuts: <ShortcutSettings /> }}
+    />
+  );
+}
