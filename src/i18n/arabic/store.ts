@@ -30,14 +30,7 @@ export const storeTexts: Record<string, string> = {
     "لا يمكن إضافة صور إلى صفحة شاركها غيرك معك. الصق رابط الصورة على الويب بدلًا من ذلك.",
   "Files can't be added to a page shared with you.": "لا يمكن إضافة ملفات إلى صفحة شاركها غيرك معك.",
 
-  // Whether everything is saved
-  Offline: "غير متصل",
-  "Offline · saved here": "غير متصل · محفوظ هنا",
-  "View only": "للعرض فقط",
-  "Sync paused": "المزامنة متوقفة مؤقتًا",
-  "Sync problem": "مشكلة في المزامنة",
-  Synced: "تمت المزامنة",
-  Syncing: "تجري المزامنة",
+  // Names for what has none
   "Former member": "عضو سابق",
   "Untitled template": "قالب بلا عنوان",
   "Now following {0}": "المظهر الآن: {0}",
