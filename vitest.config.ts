@@ -15,6 +15,8 @@ export default defineConfig({
         test: {
           name: "unit",
           environment: "node",
+          // Password hashes take their time, above all beside a busy browser.
+          testTimeout: 30_000,
           include: ["{src,server,desktop,scripts}/**/*.test.{ts,tsx}"],
           exclude: ["**/*.browser.test.*", "**/node_modules/**"],
         },
