@@ -21,8 +21,7 @@ export interface LiveCursorsProps {
 
 /** Shows where the other members are: pins on the page, and small pictures beside the page tree. */
 export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
-  const isAlone = people.length === 0;
-  useCursorSending(isAlone ? null : pageId, send);
+  useCursorSending(pageId, send);
   const cursors = useReceivedCursors(pageId, people);
   const layer = useRef<HTMLDivElement>(null);
   const glides = useRef(new Map<string, Glide>());
@@ -52,6 +51,7 @@ export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
     }
   });
 
+  const isAlone = people.length === 0;
   useEffect(() => {
     if (isAlone) return;
     const isStill = window.matchMedia("(prefers-reduced-motion: reduce)").matches;

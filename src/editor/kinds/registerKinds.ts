@@ -1,14 +1,20 @@
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { registerBlockKind } from "../contract.ts";
-import { TemplateButton } from "./button/TemplateButton.tsx";
-import { DatabaseRows } from "./database/DatabaseRows.tsx";
-import { EmbedBlock } from "./embed/EmbedBlock.tsx";
-import { EquationBlock } from "./equation/EquationBlock.tsx";
 import { FileBlock } from "./file/FileBlock.tsx";
 import { ImageBlock } from "./image/ImageBlock.tsx";
 import { Breadcrumb } from "./page/Breadcrumb.tsx";
 import { PageLinkBlock } from "./page/PageLinkBlock.tsx";
 import { TocBlock } from "./page/TocBlock.tsx";
 import { TableBlock } from "./table/TableBlock.tsx";
+
+const TemplateButton = lazyPart(() =>
+  import("./button/TemplateButton.tsx").then((file) => file.TemplateButton),
+);
+const DatabaseRows = lazyPart(() => import("./database/DatabaseRows.tsx").then((file) => file.DatabaseRows));
+const EmbedBlock = lazyPart(() => import("./embed/EmbedBlock.tsx").then((file) => file.EmbedBlock));
+const EquationBlock = lazyPart(() =>
+  import("./equation/EquationBlock.tsx").then((file) => file.EquationBlock),
+);
 
 registerBlockKind("image", ImageBlock);
 registerBlockKind("file", FileBlock);

@@ -3,14 +3,17 @@ import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { startNotificationService } from "../../cloud/notifications/notificationService.ts";
 import { setPeople } from "../../model/people.ts";
+import { phone } from "../../platform/shell.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { WorkspaceScreen } from "../screen/WorkspaceScreen.tsx";
-import { AndroidUpdatePrompt } from "./AndroidUpdatePrompt.tsx";
 import { DialogHost } from "./DialogHost.tsx";
 import { LaunchScreen } from "./LaunchScreen.tsx";
 import { useEncryptedCopy, useNotesKey } from "./useNotesKey.ts";
 import { sourceKey, workspaceSource } from "./workspaceSource.ts";
 
+const AndroidUpdatePrompt = lazyPart(() =>
+  import("./AndroidUpdatePrompt.tsx").then((file) => file.AndroidUpdatePrompt),
+);
 const ConfirmEmailScreen = lazyPart(() =>
   import("../../cloud/account/ConfirmEmailScreen.tsx").then((file) => file.ConfirmEmailScreen),
 );
@@ -31,7 +34,7 @@ export function AccountGate() {
       <>
         <SignInScreen />
         <DialogHost />
-        <AndroidUpdatePrompt />
+        {phone()?.platform === "android" && <AndroidUpdatePrompt />}
       </>
     );
   }
@@ -90,7 +93,7 @@ function SignedIn() {
         />
       )}
       <DialogHost />
-      <AndroidUpdatePrompt />
+      {phone()?.platform === "android" && <AndroidUpdatePrompt />}
     </>
   );
 }

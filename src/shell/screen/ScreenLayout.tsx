@@ -1,7 +1,6 @@
 import { type RefCallback, useEffect, useState } from "react";
 import { hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { LiveCursors } from "../../cloud/cursors/LiveCursors.tsx";
 import { desktop } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { useSettledWorkspace } from "../../store/useSettledWorkspace.ts";
@@ -30,6 +29,9 @@ import { useScreenServices } from "./useScreenServices.ts";
 import "./screen.css";
 
 const FindInPage = lazyPart(() => import("../../pages/find/FindInPage.tsx").then((file) => file.FindInPage));
+const LiveCursors = lazyPart(() =>
+  import("../../cloud/cursors/LiveCursors.tsx").then((file) => file.LiveCursors),
+);
 
 interface ScreenLayoutProps {
   source: WorkspaceSource;
@@ -193,14 +195,10 @@ function useOthers() {
 function OpenCursors() {
   const { store } = useScreen();
   const { pages } = useSettledWorkspace();
-  return (
-    <LiveCursors
-      pageId={useSelectedPageId() || null}
-      people={useOthers()}
-      pages={pages}
-      send={store.sendCursor}
-    />
-  );
+  const pageId = useSelectedPageId();
+  const people = useOthers();
+  if (people.length === 0) return null;
+  return <LiveCursors pageId={pageId || null} people={people} pages={pages} send={store.sendCursor} />;
 }
 
 function OpenTitleBar({

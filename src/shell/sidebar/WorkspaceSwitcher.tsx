@@ -1,22 +1,13 @@
-import { Check, ChevronsUpDown, LogOut, Plus, Settings, UserPlus } from "lucide-react";
+import { ChevronsUpDown } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
-import { type AccountContextValue, useAccount } from "../../cloud/account/accountContext.ts";
-import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
-import { isManagerRole, roleTexts } from "../../cloud/onboarding/roles.ts";
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
-import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { keepPersonalName, readPersonalName } from "./personalName.ts";
+import { WorkspaceMark } from "./WorkspaceMark.tsx";
 import "./workspaceSwitcher.css";
 
-const markOf = (name: string) => (Array.from(name.trim())[0] ?? "R").toUpperCase();
-
-function WorkspaceMark({ name }: { name: string }) {
-  return (
-    <span className="workspace-mark" translate="no" aria-hidden="true">
-      {markOf(name)}
-    </span>
-  );
-}
+const WorkspaceMenu = lazyPart(() => import("./WorkspaceMenu.tsx").then((file) => file.WorkspaceMenu));
 
 /** Names the open workspace, and leads to the others and to the account. */
 export function WorkspaceSwitcher({ workspaceName }: { workspaceName: string }) {
@@ -72,98 +63,6 @@ export function WorkspaceSwitcher({ workspaceName }: { workspaceName: string }) 
           />
         </FloatingMenu>
       )}
-    </>
-  );
-}
-
-function WorkspaceMenu({
-  account,
-  workspaceName,
-  personalName,
-  onClose,
-}: {
-  account: AccountContextValue;
-  workspaceName: string;
-  personalName: string;
-  onClose(): void;
-}) {
-  const { user, teams, spaces, activeId, activeTeam, cloudTeam, openDialog, switchTo, signOut } = account;
-  const closeAnd = (run: () => void) => () => {
-    onClose();
-    run();
-  };
-  const entry = (id: string, name: string, note: string) => (
-    <button
-      key={id}
-      type="button"
-      role="menuitemradio"
-      aria-checked={id === activeId}
-      className="menu-item workspace-entry"
-      onClick={closeAnd(() => {
-        if (id !== activeId) switchTo(id);
-      })}
-    >
-      <WorkspaceMark name={name} />
-      <span className="workspace-names">
-        <span className="workspace-name" dir="auto">
-          {name}
-        </span>
-        <span className="field-hint">{note}</span>
-      </span>
-      {id === activeId && <Check size={15} className="menu-item-check" aria-hidden="true" />}
-    </button>
-  );
-  const members = activeTeam?.members?.length;
-  const role = activeTeam ? roleTexts[activeTeam.role].label : "";
-  return (
-    <>
-      <div className="workspace-menu-head">
-        <WorkspaceMark name={workspaceName} />
-        <span className="workspace-names">
-          <span className="workspace-name" dir="auto">
-            {workspaceName}
-          </span>
-          {activeTeam && (
-            <span className="field-hint">
-              {members === undefined ? role : `${role} · ${members} ${members === 1 ? "member" : "members"}`}
-            </span>
-          )}
-        </span>
-      </div>
-      <MenuItem
-        icon={Settings}
-        label="Settings"
-        onSelect={closeAnd(() => openDialog({ kind: "settings" }))}
-      />
-      {activeTeam && isManagerRole(activeTeam.role) && (
-        <MenuItem
-          icon={UserPlus}
-          label="Invite members"
-          onSelect={closeAnd(() => openDialog({ kind: "settings", section: "members" }))}
-        />
-      )}
-      <MenuDivider />
-      {user && (
-        <p className="menu-caption" translate="no">
-          {user.email}
-        </p>
-      )}
-      {entry(
-        personalWorkspaceId,
-        personalName,
-        cloudTeam ? "Private · synced to cloud" : "Private · on this device",
-      )}
-      {spaces.map((space) => entry(space.id, space.name, "Private · on this device"))}
-      {teams
-        .filter((team) => team !== cloudTeam)
-        .map((team) => entry(team.id, team.name, roleTexts[team.role].label))}
-      <MenuItem
-        icon={Plus}
-        label="New workspace"
-        onSelect={closeAnd(() => openDialog({ kind: "create-team", ask: true }))}
-      />
-      <MenuDivider />
-      <MenuItem icon={LogOut} label="Log out" onSelect={closeAnd(() => void signOut())} />
     </>
   );
 }
