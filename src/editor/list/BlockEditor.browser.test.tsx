@@ -49,18 +49,12 @@ test("the slash menu turns a block into the kind that is chosen", async () => {
 });
 
 test("after a new block that is no text the keyboard goes on", async () => {
-  await open("one");
-  await userEvent.keyboard("{Enter}/divider{Enter}two{Enter}/table{Enter}");
+  await open("one / two");
+  await userEvent.keyboard("{Enter}/divider{Enter}new {End}{Enter}/table{Enter}");
   await expect.poll(() => document.activeElement?.getAttribute("aria-label")).toBe("Row 1, column 1");
   await userEvent.keyboard("cell");
-  await written().toBe("one / --- / two / (table)");
-  expect(pageBlocks()[3]).toMatchObject({
-    rows: [
-      ["cell", "", ""],
-      ["", "", ""],
-      ["", "", ""],
-    ],
-  });
+  await written().toBe("one / --- / new two / (table)");
+  await expect.poll(() => JSON.stringify(pageBlocks()[3])).toContain('["cell","",""]');
 });
 
 test("Escape closes the menu and leaves the text", async () => {

@@ -1,7 +1,9 @@
 import { ChevronRight } from "lucide-react";
+import type { MouseEvent } from "react";
 import type { TextBlockProps } from "../contract.ts";
 import { CodeText } from "./code/CodeText.tsx";
 import { EditableText } from "./EditableText.tsx";
+import { textDirection } from "./inline/textDirection.ts";
 import "../../ui/fields/fields.css";
 import "./textBlock.css";
 
@@ -11,10 +13,19 @@ const nextCalloutIcon = (icon: string) =>
 
 const headingLevels = { heading1: 2, heading2: 3, heading3: 4 } as const;
 
+/** A press on what stands beside a text leaves the caret where somebody writes. */
+const keepCaret = (event: MouseEvent) => event.preventDefault();
+
 /** A text block: its text within what the kind adds, and the blocks nested in it. */
 export function TextBlock(props: TextBlockProps) {
   const { block, number, toggleChildren, onChange } = props;
-  const nested = toggleChildren && <div className="nested-blocks">{toggleChildren}</div>;
+  // What stands beside a text, and below it, is on the side where the text begins.
+  const dir = block.type === "paragraph" ? undefined : textDirection(block.content);
+  const nested = toggleChildren && (
+    <div className="nested-blocks" dir={dir}>
+      {toggleChildren}
+    </div>
+  );
   switch (block.type) {
     case "code":
       return <CodeText {...props} block={block} />;
@@ -28,15 +39,15 @@ export function TextBlock(props: TextBlockProps) {
       );
     case "quote":
       return (
-        <div className="text-quote">
+        <div className="text-quote" dir={dir}>
           <EditableText {...props} />
         </div>
       );
     case "todo":
       return (
         <>
-          <div className={block.checked ? "text-line is-done" : "text-line"}>
-            <span className="line-mark">
+          <div className={block.checked ? "text-line is-done" : "text-line"} dir={dir}>
+            <span className="line-mark" onMouseDown={keepCaret}>
               <input
                 type="checkbox"
                 className="checkbox"
@@ -54,7 +65,7 @@ export function TextBlock(props: TextBlockProps) {
     case "numbered":
       return (
         <>
-          <div className="text-line">
+          <div className="text-line" dir={dir}>
             <span className="line-mark" translate="no">
               {block.type === "bulleted" ? "•" : `${number ?? 1}.`}
             </span>
@@ -67,12 +78,13 @@ export function TextBlock(props: TextBlockProps) {
       const isOpen = block.open !== false;
       return (
         <>
-          <div className="text-line toggle-summary">
+          <div className="text-line toggle-summary" dir={dir}>
             <button
               type="button"
               className="line-mark toggle-chevron"
               aria-expanded={isOpen}
               aria-label={isOpen ? "Collapse toggle" : "Expand toggle"}
+              onMouseDown={keepCaret}
               onClick={() => onChange({ ...block, open: !isOpen })}
             >
               <ChevronRight size={16} className="points-along" />
@@ -86,11 +98,12 @@ export function TextBlock(props: TextBlockProps) {
     case "callout": {
       const icon = block.calloutIcon ?? "💡";
       return (
-        <div className="text-callout">
+        <div className="text-callout" dir={dir}>
           <button
             type="button"
             className="callout-icon"
             aria-label="Change icon"
+            onMouseDown={keepCaret}
             onClick={() => onChange({ ...block, calloutIcon: nextCalloutIcon(icon) })}
           >
             {icon}

@@ -1,9 +1,10 @@
 import { afterEach, expect, test } from "vitest";
-import { cdp } from "vitest/browser";
+import { cdp, userEvent } from "vitest/browser";
 import {
   changeElsewhere,
   closePage,
   contents,
+  currentBlocks,
   firstSurface,
   markedText,
   openText,
@@ -133,4 +134,11 @@ test("a text that gets the focus back has its selection still", async () => {
   changeElsewhere("Xabcde");
   firstSurface().focus();
   await expect.poll(markedText).toBe("Xab|cd|e");
+});
+
+test("ticking a task leaves the caret where somebody writes", async () => {
+  await openText("ab|c", { type: "todo" });
+  await userEvent.click(document.querySelector(".checkbox") as Element);
+  expect(currentBlocks()[0]).toMatchObject({ checked: true });
+  expect(markedText()).toBe("ab|c");
 });
