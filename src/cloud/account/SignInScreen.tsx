@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from "react";
+import { type ChangeEvent, type FormEvent, useState } from "react";
 import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Logo } from "../../ui/brand/Logo.tsx";
@@ -29,7 +29,7 @@ export function SignInScreen() {
         {needsServer ? (
           <ServerAddressForm />
         ) : (
-          <AccountForm onForgot={() => openDialog({ kind: "auth", mode: "forgot" })} />
+          <AccountForm onForgot={(email) => openDialog({ kind: "auth", mode: "forgot", email })} />
         )}
         <footer className="account-foot">
           {isBrowser && (
@@ -91,35 +91,41 @@ export function ServerAddressForm({ onDone }: { onDone?(): void }) {
 }
 
 /** Signing up and signing in, on one card. */
-export function AccountForm({ onDone, onForgot }: { onDone?(): void; onForgot?(): void }) {
+export function AccountForm({ onDone, onForgot }: { onDone?(): void; onForgot?(email: string): void }) {
   const { config, signUp, signIn, openDialog } = useAccount();
   const [mode, setMode] = useState<"signup" | "signin">("signup");
   const [home, setHome] = useState<NotesHome>("private");
+  /** Stays while the mode changes: whoever learns here that they have an account goes on with it. */
+  const [typed, setTyped] = useState({ name: "", email: "", password: "" });
   const { busy, error, setError, run } = useRequest();
   const isSignUp = mode === "signup";
   const isClosed = isSignUp && config?.signupsEnabled === false;
 
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    const fields = new FormData(event.currentTarget);
-    const text = (name: string) => String(fields.get(name) ?? "");
     void run(async () => {
-      if (isSignUp) await signUp({ name: text("name"), email: text("email"), password: text("password") });
-      else await signIn(text("email"), text("password"));
+      if (isSignUp) await signUp(typed);
+      else await signIn(typed.email, typed.password);
       onDone?.();
       if (isSignUp && home === "cloud") openDialog({ kind: "create-team", workspace: "personal" });
     });
   };
 
+  const field = (name: keyof typeof typed) => ({
+    name,
+    value: typed[name],
+    onChange: (event: ChangeEvent<HTMLInputElement>) => setTyped({ ...typed, [name]: event.target.value }),
+  });
+
   return (
     <form className="account-form" onSubmit={submit}>
       {!isClosed && <GoogleSignInButton home={home} onDone={onDone} onError={setError} />}
       {isSignUp && (
-        <TextField key="name" name="name" label="Your name" required autoFocus autoComplete="name" />
+        <TextField key="name" {...field("name")} label="Your name" required autoFocus autoComplete="name" />
       )}
       <TextField
         key={`email-${mode}`}
-        name="email"
+        {...field("email")}
         type="email"
         dir="ltr"
         label="Email"
@@ -129,7 +135,7 @@ export function AccountForm({ onDone, onForgot }: { onDone?(): void; onForgot?()
       />
       <TextField
         key={`password-${mode}`}
-        name="password"
+        {...field("password")}
         type="password"
         dir="ltr"
         label="Password"
@@ -160,7 +166,7 @@ export function AccountForm({ onDone, onForgot }: { onDone?(): void; onForgot?()
           {isSignUp ? "Already have an account? Sign in" : "New here? Create an account"}
         </button>
         {!isSignUp && onForgot && (
-          <button type="button" className="link-button" onClick={onForgot}>
+          <button type="button" className="link-button" onClick={() => onForgot(typed.email)}>
             Forgot password?
           </button>
         )}
