@@ -197,7 +197,11 @@ function PaletteLine({ id, item, isActive, onPoint, onRun }: PaletteLineProps) {
       <span className="palette-subtitle" dir={item.own?.subtitle ? "auto" : undefined}>
         {item.subtitle}
       </span>
-      {item.trailing && <span className="palette-trailing">{item.trailing}</span>}
+      {item.trailing && (
+        <span className={item.own ? "palette-trailing" : "palette-trailing palette-keys"}>
+          {item.trailing}
+        </span>
+      )}
     </div>
   );
 }

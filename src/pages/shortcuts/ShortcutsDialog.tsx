@@ -1,4 +1,5 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { localize } from "../../i18n/localize.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { matchesShortcut, shortcutBindings } from "../../ui/shortcuts/shortcutOverrides.ts";
@@ -46,7 +47,7 @@ export function ShortcutsDialog({ onClose }: { onClose(): void }) {
                 return (
                   <div key={entry.id} className="shortcut-row">
                     <span>{entry.label}</span>
-                    <kbd>{entry.text ?? (keys.join(" or ") || "Not set")}</kbd>
+                    <kbd>{entry.text ?? (keys.join(` ${localize("or")} `) || "Not set")}</kbd>
                   </div>
                 );
               })}
