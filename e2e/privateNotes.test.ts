@@ -20,7 +20,7 @@ async function chooseNotesPassword(device: Device): Promise<void> {
 function serverFilesWith(word: string): string[] {
   const folder = inject("serverFolder");
   const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((file) => file.isFile());
-  expect(files.map((file) => file.name)).toContain("ruvel.sqlite");
+  expect(files.map((file) => file.name)).toEqual(expect.arrayContaining(["ruvel.sqlite", "server.log"]));
   return files
     .filter((file) => readFileSync(join(file.parentPath, file.name)).includes(word))
     .map((file) => file.name);

@@ -94,6 +94,7 @@ test("an invited person comes from the mailed link into the workspace", async ()
   const device = await openDevice({}, await mailedLink(guest));
   await device.sees("Join Choir");
   await device.clicks("Create an account to join");
+  await device.sees("Create your account");
   await device.fills("Your name", guest.name);
   await device.fills("Password", guest.password);
   await device.clicks("Create account");
