@@ -90,13 +90,14 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
         <select
           className="code-language"
           aria-label="Language"
-          translate="no"
           value={language}
           onChange={(event) => onChange({ ...block, language: event.target.value })}
         >
           {/* Pasted code may bring a language that is not in the list. */}
           {[...languages, ...(languages.includes(language) ? [] : [language])].map((name) => (
-            <option key={name}>{name}</option>
+            <option key={name} value={name} translate={name === "Plain text" ? undefined : "no"}>
+              {name}
+            </option>
           ))}
         </select>
         <button
