@@ -52,6 +52,9 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
 
   return (
     <div className={isPhone ? "app-shell phone" : "app-shell"}>
+      <button type="button" className="skip-link" onClick={() => actions.toggleOverlay("palette")}>
+        Search and commands
+      </button>
       {isPhone && isPanelOpen && (
         <div
           className="sidebar-scrim"
@@ -91,9 +94,6 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
       </div>
       <ScreenOverlays source={source} />
       {toast && <Notice key={toast.message} {...toast} />}
-      <button type="button" className="skip-link" onClick={() => actions.toggleOverlay("palette")}>
-        Search and commands
-      </button>
     </div>
   );
 }
