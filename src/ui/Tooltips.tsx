@@ -26,8 +26,10 @@ export function Tooltips() {
     let lastShownAt = 0;
 
     const hide = () => {
+      // Every key comes by here.
+      if (!current) return;
       clearTimeout(timer);
-      if (current) lastShownAt = Date.now();
+      lastShownAt = Date.now();
       current = null;
       setShown(null);
     };

@@ -108,13 +108,19 @@ function useShellRuns(blocks: Block[]): readonly ShellRun[] {
   return runs;
 }
 
+/** How many numbered blocks in a row end a run, counted on from those before it. */
+function numberedAtEnd(blocks: readonly Block[], before: number): number {
+  const other = blocks.findLastIndex((block) => block.type !== "numbered");
+  return other === -1 ? before + blocks.length : blocks.length - 1 - other;
+}
+
 function drawRuns(runs: readonly ShellRun[], props: BlockEditorProps, state: ListState, shared: SharedProps) {
   const { blocks } = props;
   let numbered = 0;
   return ({ draggingIds, dropHint }: Pick<RunProps, "draggingIds" | "dropHint">) =>
     runs.map((run) => {
       const numberedBefore = numbered;
-      for (const block of run.blocks) numbered = block.type === "numbered" ? numbered + 1 : 0;
+      numbered = numberedAtEnd(run.blocks, numbered);
       const holds = (id: string | undefined | null) => !!id && run.blocks.some((block) => block.id === id);
       const someOf = (ids: readonly string[]) => (ids.length > 0 && ids.some(holds) ? ids : noIds);
       const isAsked = holds(state.slash?.blockId);
