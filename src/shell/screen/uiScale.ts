@@ -27,8 +27,13 @@ function applyScale(scale: number): void {
   if (scale === applied) return;
   applied = scale;
   const setZoom = desktop()?.setZoom;
-  if (setZoom) setZoom(scale);
-  else document.documentElement.style.zoom = scale === 1 ? "" : String(scale);
+  if (setZoom) {
+    setZoom(scale);
+    return;
+  }
+  const { style } = document.documentElement;
+  style.zoom = scale === 1 ? "" : String(scale);
+  style.setProperty("--ui-scale", String(scale));
 }
 
 export function setUiScale(scale: number): void {
