@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { screenLength } from "./screenLength.ts";
 import "./tooltips.css";
 
 const waitTime = 450;
@@ -69,7 +70,8 @@ export function Tooltips() {
     const left = anchor.left + anchor.width / 2 - width / 2;
     const below = anchor.bottom + 6;
     const top = below + height > window.innerHeight - 4 ? anchor.top - 6 - height : below;
-    element.style.translate = `${Math.min(Math.max(6, left), window.innerWidth - width - 6)}px ${top}px`;
+    const inside = Math.min(Math.max(6, left), window.innerWidth - width - 6);
+    element.style.translate = `${screenLength(inside)} ${screenLength(top)}`;
     element.style.visibility = "visible";
   }, [shown]);
 

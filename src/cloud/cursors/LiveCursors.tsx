@@ -4,6 +4,7 @@ import type { Presence } from "../../api/contract/records.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { CursorAnchor } from "../../store/syncContract.ts";
 import { Avatar, personColor } from "../../ui/Avatar.tsx";
+import { screenLength } from "../../ui/screenLength.ts";
 import { type AnchorPoint, anchorPoint, pageTreeAnchorPoint } from "./cursorAnchors.ts";
 import { useCursorSending } from "./cursorSending.ts";
 import { type Glide, nextGlide } from "./glides.ts";
@@ -34,7 +35,7 @@ export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
       if (!point) return;
       const glide = nextGlide(glides.current.get(key), point, spot, now, isStill);
       glides.current.set(key, glide);
-      element.style.transform = `translate(${glide.drawn.x}px, ${glide.drawn.y}px)`;
+      element.style.transform = `translate(${screenLength(glide.drawn.x)}, ${screenLength(glide.drawn.y)})`;
     };
 
     for (const [userId, anchor] of cursors) {

@@ -3,6 +3,7 @@ import { createPortal } from "react-dom";
 import { returnFocus } from "../focus.ts";
 import { useLayer } from "../layers.ts";
 import type { AnchorBox } from "../menu/placeMenu.ts";
+import { screenLength } from "../screenLength.ts";
 import { DatePicker, type DatePickerProps } from "./DatePicker.tsx";
 
 const assumedSize = { width: 280, height: 420 };
@@ -24,8 +25,9 @@ export function DatePickerPopover({ anchor, ...picker }: DatePickerPopoverProps)
     const height = element.offsetHeight || assumedSize.height;
     const below = at.bottom + 6;
     const top = below + height > window.innerHeight - 8 ? Math.max(8, at.top - height - 6) : below;
-    element.style.left = `${Math.min(Math.max(8, at.left), window.innerWidth - width - 8)}px`;
-    element.style.top = `${top}px`;
+    const farthest = `${screenLength(window.innerWidth)} - ${width + 8}px`;
+    element.style.left = `max(8px, min(${screenLength(at.left)}, ${farthest}))`;
+    element.style.top = screenLength(top);
     element.style.visibility = "visible";
     element.querySelector<HTMLElement>('.date-day[tabindex="0"]')?.focus({ preventScroll: true });
     return () => {

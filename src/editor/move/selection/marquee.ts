@@ -1,3 +1,4 @@
+import { screenLength } from "../../../ui/screenLength.ts";
 import type { BlockList } from "../../contractLayers.ts";
 import { scrollAtEdge, scrollContainerOf } from "../edgeScroll.ts";
 import { type Box, firstBelow, type PlacedList, placedList } from "../placedShells.ts";
@@ -52,9 +53,10 @@ export function armMarquee(list: BlockList, press: PointerEvent, frameElement: H
       bottom: Math.max(startY, point.y, Math.min(startY, point.y) + 1),
     };
     const origin = editor.getBoundingClientRect();
-    frameElement.style.translate = `${box.left - origin.left}px ${box.top - origin.top}px`;
-    frameElement.style.width = `${box.right - box.left}px`;
-    frameElement.style.height = `${box.bottom - box.top}px`;
+    const { style } = frameElement;
+    style.translate = `${screenLength(box.left - origin.left)} ${screenLength(box.top - origin.top)}`;
+    style.width = screenLength(box.right - box.left);
+    style.height = screenLength(box.bottom - box.top);
     const selectedIds = blocksIn(placedList(editor, [box.top, box.bottom]), box);
     if (!isSame(selectedIds, list.state.selectedIds)) list.set({ selectedIds });
   };

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { createPortal } from "react-dom";
 import type { ColorName } from "../../../model/colors.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
+import { screenLength } from "../../../ui/screenLength.ts";
 import { editorServices } from "../../contract.ts";
 import { ColorGrids } from "../../shell/ColorGrids.tsx";
 import { type FormatCommand, formattingActions, formattingShortcutIds } from "./formattingActions.ts";
@@ -20,8 +21,9 @@ export interface SelectionToolbarProps {
 /** What can be done with selected text, right above it. */
 export function SelectionToolbar({ rect, run, onColor, colors }: SelectionToolbarProps) {
   const [showsColors, setShowsColors] = useState(false);
-  const left = Math.max(8, Math.min(rect.left, window.innerWidth - 440));
-  const top = rect.top > 56 ? rect.top - 44 : rect.bottom + 8;
+  const left = `max(8px, min(${screenLength(rect.left)}, ${screenLength(window.innerWidth)} - 440px))`;
+  const top =
+    rect.top > 72 ? `calc(${screenLength(rect.top)} - 44px)` : `calc(${screenLength(rect.bottom)} + 8px)`;
   return createPortal(
     <div
       role="toolbar"
