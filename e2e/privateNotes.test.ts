@@ -60,6 +60,9 @@ test("a page locked with the notes password stays shut after a reload", async ()
   await device.clicks("Page");
   await device.clicks("Password lock", "menuitemcheckbox");
   await chooseNotesPassword(device);
+  await device.press("Control+z");
+  await device.sees("This page is locked with your notes password.");
+  await device.press("Control+Shift+z");
   await device.reload();
   await device.sees("This page is locked with your notes password.");
   expect(await device.tab.content()).not.toContain("Nobody may read");

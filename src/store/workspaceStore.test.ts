@@ -132,6 +132,24 @@ test("undo leaves settings, recent pages and what others wrote alone", async () 
   expect([store.redo(), text("a"), text("b")]).toEqual([true, "mine", "theirs"]);
 });
 
+test("undo and redo never open a page behind the notes password", async () => {
+  await open(fakeCloud());
+  const change = (id: string, part: Partial<Page>) =>
+    store.update((current) => withPage(current, { ...(current.pages[id] as Page), ...part }));
+  change("a", { title: "Secret" });
+  change("b", { parentId: "a" });
+  change("a", { passwordLocked: true });
+  const locks = () => ["a", "b"].map((id) => store.workspace?.pages[id]?.passwordLocked === true);
+  store.undo();
+  expect(locks()).toEqual([true, false]);
+  store.undo();
+  expect(store.workspace?.pages.b?.parentId).toBeNull();
+  expect(locks()).toEqual([true, true]);
+  change("a", { passwordLocked: false });
+  store.undo();
+  expect(locks()[0]).toBe(false);
+});
+
 test("typing is one step, and a skipped change none", async () => {
   await open();
   for (const content of ["h", "he", "hey"]) {

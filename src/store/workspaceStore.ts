@@ -1,3 +1,4 @@
+import { withPasswordLocksOf } from "../model/pageTree.ts";
 import type { Time, Workspace } from "../model/records.ts";
 import type { Unsubscribe } from "../platform/desktopBridge.ts";
 import { desktop } from "../platform/shell.ts";
@@ -133,7 +134,8 @@ export class WorkspaceStore {
     // Settings and the list of recent pages are no work that anybody wants to undo.
     const { settings, recents } = current;
     const name = this.#source.kind === "team" ? current.name : step.name;
-    this.#publish({ ...step, settings, recents, name });
+    const pages = withPasswordLocksOf(current.pages, step.pages);
+    this.#publish({ ...step, pages, settings, recents, name });
     return true;
   }
 

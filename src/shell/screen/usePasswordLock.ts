@@ -2,21 +2,27 @@ import { errorText } from "../../api/apiError.ts";
 import type { NotesLock } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import type { Page } from "../../model/records.ts";
+import { updatePage } from "../operations/pages.ts";
 import { useScreen } from "./screenContext.ts";
 
 /** Pages behind the notes password: locking, opening and hiding them again. */
 export function usePasswordLock() {
-  const { actions, memory, pages, guardReadOnly } = useScreen();
+  const { memory, store, guardReadOnly } = useScreen();
   const { api, notify } = useAccount();
 
-  const lockPage = (pageId: string) => {
-    const page = pages()[pageId];
-    if (page) actions.updatePage({ ...page, passwordLocked: true });
-  };
+  const setLock = (pageId: string, passwordLocked: boolean) =>
+    store.update(
+      (workspace) => {
+        const page = workspace.pages[pageId];
+        return page ? updatePage(workspace, { ...page, passwordLocked }).workspace : workspace;
+      },
+      { history: "skip" },
+    );
+  const lockPage = (pageId: string) => setLock(pageId, true);
   const toggle = async (page: Page) => {
     if (guardReadOnly()) return;
     if (page.passwordLocked) {
-      actions.updatePage({ ...page, passwordLocked: false });
+      setLock(page.id, false);
       return;
     }
     try {
