@@ -3,8 +3,6 @@ import { createBlock } from "../../model/constructors.ts";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block } from "../../model/records.ts";
 import { BlockChangeContext, ButtonRunnerContext, useBlockPlace } from "../../store/workspaceContexts.ts";
-import { keyLetter } from "../../ui/shortcuts/keyCombos.ts";
-import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import {
   BlockDragContext,
   type BlockEditorProps,
@@ -14,13 +12,12 @@ import {
 } from "../contract.ts";
 import { editorParts, type ListState } from "../contractLayers.ts";
 import "../editorParts.ts";
-import { isWhollySelected, selectAllBlocks } from "../move/selection/blockSpan.ts";
 import { BlockShell } from "../shell/BlockShell.tsx";
 import { settleFocus } from "../text/caret.ts";
 import { collectHeadings } from "./headings.ts";
 import { hasSameFields, isSameList, useKept, useStablePageMeta } from "./keptValue.ts";
-import { hasClosedToggle, setAllToggles } from "./nesting.ts";
 import { noIds, OpenList } from "./operations/openList.ts";
+import { handlePageKeys } from "./pageKeys.ts";
 import { divideIntoRuns, type ShellRun } from "./shellRuns.ts";
 import { useBlockDrag } from "./useBlockDrag.ts";
 import "./blockEditor.css";
@@ -191,16 +188,6 @@ export function BlockEditor(given: BlockEditorProps) {
     },
     hasSameFields,
   );
-  const onPageKey = (event: KeyboardEvent) => {
-    const isSelectAll = (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey;
-    if (matchesShortcut(event.nativeEvent, "toggleAll")) {
-      list.edit({ blocks: setAllToggles(list.blocks, hasClosedToggle(list.blocks)) });
-      // The first "select all" takes the text with the caret, the next one the page.
-    } else if (isSelectAll && keyLetter(event) === "a" && isWhollySelected(event.target)) {
-      selectAllBlocks(list);
-    } else return;
-    event.preventDefault();
-  };
   const continueWriting = () => {
     const last = list.blocks.at(-1);
     if (!last) return;
@@ -226,7 +213,7 @@ export function BlockEditor(given: BlockEditorProps) {
           className={nesting ? `block-editor in-${nesting}` : "block-editor"}
           tabIndex={-1}
           data-drag-root={ownsDrag ? "" : undefined}
-          onKeyDown={nesting ? undefined : onPageKey}
+          onKeyDown={nesting ? undefined : (event) => handlePageKeys(list, event)}
         >
           {drawRuns(runs, props, state, shared)(drag)}
           {editorParts.layers.map((Layer) => (

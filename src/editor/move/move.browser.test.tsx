@@ -86,6 +86,12 @@ test.each([
   ["one| / - two {- three}", "{Control>}a{/Control}X", "X / - two {- three}"],
   ["one / - two {- three|}", "{Control>}aa{/Control}X", "X"],
   ["one| / --- / two", "{Delete}{Delete}", "one / two"],
+  [
+    "one / - two {- th|ree} / four",
+    "{Control>}{End}{/Control}!{Control>}{Home}{/Control}X",
+    "Xone / - two {- three} / four!",
+  ],
+  ["one / - two {- th|ree} / four", "{Control>}{Shift>}{End}{/Shift}{/Control}X", "one / X"],
   ["--- / |", "{Backspace}{Backspace}X", "X"],
 ])("keys select beyond a text: %s + %s", async (start, keys, result) => {
   const blocks = readList(start.replace("|", ""));

@@ -140,6 +140,15 @@ export function isInEdgeLine(editable: HTMLElement, step: -1 | 1): boolean {
   return step === 1 ? caret.bottom + slack > box.bottom : caret.top - slack < box.top;
 }
 
+/** The place in the document's text that is nearest to a point of the screen. */
+export function placeAtPoint(x: number, y: number): Place | null {
+  const place = document.caretPositionFromPoint?.(x, y);
+  if (place) return [place.offsetNode, place.offset];
+  // Older browsers know only this name.
+  const range = document.caretRangeFromPoint?.(x, y);
+  return range ? [range.startContainer, range.startOffset] : null;
+}
+
 /** Whether a point of the screen lies on written text, rather than beside it. */
 export function isPointOnText(surface: Element, x: number, y: number): boolean {
   const slack = 2;

@@ -20,12 +20,12 @@ export function travelWithCaret(readBlocks: () => readonly Block[], travel: () =
   const place = before === after ? null : (changedPlace(before, after) ?? held);
   const isCell = activeElement?.matches("input, textarea") && !editable;
   if (place && isInPage && !isCell) {
-    // The block may be on the screen already, but as it was: it is drawn anew within this turn.
-    let isDrawn = false;
+    const show = () => focusBlock(place.id, place.at, () => true);
+    // The page is drawn at the end of this task; a block that is drawn anew later has lost the caret.
+    queueMicrotask(show);
     setTimeout(() => {
-      isDrawn = true;
+      if (document.activeElement === document.body) show();
     });
-    focusBlock(place.id, place.at, () => isDrawn);
   }
   return true;
 }

@@ -1,14 +1,10 @@
 import { marks } from "../../contract.ts";
 import type { BlockList } from "../../contractLayers.ts";
+import { placeAtPoint } from "../../text/caret.ts";
 import { scrollAtEdge, scrollContainerOf } from "../edgeScroll.ts";
 import { firstBelow, ownShellOf, placedList } from "../placedShells.ts";
 import { selectBetween, spanOf } from "./blockSpan.ts";
 import { swallowClick } from "./marquee.ts";
-
-function caretAt(x: number, y: number): [node: Node, offset: number] | null {
-  const place = document.caretPositionFromPoint?.(x, y);
-  return place ? [place.offsetNode, place.offset] : null;
-}
 
 /**
  * A press in a text selects characters. Once the pointer leaves that block for another, it selects
@@ -22,7 +18,7 @@ export function armTextDrag(list: BlockList, press: PointerEvent): () => void {
   if (!editor || !shell || !id || surface instanceof HTMLTextAreaElement) return () => {};
 
   const area = scrollContainerOf(editor);
-  const begun = caretAt(press.clientX, press.clientY);
+  const begun = placeAtPoint(press.clientX, press.clientY);
   const controller = new AbortController();
   let point = { x: press.clientX, y: press.clientY };
   let isActive = false;
@@ -42,7 +38,7 @@ export function armTextDrag(list: BlockList, press: PointerEvent): () => void {
       if (!isActive) return;
       end();
       list.fx.clearSelection();
-      const here = caretAt(point.x, point.y);
+      const here = placeAtPoint(point.x, point.y);
       if (!isHome || !begun || !here || !surface.contains(here[0])) return;
       surface.focus({ preventScroll: true });
       document.getSelection()?.setBaseAndExtent(...begun, ...here);
