@@ -10,15 +10,17 @@ import { startServer } from "../server/start.ts";
 import { pushDocuments } from "../server/sync/documents.ts";
 import { startServerProgram } from "../server/sync/serverProgram.ts";
 import { insertTestTeam, testTeamId } from "../server/sync/teamFixture.ts";
+import type { Page } from "../src/model/records.ts";
 import { page, paragraph } from "../src/model/testWorkspaces.ts";
 import type { Measurement } from "./server.ts";
 
 const blockCount = 2000;
+const pageCount = 5000;
 const keyCount = 120;
 const sentence = "A sentence as people write them, neither short nor long, with a thought in it.";
 
-const median = (values: number[]) =>
-  values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] as number;
+const quantile = (values: number[], part: number) =>
+  values.toSorted((one, other) => one - other)[Math.floor(values.length * part)] as number;
 
 async function scriptSeconds(session: CDPSession): Promise<number> {
   const { metrics } = await session.send("Performance.getMetrics");
@@ -26,29 +28,26 @@ async function scriptSeconds(session: CDPSession): Promise<number> {
 }
 
 /** Types where the caret is. The time runs from a key until the frame that shows it is done. */
-async function typingTimes(tab: Tab): Promise<{ idle: number; script: number }> {
+async function typingTimes(tab: Tab, keys = ["a"]) {
   const session = await tab.context().newCDPSession(tab);
   await session.send("Performance.enable");
   await tab.evaluate(() => {
     const times: number[] = [];
     Object.assign(window, { keyTimes: times });
-    window.addEventListener(
-      "keydown",
-      () => {
-        const start = performance.now();
-        requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - start)));
-      },
-      true,
-    );
+    window.onkeydown = () => {
+      const start = performance.now();
+      requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - start)));
+    };
   });
   const before = await scriptSeconds(session);
   for (let key = 0; key < keyCount; key++) {
-    await tab.keyboard.press("a");
+    await tab.keyboard.press(keys[key % keys.length] as string);
     await tab.waitForTimeout(30 + (key % 7));
   }
   const script = ((await scriptSeconds(session)) - before) * 1000;
+  await session.detach();
   const times = (await tab.evaluate("keyTimes")) as number[];
-  return { idle: median(times), script: script / keyCount };
+  return { median: quantile(times, 0.5), slow: quantile(times, 0.95), script: script / keyCount };
 }
 
 /** A page that is nothing but text, as fast as a browser can be. */
@@ -62,26 +61,49 @@ async function plainTyping(browser: Browser) {
   return times;
 }
 
-/** Measures the interface on a server of its own: the first screen, opening a long page, and typing in it. */
-export async function benchEditor(): Promise<Measurement[]> {
+/** Drags a block up and down over others; answers how many frames were drawn in a second. */
+async function draggingFrames(tab: Tab): Promise<number> {
+  const block = tab.locator('[data-block-id="block_3"]');
+  await block.hover();
+  const handle = await block.locator(".drag-handle").boundingBox();
+  if (!handle) throw new Error("The block shows no handle to drag it by.");
+  const [x, y] = [handle.x + handle.width / 2, handle.y + handle.height / 2];
+  await tab.mouse.move(x, y);
+  await tab.mouse.down();
+  await tab.mouse.move(x + 10, y + 10, { steps: 3 });
+  await tab.evaluate(() => {
+    const frames: number[] = [];
+    Object.assign(window, { frames });
+    void (async () => {
+      while (true) frames.push(await new Promise(requestAnimationFrame));
+    })();
+  });
+  for (let step = 0; step < 120; step++) {
+    await tab.mouse.move(x + 40, y + 150 + 140 * Math.sin(step / 10));
+    await tab.waitForTimeout(8);
+  }
+  const times = (await tab.evaluate("frames")) as number[];
+  await tab.keyboard.press("Escape");
+  await tab.mouse.up();
+  return ((times.length - 1) * 1000) / ((times.at(-1) as number) - (times[0] as number));
+}
+
+/** Opens a workspace with these pages in a browser, served by a server of its own. */
+async function inWorkspace<Result>(
+  pages: Page[],
+  measure: (tab: Tab, browser: Browser, firstScreen: number) => Promise<Result>,
+): Promise<Result> {
   const dataFolder = mkdtempSync(join(tmpdir(), "ruvel-bench-"));
   const prepared = await startServer({ port: 0, dataFolder, printLog: false });
   insertTestTeam(prepared.context.db);
-  const blocks = Array.from({ length: blockCount }, (_, index) => paragraph(`block_${index}`, sentence));
-  const pages = [
-    page("short", [paragraph("first")], { title: "Short" }),
-    page("long", blocks, { title: "Long" }),
-  ];
-  pushDocuments(prepared.context.db, testTeamId, [
-    ...pages.map((data) => ({ kind: "page" as const, id: data.id, baseVersion: 0, page: data })),
-  ]);
+  const changes = pages.map((data) => ({ kind: "page" as const, id: data.id, baseVersion: 0, page: data }));
+  pushDocuments(prepared.context.db, testTeamId, changes);
   const token = openSession(prepared.context, "usr_owner");
   await prepared.close();
 
   const { url, program } = await startServerProgram(dataFolder);
   const browser = await chromium.launch({ executablePath: requireChromium() });
   try {
-    const plain = await plainTyping(browser);
     const tab = await browser.newPage();
     let scriptBytes = 0;
     tab.on("response", async (answer) => {
@@ -94,29 +116,9 @@ export async function benchEditor(): Promise<Measurement[]> {
     await tab.locator('[data-block-id="first"]').waitFor();
     await tab.waitForTimeout(1000);
     const firstScreen = scriptBytes / 1024;
-
-    const openings: number[] = [];
-    for (let round = 0; round < 5; round++) {
-      openings.push(await openPage(tab, "Long", `block_${blockCount - 1}`));
-      await openPage(tab, "Short", "first");
-    }
-    await openPage(tab, "Long", `block_${blockCount - 1}`);
-    await tab.locator('[data-block-id="block_3"] [contenteditable]').click();
-    const typing = await typingTimes(tab);
-
-    const result = (name: string, value: number, limit: number, unit: string): Measurement => ({
-      name,
-      value: `${value.toFixed(unit === "KB" ? 0 : 2)} ${unit}`,
-      limit: `${limit.toFixed(unit === "KB" ? 0 : 2)} ${unit}`,
-      ok: value <= limit,
-    });
-    return [
-      result("script of the first screen, compressed", firstScreen, 250, "KB"),
-      result(`open a page of ${blockCount} blocks`, median(openings), 250, "ms"),
-      // One millisecond is within the noise of the measurement.
-      result("key to idle in it, against plain paragraphs", typing.idle, plain.idle + 1, "ms"),
-      result("script for a key in it", typing.script, 1.5, "ms"),
-    ];
+    // What else the interface has is fetched once the first screen stands.
+    await tab.waitForTimeout(5000);
+    return await measure(tab, browser, firstScreen);
   } finally {
     await browser.close();
     const ended = once(program, "exit");
@@ -124,6 +126,80 @@ export async function benchEditor(): Promise<Measurement[]> {
     await ended;
     rmSync(dataFolder, { recursive: true });
   }
+}
+
+const shortPage = page("short", [paragraph("first", sentence)], { title: "Short" });
+
+const atMost = (name: string, value: number, limit: number, unit: string): Measurement => ({
+  name,
+  value: `${value.toFixed(unit === "ms" ? 2 : 0)} ${unit}`,
+  limit: `${limit.toFixed(unit === "ms" ? 2 : 0)} ${unit}`,
+  ok: value <= limit,
+});
+
+/** Measures the interface: the first screen, a page of thousands of blocks, a workspace of thousands of pages. */
+export async function benchEditor(): Promise<Measurement[]> {
+  const blocks = Array.from({ length: blockCount }, (_, index) => paragraph(`block_${index}`, sentence));
+  const longPage = page("long", blocks, { title: "Long" });
+  const writing = await inWorkspace([shortPage, longPage], async (tab, browser, firstScreen) => {
+    const lastBlock = `block_${blockCount - 1}`;
+    const openings: number[] = [];
+    for (let round = 0; round < 5; round++) {
+      openings.push(await openPage(tab, "Long", lastBlock));
+      await openPage(tab, "Short", "first");
+    }
+    const plain = await plainTyping(browser);
+    await openPage(tab, "Long", lastBlock);
+    await tab.locator('[data-block-id="block_3"] [contenteditable]').click();
+    const typing = await typingTimes(tab);
+    const splitting = await typingTimes(tab, ["Enter", "Backspace"]);
+    const frames = await draggingFrames(tab);
+    // One millisecond is within the noise of the measurement.
+    return [
+      atMost("script of the first screen, compressed", firstScreen, 250, "KB"),
+      atMost(`open a page of ${blockCount} blocks`, quantile(openings, 0.5), 250, "ms"),
+      atMost("a key in it, against plain paragraphs", typing.median, plain.median + 1, "ms"),
+      atMost("the slowest twentieth of keys, likewise", typing.slow, plain.slow + 1, "ms"),
+      atMost("script for a key in it", typing.script, 1.5, "ms"),
+      atMost("Enter and Backspace in it", splitting.median, 2 * plain.median, "ms"),
+      { name: "frames a second while dragging", value: frames.toFixed(0), limit: "58", ok: frames >= 58 },
+    ];
+  });
+
+  const others = Array.from({ length: pageCount }, (_, index) =>
+    page(`page_${index}`, [paragraph(`text_${index}`, sentence)], {
+      title: `Page ${index}`,
+      parentId: index % 10 ? `page_${index - (index % 10)}` : null,
+    }),
+  );
+  const reading = await inWorkspace([shortPage, ...others], async (tab) => {
+    const openings: number[] = [];
+    for (let round = 0; round < 5; round++) {
+      await openPage(tab, "Page 0", "text_0");
+      openings.push(await openPage(tab, "Short", "first"));
+    }
+    await tab.locator('[data-block-id="first"] [contenteditable]').click();
+    const countDrawings = await watchPanels(tab);
+    await typingTimes(tab);
+    return [
+      atMost(`open a page among ${pageCount}`, quantile(openings, 0.5), 100, "ms"),
+      atMost("changes to sidebar and title bar while typing", await countDrawings(), 0, "times"),
+    ];
+  });
+  return [...writing, ...reading];
+}
+
+/** Counts from now on what is drawn anew beside the page; the answer tells the number. */
+async function watchPanels(tab: Tab): Promise<() => Promise<number>> {
+  await tab.evaluate(() => {
+    const changes: MutationRecord[] = [];
+    Object.assign(window, { panelChanges: changes });
+    const watch = new MutationObserver((records) => changes.push(...records));
+    for (const panel of document.querySelectorAll(".sidebar, .title-bar")) {
+      watch.observe(panel, { attributes: true, characterData: true, childList: true, subtree: true });
+    }
+  });
+  return () => tab.evaluate("panelChanges.length");
 }
 
 /** Presses a page in the tree and waits until its last block was drawn. */
