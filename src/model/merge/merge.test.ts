@@ -42,6 +42,9 @@ test.each([
   ["hello world", "hello earth", "hello moon", "hello earth"],
   ["a😀b", "a😁b", "a😀bc", "a😁bc"],
   ["same", "same", "other", "other"],
+  ["Buy ", "Buy milk", "Buy bread", "Buy milkbread"],
+  ["Buy milk", "Buy mil", "Buy milk!", "Buy mil!"],
+  ["Buy ", "Buy milk", "Buy mi", "Buy milk"],
 ])("text %s: here %s, there %s → %s", (base, local, remote, merged) => {
   expect(mergeText(base, local, remote)).toBe(merged);
 });
@@ -252,8 +255,8 @@ describe("blocks that move between lists", () => {
         for (const name of names) {
           expect([name, merged.split(`"id":"${name}"`).length - 1]).toEqual([name, 1]);
           const wrote = (steps: Edits) => steps.some(({ id, what }) => id === name && what === "write");
-          if (wrote(here)) expect(merged).toContain(`"content":"L${name}"`);
-          else if (wrote(there)) expect(merged).toContain(`"content":"R${name}"`);
+          const words = `${wrote(here) ? "L" : ""}${wrote(there) ? "R" : ""}${name}`;
+          expect(merged).toContain(`"content":"${words}"`);
         }
       }),
       { numRuns: 1500 },

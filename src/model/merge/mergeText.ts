@@ -28,16 +28,19 @@ export function diffRegion(base: string, changed: string): DiffRegion {
 }
 
 /**
- * Joins two edits of one text against the text both began from. Edits that touch the same stretch
- * cannot be told apart: the local one stays.
+ * Joins two edits of one text against the text both began from. What two people write at the same place
+ * stands there one after the other. Edits that overlap, or begin alike at the same place, cannot be told
+ * apart: the local one stays.
  */
 export function mergeText(base: string, local: string, remote: string): string {
   if (local === remote || remote === base) return local;
   if (local === base) return remote;
   const [first, second] = [diffRegion(base, local), diffRegion(base, remote)].sort(
-    (a, b) => a.start - b.start,
+    (a, b) => a.start - b.start || a.end - b.end,
   );
-  if (!first || !second || first.end >= second.start) return local;
+  if (!first || !second || first.end > second.start) return local;
+  const beginAlike = first.text !== "" && first.text.charAt(0) === second.text.charAt(0);
+  if (first.end === second.start && beginAlike) return local;
   return (
     base.slice(0, first.start) +
     first.text +
