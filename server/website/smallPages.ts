@@ -11,17 +11,20 @@ export function escapeHtml(text: string): string {
   return text.replace(/[&<>"']/g, (character) => entities[character] ?? character);
 }
 
+/** The interface's own colours: `src/ui/tokens.css` does not reach these pages. */
 const style = `
-  :root { color-scheme: light dark; --canvas: #fbfbfd; --text: #16171b; --accent: #0c9a63; --on-accent: #fff }
+  :root { color-scheme: light dark; --canvas: oklch(0.995 0.003 95); --text: oklch(0.27 0.012 95);
+    --accent: oklch(0.5 0.115 157); --on-accent: oklch(0.99 0.01 157) }
   @media (prefers-color-scheme: dark) {
-    :root { --canvas: #111215; --text: #ececf1; --accent: #34d399; --on-accent: #111215 }
+    :root { --canvas: oklch(0.205 0.006 120); --text: oklch(0.92 0.006 110);
+      --accent: oklch(0.72 0.145 157); --on-accent: oklch(0.2 0.04 157) }
   }
   body { margin: 0; min-height: 100vh; display: grid; place-content: center; justify-items: center; gap: 20px;
     padding: 24px; box-sizing: border-box; text-align: center; background: var(--canvas); color: var(--text);
     font: 17px/1.5 "IBM Plex Sans", "IBM Plex Sans Arabic", system-ui, sans-serif }
   p { margin: 0 }
-  a { padding: 10px 20px; border-radius: 10px; background: var(--accent); color: var(--on-accent);
-    text-decoration: none; font-weight: 600 }`;
+  a { padding: 10px 18px; border-radius: 8px; background: var(--accent); color: var(--on-accent);
+    text-decoration: none; font-weight: 500 }`;
 
 const headers = {
   "Content-Type": "text/html; charset=utf-8",
