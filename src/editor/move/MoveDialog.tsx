@@ -57,7 +57,7 @@ function Targets({ pages, places, fromPageId, onPick }: MoveDialogProps & { plac
   return (
     <>
       <TextField
-        autoFocus
+        data-autofocus
         value={query}
         placeholder="Search for a page"
         aria-label="Search for a page"

@@ -85,6 +85,8 @@ test.each([
   ["one| / two / three", "{Shift>}{ArrowDown}{/Shift}{ArrowDown}!", "one / two! / three"],
   ["one| / - two {- three}", "{Control>}a{/Control}X", "X / - two {- three}"],
   ["one / - two {- three|}", "{Control>}aa{/Control}X", "X"],
+  ["- one / - two| / - three", "{Shift>}{ArrowDown}{/Shift}{Tab}!", "- one {- two / - three!}"],
+  ["- one {- two| / - three}", "{Shift>}{ArrowDown}{Tab}{/Shift}!", "- one / - !two / - three"],
   ["one| / --- / two", "{Delete}{Delete}", "one / two"],
   [
     "one / - two {- th|ree} / four",

@@ -132,6 +132,13 @@ export function SelectionLayer({ list, state }: ListLayerProps) {
   return (
     <>
       <div ref={frame} className="block-selection-marquee" hidden aria-hidden="true" />
+      {hasSelection && (
+        <span role="status" className="only-read-aloud">
+          {state.selectedIds.length === 1
+            ? "1 block selected"
+            : `${state.selectedIds.length} blocks selected`}
+        </span>
+      )}
       {menuAt && hasSelection && (
         <SelectionMenu
           list={list}

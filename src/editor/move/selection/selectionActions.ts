@@ -3,6 +3,8 @@ import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import { marks } from "../../contract.ts";
 import type { BlockList } from "../../contractLayers.ts";
+import { indentBlock } from "../../list/nesting.ts";
+import { outdentBlock } from "../../list/operations/outdentBlock.ts";
 import { pasteBlocks, readClipping } from "../../list/operations/pasteBlocks.ts";
 import { extendSelection, leaveSelection, selectAllBlocks } from "./blockSpan.ts";
 import { copyBlocks } from "./copyBlocks.ts";
@@ -28,6 +30,21 @@ function typeOverSelected(list: BlockList, typed: string): void {
   const { selectedIds } = list.state;
   list.set({ selectedIds: [] });
   if (list.edit(replaceBlocks(list.blocks, selectedIds, fresh))) list.fx.handleSlashInput(fresh.id, typed);
+}
+
+/** Nests the selected blocks in the one above them, or takes them out again, in their order. */
+function nestSelected(list: BlockList, isOutward: boolean): void {
+  const { selectedIds } = list.state;
+  if (isOutward) {
+    for (const id of selectedIds.toReversed()) {
+      const block = list.find(id);
+      if (block) outdentBlock(list, block, 0);
+    }
+    return;
+  }
+  const blocks = selectedIds.reduce((now, id) => indentBlock(now, id)?.blocks ?? now, list.blocks);
+  const last = selectedIds.at(-1);
+  if (blocks !== list.blocks && last) list.edit({ blocks, focus: { id: last, at: "end" } });
 }
 
 /** Puts the clipboard in the place of the selected blocks; false when the paste is not for them. */
@@ -81,6 +98,7 @@ export function selectionKeyAction(
     if (event.shiftKey) return () => void extendSelection(list, step);
     return () => leaveSelection(list, step === -1 ? "start" : "end");
   }
+  if (!hasMod && event.key === "Tab") return () => nestSelected(list, event.shiftKey);
   if (!hasMod && event.key.length === 1) return () => typeOverSelected(list, event.key);
   const isPlainMod = (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey;
   const letter = keyLetter(event);
