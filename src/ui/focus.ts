@@ -1,4 +1,4 @@
-import { type RefObject, useEffect } from "react";
+import { type RefObject, useEffect, useState } from "react";
 
 const focusableSelector = [
   "a[href]",
@@ -6,16 +6,27 @@ const focusableSelector = [
   "input:not([disabled])",
   "select:not([disabled])",
   "textarea:not([disabled])",
+  "summary",
   "[tabindex]",
   '[contenteditable]:not([contenteditable="false"])',
 ]
   .map((selector) => `${selector}:not([tabindex="-1"])`)
   .join(",");
 
+/** The Tab key stops once in a group of radio buttons: at the chosen one, else at the first. */
+function isTabStop(candidate: HTMLElement, all: readonly HTMLElement[]): boolean {
+  if (!(candidate instanceof HTMLInputElement) || candidate.type !== "radio" || candidate.checked)
+    return true;
+  const group = all.filter((one) => one instanceof HTMLInputElement && one.name === candidate.name);
+  return group[0] === candidate && !group.some((one) => (one as HTMLInputElement).checked);
+}
+
+/** Where the Tab key stops within an element, in the order of reading. */
 export function focusableIn(element: HTMLElement): HTMLElement[] {
-  return [...element.querySelectorAll<HTMLElement>(focusableSelector)].filter(
+  const shown = [...element.querySelectorAll<HTMLElement>(focusableSelector)].filter(
     (candidate) => candidate.getClientRects().length > 0,
   );
+  return shown.filter((candidate) => isTabStop(candidate, shown));
 }
 
 /** Puts the focus where the content asks for it with `data-autofocus`, else on its first field or entry. */
@@ -35,28 +46,41 @@ export function returnFocus(previous: Element | null): void {
   if (isOnNothing && previous instanceof HTMLElement) previous.focus({ preventScroll: true });
 }
 
+/** Lets the Tab key go round within an element instead of leaving it; the answer ends that. */
+export function keepTabInside(element: HTMLElement): () => void {
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== "Tab" || event.defaultPrevented) return;
+    const inside = focusableIn(element);
+    const [first, last] = [inside[0], inside.at(-1)];
+    const { activeElement } = document;
+    const isAtEdge = event.shiftKey
+      ? activeElement === first || activeElement === element
+      : activeElement === last;
+    if (inside.length > 0 && !isAtEdge && element.contains(activeElement)) return;
+    event.preventDefault();
+    (event.shiftKey ? last : first)?.focus();
+  };
+  element.addEventListener("keydown", onKeyDown);
+  return () => element.removeEventListener("keydown", onKeyDown);
+}
+
 /** Keeps the focus inside an element while it is shown, and gives it back afterwards. */
 export function useHeldFocus(ref: RefObject<HTMLElement | null>): void {
+  // A field that asks for the focus has it before any effect runs.
+  const [opener] = useState(() => document.activeElement);
   useEffect(() => {
     const element = ref.current;
     if (!element) return;
-    const previous = document.activeElement;
-    if (!element.contains(previous)) focusFirst(element);
+    const { activeElement } = document;
+    const isTaken = element.contains(activeElement);
+    if (!isTaken) focusFirst(element);
+    const previous = isTaken || activeElement === document.body ? opener : activeElement;
 
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== "Tab") return;
-      const inside = focusableIn(element);
-      const [first, last] = [inside[0], inside.at(-1)];
-      const isLeaving = document.activeElement === (event.shiftKey ? first : last);
-      if (!isLeaving && element.contains(document.activeElement)) return;
-      event.preventDefault();
-      (event.shiftKey ? last : first)?.focus();
-    };
-    element.addEventListener("keydown", onKeyDown);
+    const letGo = keepTabInside(element);
     return () => {
-      element.removeEventListener("keydown", onKeyDown);
+      letGo();
       // The element leaves the page only after this.
       queueMicrotask(() => returnFocus(previous));
     };
-  }, [ref]);
+  }, [ref, opener]);
 }

@@ -33,12 +33,20 @@ const groupIcons: Record<string, IconComponent> = {
   flags: Flag,
 };
 
-function EmojiGrid({ emojis }: { emojis: readonly Emoji[] }) {
+/** The Tab key stops at the first emoji of the first grid; the arrows lead on from there. */
+function EmojiGrid({ emojis, isFirst = false }: { emojis: readonly Emoji[]; isFirst?: boolean }) {
   const rows = Math.ceil(emojis.length / columns);
   return (
     <div className="emoji-grid" translate="no" style={{ "--rows": rows } as CSSProperties}>
-      {emojis.map(({ emoji, name }) => (
-        <button key={emoji} type="button" data-emoji={emoji} aria-label={name} data-tip={name} tabIndex={-1}>
+      {emojis.map(({ emoji, name }, index) => (
+        <button
+          key={emoji}
+          type="button"
+          data-emoji={emoji}
+          aria-label={name}
+          data-tip={name}
+          tabIndex={isFirst && index === 0 ? 0 : -1}
+        >
           {emoji}
         </button>
       ))}
@@ -135,19 +143,19 @@ export function EmojiTab({ onPick, random = Math.random }: EmojiTabProps) {
         </Button>
       </div>
       <div ref={list} className="emoji-list" role="presentation" onClick={onPress}>
-        {isFiltered && found.length > 0 && <EmojiGrid emojis={found} />}
+        {isFiltered && found.length > 0 && <EmojiGrid emojis={found} isFirst />}
         {isFiltered && found.length === 0 && <p className="emoji-none">No results</p>}
         {!isFiltered && recentEmojis.length > 0 && (
           <section>
             <h3>Recent</h3>
-            <EmojiGrid emojis={recentEmojis} />
+            <EmojiGrid emojis={recentEmojis} isFirst />
           </section>
         )}
         {!isFiltered &&
-          groups.map((group) => (
+          groups.map((group, index) => (
             <section key={group.slug} data-group={group.slug}>
               <h3>{group.name}</h3>
-              <EmojiGrid emojis={group.emojis} />
+              <EmojiGrid emojis={group.emojis} isFirst={index === 0 && recentEmojis.length === 0} />
             </section>
           ))}
       </div>

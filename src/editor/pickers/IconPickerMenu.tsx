@@ -7,7 +7,7 @@ type IconPickerMenuProps = IconPickerProps &
 /** The icon picker in a menu at an element. */
 export function IconPickerMenu({ anchorRef, className, label, onClose, ...picker }: IconPickerMenuProps) {
   return (
-    <FloatingMenu anchorRef={anchorRef} className={className} label={label} onClose={onClose}>
+    <FloatingMenu role="dialog" anchorRef={anchorRef} className={className} label={label} onClose={onClose}>
       <IconPicker {...picker} />
     </FloatingMenu>
   );

@@ -39,6 +39,7 @@ export function CommentList({ anchorRef, comments, readOnly, onChange, onClose }
       align="right"
       className="comments-panel"
       label="Comments"
+      role="dialog"
       modal={false}
       onClose={onClose}
     >

@@ -5,6 +5,7 @@ import { coverArtRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { moveBetweenTabs } from "../../ui/menu/tabKeys.ts";
 import { coverGradients } from "./coverValues.ts";
 import { UnsplashPhotoSearch } from "./UnsplashPhotoSearch.tsx";
 import "./coverPicker.css";
@@ -33,15 +34,22 @@ interface CoverPickerProps {
 export function CoverPicker(props: CoverPickerProps) {
   const { anchorRef, cover, tab, onTab, error, isUploading, onChoose, onUpload, onClose } = props;
   return (
-    <FloatingMenu anchorRef={anchorRef} className="cover-picker" label="Page cover" onClose={onClose}>
+    <FloatingMenu
+      anchorRef={anchorRef}
+      className="cover-picker"
+      label="Page cover"
+      role="dialog"
+      onClose={onClose}
+    >
       <div className="cover-tabs">
-        <div role="tablist">
+        <div role="tablist" aria-label="Page cover" onKeyDown={moveBetweenTabs}>
           {tabs.map(([value, label]) => (
             <button
               key={value}
               type="button"
               role="tab"
               aria-selected={tab === value}
+              tabIndex={tab === value ? 0 : -1}
               onClick={() => onTab(value)}
             >
               {label}
@@ -59,7 +67,7 @@ export function CoverPicker(props: CoverPickerProps) {
           {error}
         </p>
       )}
-      <div role="tabpanel" className="cover-panel">
+      <div role="tabpanel" aria-label={tabs.find(([value]) => value === tab)?.[1]} className="cover-panel">
         {tab === "gallery" && <CoverGallery cover={cover} onChoose={onChoose} />}
         {tab === "photos" && <UnsplashPhotoSearch selected={cover} onPick={onChoose} />}
         {tab === "upload" && (

@@ -66,7 +66,7 @@ export function AddNewDialog({
         <div className="add-new-search">
           <Search size={16} />
           <input
-            autoFocus
+            data-autofocus
             dir="auto"
             value={typed}
             placeholder="Search templates"

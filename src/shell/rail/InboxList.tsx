@@ -44,9 +44,13 @@ export function InboxList({
           onClick={() => markNotificationsRead("all")}
         />
       </div>
-      {shown.map((item) => (
-        <InboxEntry key={item.id} item={item} onClose={onClose} />
-      ))}
+      {shown.length > 0 && (
+        <ul>
+          {shown.map((item) => (
+            <InboxEntry key={item.id} item={item} onClose={onClose} />
+          ))}
+        </ul>
+      )}
       {shown.length === 0 && (
         <div className="inbox-empty">
           <Inbox size={22} aria-hidden="true" />
@@ -66,10 +70,9 @@ function InboxEntry({ item, onClose }: { item: NotificationItem; onClose(): void
   const place = notificationPlace(item);
   const teamName = item.teamName && !place.includes(item.teamName) ? item.teamName : "";
   return (
-    <div className="inbox-entry" data-unread={!item.read || undefined}>
+    <li className="inbox-entry" data-unread={!item.read || undefined}>
       <button
         type="button"
-        role="menuitem"
         className="inbox-open"
         onClick={() => {
           onClose();
@@ -96,6 +99,6 @@ function InboxEntry({ item, onClose }: { item: NotificationItem; onClose(): void
         label={item.read ? "Mark as unread" : "Mark as read"}
         onClick={() => markNotificationsRead([item.id], !item.read)}
       />
-    </div>
+    </li>
   );
 }

@@ -21,7 +21,7 @@ export function InboxPanel() {
         icon={Inbox}
         size={18}
         label="Inbox"
-        aria-haspopup="menu"
+        aria-haspopup="dialog"
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}
       />
@@ -32,7 +32,13 @@ export function InboxPanel() {
         </span>
       )}
       {isOpen && (
-        <FloatingMenu anchorRef={button} className="inbox-panel" label="Inbox" onClose={() => setOpen(false)}>
+        <FloatingMenu
+          anchorRef={button}
+          className="inbox-panel"
+          label="Inbox"
+          role="dialog"
+          onClose={() => setOpen(false)}
+        >
           <InboxList items={items} unread={unread} onClose={() => setOpen(false)} />
         </FloatingMenu>
       )}

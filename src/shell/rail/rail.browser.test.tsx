@@ -70,7 +70,7 @@ test("an entry says who did what, and where", async () => {
   await screen.getByRole("button", { name: "Inbox" }).click();
   const texts = () =>
     screen
-      .getByRole("menuitem")
+      .getByRole("listitem")
       .all()
       .map((entry) => entry.element().textContent);
   await expect.poll(texts).toHaveLength(2);

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from "react";
-import { focusFirst, returnFocus } from "../../ui/focus.ts";
+import { useHeldFocus } from "../../ui/focus.ts";
 import { useLayer } from "../../ui/layers.ts";
 
 /** A panel that rises from the foot of the sidebar. Escape, and a press beside it, close it. */
@@ -14,10 +14,9 @@ export function FooterPanel({
 }) {
   const panel = useRef<HTMLDivElement>(null);
   useLayer(onClose);
+  useHeldFocus(panel);
   const close = useEffectEvent(onClose);
   useEffect(() => {
-    const previous = document.activeElement;
-    if (panel.current) focusFirst(panel.current);
     const onPress = (event: PointerEvent) => {
       const target = event.target as Element;
       // Questions that the panel asks lie over it; its button closes it by itself.
@@ -25,10 +24,7 @@ export function FooterPanel({
       close();
     };
     document.addEventListener("pointerdown", onPress, true);
-    return () => {
-      document.removeEventListener("pointerdown", onPress, true);
-      queueMicrotask(() => returnFocus(previous));
-    };
+    return () => document.removeEventListener("pointerdown", onPress, true);
   }, []);
   return (
     <div ref={panel} role="dialog" aria-label={label} tabIndex={-1} className="footer-panel">

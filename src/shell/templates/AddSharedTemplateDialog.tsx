@@ -25,7 +25,7 @@ export function AddSharedTemplateDialog({ page, sharedBy, onAdd, onClose }: AddS
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
-          <Button autoFocus variant="primary" onClick={onAdd}>
+          <Button data-autofocus variant="primary" onClick={onAdd}>
             Add to my templates
           </Button>
         </>

@@ -1,6 +1,7 @@
 import { X } from "lucide-react";
 import { PageIcon } from "../../store/PageIcon.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { moveBetweenTabs } from "../../ui/menu/tabKeys.ts";
 import "./tabDock.css";
 
 export interface DockTab {
@@ -18,17 +19,8 @@ export interface TabDockProps {
 /** The open tabs below the page, as soon as there are two. */
 export function TabDock({ tabs, activeTab, onSelectTab, onCloseTab }: TabDockProps) {
   if (tabs.length < 2) return null;
-  const moveFocus = (event: React.KeyboardEvent<HTMLElement>) => {
-    const isMirrored = getComputedStyle(event.currentTarget).direction === "rtl";
-    const step = { ArrowRight: isMirrored ? -1 : 1, ArrowLeft: isMirrored ? 1 : -1 }[event.key];
-    if (!step) return;
-    const all = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="tab"]')];
-    const next = all[(all.indexOf(document.activeElement as HTMLElement) + step + all.length) % all.length];
-    event.preventDefault();
-    next?.focus();
-  };
   return (
-    <div role="tablist" aria-label="Open pages" className="tab-dock" onKeyDown={moveFocus}>
+    <div role="tablist" aria-label="Open pages" className="tab-dock" onKeyDown={moveBetweenTabs}>
       {tabs.map(({ title, icon }, index) => (
         <div
           // biome-ignore lint/suspicious/noArrayIndexKey: one page can stand in several tabs, only their place differs

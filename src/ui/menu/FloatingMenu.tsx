@@ -1,6 +1,6 @@
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
-import { focusFirst, returnFocus } from "../focus.ts";
+import { focusFirst, keepTabInside, returnFocus } from "../focus.ts";
 import { useLayer } from "../layers.ts";
 import { type AnchorBox, placeMenu } from "./placeMenu.ts";
 import "./menu.css";
@@ -13,6 +13,8 @@ export interface FloatingMenuProps {
   className?: string;
   /** Its name for people who cannot see it. */
   label?: string;
+  /** What it is for them: "dialog" when it holds more than entries to choose from. */
+  role?: "menu" | "dialog" | "group";
   /** With a scrim that closes it; otherwise a press outside closes it and still does its work. */
   modal?: boolean;
   /** Takes the focus when it opens, even without an element that asks for it. */
@@ -28,6 +30,7 @@ export function FloatingMenu({
   align = "left",
   className,
   label,
+  role = "menu",
   modal = true,
   takesFocus = true,
   onClose,
@@ -43,7 +46,8 @@ export function FloatingMenu({
   useLayoutEffect(() => {
     const element = menu.current;
     if (!element) return;
-    const previous = anchorRef?.current ?? document.activeElement;
+    const { activeElement } = document;
+    const previous = activeElement === document.body ? null : activeElement;
     place();
     const grown = new ResizeObserver(() => {
       place();
@@ -59,11 +63,14 @@ export function FloatingMenu({
       document.activeElement?.closest('[role="dialog"]')?.contains(anchorRef?.current ?? null) === false;
     const wantsFocus = takesFocus || element.querySelector("[data-autofocus]") !== null;
     if (wantsFocus && !isInOtherDialog) focusFirst(element);
+    const letGo = keepTabInside(element);
     return () => {
       grown.disconnect();
       window.removeEventListener("scroll", onMove, { capture: true });
       window.removeEventListener("resize", onMove);
-      queueMicrotask(() => returnFocus(previous));
+      letGo();
+      const anchor = anchorRef?.current ?? null;
+      queueMicrotask(() => returnFocus(previous?.isConnected ? previous : anchor));
     };
   }, [anchorRef, takesFocus]);
 
@@ -93,7 +100,7 @@ export function FloatingMenu({
       )}
       <div
         ref={menu}
-        role="menu"
+        role={role}
         aria-label={label}
         tabIndex={-1}
         className={["floating-menu", className].filter(Boolean).join(" ")}

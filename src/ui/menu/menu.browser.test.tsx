@@ -90,6 +90,59 @@ describe("a menu", () => {
   });
 });
 
+test.each(["menu", "dialog"] as const)(
+  "the Tab key goes round in a %s that lies over the page",
+  async (role) => {
+    show(
+      <>
+        <button type="button">Behind</button>
+        <FloatingMenu anchorBox={box(10, 10)} role={role} label="Over it" onClose={() => {}}>
+          <MenuItem label="First" onSelect={() => {}} />
+          <label>
+            <input type="radio" name="pace" defaultChecked /> Slow
+          </label>
+          <label>
+            <input type="radio" name="pace" /> Fast
+          </label>
+        </FloatingMenu>
+        <button type="button">Behind, too</button>
+      </>,
+    );
+    const first = page.getByRole("menuitem", { name: "First" });
+    await expect.element(page.getByRole(role, { name: "Over it" })).toBeVisible();
+    await userEvent.keyboard("{Tab}");
+    await expect.element(page.getByRole("radio", { name: "Slow" })).toHaveFocus();
+    await userEvent.keyboard("{Tab}");
+    await expect.element(first).toHaveFocus();
+    await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+    await expect.element(page.getByRole("radio", { name: "Slow" })).toHaveFocus();
+  },
+);
+
+function Asking() {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Ask
+      </button>
+      {isOpen && (
+        <Dialog title="Question" onClose={() => setOpen(false)}>
+          <TextField label="Answer" autoFocus />
+        </Dialog>
+      )}
+    </>
+  );
+}
+
+test("a dialog whose field takes the focus by itself gives it back, too", async () => {
+  show(<Asking />);
+  await page.getByRole("button", { name: "Ask" }).click();
+  await expect.element(page.getByLabelText("Answer")).toHaveFocus();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(page.getByRole("button", { name: "Ask" })).toHaveFocus();
+});
+
 test("a dialog holds the focus", async () => {
   show(
     <>

@@ -72,6 +72,7 @@ export function MentionMenu(props: MentionMenuProps) {
       anchorBox={rect}
       className="mention-menu stays-at-anchor"
       label="Mention"
+      role="group"
       takesFocus={picking !== false}
       onClose={onClose}
     >
