@@ -70,4 +70,6 @@ export const shortcutTexts: Record<string, string> = {
   "Alt with a letter or symbol types characters on some keyboards. Add {0}.":
     "‏Alt مع حرف أو رمز يكتب محارف في بعض لوحات المفاتيح. أضف {0}.",
   "That key is needed for typing and moving around. Add {0}.": "هذا المفتاح لازم للكتابة والتنقل. أضف {0}.",
+  "In a text the Tab key indents. After Escape it leads on from there.":
+    "داخل النص يزيد مفتاح Tab المسافة البادئة. اضغط Escape أولًا لينتقل بك إلى ما بعده.",
 };

@@ -38,6 +38,7 @@ export function ShortcutsDialog({ onClose }: { onClose(): void }) {
           </Button>
         }
       >
+        <p className="form-note">In a text the Tab key indents. After Escape it leads on from there.</p>
         <div className="shortcut-sheet">
           {groupShortcuts(list).map(([name, entries]) => (
             <section key={name} className="shortcut-group">

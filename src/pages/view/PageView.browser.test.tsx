@@ -39,6 +39,26 @@ test("writing goes from the title into the text, and draws no toolbar", async ()
   expect(PageToolbar).not.toHaveBeenCalled();
 });
 
+test("the Tab key indents a text, and leaves it after Escape", async () => {
+  const list = (id: string): Block => ({ id, type: "bulleted", content: id });
+  host.open(
+    workspace([page("p", [list("one"), list("two"), { id: "table", type: "table", rows: [["cell"]] }])]),
+    "p",
+  );
+  await shown("[data-block-id=two] .editable-text");
+  const focused = () => document.activeElement?.closest<HTMLElement>("[data-block-id]")?.dataset.blockId;
+  await userEvent.click(find("[data-block-id=one] .editable-text"));
+  await userEvent.keyboard("{Escape}{Tab}");
+  await expect.poll(focused).toBe("two");
+  await userEvent.keyboard("{Tab}{Tab}");
+  await expect.element(screen.getByRole("checkbox", { name: "Header column" })).toHaveFocus();
+  expect(host.page.blocks).toHaveLength(3);
+
+  await userEvent.click(find("[data-block-id=two] .editable-text"));
+  await userEvent.keyboard("{Tab}");
+  await expect.poll(() => host.page.blocks[0]).toMatchObject({ id: "one", children: [{ id: "two" }] });
+});
+
 test("an empty page offers beginnings until something is written", async () => {
   host.open(workspace([page("p", [paragraph("b", "")])]), "p", { onOpenTemplates: () => {} });
   const bar = screen.getByRole("toolbar", { name: "Get started with" });

@@ -25,6 +25,7 @@ import type { PageViewProps } from "./pageViewProps.ts";
 import { findOpenRow, rowPeekSlot, useRowPeek } from "./rowPeek.ts";
 import { SlotPortal } from "./SlotPortal.tsx";
 import { usePageWidth } from "./usePageWidth.ts";
+import { useTabOut } from "./useTabOut.ts";
 import { useWritingBelow } from "./useWritingBelow.ts";
 import "./pageView.css";
 
@@ -47,6 +48,7 @@ function OpenPage(props: PageViewProps) {
   const documentRef = useRef<HTMLDivElement>(null);
   usePageWidth(scrollRef);
   useWritingBelow(scrollRef);
+  useTabOut();
   useLockGuards(documentRef, isLocked);
 
   // Whatever reaches the blocks of a locked page by another way than its own keys ends here.

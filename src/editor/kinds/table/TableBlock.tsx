@@ -93,7 +93,11 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
       </div>
       <div className="table-scroller">
         <div className="table-frame">
-          <table ref={table} onPointerOver={(event) => setHoveredColumn(columnOf(event.target))}>
+          <table
+            ref={table}
+            onPointerOver={(event) => setHoveredColumn(columnOf(event.target))}
+            onFocus={(event) => setHoveredColumn(columnOf(event.target))}
+          >
             <tbody>
               {rows.map((cells, row) => (
                 <TableRow

@@ -1,7 +1,8 @@
 import { Baseline, MessageSquare, Sparkles } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import type { ColorName } from "../../../model/colors.ts";
+import { keepTabInside } from "../../../ui/focus.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { screenLength } from "../../../ui/screenLength.ts";
 import { editorServices } from "../../contract.ts";
@@ -16,22 +17,30 @@ export interface SelectionToolbarProps {
   onColor(kind: "text" | "bg", color: ColorName | undefined): void;
   /** The colours that the selected text has. */
   colors: { text?: ColorName; bg?: ColorName };
+  /** Leads back to the text from a toolbar that was reached with keys. */
+  onLeave(): void;
 }
 
 /** What can be done with selected text, right above it. */
-export function SelectionToolbar({ rect, run, onColor, colors }: SelectionToolbarProps) {
+export function SelectionToolbar({ rect, run, onColor, colors, onLeave }: SelectionToolbarProps) {
   const [showsColors, setShowsColors] = useState(false);
+  const toolbar = useRef<HTMLDivElement>(null);
+  useEffect(() => (toolbar.current ? keepTabInside(toolbar.current) : undefined), []);
   const left = `max(8px, min(${screenLength(rect.left)}, ${screenLength(window.innerWidth)} - 440px))`;
   const top =
     rect.top > 72 ? `calc(${screenLength(rect.top)} - 44px)` : `calc(${screenLength(rect.bottom)} + 8px)`;
   return createPortal(
     <div
+      ref={toolbar}
       role="toolbar"
       aria-label="Text style"
       className="selection-toolbar"
       style={{ left, top }}
       // The text keeps the focus and its selection.
       onMouseDown={(event) => event.preventDefault()}
+      onKeyDown={(event) => {
+        if (event.key === "Escape") onLeave();
+      }}
     >
       {editorServices.writingHelp && (
         <IconButton

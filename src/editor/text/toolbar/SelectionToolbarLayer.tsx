@@ -35,6 +35,7 @@ export function SelectionToolbarLayer({ list }: ListLayerProps) {
   return (
     <SelectionToolbar
       rect={rect}
+      onLeave={() => element.focus()}
       colors={{ text: colorOf("text-"), bg: colorOf("bg-") }}
       onColor={(kind, color) => colorText(list, kind, color, range())}
       run={(command) => {
