@@ -25,7 +25,12 @@ export function PageIcon({ icon, size = 16 }: PageIconProps) {
     return <FileText className="page-icon" size={size} strokeWidth={1.8} style={style} aria-hidden="true" />;
   }
   return (
-    <span className="page-icon" translate="no" style={{ fontSize: size, inlineSize: size * emojiWidth }}>
+    <span
+      className="page-icon"
+      translate="no"
+      aria-hidden="true"
+      style={{ fontSize: size, inlineSize: size * emojiWidth }}
+    >
       {icon}
     </span>
   );

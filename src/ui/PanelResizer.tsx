@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
 import "./panelResizer.css";
 
 export const panelWidthKey = (variable: string) => `norvi:panel${variable}`;
@@ -39,9 +39,12 @@ export interface PanelResizerProps {
 export function PanelResizer({ variable, min, max, label }: PanelResizerProps) {
   const handle = useRef<HTMLDivElement>(null);
 
+  const [width, tellWidth] = useState(min);
+
   useEffect(() => {
-    const width = storedPanelWidth(variable);
-    if (width) rootStyle().setProperty(variable, `${clampPanelWidth(width, min, max)}px`);
+    const stored = storedPanelWidth(variable);
+    if (stored) rootStyle().setProperty(variable, `${clampPanelWidth(stored, min, max)}px`);
+    tellWidth(handle.current?.parentElement?.offsetWidth ?? min);
   }, [variable, min, max]);
 
   const setWidth = (width: number) => {
@@ -83,7 +86,9 @@ export function PanelResizer({ variable, min, max, label }: PanelResizerProps) {
     const box = handle.current?.getBoundingClientRect();
     const atRight = isAtRight(box ? box.left + box.width / 2 : 0, panel.getBoundingClientRect());
     const isWider = (event.key === "ArrowRight") === atRight;
-    storePanelWidth(variable, setWidth(panel.offsetWidth + (isWider ? 16 : -16)));
+    const next = setWidth(panel.offsetWidth + (isWider ? 16 : -16));
+    storePanelWidth(variable, next);
+    tellWidth(next);
   };
 
   return (
@@ -94,7 +99,7 @@ export function PanelResizer({ variable, min, max, label }: PanelResizerProps) {
       aria-label={label}
       aria-valuemin={min}
       aria-valuemax={max}
-      aria-valuenow={storedPanelWidth(variable) || min}
+      aria-valuenow={width}
       title="Drag to resize · double-click to reset"
       tabIndex={0}
       className="panel-resizer"

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { errorText } from "../../api/apiError.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Logo } from "../../ui/brand/Logo.tsx";
@@ -11,6 +11,9 @@ export function ConfirmEmailScreen() {
   const [busy, setBusy] = useState(false);
   const [checked, setChecked] = useState(false);
   const [message, setMessage] = useState("");
+  // The form that led here is gone, and the focus with it.
+  const heading = useRef<HTMLHeadingElement>(null);
+  useEffect(() => heading.current?.focus(), []);
 
   const run = (request: () => Promise<unknown>, done: string) => {
     setMessage("");
@@ -30,7 +33,9 @@ export function ConfirmEmailScreen() {
     <main className="account-screen">
       <div className="account-column">
         <Logo />
-        <h1>Confirm your email</h1>
+        <h1 ref={heading} tabIndex={-1}>
+          Confirm your email
+        </h1>
         <p className="account-lead">
           {`We sent a link to ${user?.email ?? ""}. Open it to start using Ruvel, then come back here.`}
         </p>

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useId, useRef, useState } from "react";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { type BlockOperations, marks, type SlashEntry, type SlashState } from "../contract.ts";
 import "./slashMenu.css";
@@ -16,9 +16,16 @@ export function SlashMenu({ slash, results, fx }: SlashMenuProps) {
   const entries = useRef<HTMLDivElement>(null);
   // English in an Arabic interface begins on the other side, and the menu with it.
   const [align, setAlign] = useState<"left" | "right">("left");
+  const listId = useId();
   useEffect(() => {
     entries.current?.children[index]?.scrollIntoView({ block: "nearest" });
   }, [index]);
+  // The text keeps the focus: it says which entry is chosen.
+  useEffect(() => {
+    const text = surface.current;
+    text?.setAttribute("aria-activedescendant", `${listId}-${index}`);
+    return () => text?.removeAttribute("aria-activedescendant");
+  }, [listId, index]);
 
   return (
     <>
@@ -37,18 +44,20 @@ export function SlashMenu({ slash, results, fx }: SlashMenuProps) {
         align={align}
         className="slash-menu stays-at-anchor"
         label="Add a block"
+        role="group"
         takesFocus={false}
         onClose={() => fx.setSlash(null)}
       >
         <div className="slash-content" onMouseDown={(event) => event.preventDefault()}>
           <p className="slash-title">{query ? `Blocks matching “${query}”` : "Add a block"}</p>
-          <div ref={entries} className="slash-entries">
+          <div ref={entries} role="listbox" aria-label="Add a block" className="slash-entries">
             {results.map(({ type, label, description, icon: Icon }, at) => (
               <button
                 key={type}
                 type="button"
-                role="menuitem"
-                aria-current={at === index}
+                id={`${listId}-${at}`}
+                role="option"
+                aria-selected={at === index}
                 tabIndex={-1}
                 className="slash-entry"
                 onPointerMove={() => at !== index && fx.setSlash({ ...slash, index: at })}

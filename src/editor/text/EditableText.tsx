@@ -23,6 +23,13 @@ const names: Partial<Record<TextBlockProps["block"]["type"], string>> = {
   quote: "Quote",
 };
 
+/** Kinds whose look says what they are to people who see it, and to the others their name. */
+const spokenNames: typeof names = {
+  bulleted: "Bulleted list",
+  numbered: "Numbered list",
+  callout: "Callout",
+};
+
 /** The text of a block, with the menus that open in it. */
 export function EditableText(props: TextBlockProps) {
   const { block, showParagraphPlaceholder } = props;
@@ -54,7 +61,7 @@ export function EditableText(props: TextBlockProps) {
         suppressContentEditableWarning
         role="textbox"
         aria-multiline="true"
-        aria-label={name ?? "Text"}
+        aria-label={name ?? spokenNames[block.type] ?? "Text"}
         tabIndex={0}
         dir="auto"
         spellCheck

@@ -7,4 +7,6 @@ export const editorMoveTexts: Record<string, string> = {
   Indent: "زيادة المسافة البادئة",
   Outdent: "إنقاص المسافة البادئة",
   "Hide keyboard": "إخفاء لوحة المفاتيح",
+  "1 block selected": "كتلة واحدة محددة",
+  "{0} blocks selected": "عدد الكتل المحددة: {0}",
 };

@@ -70,7 +70,7 @@ function Outline({
   };
 
   return (
-    <aside className="page-outline">
+    <div className="page-outline">
       <div className="outline-rail" aria-hidden="true">
         {headings.map(({ id, type }) => (
           <span key={id} className={id === active ? "active" : undefined} data-level={headingLevels[type]} />
@@ -92,6 +92,6 @@ function Outline({
           );
         })}
       </nav>
-    </aside>
+    </div>
   );
 }

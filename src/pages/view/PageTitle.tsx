@@ -13,7 +13,7 @@ interface PageTitleProps {
 export function PageTitle({ title, isLocked, onChange, placeholder = "New page" }: PageTitleProps) {
   return (
     // The hidden copy of the text gives the field its height.
-    <div className="page-title" data-text={title || placeholder}>
+    <div role="heading" aria-level={1} className="page-title" data-text={title || placeholder}>
       <textarea
         className="page-title-input"
         data-live="page-title"
