@@ -44,9 +44,16 @@ export function useWorkspace<Selected>(select: (workspace: Workspace) => Selecte
   const store = useOpenStore();
   const [keep] = useState(() => keepingEqual<Selected>());
   return useSyncExternalStore(store.subscribe, () => {
-    if (!store.workspace) throw new Error("No workspace is open yet");
-    return keep(select(store.workspace));
+    const { workspace } = store;
+    if (!workspace) throw new Error("No workspace is open yet");
+    const selected = select(workspace);
+    return isPartOf(workspace, selected) ? selected : keep(selected);
   });
+}
+
+/** Parts are new whenever something in them is: comparing thousands of pages would tell no more. */
+function isPartOf(workspace: Workspace, value: unknown): boolean {
+  return value === workspace || Object.values(workspace).includes(value);
 }
 
 /** Answers the result given before as long as a new one has the same entries. */

@@ -1,4 +1,4 @@
-import { type ComponentType, Suspense, use, useState } from "react";
+import { type ComponentType, useLayoutEffect, useState } from "react";
 
 /** The parts that were not asked for yet, in the order in which they became known. */
 const waiting = new Set<() => Promise<unknown>>();
@@ -32,24 +32,23 @@ class PartSource<Props> {
   }
 }
 
-function ArrivingPart<Props extends object>({
-  coming,
-  props,
-}: {
-  coming: Promise<ComponentType<Props>>;
-  props: Props;
-}) {
-  const Part = use(coming);
-  return <Part {...props} />;
-}
-
+/** Not by Suspense: that holds back what arrives for up to a third of a second. */
 function ShownPart<Props extends object>({ source, props }: { source: PartSource<Props>; props: Props }) {
-  // The same way from first to last: a change would make the part forget its state.
-  const [{ Part, coming }] = useState(() =>
-    source.part ? { Part: source.part } : { coming: source.fetch() },
-  );
-  if (Part) return <Part {...props} />;
-  return <Suspense>{coming && <ArrivingPart coming={coming} props={props} />}</Suspense>;
+  const [Part, setPart] = useState(() => source.part);
+  const [failure, setFailure] = useState<{ error: unknown } | null>(null);
+  useLayoutEffect(() => {
+    if (Part) return;
+    let isShown = true;
+    source.fetch().then(
+      (part) => isShown && setPart(() => part),
+      (error: unknown) => isShown && setFailure({ error }),
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [source, Part]);
+  if (failure) throw failure.error;
+  return Part ? <Part {...props} /> : null;
 }
 
 /**
