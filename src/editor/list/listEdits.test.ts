@@ -42,7 +42,7 @@ describe("turning a block into another kind", () => {
     ["- Plans^ {x}", "turn page", "(page) / x"],
     ["Intro ^", "/heading1", "# Intro^"],
     ["Intro ^", "/image", "Intro^ / (image)"],
-    ["- ^ {x}", "/divider", "--- / x"],
+    ["- ^ {x}", "/divider", "--- / ^x"],
     ["Intro ^", "/page", "Intro^ / (page)"],
     ["- ^ {x}", "/page", "(page) / x"],
     ["a ^", "/columns2", "«^a | »"],

@@ -7,7 +7,7 @@ import { CommandPalette } from "./CommandPalette.tsx";
 let root: Root;
 const calls = { onSelectPage: vi.fn(), onClose: vi.fn(), zen: vi.fn() };
 
-beforeEach(() => {
+beforeEach(async () => {
   vi.clearAllMocks();
   const element = document.createElement("div");
   document.body.replaceChildren(element);
@@ -30,13 +30,13 @@ beforeEach(() => {
       extraActions={[{ key: "zen", title: "Enter Zen", keywords: "zen focus", run: calls.zen }]}
     />,
   );
+  await expect.poll(() => document.activeElement?.getAttribute("role")).toBe("combobox");
 });
 afterEach(() => root.unmount());
 
 const active = () => document.querySelector('[aria-selected="true"] .palette-title')?.textContent;
 
 test("words inside a page lead to their block", async () => {
-  await expect.poll(() => document.activeElement?.getAttribute("role")).toBe("combobox");
   await userEvent.keyboard(" Ship");
   await expect.poll(active).toBe("Ship");
   await userEvent.keyboard("{ArrowDown}");

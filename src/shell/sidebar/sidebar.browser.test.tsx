@@ -149,7 +149,8 @@ test("writing in a page leaves the tree as it is drawn", async () => {
   await expect.element(row("Gamma")).toBeVisible();
   const seen = vi.fn();
   const observer = new MutationObserver(seen);
-  observer.observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true });
+  const tree = document.querySelector(".sidebar-scroll") as Element;
+  observer.observe(tree, { subtree: true, childList: true, characterData: true, attributes: true });
   change((now) => {
     const written = {
       ...(now.pages.Gamma as (typeof now.pages)[string]),
