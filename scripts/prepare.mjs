@@ -52,5 +52,5 @@ export function buildInterface() {
   const newest = Math.max(...[...sources, ...settings].map((name) => newestIn(join(root, name))));
   if (modifiedAt(join(root, "web/index.html")) > newest) return;
   console.log("Building the interface…");
-  runTool("vite", ["build", "--logLevel", "warn"]);
+  runTool("vite", ["build", "--logLevel", "error"]);
 }
