@@ -40,14 +40,44 @@ export function focusFirst(element: HTMLElement): void {
   if (wanted?.dataset.autofocus === "select" && target instanceof HTMLInputElement) target.select();
 }
 
+/** For menus and dialogs: what had the focus before they opened. */
+const openers = new WeakMap<Element, Element>();
+
+export function rememberOpener(opened: Element, opener: Element | null | undefined): void {
+  if (opener) openers.set(opened, opener);
+}
+
+/** An element of a menu or dialog that is gone leads back to where that was opened. */
+function placeThatRemains(element: Element | null): Element | null {
+  let place = element;
+  while (place && !place.isConnected) {
+    let part: Element | null = place;
+    while (part && !openers.has(part)) part = part.parentElement;
+    place = part ? (openers.get(part) ?? null) : null;
+  }
+  return place;
+}
+
 /** Gives the focus back to whatever had it, when it was left on nothing. */
 export function returnFocus(previous: Element | null): void {
   const isOnNothing = !document.activeElement || document.activeElement === document.body;
-  if (isOnNothing && previous instanceof HTMLElement) previous.focus({ preventScroll: true });
+  const place = isOnNothing ? placeThatRemains(previous) : null;
+  if (place instanceof HTMLElement) place.focus({ preventScroll: true });
 }
 
-/** Lets the Tab key go round within an element instead of leaving it; the answer ends that. */
-export function keepTabInside(element: HTMLElement): () => void {
+/**
+ * Lets the Tab key go round within an element instead of leaving it, and keeps the focus there when what had
+ * it goes away. The answer ends that.
+ */
+export function holdFocus(element: HTMLElement): () => void {
+  let hadFocus = false;
+  const onFocus = ({ target }: FocusEvent) => {
+    hadFocus = element.contains(target as Node);
+  };
+  const changes = new MutationObserver(() => {
+    // Later: a question that closes over it may still give the focus back.
+    if (hadFocus) setTimeout(() => element.isConnected && returnFocus(element));
+  });
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== "Tab" || event.defaultPrevented) return;
     const inside = focusableIn(element);
@@ -61,7 +91,13 @@ export function keepTabInside(element: HTMLElement): () => void {
     (event.shiftKey ? last : first)?.focus();
   };
   element.addEventListener("keydown", onKeyDown);
-  return () => element.removeEventListener("keydown", onKeyDown);
+  document.addEventListener("focusin", onFocus);
+  changes.observe(element, { childList: true, subtree: true });
+  return () => {
+    element.removeEventListener("keydown", onKeyDown);
+    document.removeEventListener("focusin", onFocus);
+    changes.disconnect();
+  };
 }
 
 /** Keeps the focus inside an element while it is shown, and gives it back afterwards. */
@@ -76,7 +112,9 @@ export function useHeldFocus(ref: RefObject<HTMLElement | null>): void {
     if (!isTaken) focusFirst(element);
     const previous = isTaken || activeElement === document.body ? opener : activeElement;
 
-    const letGo = keepTabInside(element);
+    rememberOpener(element, previous);
+
+    const letGo = holdFocus(element);
     return () => {
       letGo();
       // The element leaves the page only after this.

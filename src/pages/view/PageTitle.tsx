@@ -3,6 +3,7 @@ import { focusBlock } from "../../editor/text/caret.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 
 interface PageTitleProps {
+  id?: string;
   title: string;
   isLocked: boolean;
   onChange(title: string): void;
@@ -10,10 +11,10 @@ interface PageTitleProps {
 }
 
 /** The title, as large as its text. Enter, and the down arrow at its end, go on to the first text below it. */
-export function PageTitle({ title, isLocked, onChange, placeholder = "New page" }: PageTitleProps) {
+export function PageTitle({ id, title, isLocked, onChange, placeholder = "New page" }: PageTitleProps) {
   return (
     // The hidden copy of the text gives the field its height.
-    <div role="heading" aria-level={1} className="page-title" data-text={title || placeholder}>
+    <div id={id} role="heading" aria-level={1} className="page-title" data-text={title || placeholder}>
       <textarea
         className="page-title-input"
         data-live="page-title"

@@ -1,5 +1,5 @@
 import { LayoutTemplate } from "lucide-react";
-import { useLayoutEffect, useRef, useState } from "react";
+import { useId, useLayoutEffect, useRef, useState } from "react";
 import { BlockEditor } from "../../editor/list/BlockEditor.tsx";
 import { useKept } from "../../editor/list/keptValue.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
@@ -24,6 +24,7 @@ import { areSameCrumbs, crumbsOf, isBlankPage } from "./pageFacts.ts";
 import type { PageViewProps } from "./pageViewProps.ts";
 import { findOpenRow, rowPeekSlot, useRowPeek } from "./rowPeek.ts";
 import { SlotPortal } from "./SlotPortal.tsx";
+import { useFocusOnNextPage } from "./useFocusOnNextPage.ts";
 import { usePageWidth } from "./usePageWidth.ts";
 import { useTabOut } from "./useTabOut.ts";
 import { useWritingBelow } from "./useWritingBelow.ts";
@@ -33,6 +34,7 @@ const PageMenu = lazyPart(() => import("../menu/PageMenu.tsx").then((file) => fi
 
 /** One page on screen. Each page gets a view of its own, so that nothing begun on one ends on another. */
 export function PageView(props: PageViewProps) {
+  useFocusOnNextPage(props.page.id);
   return <OpenPage key={props.page.id} {...props} />;
 }
 
@@ -44,6 +46,7 @@ function OpenPage(props: PageViewProps) {
   const [changes] = useState(() => new PageChanges<PageViewProps>(props));
   useLayoutEffect(() => changes.follow(props));
 
+  const titleId = useId();
   const scrollRef = useRef<HTMLDivElement>(null);
   const documentRef = useRef<HTMLDivElement>(null);
   usePageWidth(scrollRef);
@@ -91,6 +94,9 @@ function OpenPage(props: PageViewProps) {
       <div
         ref={scrollRef}
         className="page-scroll"
+        role="group"
+        aria-labelledby={titleId}
+        tabIndex={-1}
         onScroll={(event) => {
           // A drag or a search can push even what does not scroll.
           if (event.currentTarget.scrollLeft !== 0) event.currentTarget.scrollLeft = 0;
@@ -122,7 +128,12 @@ function OpenPage(props: PageViewProps) {
               onChooseTemplate={props.onChooseDailyTemplate}
             />
           )}
-          <PageTitle title={page.title} isLocked={isLocked} onChange={(title) => changes.patch({ title })} />
+          <PageTitle
+            id={titleId}
+            title={page.title}
+            isLocked={isLocked}
+            onChange={(title) => changes.patch({ title })}
+          />
           <RowOpenContext value={rowPeekSlot.RowPeek ? peek.open : null}>
             <BlockPlaceContext value={place}>
               <BlockEditor

@@ -5,6 +5,7 @@ import {
   type MouseEvent,
   memo,
   useId,
+  useLayoutEffect,
   useRef,
   useState,
   useSyncExternalStore,
@@ -14,6 +15,7 @@ import type { PageMap } from "../../model/pageMap.ts";
 import { childPages } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
 import { PageIcon } from "../../store/PageIcon.tsx";
+import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { PageTitle } from "../PageTitle.tsx";
@@ -69,6 +71,15 @@ export const PageTreeItem = memo(function PageTreeItem({
   const [isRenaming, setRenaming] = useState(false);
   const row = useRef<HTMLDivElement>(null);
   const menuButton = useRef<HTMLButtonElement>(null);
+
+  // A page that goes away with the focus on it leaves it to the tree.
+  useLayoutEffect(() => {
+    const element = row.current;
+    const pageTree = element?.closest('[role="tree"]') ?? null;
+    return () => {
+      if (element?.contains(document.activeElement)) queueMicrotask(() => returnFocus(pageTree));
+    };
+  }, []);
 
   const children = (childPages(pages).get(id) ?? []).filter((child) => child.id !== topId);
   const hasChildren = children.length > 0;

@@ -1,6 +1,6 @@
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
-import { focusFirst, keepTabInside, returnFocus } from "../focus.ts";
+import { focusFirst, holdFocus, rememberOpener, returnFocus } from "../focus.ts";
 import { useLayer } from "../layers.ts";
 import { type AnchorBox, placeMenu } from "./placeMenu.ts";
 import "./menu.css";
@@ -47,7 +47,8 @@ export function FloatingMenu({
     const element = menu.current;
     if (!element) return;
     const { activeElement } = document;
-    const previous = activeElement === document.body ? null : activeElement;
+    const previous = activeElement === document.body ? (anchorRef?.current ?? null) : activeElement;
+    rememberOpener(element, previous);
     place();
     const grown = new ResizeObserver(() => {
       place();
@@ -63,14 +64,13 @@ export function FloatingMenu({
       document.activeElement?.closest('[role="dialog"]')?.contains(anchorRef?.current ?? null) === false;
     const wantsFocus = takesFocus || element.querySelector("[data-autofocus]") !== null;
     if (wantsFocus && !isInOtherDialog) focusFirst(element);
-    const letGo = keepTabInside(element);
+    const letGo = holdFocus(element);
     return () => {
       grown.disconnect();
       window.removeEventListener("scroll", onMove, { capture: true });
       window.removeEventListener("resize", onMove);
       letGo();
-      const anchor = anchorRef?.current ?? null;
-      queueMicrotask(() => returnFocus(previous?.isConnected ? previous : anchor));
+      queueMicrotask(() => returnFocus(previous));
     };
   }, [anchorRef, takesFocus]);
 

@@ -65,6 +65,27 @@ function PageWithMenu({ onPick }: { onPick(label: string): void }) {
   );
 }
 
+function MenuBeforeDialog() {
+  const [open, setOpen] = useState<"menu" | "dialog" | null>(null);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen("menu")}>
+        Open
+      </button>
+      {open === "menu" && (
+        <FloatingMenu anchorBox={box(10, 40)} onClose={() => setOpen(null)}>
+          <MenuItem label="Rename" onSelect={() => setOpen("dialog")} />
+        </FloatingMenu>
+      )}
+      {open === "dialog" && (
+        <Dialog title="Rename" onClose={() => setOpen(null)}>
+          <TextField label="Name" />
+        </Dialog>
+      )}
+    </>
+  );
+}
+
 describe("a menu", () => {
   test("is walked with arrows and letters, and gives the focus back", async () => {
     const onPick = vi.fn();
@@ -86,6 +107,15 @@ describe("a menu", () => {
     await expect.element(page.getByRole("menu")).toBeVisible();
     await userEvent.keyboard("{Escape}");
     await expect.element(page.getByRole("menu")).not.toBeInTheDocument();
+    await expect.element(page.getByRole("button", { name: "Open" })).toHaveFocus();
+  });
+
+  test("that a dialog took the place of gets the focus back through its button", async () => {
+    show(<MenuBeforeDialog />);
+    await page.getByRole("button", { name: "Open" }).click();
+    await userEvent.keyboard("{Enter}");
+    await expect.element(page.getByLabelText("Name", { exact: true })).toHaveFocus();
+    await userEvent.keyboard("{Escape}");
     await expect.element(page.getByRole("button", { name: "Open" })).toHaveFocus();
   });
 });

@@ -2,7 +2,7 @@ import { Baseline, MessageSquare, Sparkles } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import type { ColorName } from "../../../model/colors.ts";
-import { keepTabInside } from "../../../ui/focus.ts";
+import { holdFocus } from "../../../ui/focus.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { screenLength } from "../../../ui/screenLength.ts";
 import { editorServices } from "../../contract.ts";
@@ -25,7 +25,7 @@ export interface SelectionToolbarProps {
 export function SelectionToolbar({ rect, run, onColor, colors, onLeave }: SelectionToolbarProps) {
   const [showsColors, setShowsColors] = useState(false);
   const toolbar = useRef<HTMLDivElement>(null);
-  useEffect(() => (toolbar.current ? keepTabInside(toolbar.current) : undefined), []);
+  useEffect(() => (toolbar.current ? holdFocus(toolbar.current) : undefined), []);
   const left = `max(8px, min(${screenLength(rect.left)}, ${screenLength(window.innerWidth)} - 440px))`;
   const top =
     rect.top > 72 ? `calc(${screenLength(rect.top)} - 44px)` : `calc(${screenLength(rect.bottom)} + 8px)`;
