@@ -171,7 +171,8 @@ test("a recording stays inside the note where no files can be kept", async () =>
   show("audio");
   await page.getByRole("button", { name: "Record" }).click();
   await expect.element(page.getByText("0:01")).toBeVisible();
-  await page.getByRole("button", { name: "Done" }).click();
+  await expect.element(page.getByRole("button", { name: "Done" })).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
   await expect.poll(() => block).toMatchObject({ type: "file", seconds: 1, fileId: "" });
   expect(block).toMatchObject({ dataUrl: expect.stringMatching(/^data:audio\/webm/) });
   const player = () => document.querySelector("audio");

@@ -16,6 +16,7 @@ export function VoiceNoteRecorder({ limit, onDone, onCancel }: VoiceNoteRecorder
   const [state, setState] = useState<"starting" | "recording" | "failed">("starting");
   const [seconds, setSeconds] = useState(0);
   const recording = useRef<SoundRecording | null>(null);
+  const doneButton = useRef<HTMLButtonElement>(null);
   const done = useEffectEvent(onDone);
 
   useEffect(() => {
@@ -29,6 +30,11 @@ export function VoiceNoteRecorder({ limit, onDone, onCancel }: VoiceNoteRecorder
     void started.start();
     return () => started.finish();
   }, [limit]);
+
+  useEffect(() => {
+    const isWriting = document.activeElement?.matches("input, textarea, [contenteditable]");
+    if (state === "recording" && !isWriting) doneButton.current?.focus({ preventScroll: true });
+  }, [state]);
 
   const remaining = limit - seconds;
   return (
@@ -52,6 +58,7 @@ export function VoiceNoteRecorder({ limit, onDone, onCancel }: VoiceNoteRecorder
       )}
       {state !== "failed" && (
         <Button
+          ref={doneButton}
           variant="primary"
           disabled={state !== "recording"}
           onClick={() => recording.current?.finish()}
