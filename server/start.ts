@@ -76,11 +76,19 @@ export async function startServer(given: Partial<Settings> = {}): Promise<Runnin
   }
 }
 
+/**
+ * Uploads and streams last long, so only silence ends a connection. Headers have a limit of their own, or
+ * anybody could hold connections open for ever with a letter now and then.
+ */
+export function createHttpServer(): Server {
+  const http = createServer({ requestTimeout: 0, headersTimeout: minute });
+  http.setTimeout(minute);
+  return http;
+}
+
 async function listen(context: ServerContext): Promise<Server> {
   const { settings } = context;
-  // Uploads and streams last long, so only silence ends a connection.
-  const http = createServer({ requestTimeout: 0 });
-  http.setTimeout(minute);
+  const http = createHttpServer();
   http.listen(settings.port, settings.host);
   await once(http, "listening");
   const { port } = http.address() as AddressInfo;

@@ -6,20 +6,27 @@ type MailLanguage = UserRow["lang"];
 type Receiver = Pick<UserRow, "email" | "name" | "lang">;
 
 function write(to: string, subject: string, paragraphs: string[]): Mail {
-  // Names stand in subjects, and a subject is one line.
-  return { to, subject: subject.replace(/\s+/g, " "), text: `${paragraphs.join("\n\n")}\n` };
+  return { to, subject, text: `${paragraphs.join("\n\n")}\n` };
+}
+
+/**
+ * A name as mails carry it: on one line, and with nothing that mail programs turn into a link. Anybody can
+ * have a mail sent to a stranger, and the name must not become a message of its own.
+ */
+function nameInMail(name: string): string {
+  return name.replace(/[\s\p{Cc}]+/gu, " ").replace(/[.:\u3002\uff0e\uff61](?=[\p{L}/])/gu, "$& ");
 }
 
 export function confirmationMail({ email, name, lang }: Receiver, link: string): Mail {
   return lang === "ar"
     ? write(email, "أكّد عنوان بريدك الإلكتروني", [
-        `مرحبًا ${name}،`,
+        `مرحبًا ${nameInMail(name)}،`,
         "افتح هذا الرابط لتأكيد أن هذا العنوان لك:",
         link,
         "يبقى الرابط صالحًا 7 أيام. إن لم تُنشئ حسابًا في Ruvel فتجاهل هذه الرسالة.",
       ])
     : write(email, "Confirm your email address", [
-        `Hello ${name},`,
+        `Hello ${nameInMail(name)},`,
         "Open this link to confirm that this address is yours:",
         link,
         "The link works for 7 days. If you did not create a Ruvel account, ignore this mail.",
@@ -29,13 +36,13 @@ export function confirmationMail({ email, name, lang }: Receiver, link: string):
 export function passwordMail({ email, name, lang }: Receiver, link: string): Mail {
   return lang === "ar"
     ? write(email, "اختر كلمة مرور جديدة", [
-        `مرحبًا ${name}،`,
+        `مرحبًا ${nameInMail(name)}،`,
         "افتح هذا الرابط لاختيار كلمة مرور جديدة لحسابك في Ruvel:",
         link,
         "يعمل الرابط مرة واحدة خلال ساعة. إن لم تطلبه فتجاهل هذه الرسالة، وتبقى كلمة مرورك كما هي.",
       ])
     : write(email, "Choose a new password", [
-        `Hello ${name},`,
+        `Hello ${nameInMail(name)},`,
         "Open this link to choose a new password for your Ruvel account:",
         link,
         "The link works once, within an hour. If you did not ask for it, ignore this mail: your password stays as it is.",
@@ -46,12 +53,12 @@ export function passwordMail({ email, name, lang }: Receiver, link: string): Mai
 export function addressChangedMail({ email, name, lang }: Receiver): Mail {
   return lang === "ar"
     ? write(email, "تغيّر عنوان بريدك الإلكتروني", [
-        `مرحبًا ${name}،`,
+        `مرحبًا ${nameInMail(name)}،`,
         "أصبح لحسابك في Ruvel عنوان بريد إلكتروني آخر، ولم يعد هذا العنوان مرتبطًا به.",
         "إن لم تغيّره أنت فاكتب فورًا إلى من يدير خادمك.",
       ])
     : write(email, "Your email address was changed", [
-        `Hello ${name},`,
+        `Hello ${nameInMail(name)},`,
         "Your Ruvel account now has another email address; this one no longer belongs to it.",
         "If you did not change it, write to whoever runs your server at once.",
       ]);
@@ -60,13 +67,13 @@ export function addressChangedMail({ email, name, lang }: Receiver): Mail {
 export function notesCodeMail({ email, name, lang }: Receiver, code: string): Mail {
   return lang === "ar"
     ? write(email, "رمز كلمة مرور ملاحظاتك", [
-        `مرحبًا ${name}،`,
+        `مرحبًا ${nameInMail(name)}،`,
         "اكتب هذا الرمز في Ruvel لاختيار كلمة مرور جديدة لملاحظاتك:",
         code,
         "يبقى الرمز صالحًا ساعة واحدة. لا تُعطه لأحد.",
       ])
     : write(email, "Code for your notes password", [
-        `Hello ${name},`,
+        `Hello ${nameInMail(name)},`,
         "Type this code into Ruvel to choose a new notes password:",
         code,
         "The code works for one hour. Give it to nobody.",
@@ -87,8 +94,10 @@ export interface InvitationDetails {
   link: string;
 }
 
-export function invitationMail({ to, lang, invitedBy, teamName, role, link }: InvitationDetails): Mail {
+export function invitationMail({ to, lang, role, link, ...names }: InvitationDetails): Mail {
   const roleName = roleNames[lang][role];
+  const invitedBy = nameInMail(names.invitedBy);
+  const teamName = nameInMail(names.teamName);
   return lang === "ar"
     ? write(to, `دعوة من ${invitedBy} إلى «${teamName}»`, [
         `يدعوك ${invitedBy} إلى مساحة العمل «${teamName}» في Ruvel لتكون ${roleName} فيها.`,

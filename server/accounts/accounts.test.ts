@@ -187,3 +187,30 @@ test("without e-mail every address counts as confirmed", async () => {
   expect((await device.post("/api/auth/verify/resend")).body.code).toBe("no_email");
   await quiet.close();
 });
+
+test("names bring no links or lines of their own into mails to strangers", async () => {
+  const name = "You won!\n\nhttps://evil.test/prize www.evil.test 1.5";
+  const email = "stranger@example.org";
+  await server.nobody.post("/api/auth/signup", { name, email, password: "ruvel-test-1" });
+  const [mail] = await server.mailsTo(email);
+  expect(mail?.links).toEqual([expect.stringContaining("?verify=")]);
+  expect(mail?.text).toMatch(/^Hello You won! https: \/\/evil\. test\/prize www\. evil\. test 1\.5,\n/);
+});
+
+test.each(["one:you@example.org", "(one)you@example.org", "you@example.org(one)", "a@b@c", "a\u0000@b.org"])(
+  "%j is no address, since mail programs would read another one in it",
+  async (email) => {
+    const answer = await server.nobody.post("/api/auth/forgot", { email });
+    expect(answer.body.code).toBe("bad_email");
+  },
+);
+
+test("many sign-ups from one place are stopped before they keep others from signing in", async () => {
+  const codes = await Promise.all(
+    Array.from({ length: 61 }, async (_unused, index) => {
+      const person = { name: "Crowd", email: `crowd-${index}@example.org`, password: "ruvel-test-1" };
+      return (await server.nobody.post("/api/auth/signup", person)).body.code;
+    }),
+  );
+  expect(codes.filter(Boolean)).toEqual(["slow_down"]);
+});

@@ -116,3 +116,18 @@ test.each([
 ] as const)("%s with return %j and port %i goes back to %s", (client, returnTo, port, address) => {
   expect(wayBack("https://notes.org", { client, returnTo, port, lang: "en" }, { google: "c" })).toBe(address);
 });
+
+test("a forgotten password ends the way in of whoever gave their own account the address first", async () => {
+  const claim = { sub: "intruder", email: "intruder@example.org" };
+  const { body } = await finish((await visitGoogle(claim)).searchParams.get("google"));
+  const owner = "owner-to-be@example.org";
+  server.context.db
+    .prepare("UPDATE users SET email = ?, email_verified = 0 WHERE id = ?")
+    .run(owner, body.user.id);
+
+  await server.nobody.post("/api/auth/forgot", { email: owner });
+  const token = new URL((await server.mailsTo(owner)).at(-1)?.links[0] ?? "").searchParams.get("reset");
+  await server.nobody.post("/api/auth/reset", { token, password: "only mine now" });
+  const again = await finish((await visitGoogle(claim)).searchParams.get("google"));
+  expect(again.body.user.id).not.toBe(body.user.id);
+});

@@ -56,6 +56,7 @@ export function requirePerson(server: ServerContext, request: Request): SignedIn
   const user = findUser(server, session.user);
   if (!user) throw new ApiError("signed_out");
   request.set("userId", user.id);
+  request.set("checkAgain", () => void requirePerson(server, request));
   return { user, sessionId: session.id };
 }
 

@@ -2,7 +2,7 @@ import { z } from "zod";
 import type { Account, SignIn } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, ServerContext } from "../frame/context.ts";
-import { readJson } from "../frame/requests.ts";
+import { clientAddress, readJson } from "../frame/requests.ts";
 import { findInvitation } from "../teams/invitations.ts";
 import { dropMailTokens, findMailToken, sendConfirmation, sendPasswordLink } from "./mailTokens.ts";
 import { readAddress, readName } from "./names.ts";
@@ -36,6 +36,8 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
     const email = readAddress(body.email);
     requireGoodPassword(body.password);
     if (findUserByEmail(server, email)) throw new ApiError("email_taken");
+    // Each one hashes a password, and everybody who signs in waits in the same line.
+    server.throttles.take("signupsFromAddress", clientAddress(server, request));
     const passwordHash = await hashSecret(server, body.password);
     const answer = db.transaction(() => {
       // Somebody else may have become the first account while the password was hashed.
@@ -108,10 +110,12 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
       const link = findMailToken(server, token, "reset");
       if (!link) throw new ApiError("link_expired");
       dropMailTokens(server, link.user, "reset");
-      db.prepare("UPDATE users SET password_hash = ?, email_verified = 1 WHERE id = ?").run(
-        passwordHash,
-        link.user,
-      );
+      // Somebody else may have given their account this address before its owner confirmed it: their way
+      // in through Google ends here, too.
+      db.prepare(
+        `UPDATE users SET password_hash = ?, email_verified = 1, google_sub = iif(email_verified, google_sub, NULL),
+         google_email = iif(email_verified, google_email, NULL) WHERE id = ?`,
+      ).run(passwordHash, link.user);
       endSessions(server, link.user);
     })();
     return request.json({});

@@ -7,6 +7,7 @@ import { randomTail } from "../../src/model/ids.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
+import { checkAgain } from "../frame/requests.ts";
 
 /** Bytes that arrived, safe on disk but not yet part of a workspace. */
 export interface ReceivedFile {
@@ -48,6 +49,7 @@ export async function receiveFile(
       hash.update(chunk);
       await file.writeFile(chunk);
     }
+    checkAgain(request);
     await file.sync();
     await file.close();
   } catch (error) {

@@ -27,8 +27,14 @@ export interface ServerContext {
   log: ServerLog;
 }
 
-/** `userId` names the asking person in the log. */
-export type AppEnv = { Bindings: HttpBindings; Variables: { userId?: Id } };
+interface RequestValues {
+  /** Names the asking person in the log. */
+  userId?: Id;
+  /** Throws when the person has lost the right that they had when the request began. */
+  checkAgain?: () => void;
+}
+
+export type AppEnv = { Bindings: HttpBindings; Variables: RequestValues };
 export type App = Hono<AppEnv>;
 export type Request = Context<AppEnv>;
 

@@ -44,7 +44,8 @@ export function openDatabase(path = ":memory:"): Database {
  * it, so that nothing is left behind when the process dies.
  */
 export function lockDataFolder(dataFolder: string): () => void {
-  mkdirSync(dataFolder, { recursive: true });
+  // Other accounts of the machine have no business with people's notes.
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   const lock = new Sqlite(join(dataFolder, "ruvel.lock"), { timeout: 0 });
   try {
     lock.exec("BEGIN EXCLUSIVE");

@@ -1,10 +1,11 @@
-import { mkdirSync, writeFileSync } from "node:fs";
+import { mkdirSync, statSync, writeFileSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { startServer } from "../start.ts";
+import { createHttpServer, startServer } from "../start.ts";
 import { seedWhenEmpty } from "../testing/seed.ts";
 import { startTestServer, type TestServer } from "../testing/testServer.ts";
+import { minute } from "./clock.ts";
 import { completeSettings, readSettings } from "./settings.ts";
 
 let server: TestServer;
@@ -90,11 +91,17 @@ test("the log names routes and people, never secrets", async () => {
     expect(log).not.toContain(text);
 });
 
+test("nobody holds a connection open by never ending the headers", () => {
+  // Without a limit for whole requests, Node.js has none for their headers either.
+  expect(createHttpServer()).toMatchObject({ requestTimeout: 0, headersTimeout: minute });
+});
+
 test("a data folder serves one process, and survives closing", async () => {
   const { dataFolder } = server;
   await expect(startServer({ dataFolder, port: 0, printLog: false })).rejects.toThrow("Another Ruvel server");
   const other = { dataFolder: join(dataFolder, "other"), port: 0, printLog: false, test: true };
   const first = await startServer(other);
+  expect(statSync(other.dataFolder).mode & 0o077).toBe(0);
   await seedWhenEmpty(first.context);
   await first.close();
   const second = await startServer({ ...other, restored: true });

@@ -19,7 +19,16 @@ export async function readBytes(request: Request, limit: number = bodyLimits.oth
     if (length > limit) throw new ApiError("too_large");
     chunks.push(chunk);
   }
+  checkAgain(request);
   return Buffer.concat(chunks);
+}
+
+/**
+ * To be called once a body has arrived. It can take as long as its sender likes, and whoever was removed
+ * or signed out meanwhile must not change anything any more.
+ */
+export function checkAgain(request: Request): void {
+  request.get("checkAgain")?.();
 }
 
 /** Reads a JSON body of the given form; no body counts as an empty object. */

@@ -11,6 +11,7 @@ const rules = {
   invitationsByPerson: { times: 200, within: day },
   /** Open look-ups of secrets, for each client address. */
   lookupsFromAddress: { times: 60, within: minute },
+  signupsFromAddress: { times: 60, within: minute },
   uploadsByPerson: { times: 1500, within: 10 * minute },
 } satisfies Record<string, { times: number; within: Ms }>;
 

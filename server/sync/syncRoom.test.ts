@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { request } from "node:http";
+import { type IncomingMessage, request } from "node:http";
 import { setImmediate } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import {
@@ -192,4 +192,46 @@ test("a device that takes no more is let go", async () => {
   }
   expect(isThere()).toBe(false);
   stalled.destroy();
+});
+
+test.each<[person: TestPerson, method: string, path: string, body: object]>([
+  [
+    "admin",
+    "POST",
+    "sync",
+    { changes: [{ kind: "page", id: "late", baseVersion: 0, page: testPage("late") }] },
+  ],
+  ["admin", "PUT", "attachments", {}],
+  ["admin", "POST", "invites", { email: "friend@example.org", role: "member" }],
+])("%s, removed while sending %s %s, changes nothing", async (person, method, path, body) => {
+  const { db } = server.context;
+  const state = () =>
+    db
+      .prepare(
+        "SELECT (SELECT counter FROM teams), (SELECT count(*) FROM files), (SELECT count(*) FROM invites)",
+      )
+      .raw()
+      .get();
+  const before = state();
+  const text = JSON.stringify(body);
+  const sending = request(server.addressOf(path), {
+    method,
+    headers: { Authorization: `Bearer ${server.tokens[person]}`, "Content-Length": text.length },
+  });
+  const answered = once(sending, "response");
+  sending.write(text.slice(0, -1));
+  const role = db.prepare("SELECT role FROM members WHERE user = ?").pluck().get(`usr_${person}`);
+  // The rights were looked at when another request that came later has its answer.
+  await server.ask(person, "GET", "storage");
+  db.prepare("DELETE FROM members WHERE user = ?").run(`usr_${person}`);
+  sending.end(text.slice(-1));
+  const [answer] = (await answered) as [IncomingMessage];
+  answer.resume();
+  db.prepare("INSERT INTO members (team, user, role, joined_at) VALUES (?, ?, ?, 1)").run(
+    testTeamId,
+    `usr_${person}`,
+    role,
+  );
+  expect(answer.statusCode).toBe(404);
+  expect(state()).toEqual(before);
 });

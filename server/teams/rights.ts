@@ -20,6 +20,16 @@ export type Right = "read" | "write" | "manage" | "own";
 
 /** The asking person's place in the workspace that the path names, once they have the right asked for. */
 export function requireMember(server: ServerContext, request: Request, right: Right): Membership {
+  const member = findMember(server, request, right);
+  request.set("checkAgain", () => {
+    const { role } = findMember(server, request, right);
+    // What owner and admins may do to others depends on which of the two they are.
+    if (right === "manage" && role !== member.role) throw new ApiError("forbidden");
+  });
+  return member;
+}
+
+function findMember(server: ServerContext, request: Request, right: Right): Membership {
   const signedIn = requirePerson(server, request);
   const found = findTeamOf(server, signedIn.user.id, pathPart(request, "teamId"));
   if (!found) throw new ApiError("no_team");
