@@ -54,6 +54,15 @@ test("the Tab key indents a text, and leaves it after Escape", async () => {
   await expect.element(screen.getByRole("checkbox", { name: "Header column" })).toHaveFocus();
   expect(host.page.blocks).toHaveLength(3);
 
+  // Tools for selected text come first, and are no trap.
+  await userEvent.click(find("[data-block-id=one] .editable-text"));
+  await userEvent.keyboard("{Control>}a{/Control}");
+  await shown(".selection-toolbar");
+  await userEvent.keyboard("{Escape}{Tab}");
+  await expect.element(screen.getByRole("button", { name: "Bold" })).toHaveFocus();
+  await userEvent.keyboard("{Escape}{Tab}");
+  await expect.poll(focused).toBe("two");
+
   await userEvent.click(find("[data-block-id=two] .editable-text"));
   await userEvent.keyboard("{Tab}");
   await expect.poll(() => host.page.blocks[0]).toMatchObject({ id: "one", children: [{ id: "two" }] });

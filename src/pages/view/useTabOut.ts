@@ -1,31 +1,36 @@
 import { useEffect } from "react";
 
-const passingKeys = ["Tab", "Shift", "Escape"];
+/** What the Tab key does after Escape: it leads to the tools for selected text, then from control to control. */
+type Way = "tools" | "on" | null;
+
+const passingKeys = ["Tab", "Shift"];
 
 /**
  * In a text the Tab key indents, and in a table it goes from cell to cell. After Escape it leaves them, and
- * goes on from one control to the next until something else is pressed. What can be done with selected
- * text comes first.
+ * goes on from one control to the next until something else is pressed.
  */
 export function useTabOut(): void {
   useEffect(() => {
-    let isLeaving = false;
+    let way: Way = null;
     // Escape that closes something over the page does not come here.
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key === "Escape") isLeaving = true;
-      if (!passingKeys.includes(event.key)) isLeaving = false;
-      if (event.key !== "Tab" || !isLeaving || event.ctrlKey || event.metaKey || event.altKey) return;
-      const isInBlocks = event.target instanceof Element && event.target.closest(".block-editor") !== null;
-      if (!isInBlocks) return;
+      const { key, target } = event;
+      if (!(target instanceof Element)) return;
+      if (key === "Escape") way = target.closest(".selection-toolbar") ? "on" : "tools";
+      else if (!passingKeys.includes(key)) way = null;
+      if (key !== "Tab" || !way || event.ctrlKey || event.metaKey || event.altKey) return;
+      if (!target.closest(".block-editor")) return;
       // The browser still moves the focus; the text does not hear of the key.
       event.stopPropagation();
-      const toolbar = document.querySelector<HTMLElement>(".selection-toolbar button");
-      if (!toolbar || event.shiftKey) return;
-      event.preventDefault();
-      toolbar.focus();
+      const tool = document.querySelector<HTMLElement>(".selection-toolbar button");
+      if (way === "tools" && tool && !event.shiftKey) {
+        event.preventDefault();
+        tool.focus();
+      }
+      way = "on";
     };
     const onPress = () => {
-      isLeaving = false;
+      way = null;
     };
     document.addEventListener("keydown", onKeyDown, true);
     document.addEventListener("pointerdown", onPress, true);
