@@ -53,6 +53,11 @@ export function changeElsewhere(content: string): void {
   write(blocks.map((block, index) => (index === 0 ? ({ ...block, content } as Block) : block)));
 }
 
+/** Another device or person removes a block. */
+export function removeElsewhere(index: number): void {
+  write(blocks.toSpliced(index, 1));
+}
+
 export async function openBlocks(
   list: Block[],
   props: PageProps = {},

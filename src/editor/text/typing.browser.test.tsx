@@ -1,5 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
+import { createBlock } from "../../model/constructors.ts";
+import { focusBlock } from "./caret.ts";
 import {
   changeElsewhere,
   closePage,
@@ -7,8 +9,10 @@ import {
   currentBlocks,
   firstSurface,
   markedText,
+  openBlocks,
   openText,
   press,
+  removeElsewhere,
 } from "./openSurface.tsx";
 
 afterEach(closePage);
@@ -141,4 +145,14 @@ test("ticking a task leaves the caret where somebody writes", async () => {
   await userEvent.click(document.querySelector(".checkbox") as Element);
   expect(currentBlocks()[0]).toMatchObject({ checked: true });
   expect(markedText()).toBe("ab|c");
+});
+
+test("when others remove the text with the caret, it goes to the nearest one", async () => {
+  await openBlocks(["one", "two", "three"].map((text) => createBlock("paragraph", text)));
+  focusBlock(currentBlocks()[1]?.id ?? "", 1);
+  await expect.poll(markedText).toBe("t|wo");
+  removeElsewhere(1);
+  await expect.poll(markedText).toBe("one|");
+  removeElsewhere(0);
+  await expect.poll(markedText).toBe("|three");
 });

@@ -8,6 +8,7 @@ import { getSelectionOffsets, setSelectionOffsets } from "../caret.ts";
 import { hasStructure, offsetOutsideMarker } from "../inline/hiddenSpans.ts";
 import { renderInlineContent } from "../inline/renderInline.ts";
 import { type OpenTrigger, TriggerWatch } from "../menus/TriggerWatch.ts";
+import { rescueCaret } from "./rescueCaret.ts";
 import { Typing } from "./Typing.ts";
 
 /** A stretch of the text that keeps its place while the text around it changes. */
@@ -73,6 +74,7 @@ export class TextSurface {
   readonly attach = (element: HTMLElement | null): void => {
     this.#element?.removeEventListener("beforeinput", this.typing.onBeforeInput);
     this.#element?.removeEventListener("focus", this.#onFocus);
+    if (!element && this.#element && this.isFocused) rescueCaret(this.#element);
     this.#element = element;
     element?.addEventListener("beforeinput", this.typing.onBeforeInput);
     element?.addEventListener("focus", this.#onFocus);

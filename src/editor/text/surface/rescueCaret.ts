@@ -1,0 +1,29 @@
+import { findBlockElement, marks } from "../../contract.ts";
+import { caretOffsetIn, focusBlock } from "../caret.ts";
+
+const blockIdOf = (text: Element | undefined) =>
+  text?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
+
+/**
+ * Called when a text with the caret leaves the screen, as when somebody else removed its block or moved
+ * it, or its toggle was closed. Unless the caret is wanted elsewhere it follows the block, or goes to the
+ * nearest text that is left.
+ */
+export function rescueCaret(surface: HTMLElement): void {
+  const id = blockIdOf(surface);
+  const offset = caretOffsetIn(surface);
+  const texts = [...document.querySelectorAll(marks.editable)];
+  const place = texts.indexOf(surface);
+  setTimeout(() => {
+    if (document.activeElement !== document.body) return;
+    if (id && findBlockElement(document, id)) {
+      focusBlock(id, offset, () => true);
+      return;
+    }
+    const isLeft = (text: Element) => text.isConnected;
+    const above = blockIdOf(texts.slice(0, place).findLast(isLeft));
+    const below = blockIdOf(texts.slice(place + 1).find(isLeft));
+    if (above) focusBlock(above, "end", () => true);
+    else if (below) focusBlock(below, 0, () => true);
+  });
+}
