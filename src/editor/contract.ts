@@ -333,11 +333,6 @@ export function findBlockElement(root: ParentNode, blockId: string): HTMLElement
   return root.querySelector<HTMLElement>(`.${marks.shell}[data-block-id="${CSS.escape(blockId)}"]`);
 }
 
-/** The frames of a list's own blocks, without those of lists inside them. */
-export function shellsOf(editor: Element): HTMLElement[] {
-  return [...editor.querySelectorAll<HTMLElement>(`:scope > .block-run > .${marks.shell}`)];
-}
-
 /** Under this clipboard type copied blocks travel as records, a JSON list, beside their text and HTML. */
 export const blocksClipboardType = "application/norvi-blocks";
 
