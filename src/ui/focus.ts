@@ -42,18 +42,26 @@ export function focusFirst(element: HTMLElement): void {
 
 /** For menus and dialogs: what had the focus before they opened. */
 const openers = new WeakMap<Element, Element>();
+/** For what opened something: what it stands in and can take the focus for it. */
+const surroundings = new WeakMap<Element, Element>();
 
 export function rememberOpener(opened: Element, opener: Element | null | undefined): void {
-  if (opener) openers.set(opened, opener);
+  if (!opener) return;
+  openers.set(opened, opener);
+  const around = opener.parentElement?.closest("[tabindex]");
+  if (around) surroundings.set(opener, around);
 }
 
-/** An element of a menu or dialog that is gone leads back to where that was opened. */
+/**
+ * An element of a menu or dialog that is gone leads back to where that was opened, and a button that its own
+ * doing took away to what it stood in.
+ */
 function placeThatRemains(element: Element | null): Element | null {
   let place = element;
   while (place && !place.isConnected) {
     let part: Element | null = place;
     while (part && !openers.has(part)) part = part.parentElement;
-    place = part ? (openers.get(part) ?? null) : null;
+    place = (part ? openers.get(part) : surroundings.get(place)) ?? null;
   }
   return place;
 }

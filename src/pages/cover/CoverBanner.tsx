@@ -4,6 +4,7 @@ import { isPictureRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef } from "../../model/records.ts";
 import { useMediaUrl } from "../../store/fileStoreContext.ts";
 import { Button } from "../../ui/Button.tsx";
+import { returnFocus } from "../../ui/focus.ts";
 import {
   type CoverPosition,
   coverBackground,
@@ -108,7 +109,13 @@ function RepositionedCover({ cover, position: stored, onReposition, onSavePositi
   const [position, setPosition] = useState(stored);
   const [isDragging, setDragging] = useState(false);
   const banner = useRef<HTMLDivElement>(null);
-  useEffect(() => banner.current?.focus({ preventScroll: true }), []);
+  useEffect(() => {
+    banner.current?.focus({ preventScroll: true });
+    return () => {
+      // The buttons that led here come back only now.
+      setTimeout(() => returnFocus(document.querySelector(".page-cover .cover-buttons button:last-child")));
+    };
+  }, []);
 
   const startDrag = (event: PointerEvent<HTMLDivElement>) => {
     const target = event.currentTarget;

@@ -23,6 +23,7 @@ import { ScreenOverlays } from "./ScreenOverlays.tsx";
 import { saveStatus } from "./saveStatus.ts";
 import { useScreen, useScreenState } from "./screenContext.ts";
 import { canMoveInHistory } from "./tabs.ts";
+import { useDrawerFocus } from "./useDrawerFocus.ts";
 import { useLook } from "./useLook.ts";
 import { useRowTargets } from "./useRowTargets.ts";
 import { useScreenServices } from "./useScreenServices.ts";
@@ -112,6 +113,7 @@ function usePanel(isPhone: boolean, pageId: string): boolean {
     if (isPhone) memory.set({ isPanelOpen: false });
   }, [memory, isPhone, pageId]);
   useLayer(close, isPhone && isOpen);
+  useDrawerFocus(isPhone && isOpen);
   return isOpen;
 }
 

@@ -1,5 +1,6 @@
 import { X } from "lucide-react";
 import { PageIcon } from "../../store/PageIcon.tsx";
+import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { moveBetweenTabs } from "../../ui/menu/tabKeys.ts";
 import "./tabDock.css";
@@ -14,6 +15,12 @@ export interface TabDockProps {
   activeTab: number;
   onSelectTab(index: number): void;
   onCloseTab(index: number): void;
+}
+
+/** One tab alone has no dock: the page then gets what the closed tab had. */
+function focusActiveTab(): void {
+  const active = document.querySelector('.tab-dock [aria-selected="true"]');
+  returnFocus(active ?? document.querySelector(".page-scroll"));
 }
 
 /** The open tabs below the page, as soon as there are two. */
@@ -51,7 +58,10 @@ export function TabDock({ tabs, activeTab, onSelectTab, onCloseTab }: TabDockPro
             size={13}
             label="Close tab"
             shortcut="closeTab"
-            onClick={() => onCloseTab(index)}
+            onClick={() => {
+              onCloseTab(index);
+              setTimeout(focusActiveTab);
+            }}
           />
         </div>
       ))}

@@ -120,6 +120,31 @@ describe("a menu", () => {
   });
 });
 
+function OnlyOnce() {
+  const [step, setStep] = useState<"before" | "asking" | "done">("before");
+  return (
+    <section tabIndex={-1} aria-label="Page">
+      {step !== "done" && (
+        <button type="button" onClick={() => setStep("asking")}>
+          Add cover
+        </button>
+      )}
+      {step === "asking" && (
+        <FloatingMenu anchorBox={box(10, 40)} onClose={() => setStep("before")}>
+          <MenuItem label="Blue" onSelect={() => setStep("done")} />
+        </FloatingMenu>
+      )}
+    </section>
+  );
+}
+
+test("a button that goes away with its menu leaves the focus to what it stood in", async () => {
+  show(<OnlyOnce />);
+  await page.getByRole("button", { name: "Add cover" }).click();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("region", { name: "Page" })).toHaveFocus();
+});
+
 test.each(["menu", "dialog"] as const)(
   "the Tab key goes round in a %s that lies over the page",
   async (role) => {
