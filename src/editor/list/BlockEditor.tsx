@@ -18,7 +18,7 @@ import { collectHeadings } from "./headings.ts";
 import { hasSameFields, isSameList, useKept, useStablePageMeta } from "./keptValue.ts";
 import { noIds, OpenList } from "./operations/openList.ts";
 import { handlePageKeys } from "./pageKeys.ts";
-import { divideIntoRuns, type ShellRun } from "./shellRuns.ts";
+import { ShellDivision, type ShellRun } from "./shellRuns.ts";
 import { useBlockDrag } from "./useBlockDrag.ts";
 import "./blockEditor.css";
 
@@ -96,15 +96,6 @@ const ShellRunView = memo(function ShellRunView(props: RunProps) {
   );
 });
 
-/** Divides the list into runs that stay the same where nothing changed. */
-function useShellRuns(blocks: Block[]): readonly ShellRun[] {
-  const [divided, setDivided] = useState(() => ({ blocks, runs: divideIntoRuns([], blocks) }));
-  if (divided.blocks === blocks) return divided.runs;
-  const runs = divideIntoRuns(divided.runs, blocks);
-  setDivided({ blocks, runs });
-  return runs;
-}
-
 /** How many numbered blocks in a row end a run, counted on from those before it. */
 function numberedAtEnd(blocks: readonly Block[], before: number): number {
   const other = blocks.findLastIndex((block) => block.type !== "numbered");
@@ -164,7 +155,8 @@ export function BlockEditor(given: BlockEditorProps) {
   const [list] = useState(() => new OpenList(around));
   const state = useSyncExternalStore(list.subscribe, list.current);
   const headings = useKept<Block[]>(given.tocSource ?? collectHeadings(blocks), isSameList);
-  const runs = useShellRuns(blocks);
+  const [division] = useState(() => new ShellDivision());
+  const runs = division.runsOf(blocks);
 
   useLayoutEffect(() => list.open(), [list]);
   useLayoutEffect(() => {

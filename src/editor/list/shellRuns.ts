@@ -91,3 +91,18 @@ export function divideIntoRuns(runs: readonly ShellRun[], blocks: readonly Block
     return old && isSameList(old.blocks, inner) ? old : { key, blocks: inner };
   });
 }
+
+/** The runs of one list while it is edited: those without a change stay the same objects. */
+export class ShellDivision {
+  #blocks: readonly Block[] | null = null;
+  #runs: readonly ShellRun[] = [];
+
+  /** The same answer for the same list, so that it can be asked at each drawing. */
+  runsOf(blocks: readonly Block[]): readonly ShellRun[] {
+    if (blocks !== this.#blocks) {
+      this.#runs = divideIntoRuns(this.#runs, blocks);
+      this.#blocks = blocks;
+    }
+    return this.#runs;
+  }
+}
