@@ -2,6 +2,11 @@ import type { Page, Workspace } from "./records.ts";
 
 export type PageMap = Record<string, Page>;
 
+/** The page under an id that somebody wrote, which may be no page's: "constructor" names none. */
+export function findPage(pages: PageMap | undefined, id: string): Page | undefined {
+  return pages && Object.hasOwn(pages, id) ? pages[id] : undefined;
+}
+
 /** A copy of the map of pages. Key by key, since spreading thousands of pages takes twice as long. */
 export function copyPageMap(pages: PageMap): PageMap {
   const copy: PageMap = {};

@@ -16,8 +16,8 @@ export const bodyLimits = {
   other: mebibyte,
 } as const;
 
-/** Ids of pages come from devices. */
-export const pageIdPattern = /^[A-Za-z0-9_-]{1,100}$/;
+/** Ids of pages come from devices. They are keys of plain objects there, where one name has a meaning. */
+export const pageIdPattern = /^(?!__proto__$)[A-Za-z0-9_-]{1,100}$/;
 export const hashPattern = /^[0-9a-f]{64}$/;
 
 /** Additional data of sealed texts and files: every client must bind them to the same place. */

@@ -1,7 +1,7 @@
 import { documentSealLabel } from "../../api/contract/limits.ts";
 import type { Change, Doc, Id } from "../../api/contract/records.ts";
 import { decryptJson, encryptJson } from "../../api/sealing.ts";
-import type { Page } from "../../model/records.ts";
+import { soundPage } from "../../model/blocks/foreignBlocks.ts";
 import { keepLocalEntry, readLocalEntry } from "../../store/localEntries.ts";
 import {
   documentKey,
@@ -13,6 +13,11 @@ import {
 
 /** "1" once everything went out sealed; "sealing" while this device is still at it. */
 const markKey = (teamId: Id) => `norvi-sealed:${teamId}`;
+
+/** Whether this device knows that nothing readable is left of a workspace on the server. */
+export function isKnownSealed(teamId: Id): boolean {
+  return readLocalEntry(markKey(teamId)) === "1";
+}
 
 export interface OpenedDocuments {
   documents: ServerDocument[];
@@ -39,9 +44,8 @@ export class DocumentSeals {
     this.#copy = copy;
   }
 
-  /** Whether this device knows that nothing readable is left on the server. */
   isFullySealed(): boolean {
-    return readLocalEntry(markKey(this.#teamId)) === "1";
+    return isKnownSealed(this.#teamId);
   }
 
   /** To be told when everything was loaded, and after every push. */
@@ -110,5 +114,5 @@ export class DocumentSeals {
 
 function asDocument({ kind, id, version, deleted }: Doc, data: unknown): ServerDocument {
   if (kind === "meta") return { kind, id: "meta", version, meta: normalizeMeta(data) };
-  return { kind, id, version, page: deleted || !data ? null : (data as Page) };
+  return { kind, id, version, page: deleted || !data ? null : soundPage(id, data) };
 }

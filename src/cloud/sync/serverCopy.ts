@@ -1,4 +1,5 @@
 import type { Id } from "../../api/contract/records.ts";
+import { soundTrash } from "../../model/blocks/foreignBlocks.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
 import { mergePage, mergeWorkspaceMeta, type WorkspaceMeta } from "../../model/merge/mergePages.ts";
 import { rejoinTrashedPages, type SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
@@ -26,14 +27,17 @@ export function metaOf({ rootPageIds, trash }: Workspace): WorkspaceMeta {
   return { rootPageIds, trash: trash ?? [] };
 }
 
-/** Lists as they came; whatever is none reads as empty. */
+/** Lists as they came, without what is no page or names none. */
 export function normalizeMeta(data: unknown): WorkspaceMeta {
   const { rootPageIds, trash } = (data ?? {}) as Partial<WorkspaceMeta>;
   return {
-    rootPageIds: Array.isArray(rootPageIds) ? rootPageIds : [],
-    trash: Array.isArray(trash) ? trash : [],
+    rootPageIds: Array.isArray(rootPageIds) ? textsOf(rootPageIds) : [],
+    trash: soundTrash(trash),
   };
 }
+
+const isText = (id: unknown): boolean => typeof id === "string";
+const textsOf = (ids: string[]) => (ids.every(isText) ? ids : ids.filter(isText));
 
 interface KnownPage {
   version: number;

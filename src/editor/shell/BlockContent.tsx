@@ -1,6 +1,5 @@
 import { Suspense, use } from "react";
 import { type BlockShellProps, blockKindComponent, NestedEditorContext } from "../contract.ts";
-import { BlockGuard } from "./BlockGuard.tsx";
 import { ColumnGrid } from "./ColumnGrid.tsx";
 
 /** The line of a divider; a click on it opens the menu that its handle opens. */
@@ -21,21 +20,19 @@ export function BlockContent({ shell }: { shell: BlockShellProps }) {
   const Kind = blockKindComponent(block.type);
   if (!Kind) return null;
   return (
-    <BlockGuard>
-      <Suspense fallback={null}>
-        <Kind
-          block={block}
-          onChange={(next) => fx.updateBlock(block.id, next)}
-          onUpdate={(change) => fx.changeBlock(block.id, change)}
-          onRemove={() => fx.removeBlock(block.id)}
-          pageId={sourcePageId}
-          pages={pages}
-          onOpenPage={canOpenPage ? fx.onOpenPage : undefined}
-          toc={toc}
-          onPress={block.type === "button" ? () => fx.pressButton(block) : undefined}
-          renderEditor={(props) => Editor && <Editor {...props} />}
-        />
-      </Suspense>
-    </BlockGuard>
+    <Suspense fallback={null}>
+      <Kind
+        block={block}
+        onChange={(next) => fx.updateBlock(block.id, next)}
+        onUpdate={(change) => fx.changeBlock(block.id, change)}
+        onRemove={() => fx.removeBlock(block.id)}
+        pageId={sourcePageId}
+        pages={pages}
+        onOpenPage={canOpenPage ? fx.onOpenPage : undefined}
+        toc={toc}
+        onPress={block.type === "button" ? () => fx.pressButton(block) : undefined}
+        renderEditor={(props) => Editor && <Editor {...props} />}
+      />
+    </Suspense>
   );
 }

@@ -1,8 +1,10 @@
 import { type DragEvent, type FocusEvent, type MouseEvent, memo } from "react";
+import { findPage } from "../../model/pageMap.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { type BlockShellProps, dragWholeKinds, editorServices, isTextBlock, marks } from "../contract.ts";
 import { SlashMenu } from "../slash/SlashMenu.tsx";
 import { BlockContent } from "./BlockContent.tsx";
+import { BlockGuard } from "./BlockGuard.tsx";
 import { TextContent } from "./TextContent.tsx";
 import { isTouchFirst } from "./touchFirst.ts";
 import "./blockShell.css";
@@ -72,7 +74,7 @@ function ownSurface(event: FocusEvent): HTMLElement | null {
 export const BlockShell = memo(function BlockShell(props: BlockShellProps) {
   const { block, fx, isDragging, isSelected, dropHint, menuOpen, slash, slashResults, pages } = props;
   const { id, type } = block;
-  const isMissingPage = type === "page" && !!block.pageId && !!pages && !pages[block.pageId];
+  const isMissingPage = type === "page" && !!block.pageId && !!pages && !findPage(pages, block.pageId);
   const hintPlace = dropHint && dropHint.placement !== "inside" ? dropHint.placement : null;
   const hintKind = hintPlace === "left" || hintPlace === "right" ? "column-drop-hint" : "block-insert-hint";
   const classes = [
@@ -112,7 +114,9 @@ export const BlockShell = memo(function BlockShell(props: BlockShellProps) {
       <BlockControls {...props} />
       {menuOpen && <BlockMenu {...props} />}
       <div className="block-content">
-        {isTextBlock(block) ? <TextContent block={block} shell={props} /> : <BlockContent shell={props} />}
+        <BlockGuard>
+          {isTextBlock(block) ? <TextContent block={block} shell={props} /> : <BlockContent shell={props} />}
+        </BlockGuard>
       </div>
       {props.gallery && <Gallery {...props} />}
       {slash && slashResults.length > 0 && <SlashMenu slash={slash} results={slashResults} fx={fx} />}

@@ -110,15 +110,17 @@ function findClosing(text: string, marker: string, mark: MarkId, from: number, t
   return -1;
 }
 
-function openMark(text: string, at: number, to: number) {
+/** `unclosed` remembers markers that close nowhere up to `to`, or a long text would be searched for each. */
+function openMark(text: string, at: number, to: number, unclosed: Set<string>) {
   for (const [marker, mark] of markersByFirst.get(text.charAt(at)) ?? []) {
     const content = at + marker.length;
     if (!text.startsWith(marker, at) || content >= to) continue;
     const next = text.charAt(content);
     if (space.test(next) || (marker.length === 1 && next === marker)) continue;
     if (marker === "_" && isWordChar(charBefore(text, at))) continue;
-    const closing = findClosing(text, marker, mark, content, to);
+    const closing = unclosed.has(marker) ? -1 : findClosing(text, marker, mark, content, to);
     if (closing !== -1) return { marker, mark, content, closing };
+    unclosed.add(marker);
   }
   return undefined;
 }
@@ -132,12 +134,17 @@ function matchLink(text: string, at: number, to: number) {
   return { label, href, end: at + whole.length };
 }
 
+/** More marks than there are lie in each other only in texts that mean harm. */
+const deepestMark = 40;
+
 /** Reads a stretch of a text as a tree of marks and links. */
-export function parseInlineMarks(text: string, from = 0, to = text.length): InlineNode[] {
+export function parseInlineMarks(text: string, from = 0, to = text.length, depth = 0): InlineNode[] {
   if (from >= to) return [];
-  if (!markerCharPattern.test(text)) return [{ kind: "text", text: text.slice(from, to), start: from }];
+  if (depth > deepestMark || !markerCharPattern.test(text))
+    return [{ kind: "text", text: text.slice(from, to), start: from }];
 
   const nodes: InlineNode[] = [];
+  const unclosed = new Set<string>();
   let plainFrom = from;
   let at = from;
   const endPlain = () => {
@@ -155,12 +162,12 @@ export function parseInlineMarks(text: string, from = 0, to = text.length): Inli
         close: text.slice(labelEnd, link.end),
         start: at,
         end: link.end,
-        children: parseInlineMarks(text, at + 1, labelEnd),
+        children: parseInlineMarks(text, at + 1, labelEnd, depth + 1),
       });
       at = plainFrom = link.end;
       continue;
     }
-    const opened = openMark(text, at, to);
+    const opened = openMark(text, at, to, unclosed);
     if (!opened) {
       at++;
       continue;
@@ -173,7 +180,7 @@ export function parseInlineMarks(text: string, from = 0, to = text.length): Inli
       marker,
       children: isRawMark(mark)
         ? [{ kind: "text", text: text.slice(content, closing), start: content }]
-        : parseInlineMarks(text, content, closing),
+        : parseInlineMarks(text, content, closing, depth + 1),
     });
     at = plainFrom = closing + marker.length;
   }

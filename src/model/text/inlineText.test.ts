@@ -8,6 +8,7 @@ import {
   plainInlineText,
   stripColorMarks,
 } from "./inlineMarks.ts";
+import { splitLinks } from "./links.ts";
 import {
   clearColorFamily,
   clearInlineMarks,
@@ -164,3 +165,18 @@ describe("whatever is written", () => {
     );
   });
 });
+
+test.each(["a.", "a-", "a.a@", "a@a.1", "==a ", "**", "[a", "$$", "_a "])(
+  "a long text of %j is read at once",
+  (piece) => {
+    const text = piece.repeat(50_000);
+    const start = performance.now();
+    expect(
+      splitLinks(text)
+        .map((run) => run.text)
+        .join(""),
+    ).toBe(text);
+    parseInlineMarks(text);
+    expect(performance.now() - start).toBeLessThan(2000);
+  },
+);

@@ -2,8 +2,9 @@
 export const linkProtocols = ["http:", "https:", "mailto:", "tel:"];
 
 const webAddress = String.raw`\b(?:https?:\/\/|www\.)[^\s<>"']+`;
-const mailAddress = String.raw`\b[A-Za-z0-9._%+-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,}\b`;
-const bareDomain = String.raw`\b(?:[A-Za-z0-9-]+\.)+(?:com|net|org|io|dev|app|ai|co|me|edu|gov|info|so|xyz|gg|tv|ly)\b(?:\/[^\s<>"']*)?`;
+// Names have the lengths that the net allows: without a limit, a long text of dots takes minutes to read.
+const mailAddress = String.raw`\b[A-Za-z0-9._%+-]{1,64}@[A-Za-z0-9.-]{1,253}\.[A-Za-z]{2,63}\b`;
+const bareDomain = String.raw`\b(?:[A-Za-z0-9-]{1,63}\.){1,10}(?:com|net|org|io|dev|app|ai|co|me|edu|gov|info|so|xyz|gg|tv|ly)\b(?:\/[^\s<>"']*)?`;
 const bareLinkPattern = new RegExp([webAddress, mailAddress, bareDomain].join("|"), "g");
 
 /** Drops punctuation that ends a sentence rather than an address. */

@@ -9,7 +9,7 @@ import { WorkspaceScreen } from "../screen/WorkspaceScreen.tsx";
 import { DialogHost } from "./DialogHost.tsx";
 import { LaunchScreen } from "./LaunchScreen.tsx";
 import { useEncryptedCopy, useNotesKey } from "./useNotesKey.ts";
-import { sourceKey, workspaceSource } from "./workspaceSource.ts";
+import { sourceKey, withKnownSeal, workspaceSource } from "./workspaceSource.ts";
 
 const AndroidUpdatePrompt = lazyPart(() =>
   import("./AndroidUpdatePrompt.tsx").then((file) => file.AndroidUpdatePrompt),
@@ -59,7 +59,7 @@ function SignedIn() {
     if (teamWithoutMembers) void refreshTeam(teamWithoutMembers);
   }, [teamWithoutMembers, refreshTeam]);
 
-  if (activeTeam?.encrypted && !key) {
+  if (activeTeam && withKnownSeal(activeTeam).encrypted && !key) {
     return (
       <>
         <LaunchScreen />

@@ -1,11 +1,21 @@
+import type { TeamRecord } from "../../api/contract/records.ts";
 import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
 import { localSpaceOwner } from "../../cloud/account/accountStorage.ts";
+import { isKnownSealed } from "../../cloud/sync/documentSeals.ts";
 import type { CloudSource, WorkspaceSource } from "../../store/syncContract.ts";
 
 type AccountParts = Pick<
   AccountContextValue,
   "user" | "activeTeam" | "activeSpace" | "cloudTeam" | "api" | "refreshTeam" | "dropTeam" | "notify"
 >;
+
+/**
+ * The record with the seal that this device knows of. Sealed notes stay sealed: a server that says
+ * otherwise may only want to read what is written next.
+ */
+export function withKnownSeal<Team extends Pick<TeamRecord, "id" | "encrypted">>(team: Team): Team {
+  return team.encrypted || !isKnownSealed(team.id) ? team : { ...team, encrypted: true };
+}
 
 /** The workspace to show for the account as it stands. */
 export function workspaceSource(
@@ -15,7 +25,7 @@ export function workspaceSource(
 ): WorkspaceSource {
   const { activeTeam, activeSpace, cloudTeam, api, refreshTeam, dropTeam, notify } = account;
   const cloudSource = (team: NonNullable<typeof activeTeam>, onGone: () => void): CloudSource => ({
-    team,
+    team: withKnownSeal(team),
     api,
     key,
     onTeamChanged: () => void refreshTeam(team.id),

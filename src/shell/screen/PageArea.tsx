@@ -1,4 +1,5 @@
 import { LockKeyhole } from "lucide-react";
+import { findPage } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import { PageView } from "../../pages/view/PageView.tsx";
 import { useSettledWorkspace } from "../../store/useSettledWorkspace.ts";
@@ -14,7 +15,7 @@ export function PageArea({ toolbarSlot }: { toolbarSlot: HTMLElement | null }) {
   const pageId = useScreenState((state) => state.navigation.pageId);
   const notesUnlocked = useScreenState((state) => state.notesUnlocked);
   const pendingPeek = useScreenState((state) => state.pendingPeek);
-  const page = useWorkspace(({ pages }) => pages[pageId]);
+  const page = useWorkspace(({ pages }) => findPage(pages, pageId));
   const workspace = useSettledWorkspace();
   const { readOnly } = useWorkspaceStatus(useOpenStore());
   const lock = usePasswordLock();

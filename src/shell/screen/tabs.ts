@@ -1,4 +1,4 @@
-import type { PageMap } from "../../model/pageMap.ts";
+import { findPage, type PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 
 /** A full-page view of an add-on, shown in a tab in front of its page. */
@@ -112,7 +112,7 @@ export function moveInHistory(navigation: Navigation, step: -1 | 1, pages: PageM
 export function followWorkspace(navigation: Navigation, workspace: Workspace): Navigation {
   const { pages, recents, rootPageIds } = workspace;
   const isKept = (tab: Tab, index: number) =>
-    index === navigation.active || tab.view !== undefined || pages[tab.pageId] !== undefined;
+    index === navigation.active || tab.view !== undefined || findPage(pages, tab.pageId) !== undefined;
   let next = navigation;
   if (!navigation.tabs.every(isKept)) {
     const closedBefore = navigation.tabs
@@ -124,6 +124,6 @@ export function followWorkspace(navigation: Navigation, workspace: Workspace): N
       active: navigation.active - closedBefore.length,
     };
   }
-  if (pages[next.pageId]) return next.tabs.length === 0 ? showPage(next, next.pageId) : next;
+  if (findPage(pages, next.pageId)) return next.tabs.length === 0 ? showPage(next, next.pageId) : next;
   return showPage(next, [...recents, ...rootPageIds].find((id) => pages[id]) ?? "");
 }

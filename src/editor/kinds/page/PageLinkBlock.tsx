@@ -1,11 +1,12 @@
 import { ArrowUpRight, FileText } from "lucide-react";
+import { findPage } from "../../../model/pageMap.ts";
 import type { PageLinkBlock as PageLinkRecord } from "../../../model/records.ts";
 import type { BlockKindProps } from "../../contract.ts";
 import { PageName } from "./PageName.tsx";
 import "./pageBlocks.css";
 
 export function PageLinkBlock({ block, pages, onOpenPage }: BlockKindProps<PageLinkRecord>) {
-  const page = pages?.[block.pageId];
+  const page = findPage(pages, block.pageId);
   if (!page) {
     return (
       <div className="page-link missing">

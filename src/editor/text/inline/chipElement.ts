@@ -1,6 +1,6 @@
 import { localize } from "../../../i18n/localize.ts";
 import { dateValueTooltip, parseLocalDateTime, reminderTime } from "../../../model/dateValues.ts";
-import type { PageMap } from "../../../model/pageMap.ts";
+import { findPage, type PageMap } from "../../../model/pageMap.ts";
 import { currentUserId } from "../../../model/people.ts";
 import { mentionChipLabel, type ParsedMentionChip } from "../../../model/text/mentionChips.ts";
 import { isPictureIcon } from "../../../store/PageIcon.tsx";
@@ -31,7 +31,7 @@ function chipAttributes(
       return { "data-past": at < now && "", title: `Reminder: ${when}` };
     }
     case "page": {
-      const page = pages?.[chip.id];
+      const page = findPage(pages, chip.id);
       const isMissing = pages !== undefined && !page;
       return {
         "data-page-id": chip.id,

@@ -1,5 +1,6 @@
 import type { MouseEvent } from "react";
 import { openLink } from "../../../api/links.ts";
+import { findPage } from "../../../model/pageMap.ts";
 import { forgetPlacedSelection, textOffsetTo } from "../caret.ts";
 import type { TextPlace, TextSurface } from "./TextSurface.ts";
 
@@ -38,7 +39,7 @@ export function handleSurfacePress(
       place: surface.follow(start, start + token.length),
       box: chip.getBoundingClientRect(),
     });
-  } else if (pageId && pages?.[pageId] && onOpenPage) {
+  } else if (pageId && findPage(pages, pageId) && onOpenPage) {
     event.preventDefault();
     onOpenPage(pageId);
   } else if (rowId && openRow(rowId)) {
