@@ -49,7 +49,8 @@ export function rememberOpener(opened: Element, opener: Element | null | undefin
   if (!opener) return;
   openers.set(opened, opener);
   const around = opener.parentElement?.closest("[tabindex]");
-  if (around) surroundings.set(opener, around);
+  // Without a role it is no place for people to be: lists of blocks look after their focus themselves.
+  if (around?.hasAttribute("role")) surroundings.set(opener, around);
 }
 
 /**

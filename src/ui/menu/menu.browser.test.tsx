@@ -123,7 +123,7 @@ describe("a menu", () => {
 function OnlyOnce() {
   const [step, setStep] = useState<"before" | "asking" | "done">("before");
   return (
-    <section tabIndex={-1} aria-label="Page">
+    <div role="group" tabIndex={-1} aria-label="Page">
       {step !== "done" && (
         <button type="button" onClick={() => setStep("asking")}>
           Add cover
@@ -134,7 +134,7 @@ function OnlyOnce() {
           <MenuItem label="Blue" onSelect={() => setStep("done")} />
         </FloatingMenu>
       )}
-    </section>
+    </div>
   );
 }
 
@@ -142,7 +142,7 @@ test("a button that goes away with its menu leaves the focus to what it stood in
   show(<OnlyOnce />);
   await page.getByRole("button", { name: "Add cover" }).click();
   await userEvent.keyboard("{Enter}");
-  await expect.element(page.getByRole("region", { name: "Page" })).toHaveFocus();
+  await expect.element(page.getByRole("group", { name: "Page" })).toHaveFocus();
 });
 
 test.each(["menu", "dialog"] as const)(
