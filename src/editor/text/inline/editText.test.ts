@@ -99,7 +99,8 @@ test("whatever is typed or deleted, people see exactly that change", () => {
     "_",
     "`",
     " ",
-    "[l](https://x.y)",
+    // Its address has none of the letters that are compared: within code it is shown.
+    "[l](https://w.y)",
     "{red}",
     "@[page:p|T]",
     "$$",
