@@ -220,7 +220,7 @@ export function BlockEditor(given: BlockEditorProps) {
           <button
             type="button"
             className="end-cap"
-            tabIndex={-1}
+            tabIndex={nesting ? -1 : undefined}
             onClick={continueWriting}
             onKeyDown={writeBelow}
           >
