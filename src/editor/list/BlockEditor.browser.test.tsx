@@ -88,9 +88,9 @@ test("Tab and Shift+Tab nest a block and take it out again, the caret staying in
   await userEvent.keyboard("{ArrowDown}{Tab}");
   await written().toBe("- one {- two}");
   await userEvent.keyboard("X{Shift>}{Tab}{/Shift}");
-  await written().toBe("- one / - Xtwo");
+  await written().toBe("- one / - twoX");
   await userEvent.keyboard("Y");
-  await written().toBe("- one / - XYtwo");
+  await written().toBe("- one / - twoXY");
 });
 
 test("a keystroke draws one block", async () => {

@@ -37,12 +37,12 @@ test("Backspace and the arrows leave a text at its edges, hidden markers or not"
   focusBlock(second.id, 4);
   await expect.poll(markedText).toBe("**tw|o** 2");
   await press("{Home}{ArrowUp}!");
-  await expect.poll(markedText).toBe("one!|");
-  await press("{ArrowDown}");
-  await expect.poll(markedText).toBe("|**two** 2");
+  await expect.poll(markedText).toBe("!|one");
+  await press("{Home}{ArrowDown}");
+  await expect.poll(markedText).toBe("**|two** 2");
   await press("{Backspace}");
-  await expect.poll(contents).toEqual(["one!**two** 2"]);
-  await expect.poll(markedText).toBe("one!|**two** 2");
+  await expect.poll(contents).toEqual(["!one**two** 2"]);
+  await expect.poll(markedText).toBe("!one|**two** 2");
 });
 
 test("shortcuts format the selection or the word, and a to-do is ticked", async () => {

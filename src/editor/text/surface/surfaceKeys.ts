@@ -2,7 +2,7 @@ import type { KeyboardEvent } from "react";
 import type { MarkId } from "../../../model/text/inlineMarks.ts";
 import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
-import { forgetPlacedSelection } from "../caret.ts";
+import { forgetPlacedSelection, isInEdgeLine } from "../caret.ts";
 import { isAtTextEnd, isAtTextStart } from "../inline/hiddenSpans.ts";
 import type { TextSurface } from "./TextSurface.ts";
 
@@ -81,8 +81,8 @@ function edgeKey(surface: TextSurface, event: KeyboardEvent): boolean {
         event.shiftKey ||
         matchesShortcut(nativeEvent, "moveBlockUp") ||
         matchesShortcut(nativeEvent, "moveBlockDown");
-      const isAtEdge = key === "ArrowUp" ? isAtTextStart(text, start) : isAtTextEnd(text, start);
-      return !isMove && isAtEdge && props.onArrowOut(key === "ArrowUp" ? -1 : 1);
+      const step = key === "ArrowUp" ? -1 : 1;
+      return !isMove && isInEdgeLine(surface.element, step) && props.onArrowOut(step);
     }
     default:
       return isAtTextEnd(text, start) && leaveMarks(surface, event, start);
