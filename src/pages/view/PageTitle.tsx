@@ -1,5 +1,6 @@
+import type { KeyboardEvent } from "react";
 import { marks } from "../../editor/contract.ts";
-import { focusBlock } from "../../editor/text/caret.ts";
+import { focusBlock, isInEdgeLine } from "../../editor/text/caret.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 
 interface PageTitleProps {
@@ -10,7 +11,27 @@ interface PageTitleProps {
   placeholder?: string;
 }
 
-/** The title, as large as its text. Enter, and the down arrow at its end, go on to the first text below it. */
+/** Whether the caret has no line of the title below it. */
+function isInLastLine(title: HTMLTextAreaElement): boolean {
+  const hasOneLine = title.scrollHeight < 2 * Number.parseFloat(getComputedStyle(title).lineHeight);
+  return hasOneLine || title.selectionStart === title.value.length;
+}
+
+/** The arrow up in the first line of a page's text leads to its title. */
+export function leadToTitle(event: KeyboardEvent<HTMLElement>): void {
+  const { target, currentTarget: page } = event;
+  if (event.key !== "ArrowUp" || event.defaultPrevented || event.shiftKey || event.ctrlKey || event.metaKey)
+    return;
+  const isFirst =
+    target instanceof HTMLElement && target === page.querySelector(`.${marks.shell} ${marks.editable}`);
+  const title = page.querySelector<HTMLTextAreaElement>(".page-title-input");
+  if (!isFirst || !title || isImeKey(event.nativeEvent) || !isInEdgeLine(target, -1)) return;
+  event.preventDefault();
+  title.focus();
+  title.setSelectionRange(title.value.length, title.value.length);
+}
+
+/** The title, as large as its text. Enter, and the down arrow in its last line, go on to the first text below it. */
 export function PageTitle({ id, title, isLocked, onChange, placeholder = "New page" }: PageTitleProps) {
   return (
     // The hidden copy of the text gives the field its height.
@@ -27,9 +48,8 @@ export function PageTitle({ id, title, isLocked, onChange, placeholder = "New pa
         readOnly={isLocked}
         onChange={(event) => onChange(event.target.value.replace(/\s*\n\s*/g, " "))}
         onKeyDown={(event) => {
-          const { selectionStart, value } = event.currentTarget;
           const leadsOn =
-            event.key === "Enter" || (event.key === "ArrowDown" && selectionStart === value.length);
+            event.key === "Enter" || (event.key === "ArrowDown" && isInLastLine(event.currentTarget));
           if (!leadsOn || isImeKey(event.nativeEvent)) return;
           event.preventDefault();
           const page = event.currentTarget.closest(".page-document, .row-peek-body");

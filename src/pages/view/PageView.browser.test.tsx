@@ -37,6 +37,11 @@ test("writing goes from the title into the text, and draws no toolbar", async ()
   await userEvent.keyboard("hello");
   await expect.poll(() => host.page.blocks[0]).toMatchObject({ content: "hello" });
   expect(PageToolbar).not.toHaveBeenCalled();
+
+  await userEvent.keyboard("{ArrowUp}");
+  await expect.element(screen.getByRole("textbox", { name: "Page title" })).toHaveFocus();
+  await userEvent.keyboard("{Home}{ArrowDown}!");
+  await expect.poll(() => host.page.blocks[0]).toMatchObject({ content: "!hello" });
 });
 
 test("the Tab key indents a text, and leaves it after Escape", async () => {

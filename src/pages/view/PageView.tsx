@@ -17,7 +17,7 @@ import { noFolds, readFolds, withFolds } from "../menu/readersFolds.ts";
 import { PageOutline } from "../outline/PageOutline.tsx";
 import { DailyNavigation } from "./DailyNavigation.tsx";
 import { GetStartedBar } from "./GetStartedBar.tsx";
-import { PageTitle } from "./PageTitle.tsx";
+import { leadToTitle, PageTitle } from "./PageTitle.tsx";
 import { PageToolbar } from "./PageToolbar.tsx";
 import { PageChanges } from "./pageChanges.ts";
 import { areSameCrumbs, crumbsOf, isBlankPage } from "./pageFacts.ts";
@@ -108,7 +108,7 @@ function OpenPage(props: PageViewProps) {
           <Banner icon={LayoutTemplate}>You're editing a template. Pages made from it won't change.</Banner>
         )}
         {isLocked && <p className="only-read-aloud">This page is read-only.</p>}
-        <div ref={documentRef} className={documentStates.filter(Boolean).join(" ")}>
+        <div ref={documentRef} className={documentStates.filter(Boolean).join(" ")} onKeyDown={leadToTitle}>
           <IconRow
             page={page}
             isLocked={isLocked}
