@@ -9,7 +9,7 @@ test.each(["constructor", "__proto__", "toString"])(
     const token = `@[page:${id}|Plan]`;
     const chip = parseMentionChip(token);
     if (!chip) throw new Error("This is a mention");
-    const pages = { home: createPageRecord("Home") };
+    const pages = { home: createPageRecord("Home", "", null, []) };
     expect(createChipElement(token, chip, pages).dataset).toMatchObject({ label: "Plan", missing: "" });
   },
 );
