@@ -5,8 +5,8 @@ import { withPage } from "../src/model/pageMap.ts";
 import type { Page, Workspace } from "../src/model/records.ts";
 import { page, paragraph } from "../src/model/testWorkspaces.ts";
 import type { SyncHost } from "../src/store/syncContract.ts";
-import { undoLimit } from "../src/store/undoHistory.ts";
-import { WorkspaceStore } from "../src/store/workspaceStore.ts";
+import { undoLimit } from "../src/store/workspace/undoHistory.ts";
+import { WorkspaceStore } from "../src/store/workspace/workspaceStore.ts";
 import type { Measurement } from "./server.ts";
 
 const pageCount = 5000;

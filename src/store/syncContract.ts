@@ -3,7 +3,7 @@ import type { Cursor, Id, Presence, TeamRecord } from "../api/contract/records.t
 import type { WorkspaceMeta } from "../model/merge/mergePages.ts";
 import type { SyncDraft, WorkspaceLoad } from "../model/merge/mergeWorkspaces.ts";
 import type { Page, Workspace } from "../model/records.ts";
-import type { TeamFileStore } from "./teamFileStore.ts";
+import type { TeamFileStore } from "./files/teamFileStore.ts";
 
 /*
  * What the workspace store and the engine that keeps a cloud workspace in step expect of each other.

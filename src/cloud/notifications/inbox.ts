@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 import type { ApiClient } from "../../api/apiClient.ts";
-import { readLocalEntry } from "../../store/localEntries.ts";
+import { readLocalEntry } from "../../store/device/localEntries.ts";
 import {
   type NotificationCentreState,
   type NotificationItem,

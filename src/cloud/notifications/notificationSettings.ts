@@ -1,4 +1,4 @@
-import { readLocalEntry } from "../../store/localEntries.ts";
+import { readLocalEntry } from "../../store/device/localEntries.ts";
 import type { NotificationKind } from "./centreState.ts";
 
 /** What pops up on this device. The inbox gets everything all the same. */

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { Workspace } from "../../model/records.ts";
 import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
-import { writeStoredValue } from "../../store/storedValues.ts";
+import { writeStoredValue } from "../../store/device/storedValues.ts";
 import { Button } from "../../ui/Button.tsx";
 import { CardChoice } from "../../ui/fields/Choice.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";

@@ -1,7 +1,7 @@
 import { isDataImageUrl } from "../../model/media/mediaRefs.ts";
 import { collectWorkspaceMedia, mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import type { Workspace } from "../../model/records.ts";
-import type { TeamFileStore } from "../../store/teamFileStore.ts";
+import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 
 /**
  * Moves the pictures that stand inside a workspace into a file store, one after the other. One that

@@ -1,6 +1,6 @@
 import type { Workspace } from "../../model/records.ts";
-import { idleMoment } from "../../store/idleMoment.ts";
-import { readStoredValue, writeStoredValue } from "../../store/storedValues.ts";
+import { idleMoment } from "../../store/device/idleMoment.ts";
+import { readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
 import type { CloudSync, SavedSyncState } from "../../store/syncContract.ts";
 import { openDrafts } from "./draftsFile.ts";
 import { ServerCopy } from "./serverCopy.ts";

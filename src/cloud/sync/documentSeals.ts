@@ -2,7 +2,7 @@ import { documentSealLabel } from "../../api/contract/limits.ts";
 import type { Change, Doc, Id } from "../../api/contract/records.ts";
 import { decryptJson, encryptJson } from "../../api/sealing.ts";
 import { soundPage } from "../../model/blocks/foreignBlocks.ts";
-import { keepLocalEntry, readLocalEntry } from "../../store/localEntries.ts";
+import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 import {
   documentKey,
   normalizeMeta,

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import { page } from "../../model/testWorkspaces.ts";
-import { deviceStorage, readStoredValue } from "../../store/storedValues.ts";
+import { deviceStorage, readStoredValue } from "../../store/device/storedValues.ts";
 import { openDrafts } from "./draftsFile.ts";
 
 let teamId = "";

@@ -3,7 +3,7 @@ import { decryptJson, encryptJson } from "../../api/sealing.ts";
 import { newId } from "../../model/ids.ts";
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
-import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/storedValues.ts";
+import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
 import type { DraftsFile } from "../../store/syncContract.ts";
 
 /** The unsent edits of one tab. `stamp` changes with every save. */

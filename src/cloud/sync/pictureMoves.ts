@@ -2,7 +2,7 @@ import { ApiError } from "../../api/apiError.ts";
 import { isDataImageUrl } from "../../model/media/mediaRefs.ts";
 import { collectPageMedia, collectTrashMedia } from "../../model/media/mediaWalk.ts";
 import type { MediaRef } from "../../model/records.ts";
-import type { TeamFileStore } from "../../store/teamFileStore.ts";
+import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import type { PendingChange } from "./serverCopy.ts";
 
 /** Answers that say "never this picture" rather than "not now". */

@@ -6,8 +6,8 @@ import { rejoinTrashedPages, type SyncDraft } from "../../model/merge/mergeWorks
 import { copyPageMap, type PageMap } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
-import { keepEqualParts } from "../../store/keepEqualParts.ts";
 import type { SavedSyncState } from "../../store/syncContract.ts";
+import { keepEqualParts } from "../../store/workspace/keepEqualParts.ts";
 
 /** A document of the server, opened; a deleted page has no content. */
 export type ServerDocument =

@@ -1,8 +1,8 @@
 import { apiPath } from "../../api/apiClient.ts";
 import type { Hash, Ms, StorageUse, TeamRecord } from "../../api/contract/records.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
-import { openWorkspaceHandle } from "../../store/handOvers.ts";
-import { keepLocalEntry, readLocalEntry } from "../../store/localEntries.ts";
+import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
+import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 
 const dayMs = 24 * 60 * 60 * 1000;
 

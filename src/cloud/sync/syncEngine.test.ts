@@ -5,7 +5,7 @@ import { withPage } from "../../model/pageMap.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { moveToTrash } from "../../shell/operations/trash.ts";
-import type { TeamFileStore } from "../../store/teamFileStore.ts";
+import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { batchChanges } from "./batchChanges.ts";
 import { type DeviceOptions, quickTiming, SyncWorld, TestDevice } from "./syncFixture.ts";
 

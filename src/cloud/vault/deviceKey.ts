@@ -1,4 +1,4 @@
-import { kvTransaction, openKeyValueDb } from "../../store/keyValueDatabase.ts";
+import { kvTransaction, openKeyValueDb } from "../../store/device/keyValueDatabase.ts";
 
 const databaseKey = "norvi-device-key";
 

@@ -1,6 +1,6 @@
 import { openBytes, sealBytes } from "../../api/sealing.ts";
 import { base64ToBytes, bytesToBase64 } from "../../model/bytes.ts";
-import { readLocalEntry, removeLocalEntry } from "../../store/localEntries.ts";
+import { readLocalEntry, removeLocalEntry } from "../../store/device/localEntries.ts";
 import { deviceKey } from "./deviceKey.ts";
 
 /*

@@ -1,6 +1,6 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
 import { localize } from "../../i18n/localize.ts";
-import { keepLocalEntry, readLocalEntry } from "../../store/localEntries.ts";
+import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 
 /** What reads notes through the server, and so takes them out of their encryption. */
 export type ServerReader = "ai" | "voice";

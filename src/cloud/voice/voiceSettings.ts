@@ -1,5 +1,5 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
-import { readLocalEntry } from "../../store/localEntries.ts";
+import { readLocalEntry } from "../../store/device/localEntries.ts";
 import type { AccountState } from "../account/accountContext.ts";
 import { keepDeviceSecret, readDeviceSecret } from "../vault/deviceSecrets.ts";
 import {

@@ -1,6 +1,6 @@
 import { Upload } from "lucide-react";
 import { useRef, useState } from "react";
-import { useFileStore } from "../../store/fileStoreContext.ts";
+import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import { Button } from "../../ui/Button.tsx";
 import { ErrorLine } from "../kinds/BlockPrompt.tsx";
 import { FileInput } from "../kinds/FileInput.tsx";

@@ -2,7 +2,7 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } fr
 import { findCoverArt } from "../../model/media/coverArt.ts";
 import { isPictureRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef } from "../../model/records.ts";
-import { useMediaUrl } from "../../store/fileStoreContext.ts";
+import { useMediaUrl } from "../../store/files/fileStoreContext.ts";
 import { Button } from "../../ui/Button.tsx";
 import { returnFocus } from "../../ui/focus.ts";
 import {

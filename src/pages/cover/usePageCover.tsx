@@ -1,8 +1,8 @@
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from "react";
 import type { MediaRef, PageLook } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
-import { useFileStore } from "../../store/fileStoreContext.ts";
-import { readAsDataUrl, type TeamFileStore } from "../../store/teamFileStore.ts";
+import { useFileStore } from "../../store/files/fileStoreContext.ts";
+import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { CoverBanner } from "./CoverBanner.tsx";
 import type { CoverTab } from "./CoverPicker.tsx";

@@ -1,7 +1,7 @@
 import { ChevronRight } from "lucide-react";
 import { type DragEvent, Fragment, useState } from "react";
 import { blockMoveType, readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
-import { PageIcon } from "../../store/PageIcon.tsx";
+import { PageIcon } from "../../store/files/PageIcon.tsx";
 import type { Crumb } from "./pageFacts.ts";
 
 export interface BreadcrumbsProps {

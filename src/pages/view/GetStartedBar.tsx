@@ -4,7 +4,7 @@ import { newId } from "../../model/ids.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Block } from "../../model/records.ts";
 import { createFromTemplate } from "../../model/starter/templates.ts";
-import { PageIcon } from "../../store/PageIcon.tsx";
+import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { suggestedTemplates } from "./pageFacts.ts";
 
 const emptyTable = (): Block => ({

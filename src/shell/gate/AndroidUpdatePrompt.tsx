@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { appVersion, compareVersions } from "../../platform/appVersion.ts";
 import { phone } from "../../platform/shell.ts";
-import { keepLocalEntry, readLocalEntry } from "../../store/localEntries.ts";
+import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 

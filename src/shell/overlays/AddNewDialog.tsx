@@ -3,7 +3,7 @@ import { useState } from "react";
 import { localize } from "../../i18n/localize.ts";
 import type { Page } from "../../model/records.ts";
 import { type TemplateKind, templateCaptions, templateCatalog } from "../../model/starter/templates.ts";
-import { PageIcon } from "../../store/PageIcon.tsx";
+import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import "./addNewDialog.css";

@@ -1,6 +1,6 @@
 import { AccountPane } from "../../cloud/account/AccountPane.tsx";
 import { ShortcutSettings } from "../../pages/shortcuts/ShortcutSettings.tsx";
-import { useWorkspace } from "../../store/useWorkspace.ts";
+import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
 import { SettingsDialog } from "../settings/SettingsDialog.tsx";
 import { useScreen } from "./screenContext.ts";
 import { setUiScale } from "./uiScale.ts";

@@ -6,7 +6,7 @@ import { isWithin } from "../../model/pageTree.ts";
 import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
 import { phone } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
-import { useWorkspace, useWorkspaceStatus } from "../../store/useWorkspace.ts";
+import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { Notice } from "../../ui/Notice.tsx";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";

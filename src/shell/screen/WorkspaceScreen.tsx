@@ -2,9 +2,13 @@ import { useEffect, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { cloudSync } from "../../cloud/sync/cloudSync.ts";
-import { FileStoreContext } from "../../store/fileStoreContext.ts";
+import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
-import { useWorkspaceStatus, useWorkspaceStore, WorkspaceStoreContext } from "../../store/useWorkspace.ts";
+import {
+  useWorkspaceStatus,
+  useWorkspaceStore,
+  WorkspaceStoreContext,
+} from "../../store/workspace/useWorkspace.ts";
 import { BlockChangeContext } from "../../store/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { LogoMark } from "../../ui/brand/Logo.tsx";

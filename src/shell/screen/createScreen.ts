@@ -1,4 +1,4 @@
-import type { WorkspaceStore } from "../../store/workspaceStore.ts";
+import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import { createScreenActions, type ScreenOptions } from "./screenActions.ts";
 import type { OpenScreen, Screen } from "./screenContext.ts";
 import type { ScreenMemory } from "./screenState.ts";

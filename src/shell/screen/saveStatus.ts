@@ -1,5 +1,5 @@
 import type { WorkspaceSource } from "../../store/syncContract.ts";
-import type { WorkspaceStatus } from "../../store/workspaceHome.ts";
+import type { WorkspaceStatus } from "../../store/workspace/workspaceHome.ts";
 
 /** How the title bar says whether everything is safe. */
 export function saveStatus(

@@ -1,7 +1,7 @@
 import { createContext, use, useSyncExternalStore } from "react";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
-import type { WorkspaceStore } from "../../store/workspaceStore.ts";
+import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import type { ScreenActions } from "./screenActions.ts";
 import type { ScreenMemory, ScreenState } from "./screenState.ts";
 

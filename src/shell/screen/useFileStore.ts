@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
+import { InlineImageStore, TeamFileStore } from "../../store/files/teamFileStore.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
-import { InlineImageStore, TeamFileStore } from "../../store/teamFileStore.ts";
 
 /** Where pictures and files of a workspace live: on the server, or inside the notes. */
 function createFileStore(source: WorkspaceSource): TeamFileStore | null {

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { useWorkspace } from "../../store/useWorkspace.ts";
+import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
 import { applyTheme, useSystemTheme } from "../../ui/theme.ts";
 
 /** Gives the document the theme and page font of the open workspace. */

@@ -1,6 +1,6 @@
 import { editorServices } from "../../editor/contract.ts";
 import { indexDatabases } from "../../model/databaseIndex.ts";
-import { useSettledWorkspace } from "../../store/useSettledWorkspace.ts";
+import { useSettledWorkspace } from "../../store/workspace/useSettledWorkspace.ts";
 import type { TemplateTarget } from "../sidebar/TemplatesPanel.tsx";
 
 const none: readonly TemplateTarget[] = [];

@@ -7,11 +7,11 @@ import {
 import { refreshReminders } from "../../cloud/notifications/reminders/reminderService.ts";
 import { cleanUpStorageDaily } from "../../cloud/sync/storageCleanup.ts";
 import type { PageMap } from "../../model/pageMap.ts";
-import { useFileStore } from "../../store/fileStoreContext.ts";
-import { registerOpenWorkspace } from "../../store/handOvers.ts";
+import { useFileStore } from "../../store/files/fileStoreContext.ts";
+import { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
-import { TeamFileStore } from "../../store/teamFileStore.ts";
-import { useWorkspaceStatus } from "../../store/useWorkspace.ts";
+import { registerOpenWorkspace } from "../../store/workspace/handOvers.ts";
+import { useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
 import { type OpenScreen, useScreen, useScreenState } from "./screenContext.ts";
 import { usePageRequests } from "./usePageRequests.ts";
 import { useScreenKeys } from "./useScreenKeys.ts";

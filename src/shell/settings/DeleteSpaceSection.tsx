@@ -1,6 +1,6 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { localSpaceOwner, type PrivateSpace } from "../../cloud/account/accountStorage.ts";
-import { deleteLocalWorkspace } from "../../store/storedValues.ts";
+import { deleteLocalWorkspace } from "../../store/device/storedValues.ts";
 import { DeletionForm } from "./DeletionForm.tsx";
 
 /** The end of a private workspace on this device. */

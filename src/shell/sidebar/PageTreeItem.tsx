@@ -14,12 +14,12 @@ import { readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { childPages } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
-import { PageIcon } from "../../store/PageIcon.tsx";
+import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { PageTitle } from "../PageTitle.tsx";
 import { dragKind, pageDragType } from "./dragData.ts";
+import { PageName } from "./PageName.tsx";
 import { RenameField } from "./RenameField.tsx";
 import { dropPosition, pageMoveTo, type TreeRow } from "./treeDrops.ts";
 import type { TreeState } from "./treeState.ts";
@@ -214,7 +214,7 @@ export const PageTreeItem = memo(function PageTreeItem({
             }}
           />
         ) : (
-          <PageTitle id={titleId} title={page.title} className="tree-title" />
+          <PageName id={titleId} title={page.title} className="tree-title" />
         )}
         <IconButton
           ref={menuButton}

@@ -6,13 +6,13 @@ import { useKept } from "../../editor/list/keptValue.ts";
 import { takeBlock } from "../../model/blocks/moveBlocks.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
 import type { Workspace } from "../../model/records.ts";
-import { PageIcon } from "../../store/PageIcon.tsx";
+import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { PanelResizer } from "../../ui/PanelResizer.tsx";
-import { PageTitle } from "../PageTitle.tsx";
 import { useStableCallbacks } from "../stableCallbacks.ts";
 import { dragKind, pageDragType } from "./dragData.ts";
 import { areSameFavorites, type Favorite, favoritesOf } from "./favorites.ts";
+import { PageName } from "./PageName.tsx";
 import { PageTree } from "./PageTree.tsx";
 import type { TreeActions } from "./PageTreeItem.tsx";
 import { SidebarFooter, type SidebarFooterActions } from "./SidebarFooter.tsx";
@@ -157,7 +157,7 @@ function Favorites({
           onClick={() => onSelect(id)}
         >
           <PageIcon icon={icon} />
-          <PageTitle title={title} className="tree-title" />
+          <PageName title={title} className="tree-title" />
         </button>
       ))}
     </section>

@@ -1,11 +1,11 @@
 import { CopyPlus, Link, Plus, Trash2, WandSparkles } from "lucide-react";
 import { useState } from "react";
 import type { Page } from "../../model/records.ts";
-import { PageIcon } from "../../store/PageIcon.tsx";
+import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
-import { PageTitle } from "../PageTitle.tsx";
 import { FooterPanel } from "./FooterPanel.tsx";
+import { PageName } from "./PageName.tsx";
 
 /** A workspace or a database, as a template is handed to it. */
 export interface TemplateTarget {
@@ -73,7 +73,7 @@ export function TemplatesPanel({
                 onClick={closeAnd(() => actions.onSelect(id))}
               >
                 <PageIcon icon={icon} />
-                <PageTitle title={title} className="tree-title" />
+                <PageName title={title} className="tree-title" />
               </button>
               {canShareTemplates && (
                 <IconButton

@@ -1,12 +1,12 @@
 import { Trash2, Undo2 } from "lucide-react";
 import { useState } from "react";
 import type { TrashEntry } from "../../model/records.ts";
-import { PageIcon } from "../../store/PageIcon.tsx";
+import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { ConfirmDialog } from "../../ui/dialog/ConfirmDialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
-import { PageTitle } from "../PageTitle.tsx";
 import { FooterPanel } from "./FooterPanel.tsx";
+import { PageName } from "./PageName.tsx";
 import { timeAgoShort } from "./timeAgoShort.ts";
 
 export interface TrashActions {
@@ -59,7 +59,7 @@ export function TrashPanel({
           <li key={entry.page.id} className="footer-panel-row">
             <PageIcon icon={entry.page.icon} />
             <span className="footer-panel-text">
-              <PageTitle title={entry.page.title} className="tree-title" />
+              <PageName title={entry.page.title} className="tree-title" />
               <TrashedHint {...entry} />
             </span>
             <IconButton icon={Undo2} label="Restore" onClick={() => actions.onRestorePage(entry.page.id)} />

@@ -1,7 +1,7 @@
 import { isFileRef } from "../../model/media/mediaRefs.ts";
 import { collectPageMedia, mapPageMedia } from "../../model/media/mediaWalk.ts";
 import type { MediaRef, Page } from "../../model/records.ts";
-import { readAsDataUrl, type TeamFileStore } from "../../store/teamFileStore.ts";
+import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileStore.ts";
 
 /** The page with its stored pictures inside it, for places that cannot reach the file store. */
 export async function inlinePictures(

@@ -5,7 +5,7 @@ import { useAccount } from "../../cloud/account/accountContext.ts";
 import { listAttachments } from "../../model/fileCells.ts";
 import type { Page } from "../../model/records.ts";
 import { copyText } from "../../platform/clipboard.ts";
-import { useFileStore } from "../../store/fileStoreContext.ts";
+import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import { useScreen } from "../screen/screenContext.ts";
 import { inlinePictures } from "./inlinePictures.ts";
 import { readTemplateShare, type TemplateShare, toSharedTemplate } from "./sharedTemplate.ts";

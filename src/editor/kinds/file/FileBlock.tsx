@@ -7,9 +7,9 @@ import {
   attachmentAcceptTypes,
   attachmentIcon,
   isAudioAttachment,
-} from "../../../store/attachmentKinds.ts";
-import type { AttachedFile } from "../../../store/fileAttachments.ts";
-import { useFileAttachments } from "../../../store/useFileAttachments.ts";
+} from "../../../store/files/attachmentKinds.ts";
+import type { AttachedFile } from "../../../store/files/fileAttachments.ts";
+import { useFileAttachments } from "../../../store/files/useFileAttachments.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { lazyPart } from "../../../ui/lazyPart.tsx";

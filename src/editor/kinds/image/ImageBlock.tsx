@@ -2,7 +2,7 @@ import { ImagePlus } from "lucide-react";
 import { type DragEvent, useRef, useState } from "react";
 import type { ImageBlock as ImageRecord } from "../../../model/records.ts";
 import { desktop } from "../../../platform/shell.ts";
-import { useFileStore, useMediaUrl } from "../../../store/fileStoreContext.ts";
+import { useFileStore, useMediaUrl } from "../../../store/files/fileStoreContext.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { lazyPart } from "../../../ui/lazyPart.tsx";
 import { Spinner } from "../../../ui/Spinner.tsx";

@@ -7,7 +7,7 @@ import {
 } from "lucide-react";
 import { openLink } from "../../../api/links.ts";
 import type { ImageBlock } from "../../../model/records.ts";
-import { downloadBlob } from "../../../store/downloadBlob.ts";
+import { downloadBlob } from "../../../store/files/downloadBlob.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 

@@ -1,6 +1,6 @@
 import type { ImageBlock, MediaRef } from "../../../model/records.ts";
 import type { ChosenImage } from "../../../platform/desktopBridge.ts";
-import { readAsDataUrl, type TeamFileStore } from "../../../store/teamFileStore.ts";
+import { readAsDataUrl, type TeamFileStore } from "../../../store/files/teamFileStore.ts";
 
 /** The largest picture file that a page takes. */
 export const maxPictureBytes = 15 * 1024 * 1024;

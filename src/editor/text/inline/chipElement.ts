@@ -3,7 +3,7 @@ import { dateValueTooltip, parseLocalDateTime, reminderTime } from "../../../mod
 import { findPage, type PageMap } from "../../../model/pageMap.ts";
 import { currentUserId } from "../../../model/people.ts";
 import { mentionChipLabel, type ParsedMentionChip } from "../../../model/text/mentionChips.ts";
-import { isPictureIcon } from "../../../store/PageIcon.tsx";
+import { isPictureIcon } from "../../../store/files/PageIcon.tsx";
 
 /** Whether the first letter of a text belongs to a script that runs from right to left. */
 const firstRtlLetter = /^\P{L}*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/u;

@@ -1,6 +1,6 @@
 import type { ClipboardEvent } from "react";
 import { normalizeLink } from "../../../api/links.ts";
-import { readAsDataUrl } from "../../../store/teamFileStore.ts";
+import { readAsDataUrl } from "../../../store/files/teamFileStore.ts";
 import { blocksClipboardType } from "../../contract.ts";
 import { linkText } from "../inline/editText.ts";
 import type { TextSurface } from "./TextSurface.ts";

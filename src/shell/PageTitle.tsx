@@ -1,8 +1,0 @@
-/** A page's title in a list; an interface word stands in for an empty one. */
-export function PageTitle({ title, id, className }: { title: string; id?: string; className?: string }) {
-  return (
-    <span id={id} className={className} dir={title ? "auto" : undefined}>
-      {title || "Untitled"}
-    </span>
-  );
-}

@@ -1,0 +1,162 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { ApiClient } from "../../api/apiClient.ts";
+import { withPage } from "../../model/pageMap.ts";
+import type { Workspace } from "../../model/records.ts";
+import { page, paragraph } from "../../model/testWorkspaces.ts";
+import type { CloudSync, SavedSyncState, SyncEngine, SyncHost } from "../syncContract.ts";
+import { WorkspaceStore } from "../workspace/workspaceStore.ts";
+import { createBrowserStorage } from "./browserStorage.ts";
+import { closeKeyValueDb } from "./keyValueDatabase.ts";
+import { readStoredValue, writeStoredValue } from "./storedValues.ts";
+import { StoredWorkspace } from "./storedWorkspace.ts";
+import { isStarterWorkspace } from "./workspaceForms.ts";
+
+let owner = "";
+let count = 0;
+let stores: WorkspaceStore[] = [];
+const noCloud = {} as CloudSync;
+
+beforeEach(() => {
+  localStorage.clear();
+  owner = `usr_${Date.now()}_${count++}`;
+});
+afterEach(() => {
+  for (const store of stores) store.close();
+  stores = [];
+  closeKeyValueDb();
+});
+
+async function open(sync = noCloud, cloud?: object): Promise<WorkspaceStore> {
+  const source = { kind: "local" as const, owner, ...(cloud && { cloud: cloud as never }) };
+  const store = new WorkspaceStore(source, null, sync);
+  stores.push(store);
+  store.open();
+  await vi.waitFor(() => expect(store.status.loading).toBe(false));
+  return store;
+}
+
+const add = (id: string) => (workspace: Workspace) => {
+  const next = withPage(workspace, page(id, [paragraph(id)]));
+  return { ...next, rootPageIds: [...next.rootPageIds, id] };
+};
+const ids = (store: WorkspaceStore) => Object.keys(store.workspace?.pages ?? {});
+const stored = async () => (await readStoredValue(owner)) as Workspace | null;
+
+test("new notes begin with the starter; a page written in them is stored shortly after", async () => {
+  const store = await open();
+  expect([ids(store).includes("page_home"), isStarterWorkspace(owner)]).toEqual([true, true]);
+  store.update(add("mine"));
+  expect(isStarterWorkspace(owner)).toBe(false);
+  await vi.waitFor(async () => expect((await stored())?.pages.mine).toBeDefined(), 1500);
+  expect(store.status.saveState).toBe("saved");
+});
+
+test("what was written just before the page ends is there at the next start", async () => {
+  const store = await open();
+  store.update(add("last"));
+  window.dispatchEvent(new Event("beforeunload"));
+  stores = [];
+  closeKeyValueDb();
+  expect(ids(await open())).toContain("last");
+  store.close();
+});
+
+test("what another tab saves appears here, beside what is written here", async () => {
+  const store = await open();
+  expect(await store.saveNow()).toBe("saved");
+  const channel = new BroadcastChannel("norvi-saves");
+  const tab = new StoredWorkspace(owner, createBrowserStorage(channel), (incoming) => incoming);
+  const theirs = add("theirs")((await tab.load()) as Workspace);
+
+  store.update(add("mine"));
+  await tab.save({ ...theirs, favorites: ["theirs"] });
+  await vi.waitFor(() => expect(ids(store)).toEqual(expect.arrayContaining(["mine", "theirs"])));
+  expect(store.workspace?.favorites).toEqual(["theirs"]);
+  await vi.waitFor(async () => expect((await stored())?.pages).toEqual(store.workspace?.pages));
+
+  store.undo();
+  expect([ids(store).includes("mine"), ids(store).includes("theirs")]).toEqual([false, true]);
+  tab.close();
+  channel.close();
+});
+
+test("notes that cannot be read are left alone and say so", async () => {
+  localStorage.setItem(`norvi-workspace:${owner}`, "{broken");
+  const store = await open();
+  expect(store.status.loadError).toBe(
+    "Your notes in this browser could not be read. They have not been changed.",
+  );
+  store.close();
+  expect(localStorage.getItem(`norvi-workspace:${owner}`)).toBe("{broken");
+});
+
+/** The cloud copy as one page, and whatever the store hands to it. */
+function cloudWith(pages: string[], state: SavedSyncState | null = null) {
+  const pushed: Workspace[] = [];
+  const engine = {
+    revision: 1,
+    load: async () => ({
+      pages: Object.fromEntries(pages.map((id) => [id, page(id)])),
+      rootPageIds: pages,
+      trash: [],
+      empty: pages.length === 0,
+    }),
+    resume: () => state !== null,
+    exportState: () => ({ teamId: "team_c", cursor: 5, pages: [], meta: { version: 1, data: {} } }),
+    start: (workspace: Workspace) => pushed.push(workspace),
+    schedulePush: (workspace: Workspace) => pushed.push(workspace),
+    setWritable() {},
+    hasPending: () => false,
+    flush: async () => {},
+    dispose() {},
+  } as unknown as SyncEngine;
+  const sync = {
+    createEngine: ({ host }: { host: SyncHost }) => {
+      queueMicrotask(() => host.onState("synced"));
+      return engine;
+    },
+    loadCloudState: async () => state,
+    saveCloudState: (of: string, value: unknown) => writeStoredValue(`${of}-cloud`, value),
+  } as unknown as CloudSync;
+  const source = (encrypted = true, key: unknown = {}) => ({
+    team: { id: "team_c", encrypted, canWrite: true },
+    api: {} as ApiClient,
+    key,
+    onTeamChanged() {},
+    onRemoved() {},
+  });
+  return { sync, pushed, source };
+}
+
+test("the untouched starter gives way to the cloud copy, and own pages join it after a backup", async () => {
+  const cloud = cloudWith(["cloudy"]);
+  const fresh = await open(cloud.sync, cloud.source());
+  await vi.waitFor(() => expect(ids(fresh)).toEqual(["cloudy"]));
+  fresh.close();
+
+  owner = `${owner}b`;
+  const store = await open();
+  store.update(add("mine"));
+  expect(await store.saveNow()).toBe("saved");
+  store.close();
+  const linked = await open(cloud.sync, cloud.source());
+  await vi.waitFor(() => expect(ids(linked)).toEqual(["cloudy", "mine"]));
+  await vi.waitFor(async () => {
+    const backup = (await readStoredValue(`${owner}-before-cloud`)) as Workspace;
+    expect(Object.keys(backup.pages)).toContain("page_home");
+    expect(await readStoredValue(`${owner}-cloud`)).toMatchObject({ teamId: "team_c" });
+  });
+  linked.update(add("later"));
+  expect(Object.keys(cloud.pushed.at(-1)?.pages ?? {})).toContain("later");
+});
+
+test.each([
+  ["a copy that is not encrypted", false, {}],
+  ["a device without the notes key", true, null],
+])("nothing goes to %s", async (_, encrypted, key) => {
+  const cloud = cloudWith([]);
+  const store = await open(cloud.sync, cloud.source(encrypted, key));
+  store.update(add("private"));
+  await store.saveNow();
+  expect([store.status.cloudActive, cloud.pushed]).toEqual([false, []]);
+});

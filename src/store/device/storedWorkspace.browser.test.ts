@@ -1,0 +1,193 @@
+import fc from "fast-check";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { rebaseWorkspace } from "../../model/merge/rebase.ts";
+import type { Workspace } from "../../model/records.ts";
+import { createBrowserStorage } from "./browserStorage.ts";
+import { unreadableNotes } from "./deviceStorage.ts";
+import { closeKeyValueDb, openKeyValueDb } from "./keyValueDatabase.ts";
+import { deleteStoredWorkspace, type MergeStored, StoredWorkspace } from "./storedWorkspace.ts";
+
+const blank: Workspace = {
+  version: 3,
+  name: "Notes",
+  pages: {},
+  rootPageIds: [],
+  trash: [],
+  favorites: [],
+  recents: [],
+  settings: {},
+};
+
+function withPage(workspace: Workspace, id: string): Workspace {
+  const page = { id, parentId: null, title: id, icon: "", blocks: [], createdAt: 1, updatedAt: 1 };
+  return {
+    ...workspace,
+    pages: { ...workspace.pages, [id]: page },
+    rootPageIds: [...workspace.rootPageIds, id],
+  };
+}
+
+/** A tab with its own channel, as small as a workspace store can be. */
+function openTab(owner: string) {
+  const channel = new BroadcastChannel("norvi-saves");
+  const merge: MergeStored = (incoming, base) => {
+    const isUntouched = tab.current === base;
+    tab.current = isUntouched ? incoming : rebaseWorkspace(tab.current, base ?? blank, incoming);
+    return tab.current;
+  };
+  const stored = new StoredWorkspace(owner, createBrowserStorage(channel), merge);
+  const tab = {
+    current: blank,
+    stored,
+    async load() {
+      tab.current = (await stored.load()) ?? blank;
+      return tab;
+    },
+    add(id: string) {
+      tab.current = withPage(tab.current, id);
+    },
+    save: (): Promise<void> => stored.save(tab.current),
+  };
+  closing.push(() => {
+    stored.close();
+    channel.close();
+  });
+  return tab;
+}
+
+let closing: (() => void)[] = [];
+let owner = "";
+let owners = 0;
+
+beforeEach(async () => {
+  owner = `ann${owners++}`;
+  localStorage.clear();
+  const db = await openKeyValueDb();
+  await db?.clear("kv");
+});
+afterEach(() => {
+  for (const close of closing) close();
+  closing = [];
+  vi.restoreAllMocks();
+  closeKeyValueDb();
+});
+
+const quickly = { interval: 3 };
+const pageIds = (workspace: Workspace) => Object.keys(workspace.pages).sort();
+
+test("whatever two tabs write and save in turns or at once, both end with all of it", async () => {
+  const steps = fc.array(
+    fc.record({
+      tab: fc.constantFrom(0, 1),
+      step: fc.constantFrom("write", "write", "save", "leave", "wait"),
+    }),
+    { minLength: 2, maxLength: 12 },
+  );
+  let runs = 0;
+  await fc.assert(
+    fc.asyncProperty(steps, async (sequence) => {
+      const run = `${owner}-${runs++}`;
+      const first = openTab(run);
+      await first.stored.save(withPage(blank, "start"));
+      const tabs = [await first.load(), await openTab(run).load()];
+      const written = ["start"];
+      const saves: Promise<void>[] = [];
+      for (const [index, { tab, step }] of sequence.entries()) {
+        const acting = tabs[tab] as (typeof tabs)[number];
+        if (step === "write") {
+          written.push(`page${index}`);
+          acting.add(`page${index}`);
+        }
+        if (step === "save") saves.push(acting.save());
+        if (step === "leave") saves.push(acting.stored.saveNow(acting.current));
+        if (step === "wait") await new Promise((resolve) => setTimeout(resolve, 5));
+      }
+      await Promise.all(saves);
+      await vi.waitFor(async () => {
+        for (const tab of tabs) await tab.save();
+        for (const tab of tabs) expect(pageIds(tab.current)).toEqual(written.sort());
+      }, quickly);
+      expect(pageIds((await openTab(run).load()).current)).toEqual(written);
+      for (const close of closing) close();
+      closing = [];
+    }),
+    { numRuns: 60 },
+  );
+});
+
+test("a tab takes over what another saved, with unchanged pages as the same objects, and writes nothing", async () => {
+  const [writer, reader] = [await openTab(owner).load(), openTab(owner)];
+  writer.add("kept");
+  await writer.save();
+  await reader.load();
+  const { kept } = reader.current.pages;
+  writer.add("new");
+  await writer.save();
+  await vi.waitFor(() => expect(pageIds(reader.current)).toEqual(["kept", "new"]));
+  expect(reader.current.pages.kept).toBe(kept);
+  expect(reader.stored.isStored(reader.current)).toBe(true);
+});
+
+test("a deleted workspace is not written back by any tab that still shows it", async () => {
+  const tabs = [await openTab(owner).load(), openTab(owner)] as const;
+  tabs[0].add("page");
+  await tabs[0].save();
+  await tabs[1].load();
+  await deleteStoredWorkspace(owner, createBrowserStorage());
+  await vi.waitFor(async () => {
+    for (const tab of tabs) {
+      tab.add("later");
+      await expect(tab.stored.saveNow(tab.current)).rejects.toThrow("deleted");
+    }
+  });
+  expect(await openTab(owner).stored.load()).toBeNull();
+  await tabs[1].load();
+  tabs[1].add("again");
+  await tabs[1].save();
+  expect(pageIds((await openTab(owner).load()).current)).toEqual(["again"]);
+});
+
+function breakDatabase() {
+  closeKeyValueDb();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.spyOn(indexedDB, "open").mockImplementation(() => {
+    throw new DOMException("", "UnknownError");
+  });
+}
+
+test("a database that cannot be opened does not look like an empty one", async () => {
+  const tab = await openTab(owner).load();
+  tab.add("page");
+  await tab.save();
+  breakDatabase();
+  await expect(openTab(owner).stored.load()).rejects.toThrow(unreadableNotes);
+});
+
+test("notes written without the database are the newer ones, and move into it", async () => {
+  breakDatabase();
+  const tab = await openTab(owner).load();
+  tab.add("written meanwhile");
+  await tab.save();
+  vi.restoreAllMocks();
+  closeKeyValueDb();
+  await (await openKeyValueDb())?.put("kv", blank, `norvi-workspace:${owner}`);
+
+  expect(pageIds((await openTab(owner).load()).current)).toEqual(["written meanwhile"]);
+  expect(localStorage.getItem(`norvi-workspace:${owner}`)).toBeNull();
+  expect(pageIds((await openTab(owner).load()).current)).toEqual(["written meanwhile"]);
+});
+
+test("the first owner takes over the notes of the oldest versions, and a failed move keeps them", async () => {
+  localStorage.setItem("norvi-workspace", JSON.stringify(withPage(blank, "old")));
+  const refuse = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new DOMException("", "QuotaExceededError");
+  });
+  await expect(openTab(owner).stored.load()).rejects.toThrow(unreadableNotes);
+  expect(localStorage.getItem("norvi-workspace")).toContain("old");
+  refuse.mockRestore();
+
+  expect(await openTab("someone-else").stored.load()).toBeNull();
+  expect(pageIds((await openTab(owner).load()).current)).toEqual(["old"]);
+  expect(localStorage.getItem("norvi-workspace")).toBeNull();
+  expect(pageIds((await openTab(owner).load()).current)).toEqual(["old"]);
+});

@@ -1,0 +1,186 @@
+import { rebaseWorkspace } from "../../model/merge/rebase.ts";
+import type { Workspace } from "../../model/records.ts";
+import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
+import { openStoredWorkspace } from "../device/storedValues.ts";
+import type { StoredWorkspace } from "../device/storedWorkspace.ts";
+import { migrateWorkspace, setStarterFlag } from "../device/workspaceForms.ts";
+import type { TeamFileStore } from "../files/teamFileStore.ts";
+import type { CloudSource, CloudSync, WorkspaceSource } from "../syncContract.ts";
+import { CloudLink } from "./cloudLink.ts";
+import { isDocumentChange, isPageTreeChange } from "./workspaceChanges.ts";
+import type { HomeHost, SaveResult, WorkspaceHome } from "./workspaceHome.ts";
+
+const documentDelayMs = 450;
+const otherDelayMs = 2000;
+const saveRetryMs = 5000;
+
+/** The cloud copy to keep in step with: never without the key, so that nothing readable leaves the device. */
+const usableCloud = (cloud: CloudSource | undefined) =>
+  cloud?.team.encrypted && cloud.key ? cloud : undefined;
+
+const kept = ["name", "favorites", "recents", "settings"] as const;
+
+/** Brings another tab's save into the open workspace; whatever only that tab changed is taken. */
+function mergeSaved(current: Workspace, base: Workspace, incoming: Workspace): Workspace {
+  const merged = { ...rebaseWorkspace(current, base, incoming) };
+  for (const key of kept) {
+    if (current[key] === base[key]) Object.assign(merged, { [key]: incoming[key] });
+  }
+  return merged;
+}
+
+/** A workspace that lives on this device, perhaps with a copy in the cloud. */
+export class DeviceHome implements WorkspaceHome {
+  readonly #owner: string;
+  #cloud: CloudSource | undefined;
+  readonly #files: () => TeamFileStore | null;
+  readonly #sync: CloudSync;
+  readonly #host: HomeHost;
+  readonly #stored: StoredWorkspace;
+  #link: CloudLink | null = null;
+  #hasStarted = false;
+  /** The starter pages, as long as nothing was stored before. */
+  #starter: Workspace | null = null;
+  /** Handed to a save last. */
+  #handedOver: Workspace | null = null;
+  /** Saved by another tab and taken unchanged. */
+  #received: Workspace | null = null;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #saving: Promise<unknown> = Promise.resolve();
+
+  constructor(
+    { owner, cloud }: { owner: string; cloud?: CloudSource },
+    files: () => TeamFileStore | null,
+    sync: CloudSync,
+    host: HomeHost,
+  ) {
+    this.#owner = owner;
+    this.#cloud = cloud;
+    this.#files = files;
+    this.#sync = sync;
+    this.#host = host;
+    this.#stored = openStoredWorkspace(owner, (incoming, base) => this.#receive(incoming, base));
+  }
+
+  async load(): Promise<Workspace> {
+    const stored = migrateWorkspace(await this.#stored.load());
+    if (stored) return stored;
+    this.#starter = createStarterWorkspace();
+    setStarterFlag(this.#owner, true);
+    return this.#starter;
+  }
+
+  start(workspace: Workspace): void {
+    this.#hasStarted = true;
+    this.#handedOver = workspace;
+    // Only a new or migrated workspace is not stored yet.
+    if (!this.#stored.isStored(workspace)) this.#saveLater(otherDelayMs);
+    this.#linkCloud();
+  }
+
+  #linkCloud(): void {
+    const source = usableCloud(this.#cloud);
+    if (!source) return;
+    const [owner, files, sync, host] = [this.#owner, this.#files, this.#sync, this.#host];
+    this.#link = new CloudLink(source, { owner, files, sync, host, save: () => void this.#save() });
+  }
+
+  #receive(saved: Workspace, base: Workspace | null): Workspace {
+    const incoming = migrateWorkspace(saved);
+    const current = this.#host.current();
+    if (!current || !this.#hasStarted) return incoming;
+    const common = base ?? this.#starter;
+    if (common === null || current !== common) {
+      const before = base ?? { ...incoming, pages: {}, rootPageIds: [], trash: [] };
+      this.#host.applyRemote((workspace) => mergeSaved(workspace, before, incoming));
+    } else {
+      this.#received = incoming;
+      this.#host.applyRemote(() => incoming);
+    }
+    return this.#host.current() ?? incoming;
+  }
+
+  changed(workspace: Workspace): void {
+    const savedElsewhere = workspace === this.#received;
+    this.#link?.changed(workspace, savedElsewhere);
+    if (savedElsewhere) return;
+    if (workspace.settings.showSaveStatus) this.#host.report({ saveState: "saving" });
+    const last = this.#handedOver;
+    const isUrgent = !last || isDocumentChange(last, workspace) || isPageTreeChange(last, workspace);
+    this.#saveLater(isUrgent ? documentDelayMs : otherDelayMs);
+  }
+
+  #saveLater(delay: number): void {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => void this.#save(), delay);
+  }
+
+  /** Saves run one after another; each takes the workspace as it is when its turn comes. */
+  #save(): Promise<boolean> {
+    const run = () => this.#saveOnce();
+    const saving = this.#saving.then(run, run);
+    this.#saving = saving;
+    return saving;
+  }
+
+  async #saveOnce(): Promise<boolean> {
+    clearTimeout(this.#timer);
+    const workspace = this.#host.current();
+    if (!workspace || !this.#hasStarted) return false;
+    const saveCloudState = this.#link?.prepareState();
+    this.#handedOver = workspace;
+    try {
+      await this.#stored.save(workspace);
+      await saveCloudState?.();
+    } catch (error) {
+      console.error("Could not save the notes on this device", error);
+      if (this.#hasStarted) {
+        this.#host.report({ saveState: "error" });
+        this.#saveLater(saveRetryMs);
+      }
+      return false;
+    }
+    if (this.#stored.isStored(this.#host.current() ?? workspace)) this.#host.report({ saveState: "saved" });
+    return true;
+  }
+
+  update(source: WorkspaceSource): boolean {
+    if (source.kind !== "local" || source.owner !== this.#owner) return false;
+    this.#cloud = source.cloud;
+    if (!this.#hasStarted) return true;
+    const next = usableCloud(source.cloud);
+    const linked = this.#link?.source;
+    if (next && linked && next.team.id === linked.team.id && next.key === linked.key) {
+      this.#link?.update(next);
+    } else if (next || linked) {
+      this.#link?.end();
+      this.#link = null;
+      this.#linkCloud();
+    }
+    return true;
+  }
+
+  async saveNow(): Promise<SaveResult> {
+    if (!(await this.#save())) return "failed";
+    return !this.#link || (await this.#link.flush()) ? "saved" : "pending";
+  }
+
+  leave(): boolean {
+    const workspace = this.#host.current();
+    if (workspace && this.#hasStarted && !this.#stored.isStored(workspace)) {
+      this.#handedOver = workspace;
+      this.#stored
+        .saveNow(workspace)
+        .catch((error) => console.error("Could not save the notes while leaving", error));
+    }
+    return false;
+  }
+
+  close(): void {
+    this.leave();
+    clearTimeout(this.#timer);
+    this.#link?.end();
+    this.#hasStarted = false;
+    this.#stored.close();
+  }
+}

@@ -1,0 +1,68 @@
+import type { Page, Workspace } from "../../model/records.ts";
+import type { Unsubscribe } from "../../platform/desktopBridge.ts";
+import type { TeamFileStore } from "../files/teamFileStore.ts";
+
+/*
+ * What one screen leaves for the next. It lives in memory: whatever nobody takes is gone with the page.
+ */
+
+const seeds = new Map<string, Workspace>();
+
+/** Leaves what a new cloud workspace starts with, just before it is opened. */
+export function handOverSeedWorkspace(teamId: string, workspace: Workspace): void {
+  seeds.set(teamId, workspace);
+}
+
+/** The seed, once. */
+export function takeSeedWorkspace(teamId: string): Workspace | null {
+  return takeOnce(seeds, teamId);
+}
+
+/** Pages on their way into another workspace, with the files attached to them by their reference. */
+export interface ArrivingPages {
+  pages: Record<string, Page>;
+  rootPageId: string;
+  attachments: Map<string, Blob>;
+}
+
+const arrivals = new Map<string, ArrivingPages>();
+
+export function handOverArrivingPages(workspaceId: string, arriving: ArrivingPages): void {
+  arrivals.set(workspaceId, arriving);
+}
+
+/** The arriving pages, once. */
+export function takeArrivingPages(workspaceId: string): ArrivingPages | null {
+  return takeOnce(arrivals, workspaceId);
+}
+
+function takeOnce<Value>(values: Map<string, Value>, key: string): Value | null {
+  const value = values.get(key) ?? null;
+  values.delete(key);
+  return value;
+}
+
+/** The open workspace that has a copy in the cloud, for work that starts outside its screen. */
+export interface OpenWorkspaceHandle {
+  teamId: string;
+  workspace(): Workspace;
+  /** Whether the server has everything. */
+  synced(): boolean;
+  files(): TeamFileStore | null;
+  /** Changes the workspace as one step of undo. */
+  apply(change: (workspace: Workspace) => Workspace): void;
+}
+
+let openHandle: OpenWorkspaceHandle | null = null;
+
+/** Makes a workspace the open one until the answered function is called or another takes its place. */
+export function registerOpenWorkspace(handle: OpenWorkspaceHandle): Unsubscribe {
+  openHandle = handle;
+  return () => {
+    if (openHandle === handle) openHandle = null;
+  };
+}
+
+export function openWorkspaceHandle(): OpenWorkspaceHandle | null {
+  return openHandle;
+}

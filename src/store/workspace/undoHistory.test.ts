@@ -1,0 +1,56 @@
+import { expect, test } from "vitest";
+import { withPage } from "../../model/pageMap.ts";
+import type { Workspace } from "../../model/records.ts";
+import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { UndoHistory, undoLimit } from "./undoHistory.ts";
+
+const start = deepFreeze(workspace([page("a", [paragraph("a1", "")]), page("b")]));
+const write = (into: Workspace, id: string, text: string) =>
+  withPage(into, { ...page(id), blocks: [paragraph(`${id}1`, text)] });
+
+/** Edits at given times: "c" may coalesce, "r" is recorded by itself, "u" undoes. */
+test.each([
+  ["c0 c100 c200", 1],
+  ["c0 c100 c800", 2],
+  ["c0 c600 c1200 c1800 c2400 c2600", 2],
+  ["c0 r100 c200", 3],
+  ["r0 c100", 2],
+  ["c0 c100 u c200", 1],
+])("%s leaves %i steps", (script, steps) => {
+  const history = new UndoHistory();
+  for (const word of script.split(" ")) {
+    if (word === "u") history.goBack(start);
+    else history.record(start, word.startsWith("c"), 10_000 + Number(word.slice(1)));
+  }
+  let count = 0;
+  for (; history.canUndo; count++) history.goBack(start);
+  expect(count).toBe(steps);
+});
+
+test("only the newest steps are kept", () => {
+  const history = new UndoHistory();
+  for (let edit = 0; edit <= undoLimit; edit++) {
+    history.record(write(start, "a", String(edit)), false, edit * 10_000);
+  }
+  let oldest: Workspace | undefined;
+  for (; history.canUndo; history.goBack(start)) oldest = history.previous;
+  expect(oldest?.pages.a?.blocks).toEqual([paragraph("a1", "1")]);
+});
+
+test("undo and redo turn back one's own work and keep what others wrote, however much that is", () => {
+  const history = new UndoHistory();
+  history.record(start, false, 1);
+  let current = write(start, "b", "mine");
+  for (let change = 1; change <= 150; change++) {
+    const next = write(current, "a", `theirs ${change}`);
+    history.noteRemoteChange(current, next);
+    current = next;
+  }
+  const undone = history.previous as Workspace;
+  expect(undone.pages.b).toBe(start.pages.b);
+  expect(undone.pages.a).toBe(current.pages.a);
+  history.goBack(current);
+  const later = write(undone, "a", "theirs again");
+  history.noteRemoteChange(undone, later);
+  expect(history.next?.pages).toEqual({ a: later.pages.a, b: current.pages.b });
+});

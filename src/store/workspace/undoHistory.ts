@@ -1,0 +1,125 @@
+import { changeBetween, joinChanges, replayChanges, type WorkspaceChange } from "../../model/merge/rebase.ts";
+import type { Time, Workspace } from "../../model/records.ts";
+
+export const undoLimit = 120;
+/** Typing within this pause of the last edit joins its step ... */
+const coalesceGapMs = 700;
+/** ... until the step has grown this long. */
+const coalesceWindowMs = 2500;
+
+/** A state to go back to, and how many remote changes it knows already. */
+interface Step {
+  workspace: Workspace;
+  seen: number;
+}
+
+/**
+ * The states before and after the present one. What others change meanwhile is replayed onto a step
+ * when it is taken, so that undo turns back one's own work only, and costs nothing until then.
+ */
+export class UndoHistory {
+  /** Oldest first. */
+  #undo: Step[] = [];
+  /** Next step last. */
+  #redo: Step[] = [];
+  #changes: WorkspaceChange[] = [];
+  #lastEdit = { at: 0, joins: false };
+  #stepBegan = 0;
+
+  get canUndo(): boolean {
+    return this.#undo.length > 0;
+  }
+  get canRedo(): boolean {
+    return this.#redo.length > 0;
+  }
+
+  clear(): void {
+    this.#undo = [];
+    this.#redo = [];
+    this.#changes = [];
+    this.#startNewStep();
+  }
+
+  /** Notes an edit that replaces `current`; one that may coalesce joins the step just before it. */
+  record(current: Workspace, coalesce: boolean, now: Time): void {
+    const joins =
+      coalesce &&
+      this.canUndo &&
+      this.#lastEdit.joins &&
+      now - this.#lastEdit.at < coalesceGapMs &&
+      now - this.#stepBegan < coalesceWindowMs;
+    if (!joins) {
+      this.#push(this.#undo, current);
+      this.#stepBegan = now;
+    }
+    this.#lastEdit = { at: now, joins: coalesce };
+    this.#redo = [];
+  }
+
+  /** The state that undo would bring, absent when there is none. */
+  get previous(): Workspace | undefined {
+    return this.#peek(this.#undo);
+  }
+  get next(): Workspace | undefined {
+    return this.#peek(this.#redo);
+  }
+
+  /** Takes the step back, keeping `current` as the way forward. */
+  goBack(current: Workspace): void {
+    this.#undo.pop();
+    this.#push(this.#redo, current);
+    this.#startNewStep();
+  }
+  goForward(current: Workspace): void {
+    this.#redo.pop();
+    this.#push(this.#undo, current);
+    this.#startNewStep();
+  }
+
+  /** Somebody else turned `before` into `after`. */
+  noteRemoteChange(before: Workspace, after: Workspace): void {
+    if (!this.canUndo && !this.canRedo) {
+      this.#changes = [];
+      return;
+    }
+    const change = changeBetween(before, after);
+    const last = this.#changes.at(-1);
+    // Unless somebody could return to the state between the two, one change can say both.
+    const isBetweenSteps = [...this.#undo, ...this.#redo].some(({ seen }) => seen === this.#changes.length);
+    const joined = last && !isBetweenSteps && joinChanges(last, change);
+    if (joined) this.#changes[this.#changes.length - 1] = joined;
+    else this.#changes.push(change);
+    this.#dropKnownChanges();
+  }
+
+  /** Forgets changes that every step has taken in. */
+  #dropKnownChanges(): void {
+    if (this.#changes.length <= 2 * undoLimit) return;
+    const steps = [...this.#undo, ...this.#redo];
+    const known = Math.min(...steps.map(({ seen }) => seen));
+    this.#changes.splice(0, known);
+    for (const step of steps) step.seen -= known;
+  }
+
+  #push(steps: Step[], workspace: Workspace): void {
+    steps.push({ workspace, seen: this.#changes.length });
+    if (steps.length > undoLimit) steps.shift();
+  }
+
+  #resolve({ workspace, seen }: Step): Workspace {
+    return replayChanges(workspace, this.#changes.slice(seen));
+  }
+
+  #peek(steps: Step[]): Workspace | undefined {
+    const step = steps.at(-1);
+    if (!step) return undefined;
+    step.workspace = this.#resolve(step);
+    step.seen = this.#changes.length;
+    return step.workspace;
+  }
+
+  #startNewStep(): void {
+    this.#lastEdit = { at: 0, joins: false };
+    this.#stepBegan = 0;
+  }
+}

@@ -1,0 +1,207 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { ApiClient } from "../../api/apiClient.ts";
+import type { TeamRecord } from "../../api/contract/records.ts";
+import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
+import { withPage } from "../../model/pageMap.ts";
+import type { Page, Workspace } from "../../model/records.ts";
+import { deepFreeze, page, paragraph } from "../../model/testWorkspaces.ts";
+import type { CloudSync, SyncEngine, SyncHost, WorkspaceSource } from "../syncContract.ts";
+import { handOverSeedWorkspace } from "./handOvers.ts";
+import { WorkspaceStore } from "./workspaceStore.ts";
+
+const team: TeamRecord = {
+  id: "team_1",
+  name: "Work",
+  kind: "team",
+  role: "member",
+  canWrite: true,
+  encrypted: false,
+  createdAt: 1,
+  requiredAddons: [],
+};
+const source = (record: Partial<TeamRecord> = {}): WorkspaceSource => ({
+  kind: "team",
+  team: { ...team, ...record },
+  api: {} as ApiClient,
+  key: null,
+  onTeamChanged() {},
+  onRemoved() {},
+});
+
+const loaded: WorkspaceLoad = { pages: { a: page("a"), b: page("b") }, rootPageIds: ["a", "b"], trash: [] };
+const empty: WorkspaceLoad = { pages: {}, rootPageIds: [], trash: [], empty: true };
+
+/** A cloud that answers a load and notes what it is told. */
+function fakeCloud(content: WorkspaceLoad | Error = deepFreeze(loaded), drafts: SyncDraft[] = []) {
+  const told = { pushes: [] as Workspace[], backups: [] as SyncDraft[][], writable: [] as boolean[] };
+  const engine = {
+    load: async () => {
+      if (content instanceof Error) throw content;
+      return content;
+    },
+    start() {},
+    schedulePush: (workspace: Workspace) => told.pushes.push(workspace),
+    setWritable: (writable: boolean) => told.writable.push(writable),
+    hasPending: () => false,
+    drafts: () => drafts,
+    saveDraftsNow() {},
+    flush: async () => {},
+    dispose() {},
+  } as unknown as SyncEngine;
+  const cloud = {
+    host: undefined as SyncHost | undefined,
+    told,
+    sync: {
+      createEngine({ host }: { host: SyncHost }) {
+        cloud.host = host;
+        return engine;
+      },
+      openDrafts: () => ({
+        read: async () => drafts,
+        write: async () => {},
+        backUp: async (kept: SyncDraft[]) => void told.backups.push(kept),
+      }),
+    } as unknown as CloudSync,
+  };
+  return cloud;
+}
+
+let time = 100_000;
+let store: WorkspaceStore;
+beforeEach(() => {
+  time = 100_000;
+});
+afterEach(() => store.close());
+
+async function open(cloud = fakeCloud(), record: Partial<TeamRecord> = {}) {
+  store = new WorkspaceStore(source(record), null, cloud.sync, () => time);
+  store.open();
+  await vi.waitFor(() => expect(store.status.loading).toBe(false));
+  return cloud;
+}
+
+const write = (id: string, content: string) => (workspace: Workspace) =>
+  withPage(workspace, { ...(workspace.pages[id] as Page), blocks: [paragraph(`${id}1`, content)] });
+const text = (id: string) => (store.workspace?.pages[id]?.blocks[0] as { content?: string })?.content;
+
+test("an update runs at once, once, on the newest workspace, and hands its result out", async () => {
+  const { told } = await open();
+  const heard = vi.fn();
+  store.subscribe(heard);
+  const change = vi.fn((workspace: Workspace) => [write("a", "one")(workspace), "result"] as const);
+  expect(store.update(change)).toBe("result");
+  expect(change).toHaveBeenCalledTimes(1);
+  expect([text("a"), told.pushes.at(-1) === store.workspace]).toEqual(["one", true]);
+  expect(store.workspace?.pages.b).toBe(loaded.pages.b);
+
+  heard.mockClear();
+  const before = store.workspace;
+  expect(store.update((workspace) => [workspace, "nothing to do"])).toBe("nothing to do");
+  expect([heard.mock.calls.length, store.workspace === before]).toEqual([0, true]);
+});
+
+test("nothing is changed before a workspace is open", () => {
+  store = new WorkspaceStore(source(), null, fakeCloud().sync);
+  const change = vi.fn((workspace: Workspace) => [workspace, 1] as const);
+  expect(store.update(change)).toBeUndefined();
+  expect(change).not.toHaveBeenCalled();
+});
+
+test("panels hear at once of everything but words, which follow when the writing pauses", async () => {
+  await open();
+  const settledText = () => (store.settled?.pages.a?.blocks[0] as { content?: string })?.content;
+  const before = store.settled;
+  store.update(write("a", "one"));
+  expect([text("a"), store.settled === before]).toEqual(["one", true]);
+  await vi.waitFor(() => expect(settledText()).toBe("one"));
+
+  store.update(write("a", "two"));
+  store.update((workspace) => withPage(workspace, { ...(workspace.pages.b as Page), title: "Named" }));
+  expect([settledText(), store.settled?.pages.b?.title]).toEqual(["two", "Named"]);
+});
+
+test("undo leaves settings, recent pages and what others wrote alone", async () => {
+  const { host } = await open();
+  store.update(write("a", "mine"));
+  store.update((workspace) => ({ ...workspace, settings: { theme: "dark" }, recents: ["b"] }));
+  host?.apply(write("b", "theirs"));
+  expect([store.undo(), store.undo()]).toEqual([true, false]);
+  expect([text("a"), text("b")]).toEqual([undefined, "theirs"]);
+  expect(store.workspace).toMatchObject({ settings: { theme: "dark" }, recents: ["b"] });
+  expect(store.status).toMatchObject({ canUndo: false, canRedo: true });
+  expect([store.redo(), text("a"), text("b")]).toEqual([true, "mine", "theirs"]);
+});
+
+test("undo and redo never open a page behind the notes password", async () => {
+  await open(fakeCloud());
+  const change = (id: string, part: Partial<Page>) =>
+    store.update((current) => withPage(current, { ...(current.pages[id] as Page), ...part }));
+  change("a", { title: "Secret" });
+  change("b", { parentId: "a" });
+  change("a", { passwordLocked: true });
+  const locks = () => ["a", "b"].map((id) => store.workspace?.pages[id]?.passwordLocked === true);
+  store.undo();
+  expect(locks()).toEqual([true, false]);
+  store.undo();
+  expect(store.workspace?.pages.b?.parentId).toBeNull();
+  expect(locks()).toEqual([true, true]);
+  change("a", { passwordLocked: false });
+  store.undo();
+  expect(locks()[0]).toBe(false);
+});
+
+test("typing is one step, and a skipped change none", async () => {
+  await open();
+  for (const content of ["h", "he", "hey"]) {
+    store.update(write("a", content), { history: "coalesce" });
+    time += 100;
+  }
+  store.update(write("b", "streamed"), { history: "skip" });
+  store.undo();
+  expect([text("a"), store.status.canUndo]).toEqual([undefined, false]);
+});
+
+test("a viewer arranges favourites and changes nothing that others see", async () => {
+  await open(fakeCloud(), { role: "viewer", canWrite: false });
+  const before = store.workspace;
+  expect(store.update((workspace) => [write("a", "x")(workspace), "page"])).toBeUndefined();
+  expect(store.workspace).toBe(before);
+  store.update((workspace) => ({ ...workspace, favorites: ["a"] }));
+  expect([store.workspace?.favorites, store.undo(), store.workspace?.favorites]).toEqual([["a"], true, []]);
+});
+
+test("a new workspace opens with its seed for the owner, with nothing for others", async () => {
+  await open(fakeCloud(empty));
+  expect(Object.keys(store.workspace?.pages ?? {})).toEqual([]);
+  store.close();
+  handOverSeedWorkspace("team_1", { ...(store.workspace as Workspace), pages: { seed: page("seed") } });
+  await open(fakeCloud(empty), { role: "owner" });
+  expect(Object.keys(store.workspace?.pages ?? {})).toEqual(["seed"]);
+  store.close();
+  await open(fakeCloud(empty), { role: "owner" });
+  expect(store.workspace?.pages.page_home?.title).toBe("Welcome to Ruvel");
+});
+
+test("unsent edits of the last time are backed up and replayed", async () => {
+  const mine = { ...page("a"), blocks: [paragraph("a1", "unsent")] };
+  const drafts = [{ page: mine, base: loaded.pages.a as Page }];
+  const { told } = await open(fakeCloud(deepFreeze(loaded), drafts));
+  expect([text("a"), told.backups]).toEqual(["unsent", [drafts]]);
+});
+
+test("a failed load says why and can be tried again", async () => {
+  await open(fakeCloud(new Error("Could not reach the server. Check your connection.")));
+  expect(store.status.loadError).toBe("Could not reach the server. Check your connection.");
+  store.retryLoad();
+  expect(store.status).toMatchObject({ loading: true, loadError: null });
+});
+
+test("a new team record brings its name and the right to write, and makes no step of undo", async () => {
+  const { told } = await open(fakeCloud(), { canWrite: false });
+  store.setSource(source({ name: "Studio", canWrite: true }), null);
+  expect([store.workspace?.name, store.status.canUndo, told.writable]).toEqual([
+    "Studio",
+    false,
+    [false, true],
+  ]);
+});

@@ -1,0 +1,307 @@
+import { withPasswordLocksOf } from "../../model/pageTree.ts";
+import type { Time, Workspace } from "../../model/records.ts";
+import type { Unsubscribe } from "../../platform/desktopBridge.ts";
+import { desktop } from "../../platform/shell.ts";
+import { setStarterFlag } from "../device/workspaceForms.ts";
+import type { TeamFileStore } from "../files/teamFileStore.ts";
+import type { CloudSync, CursorAnchor, WorkspaceSource } from "../syncContract.ts";
+import { DeviceHome } from "./deviceHome.ts";
+import { TeamHome } from "./teamHome.ts";
+import { UndoHistory } from "./undoHistory.ts";
+import { isDocumentChange, isPageTreeChange, isWriting } from "./workspaceChanges.ts";
+import type { HomeHost, SaveResult, WorkspaceHome, WorkspaceStatus } from "./workspaceHome.ts";
+
+export interface UpdateOptions {
+  /**
+   * "record" makes a step of undo, "coalesce" joins the step of an edit just before (for typing), and
+   * "skip" leaves undo alone.
+   */
+  history?: "record" | "coalesce" | "skip";
+}
+
+/** What an update hands out beside the new workspace. */
+type ResultOf<Answer> = Answer extends readonly [Workspace, infer Result] ? Result | undefined : undefined;
+
+/** Without a letter for so long, somebody has paused. */
+const writingPause = 300;
+
+const firstStatus: WorkspaceStatus = {
+  loading: true,
+  loadError: null,
+  saveState: "saved",
+  syncState: "connecting",
+  syncDetail: undefined,
+  presence: [],
+  readOnly: false,
+  cloudActive: false,
+  canUndo: false,
+  canRedo: false,
+};
+
+/**
+ * The one owner of the open workspace. Whoever changes it says how, and the change runs at once on the
+ * newest state; whoever shows it subscribes.
+ */
+export class WorkspaceStore {
+  #source: WorkspaceSource;
+  #files: TeamFileStore | null;
+  readonly #sync: CloudSync;
+  readonly #now: () => Time;
+  readonly #history = new UndoHistory();
+  readonly #listeners = new Set<() => void>();
+  #workspace: Workspace | null = null;
+  #settled: Workspace | null = null;
+  #settling: ReturnType<typeof setTimeout> | undefined;
+  #status = firstStatus;
+  #home: WorkspaceHome | null = null;
+  /** Changes are taken only between the end of a load and the end of its home. */
+  #isLoaded = false;
+
+  constructor(
+    source: WorkspaceSource,
+    files: TeamFileStore | null,
+    sync: CloudSync,
+    now: () => Time = Date.now,
+  ) {
+    this.#source = source;
+    this.#files = files;
+    this.#sync = sync;
+    this.#now = now;
+    this.#status = { ...firstStatus, readOnly: isViewer(source) };
+  }
+
+  /** The newest workspace, null until the first load ends. Read it inside an update, never before an `await`. */
+  get workspace(): Workspace | null {
+    return this.#workspace;
+  }
+  /**
+   * The workspace for whatever stands around the text that is being written: as new as `workspace`, but
+   * for the words, which follow when the writing pauses.
+   */
+  get settled(): Workspace | null {
+    return this.#settled;
+  }
+  /** A new object whenever something in it changed. */
+  get status(): WorkspaceStatus {
+    return this.#status;
+  }
+
+  /** Told after every change of the workspace or its status. */
+  subscribe = (listener: () => void): Unsubscribe => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  /**
+   * Changes the workspace. The function runs once, at once, on the newest workspace; it may hand a
+   * result out beside the new workspace. The result is undefined when the change was refused: nothing
+   * is open yet, or the person may only look.
+   */
+  update<Answer extends Workspace | readonly [Workspace, unknown]>(
+    change: (workspace: Workspace) => Answer,
+    { history = "record" }: UpdateOptions = {},
+  ): ResultOf<Answer> {
+    return this.#update(change, history) as ResultOf<Answer>;
+  }
+
+  #update(
+    change: (workspace: Workspace) => Workspace | readonly [Workspace, unknown],
+    history: UpdateOptions["history"],
+  ): unknown {
+    const current = this.#workspace;
+    if (!current || !this.#isLoaded) return undefined;
+    const answer = change(current);
+    const [next, result] = isAnswerWithResult(answer) ? answer : [answer, undefined];
+    if (next === current) return result;
+    if (this.#status.readOnly && isPageTreeChange(current, next)) return undefined;
+    if (isDocumentChange(current, next)) {
+      if (this.#source.kind === "local") setStarterFlag(this.#source.owner, false);
+      if (history !== "skip") this.#history.record(current, history === "coalesce", this.#now());
+    }
+    this.#publish(next);
+    return result;
+  }
+
+  /** Steps back; false when there is nothing to undo. */
+  undo = (): boolean => this.#travel(this.#history.previous, (current) => this.#history.goBack(current));
+  redo = (): boolean => this.#travel(this.#history.next, (current) => this.#history.goForward(current));
+
+  #travel(step: Workspace | undefined, take: (current: Workspace) => void): boolean {
+    const current = this.#workspace;
+    if (!current || !step || !this.#isLoaded) return false;
+    if (this.#status.readOnly && isPageTreeChange(current, step)) return false;
+    take(current);
+    // Settings and the list of recent pages are no work that anybody wants to undo.
+    const { settings, recents } = current;
+    const name = this.#source.kind === "team" ? current.name : step.name;
+    const pages = withPasswordLocksOf(current.pages, step.pages);
+    this.#publish({ ...step, pages, settings, recents, name });
+    return true;
+  }
+
+  /** Loads the workspace and keeps it until `close`; to be called once the screen shows it. */
+  open = (): void => {
+    if (this.#home) return;
+    if (typeof window !== "undefined") {
+      window.addEventListener("beforeunload", this.#onLeaving);
+      window.addEventListener("pagehide", this.#onLeaving);
+      document.addEventListener("visibilitychange", this.#onHidden);
+    }
+    this.#load();
+  };
+
+  close = (): void => {
+    if (typeof window !== "undefined") {
+      window.removeEventListener("beforeunload", this.#onLeaving);
+      window.removeEventListener("pagehide", this.#onLeaving);
+      document.removeEventListener("visibilitychange", this.#onHidden);
+    }
+    this.#closeHome();
+  };
+
+  retryLoad = (): void => {
+    this.#closeHome();
+    this.#load();
+  };
+
+  /** The account knows something new of the same workspace: its record, its key, its cloud copy. */
+  setSource(source: WorkspaceSource, files: TeamFileStore | null): void {
+    if (source === this.#source && files === this.#files) return;
+    this.#source = source;
+    this.#files = files;
+    this.#report({ readOnly: isViewer(source) });
+    if (!this.#home) return;
+    if (!this.#home.update(source)) {
+      this.retryLoad();
+      return;
+    }
+    const current = this.#workspace;
+    if (source.kind === "team" && current && this.#isLoaded && current.name !== source.team.name) {
+      this.#publish({ ...current, name: source.team.name });
+    }
+  }
+
+  #load(): void {
+    const home = this.#createHome();
+    this.#home = home;
+    this.#report({ loading: true, loadError: null });
+    home.load().then(
+      (workspace) => {
+        if (this.#home !== home) return;
+        this.#history.clear();
+        this.#workspace = workspace;
+        this.#settle();
+        this.#isLoaded = true;
+        this.#status = { ...this.#status, loading: false, canUndo: false, canRedo: false };
+        home.start(workspace);
+        this.#tell();
+      },
+      (error: unknown) => {
+        if (this.#home !== home) return;
+        const otherwise =
+          this.#source.kind === "team" ? "Could not open this workspace" : "Your notes could not be read";
+        const loadError = (error instanceof Error && error.message) || otherwise;
+        this.#report({ loading: false, loadError });
+      },
+    );
+  }
+
+  #createHome(): WorkspaceHome {
+    const isCurrent = () => this.#home === home;
+    const host: HomeHost = {
+      current: () => (this.#isLoaded && isCurrent() ? this.#workspace : null),
+      applyRemote: (change) => {
+        if (isCurrent()) this.#applyRemote(change);
+      },
+      report: (status) => {
+        if (isCurrent()) this.#report(status);
+      },
+    };
+    const [source, sync] = [this.#source, this.#sync];
+    const files = () => this.#files;
+    const home: WorkspaceHome =
+      source.kind === "team"
+        ? new TeamHome(source, files, sync, host)
+        : new DeviceHome(source, files, sync, host);
+    return home;
+  }
+
+  #closeHome(): void {
+    this.#settle();
+    this.#home?.close();
+    this.#home = null;
+    this.#isLoaded = false;
+  }
+
+  #applyRemote(change: (workspace: Workspace) => Workspace): void {
+    const current = this.#workspace;
+    if (!current || !this.#isLoaded) return;
+    const next = change(current);
+    if (next === current) return;
+    this.#history.noteRemoteChange(current, next);
+    this.#publish(next);
+  }
+
+  #publish(workspace: Workspace): void {
+    const before = this.#workspace;
+    this.#workspace = workspace;
+    if (before && isWriting(before, workspace)) {
+      clearTimeout(this.#settling);
+      this.#settling = setTimeout(() => {
+        this.#settle();
+        this.#tell();
+      }, writingPause);
+    } else this.#settle();
+    const { canUndo, canRedo } = this.#history;
+    if (canUndo !== this.#status.canUndo || canRedo !== this.#status.canRedo) {
+      this.#status = { ...this.#status, canUndo, canRedo };
+    }
+    this.#home?.changed(workspace);
+    this.#tell();
+  }
+
+  #settle(): void {
+    clearTimeout(this.#settling);
+    this.#settled = this.#workspace;
+  }
+
+  #report(status: Partial<WorkspaceStatus>): void {
+    const isNews = Object.entries(status).some(
+      ([key, value]) => this.#status[key as keyof WorkspaceStatus] !== value,
+    );
+    if (!isNews) return;
+    this.#status = { ...this.#status, ...status };
+    this.#tell();
+  }
+
+  #tell(): void {
+    for (const listener of [...this.#listeners]) listener();
+  }
+
+  /** Saves and sends at once. */
+  saveNow = async (): Promise<SaveResult> => (this.#isLoaded && this.#home?.saveNow()) || "failed";
+
+  /** Tells the other members which page is open here. */
+  setPresencePage = (pageId: string | null): void => this.#home?.setPage?.(pageId);
+  sendCursor = (anchor: CursorAnchor): void => this.#home?.sendCursor?.(anchor);
+
+  readonly #onLeaving = (event: Event): void => {
+    const wouldLose = this.#isLoaded && this.#home?.leave();
+    if (wouldLose && event.type === "beforeunload" && !desktop()) event.preventDefault();
+  };
+
+  /** A hidden page may be ended without another word; a window of the desktop shell is told first. */
+  readonly #onHidden = (): void => {
+    if (document.visibilityState === "hidden" && !desktop() && this.#isLoaded) this.#home?.leave();
+  };
+}
+
+function isViewer(source: WorkspaceSource): boolean {
+  return source.kind === "team" && source.team.role === "viewer";
+}
+
+function isAnswerWithResult(
+  answer: Workspace | readonly [Workspace, unknown],
+): answer is readonly [Workspace, unknown] {
+  return Array.isArray(answer);
+}
