@@ -8,8 +8,15 @@ import { openDrafts } from "./draftsFile.ts";
 
 let teamId = "";
 let count = 0;
+const entries = new Map<string, string>();
 beforeEach(() => {
   teamId = `team_${count++}`;
+  entries.clear();
+  vi.stubGlobal("localStorage", {
+    getItem: (name: string) => entries.get(name) ?? null,
+    setItem: (name: string, text: string) => entries.set(name, text),
+    removeItem: (name: string) => entries.delete(name),
+  });
 });
 
 const draft = (id: string): SyncDraft => ({ page: page(id), base: null });
@@ -28,6 +35,16 @@ test("each tab keeps its unsent edits beside those of the others", async () => {
   // Replayed edits belong to the tab that took them: once it has sent them, nothing comes back.
   await next.write([]);
   expect(await openDrafts(teamId, null).read()).toEqual([]);
+});
+
+test("a tab that saved last does not read the file again", async () => {
+  const tab = openDrafts(teamId, null);
+  await tab.write([draft("one")]);
+  const read = vi.spyOn(deviceStorage(), "read");
+  await tab.write([draft("two")]);
+  expect(read).not.toHaveBeenCalled();
+  read.mockRestore();
+  expect(ids(await openDrafts(teamId, null).read())).toEqual(["two"]);
 });
 
 test("edits of a private workspace are sealed, and wait for the right key", async () => {

@@ -3,6 +3,7 @@ import { decryptJson, encryptJson } from "../../api/sealing.ts";
 import { newId } from "../../model/ids.ts";
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
+import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
 import type { DraftsFile } from "../../store/syncContract.ts";
 
@@ -47,6 +48,9 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
   const spareKey = `${storageKey}-spare`;
   let placeKey = storageKey;
   let hasSpare = false;
+  /** Names the last save of any tab: while it is one of this tab, the file need not be read again. */
+  const lastSaveKey = `norvi-drafts:${teamId}`;
+  let ownSave: string | undefined;
 
   async function readFile(): Promise<TabDrafts[]> {
     const spare = await readStoredValue(spareKey).catch(() => null);
@@ -103,12 +107,19 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
       if (leaving) {
         // Nothing may be waited for that is not needed: the page can end at any moment.
         const mine = key && drafts.length > 0 ? await pack(drafts) : { drafts, tab, stamp: newId("save") };
+        keepLocalEntry(lastSaveKey, mine.stamp ?? "");
         return deviceStorage().writeNow(placeKey, { ...mine, others }, []);
       }
       return inTurn(storageKey, async () => {
-        keepOthers(await readFile());
-        await writeStoredValue(placeKey, { ...(await pack(drafts)), others });
-        if (hasSpare && placeKey === storageKey) await writeStoredValue(spareKey, null);
+        if (!ownSave || readLocalEntry(lastSaveKey) !== ownSave) keepOthers(await readFile());
+        const mine = await pack(drafts);
+        await writeStoredValue(placeKey, { ...mine, others });
+        ownSave = mine.stamp;
+        keepLocalEntry(lastSaveKey, mine.stamp ?? "");
+        if (hasSpare && placeKey === storageKey) {
+          await writeStoredValue(spareKey, null);
+          hasSpare = false;
+        }
       });
     },
 
