@@ -81,6 +81,8 @@ function combosOf(event: KeyPress): string[] {
 
 /** Whether a key event is the shortcut with that id, the person's own changes applied. */
 export function matchesShortcut(event: KeyPress, id: string): boolean {
+  // No shortcut is a character alone, and this is asked many times for every letter.
+  if (event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) return false;
   const row = findShortcut(id);
   if (isRecording || !row) return false;
   const bindings = shortcutBindings(row);
