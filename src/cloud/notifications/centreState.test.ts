@@ -45,3 +45,16 @@ describe("the time of an inbox line", () => {
 test("a phone knows a notification by the low 31 bits of its hash", () => {
   expect([nativeNotificationId("abc"), nativeNotificationId("reminder")]).toEqual([96354, 1628881010]);
 });
+
+test("of a damaged state everything sound is kept, and the rest does not stop the start", () => {
+  const item = { id: "rem_a", kind: "reminder", workspaceId: "w", pageId: "", createdAt: 1, read: false };
+  const text = JSON.stringify({
+    items: [null, { id: 5 }, item],
+    fired: 7,
+    outbox: [null],
+    reminders: { w: [null, reminder("a", 5)], x: 5 },
+  });
+  const state = readCentreState(text);
+  expect(state).toEqual(stateWith({ items: [item as never], reminders: { w: [reminder("a", 5)], x: [] } }));
+  expect(fireReminders(withinBounds(state), 10).fired).toHaveLength(1);
+});

@@ -1,4 +1,5 @@
 import type { NotificationRequest, ServerNotification } from "../../api/contract/records.ts";
+import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import type { ReminderEntry } from "./reminders/collectReminders.ts";
 
 export type NotificationKind = "reminder" | "mention" | "assign";
@@ -54,10 +55,41 @@ const emptyState: NotificationCentreState = {
   scheduled: [],
 };
 
+type Stored = Record<string, unknown>;
+
+const listOf = <Item>(list: unknown, holds: (item: unknown) => boolean): Item[] =>
+  Array.isArray(list) ? list.filter(holds) : [];
+const isText = (item: unknown) => typeof item === "string";
+/** Whether an item is a record with a text in each of the fields. */
+const hasTexts =
+  (...fields: string[]) =>
+  (item: unknown) =>
+    isPlainObject(item) && fields.every((field) => isText(item[field]));
+
+function soundState({
+  items,
+  fired,
+  toasted,
+  outbox,
+  reminders,
+  scheduled,
+}: Stored): NotificationCentreState {
+  const workspaces = Object.entries(isPlainObject(reminders) ? reminders : {});
+  return {
+    items: listOf(items, hasTexts("id", "kind", "workspaceId")),
+    fired: listOf(fired, isText),
+    toasted: listOf(toasted, isText),
+    outbox: listOf(outbox, hasTexts("teamId", "key")),
+    reminders: Object.fromEntries(workspaces.map(([id, entries]) => [id, listOf(entries, hasTexts("key"))])),
+    scheduled: listOf(scheduled, isText),
+  };
+}
+
+/** The stored state without what is damaged in it: the interface starts with this. */
 export function readCentreState(text: string | null): NotificationCentreState {
   try {
     const stored: unknown = JSON.parse(text ?? "null");
-    return typeof stored === "object" ? { ...emptyState, ...stored } : emptyState;
+    return isPlainObject(stored) ? soundState(stored) : emptyState;
   } catch {
     return emptyState;
   }

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { Page, Workspace } from "../../model/records.ts";
 import { buildTeamWorkspace, migrateWorkspace } from "./workspaceForms.ts";
 
@@ -41,4 +41,16 @@ test("a team workspace keeps this device's favourites as far as they still exist
     recents: ["a"],
     settings: { theme: "system", sidebarWidth: 260 },
   });
+});
+
+test.each([
+  ['{"favorites":[null,"a"],"recents":5,"settings":7}', ["a"]],
+  ["[]", []],
+  ["{broken", []],
+])("a team workspace opens with damaged preferences such as %s", (text, favorites) => {
+  vi.stubGlobal("localStorage", { getItem: () => text });
+  const pages = { a: page("a", null) };
+  const workspace = buildTeamWorkspace({ id: "t", name: "Team" }, { pages, rootPageIds: ["a"] });
+  vi.unstubAllGlobals();
+  expect(workspace).toMatchObject({ favorites, recents: [], settings: { theme: "system" } });
 });

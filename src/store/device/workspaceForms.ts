@@ -1,3 +1,4 @@
+import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, TrashEntry, Workspace, WorkspaceSettings } from "../../model/records.ts";
 import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "./localEntries.ts";
@@ -21,10 +22,19 @@ export interface TeamPrefs {
 
 const teamPrefsKey = (teamId: string) => `norvi-team-prefs:${teamId}`;
 
+const textsIn = (list: unknown): string[] =>
+  Array.isArray(list) ? list.filter((item) => typeof item === "string") : [];
+
+/** Damaged preferences must not keep the workspace shut: whatever cannot be read counts as not chosen. */
 export function loadTeamPrefs(teamId: string): TeamPrefs {
   try {
     const prefs: unknown = JSON.parse(readLocalEntry(teamPrefsKey(teamId)) ?? "{}");
-    return typeof prefs === "object" && prefs !== null ? prefs : {};
+    if (!isPlainObject(prefs)) return {};
+    return {
+      ...(prefs.favorites !== undefined && { favorites: textsIn(prefs.favorites) }),
+      ...(prefs.recents !== undefined && { recents: textsIn(prefs.recents) }),
+      ...(isPlainObject(prefs.settings) && { settings: prefs.settings }),
+    };
   } catch {
     return {};
   }
