@@ -160,7 +160,8 @@ export async function benchEditor(): Promise<Measurement[]> {
       atMost(`open a page of ${blockCount} blocks`, quantile(openings, 0.5), 250, "ms"),
       atMost("a key in it, against plain paragraphs", typing.median, plain.median + 1, "ms"),
       atMost("the slowest twentieth of keys, likewise", typing.slow, plain.slow + 1, "ms"),
-      atMost("script for a key in it", typing.script, 1.5, "ms"),
+      // What the measurement itself runs is in both.
+      atMost("script for a key in it, beyond plain paragraphs", typing.script - plain.script, 1.5, "ms"),
       atMost("Enter and Backspace in it", splitting.median, 2 * plain.median, "ms"),
       { name: "frames a second while dragging", value: frames.toFixed(0), limit: "58", ok: frames >= 58 },
     ];
