@@ -18,6 +18,8 @@ const source: Page = {
     } as Block,
     link,
   ]),
+  cover: "linear-gradient(#fff, #000)",
+  coverPosition: { x: 50, y: 20 },
   passwordLocked: true,
   comments: [],
 };
@@ -44,7 +46,10 @@ test("only a whole page is taken from a share", () => {
     page: JSON.parse(JSON.stringify(toSharedTemplate(source))),
     sharedBy: "Sara",
   });
-  expect(share).toMatchObject({ sharedBy: "Sara", page: { title: "Weekly plan", template: true } });
+  expect(share).toMatchObject({
+    sharedBy: "Sara",
+    page: { title: "Weekly plan", template: true, cover: source.cover, coverPosition: { x: 50, y: 20 } },
+  });
   for (const answer of [
     null,
     { page: null },

@@ -1,7 +1,6 @@
 import { innerLists, mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { isBlock } from "../../model/blocks/foreignBlocks.ts";
 import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
-import { isPictureRef } from "../../model/media/mediaRefs.ts";
 import type { Block, Page } from "../../model/records.ts";
 import { dateMentionToken, splitMentionChips } from "../../model/text/mentionChips.ts";
 
@@ -59,15 +58,16 @@ export function toSharedTemplate(page: Page): Page {
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null;
 
+const isPosition = (value: unknown): value is { x: number; y: number } =>
+  isObject(value) && Number.isFinite(value.x) && Number.isFinite(value.y);
+
 /** Takes only a whole page out of what a stranger shared; null when it is none. */
 export function readTemplateShare(answer: unknown): TemplateShare | null {
   if (!isObject(answer) || !isObject(answer.page)) return null;
   const { title, icon, cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline, blocks } =
     answer.page;
   if (typeof title !== "string" || !Array.isArray(blocks) || !blocks.every(isBlock)) return null;
-  const numbers = Object.entries({ coverPosition, iconSize, iconX }).filter(([, value]) =>
-    Number.isFinite(value),
-  );
+  const numbers = Object.entries({ iconSize, iconX }).filter(([, value]) => Number.isFinite(value));
   const switches = Object.entries({ smallText, fullWidth, outline }).filter(
     ([, value]) => typeof value === "boolean",
   );
@@ -79,7 +79,8 @@ export function readTemplateShare(answer: unknown): TemplateShare | null {
       parentId: null,
       title,
       icon: typeof icon === "string" ? icon : "",
-      ...(isPictureRef(cover) && { cover }),
+      ...(typeof cover === "string" && { cover }),
+      ...(isPosition(coverPosition) && { coverPosition }),
       ...Object.fromEntries([...numbers, ...switches]),
       template: true,
       blocks,
