@@ -9,7 +9,6 @@ import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { blockKindComponent, editorServices, freshFileBlockIds } from "../contract.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
-import "../editorParts.ts";
 import "../../ui/base.css";
 
 let root: Root | undefined;

@@ -1,29 +1,20 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
-import { editorParts } from "../contractLayers.ts";
+import { registerBlockKind } from "../contract.ts";
+import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
+import { writeList } from "../testing/testLists.ts";
 import { focusBlock } from "../text/caret.ts";
-import { closePage, openPage, pageBlocks } from "./openPage.tsx";
-import { writeList } from "./testLists.ts";
-import { surfaceDrawings, TestSurface } from "./testSurface.tsx";
-
-const realSurface = editorParts.TextBlock;
 
 async function open(start: string | Block[]): Promise<void> {
-  const [first] = await openPage(start);
-  focusBlock(first?.id ?? "");
+  await openBlocks(start);
+  focusBlock(currentBlocks()[0]?.id ?? "");
   await expect.poll(() => document.activeElement?.getAttribute("data-editable")).toBe("true");
 }
-const written = () => expect.poll(() => writeList(pageBlocks()));
+const written = () => expect.poll(() => writeList(currentBlocks()));
 
-beforeEach(() => {
-  editorParts.TextBlock = TestSurface;
-});
-afterEach(() => {
-  closePage();
-  editorParts.TextBlock = realSurface;
-});
+afterEach(closePage);
 
 test("a page is written with the keyboard alone", async () => {
   await open("");
@@ -54,7 +45,7 @@ test("after a new block that is no text the keyboard goes on", async () => {
   await expect.poll(() => document.activeElement?.getAttribute("aria-label")).toBe("Row 1, column 1");
   await userEvent.keyboard("cell");
   await written().toBe("one / --- / new two / (table)");
-  await expect.poll(() => JSON.stringify(pageBlocks()[3])).toContain('["cell","",""]');
+  await expect.poll(() => JSON.stringify(currentBlocks()[3])).toContain('["cell","",""]');
 });
 
 test("Escape closes the menu and leaves the text", async () => {
@@ -72,7 +63,7 @@ test("the block menu colours, copies and turns a block", async () => {
   const handle = () => document.querySelector<HTMLElement>(".drag-handle");
   handle()?.click();
   await page.getByRole("menuitemradio", { name: "Green text" }).click();
-  await expect.poll(() => pageBlocks()[0]?.textColor).toBe("green");
+  await expect.poll(() => currentBlocks()[0]?.textColor).toBe("green");
   await page.getByRole("menuitem", { name: "Duplicate" }).click();
   await written().toBe("one / one / two");
   handle()?.click();
@@ -93,10 +84,19 @@ test("Tab and Shift+Tab nest a block and take it out again, the caret staying in
   await written().toBe("- one / - twoXY");
 });
 
-test("a keystroke draws one block", async () => {
-  await open(Array.from({ length: 300 }, (_unused, index) => createBlock("paragraph", `Line ${index}`)));
-  surfaceDrawings.clear();
+test("a keystroke draws no other block", async () => {
+  let drawings = 0;
+  registerBlockKind("breadcrumb", () => {
+    drawings++;
+    return null;
+  });
+  const others = Array.from(
+    { length: 300 },
+    (_unused, index): Block => ({ id: `${index}`, type: "breadcrumb" }),
+  );
+  await open([createBlock("paragraph", "Line"), ...others]);
+  expect(drawings).toBe(300);
   await userEvent.keyboard("abc");
-  await expect.poll(() => pageBlocks()[0]).toMatchObject({ content: "Line 0abc" });
-  expect([...surfaceDrawings]).toEqual([[pageBlocks()[0]?.id, 3]]);
+  await expect.poll(() => currentBlocks()[0]).toMatchObject({ content: "Lineabc" });
+  expect(drawings).toBe(300);
 });

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { TestPage, writeList } from "../testing/testLists.ts";
 import { changedPlace } from "./changedPlace.ts";
-import { TestPage, writeList } from "./testLists.ts";
 
 test.each([
   ["hel^lo / x", "enter", "hel^lo / x", "hel / ^lo / x"],

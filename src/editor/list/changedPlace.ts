@@ -1,8 +1,8 @@
 import { innerLists } from "../../model/blocks/blockWalk.ts";
 import { diffRegion } from "../../model/merge/mergeText.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
+import type { ListEdit } from "../blockList.ts";
 import { isTextBlock } from "../contract.ts";
-import type { ListEdit } from "../contractLayers.ts";
 
 function collectTexts(
   blocks: readonly Block[],

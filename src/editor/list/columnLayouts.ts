@@ -2,7 +2,7 @@ import { maxColumns } from "../../model/blocks/moveBlocks.ts";
 import { createBlock } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
 import type { Block, ColumnsBlock, LayoutColumn } from "../../model/records.ts";
-import type { ListEdit } from "../contractLayers.ts";
+import type { ListEdit } from "../blockList.ts";
 
 export interface ColumnLayout {
   id: string;

@@ -1,10 +1,10 @@
 import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 import { isTextBlock } from "../contract.ts";
+import { readList, TestPage, writeList } from "../testing/testLists.ts";
 import { applyColumnLayout, columnsBlockFromLayout } from "./columnLayouts.ts";
 import { carryOffset } from "./joinTexts.ts";
 import { indentBlock, setAllToggles } from "./nesting.ts";
-import { readList, TestPage, writeList } from "./testLists.ts";
 
 describe("keys", () => {
   test.each([

@@ -1,7 +1,7 @@
 import { mapShared } from "../../model/blocks/blockWalk.ts";
 import { dropEmptyPlaceholder, isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, ToggleBlock } from "../../model/records.ts";
-import type { ListEdit } from "../contractLayers.ts";
+import type { ListEdit } from "../blockList.ts";
 
 /** The nested blocks that a person wrote. */
 export function realChildren(block: Block): Block[] {

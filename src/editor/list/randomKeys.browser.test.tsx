@@ -1,43 +1,54 @@
 import { afterEach, expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
 import type { Block } from "../../model/records.ts";
 import { findBlockElement, isTextBlock, marks } from "../contract.ts";
+import {
+  closePage,
+  currentBlocks,
+  markedText,
+  openBlocks,
+  press,
+  replaceBlocks,
+} from "../testing/openPage.tsx";
+import { writeList } from "../testing/testLists.ts";
 import { focusBlock } from "../text/caret.ts";
-import { closePage, openPage, pageBlocks, replaceBlocks } from "./openPage.tsx";
-import { writeList } from "./testLists.ts";
 
 const keys = [
-  ..."ab ".split(""),
+  ..."abc *_`~+".split(""),
   "- ",
   "# ",
   "> ",
+  "**",
   "**x** ",
   "{Enter}",
   "{Enter}",
+  "{Backspace}",
   "{Backspace}",
   "{Backspace}{Backspace}{Backspace}",
   "{Delete}",
   "{Tab}",
   "{Shift>}{Tab}{/Shift}",
+  "{ArrowLeft}",
+  "{ArrowRight}",
   "{ArrowUp}",
   "{ArrowDown}",
-  "{ArrowLeft}",
   "{Home}",
   "{End}",
   "{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}",
+  "{Shift>}{ArrowRight}{/Shift}",
   "{Shift>}{Enter}{/Shift}",
+  "{Control>}b{/Control}",
+  "{Control>}e{/Control}",
   "{Control>}d{/Control}",
   "{Control>}{Shift>}{ArrowUp}{/Shift}{/Control}",
   "{Control>}{Shift>}{ArrowDown}{/Shift}{/Control}",
-  "{Control>}b{/Control}",
 ];
 
-/** The same sequence for the same seed. */
-function randomNumbers(seed: number): () => number {
+/** The same numbers for the same seed, so that a failure can be run again. */
+function numbersFrom(seed: number): (below: number) => number {
   let state = seed;
-  return () => {
-    state = (Math.imul(state, 1103515245) + 12345) & 0x7fffffff;
-    return state / 0x7fffffff;
+  return (below) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
   };
 }
 
@@ -49,46 +60,53 @@ const everyBlock = (blocks: readonly Block[]): Block[] =>
   ]);
 
 /** Texts on the screen that differ from what is stored. */
-function wrongTexts(blocks: readonly Block[]): string[] {
-  return everyBlock(blocks).flatMap((block) => {
-    if (!isTextBlock(block)) return [];
+const wrongTexts = () =>
+  everyBlock(currentBlocks()).flatMap((block) => {
     const surface = findBlockElement(document, block.id)?.querySelector(marks.editable);
-    return !surface || surface.textContent === block.content
-      ? []
-      : [`${surface.textContent} ≠ ${block.content}`];
+    if (!isTextBlock(block) || !surface) return [];
+    const shown = surface instanceof HTMLTextAreaElement ? surface.value : surface.textContent;
+    return shown === block.content ? [] : [`shown ${shown}, stored ${block.content}`];
   });
-}
+
+/** Keys always have a place to go to: the caret of a text, or selected blocks. */
+const hasPlaceForKeys = () =>
+  markedText() !== "(no focus)" || document.querySelector(".marquee-highlighted") !== null;
 
 afterEach(closePage);
 
-test.each([7, 42, 2030])(
-  "random keys (%i) never break the page",
-  async (seed) => {
-    const start = await openPage(
-      "one / - two {- three / four} / --- / «left | - right» / > five {six} / [] seven",
-    );
-    const firstText = writeList(start);
-    const random = randomNumbers(seed);
+const marked = "one **two** three / - a @[page:p|Plan] b / [link](https://a.b) `code` end / [] last";
+const nested = "one / - two {- three / four} / --- / «left | - right» / > five {six} / [] seven";
+
+test.each([
+  ...[1, 2, 3, 4, 5, 6].map((seed) => [seed, marked] as const),
+  ...[7, 42, 2030].map((seed) => [seed, nested] as const),
+])(
+  "random keys (%i) never break the page %s",
+  async (seed, page) => {
+    const next = numbersFrom(seed);
+    await openBlocks(page);
+    const start = currentBlocks();
     const pressed: string[] = [];
-    for (let count = 0; count < 120; count++) {
+    for (let count = 0; count < 100; count++) {
       if (count % 10 === 0) {
-        const texts = everyBlock(pageBlocks()).filter(isTextBlock);
-        focusBlock(texts[Math.floor(random() * texts.length)]?.id ?? "", 0, () => true);
+        const texts = everyBlock(currentBlocks()).filter(isTextBlock);
+        focusBlock(texts[next(texts.length)]?.id ?? "", 0, () => true);
       }
-      const key = keys[Math.floor(random() * keys.length)] ?? "a";
+      const key = keys[next(keys.length)] ?? "a";
       pressed.push(key);
-      await userEvent.keyboard(key);
-      const history = pressed.slice(-12).join(" ");
-      await expect.poll(() => wrongTexts(pageBlocks()), { message: history }).toEqual([]);
-      const ids = everyBlock(pageBlocks()).map((block) => block.id);
-      expect(new Set(ids).size, history).toBe(ids.length);
-      expect(ids.length, history).toBeGreaterThan(0);
+      await press(key);
+      const poll = { interval: 5, message: pressed.slice(-12).join(" ") };
+      await expect.poll(wrongTexts, poll).toEqual([]);
+      await expect.poll(hasPlaceForKeys, poll).toBe(true);
+      const ids = everyBlock(currentBlocks()).map((block) => block.id);
+      expect(new Set(ids).size, poll.message).toBe(ids.length);
+      expect(ids.length, poll.message).toBeGreaterThan(0);
     }
 
     // Undo hands back the very blocks that stood there.
     replaceBlocks(start);
-    await expect.poll(() => wrongTexts(start)).toEqual([]);
-    expect(writeList(pageBlocks())).toBe(firstText);
+    await expect.poll(wrongTexts).toEqual([]);
+    expect(writeList(currentBlocks())).toBe(page);
   },
   60_000,
 );

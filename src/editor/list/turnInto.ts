@@ -1,7 +1,7 @@
 import { newId } from "../../model/ids.ts";
 import type { Block } from "../../model/records.ts";
+import type { ListEdit } from "../blockList.ts";
 import { freshFileBlockIds, isTextBlock } from "../contract.ts";
-import type { ListEdit } from "../contractLayers.ts";
 import { replaceBlock } from "./nesting.ts";
 import { createBlockFromMenu, createColumnsBlock } from "./newBlocks.ts";
 

@@ -3,9 +3,9 @@ import { cdp, page, userEvent } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
 import { blocksClipboardType } from "../contract.ts";
-import { readList, writeList } from "../list/testLists.ts";
+import { closePage, currentBlocks, openBlocks, press } from "../testing/openPage.tsx";
+import { readList, writeList } from "../testing/testLists.ts";
 import { focusBlock } from "../text/caret.ts";
-import { closePage, currentBlocks, openBlocks, press } from "../text/openSurface.tsx";
 
 afterEach(closePage);
 
@@ -48,7 +48,7 @@ const select = async (from: number, to: number) => {
 };
 
 test("a block is dragged by its handle to another place, and beside another block", async () => {
-  await openBlocks(readList("one / two / three"));
+  await openBlocks("one / two / three");
   await userEvent.hover(shell(0));
   const handle = () => shell(0).querySelector(".drag-handle") as HTMLElement;
   const { width, height } = shell(2).getBoundingClientRect();
@@ -67,7 +67,7 @@ test("a block is dragged by its handle to another place, and beside another bloc
 });
 
 test("a box drawn beside the text selects blocks; keys copy, double and delete them", async () => {
-  await openBlocks(readList("one / two / three / four"));
+  await openBlocks("one / two / three / four");
   await select(1, 2);
   await press("{Control>}d{/Control}");
   await written().toBe("one / two / three / two / three / four");
@@ -116,7 +116,7 @@ test.each([
 });
 
 test("the mouse selects characters within a text and whole blocks beyond it", async () => {
-  await openBlocks(readList("one line / two / three / four"));
+  await openBlocks("one line / two / three / four");
   const surface = (index: number) => shell(index).querySelector('[data-editable="true"]') as Element;
   const left = surface(0).getBoundingClientRect().left + 2;
   await drawBox(
@@ -137,7 +137,7 @@ test("the mouse selects characters within a text and whole blocks beyond it", as
 });
 
 test("cut blocks are on the clipboard as text, HTML and records", async () => {
-  await openBlocks(readList("# Plan / - milk / rest"));
+  await openBlocks("# Plan / - milk / rest");
   await select(0, 1);
   const copied: Record<string, string> = {};
   const read = (event: ClipboardEvent) => {
@@ -160,7 +160,7 @@ test("cut blocks are on the clipboard as text, HTML and records", async () => {
 });
 
 test("a secondary click on selected blocks opens their menu", async () => {
-  await openBlocks(readList("one / two / three"));
+  await openBlocks("one / two / three");
   await select(1, 2);
   await userEvent.click(shell(1), { button: "right", position: { x: 200, y: 10 } });
   await page.getByRole("menuitem", { name: "Delete" }).click();

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { TestPage } from "../list/testLists.ts";
+import { TestPage } from "../testing/testLists.ts";
 import type { PastedBlock } from "./pastedBlocks.ts";
 import { readPastedRecords } from "./pastedRecords.ts";
 import { parseTextBlocks } from "./plainText.ts";

@@ -1,31 +1,29 @@
 import { isNestingBlock } from "../../model/pageRules.ts";
-import type { TextBlock } from "../../model/records.ts";
+import type { TextBlock as TextRecord } from "../../model/records.ts";
 import { type BlockOperations, type BlockShellProps, editorServices } from "../contract.ts";
-import { editorParts } from "../contractLayers.ts";
 import { layoutTriggerIndex } from "../slash/slashQuery.ts";
+import { TextBlock } from "../text/TextBlock.tsx";
 import { NestedBlocks } from "./NestedBlocks.tsx";
 
 /** What typed text means beyond itself; true when it was used up. */
-function takeInput(fx: BlockOperations, { id, type }: TextBlock, text: string): boolean {
+function takeInput(fx: BlockOperations, { id, type }: TextRecord, text: string): boolean {
   if (fx.applyMarkdown(id, text)) return true;
   fx.handleSlashInput(id, text);
   const trigger = type !== "code" && editorServices.ModuleGallery ? layoutTriggerIndex(text) : null;
   if (trigger === null) return false;
   fx.setSlash(null);
-  fx.changeBlock(id, (block) => ({ ...block, content: text.slice(0, trigger) }) as TextBlock);
+  fx.changeBlock(id, (block) => ({ ...block, content: text.slice(0, trigger) }) as TextRecord);
   fx.setGallery({ blockId: id, tab: "modules", restore: text });
   return true;
 }
 
 /** A text block with its surface, wired to the list. */
-export function TextContent({ block, shell }: { block: TextBlock; shell: BlockShellProps }) {
+export function TextContent({ block, shell }: { block: TextRecord; shell: BlockShellProps }) {
   const { fx, number, onlyBlock, slash, pages, canOpenPage, canCreatePage } = shell;
-  const Surface = editorParts.TextBlock;
   const { id } = block;
-  if (!Surface) return null;
   const hasNested = block.type === "toggle" || (isNestingBlock(block) && !!block.children?.length);
   return (
-    <Surface
+    <TextBlock
       // Another kind gets a new surface.
       key={block.type}
       block={block}

@@ -22,8 +22,8 @@ test.each([
   ["column", { nesting: "toggle", inColumn: true }, []],
   ["database", {}, ["Database", "Linked view of database"]],
   ["database", { nesting: "toggle" }, ["Linked view of database"]],
-  ["page", {}, ["Page"]],
-  ["page", { canCreatePages: false }, []],
+  ["page", {}, ["Page", "Move to"]],
+  ["page", { canCreatePages: false, canMoveBlocks: false }, []],
   ["dictate", {}, []],
 ] as const)("/%s with %o", (query, where, labels) => {
   expect(slashItems(query, { ...place, ...where }).map((entry) => entry.label)).toEqual(labels);

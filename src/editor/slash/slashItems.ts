@@ -8,7 +8,6 @@ import {
   type Nesting,
   type SlashEntry,
 } from "../contract.ts";
-import { editorParts } from "../contractLayers.ts";
 import { slashCommands } from "./slashCommands.ts";
 
 /** What may not stand anywhere below a column, and what may not stand among nested blocks. */
@@ -28,7 +27,16 @@ export const blockActionKinds: readonly string[] = [
   "ai",
 ];
 
-const alwaysThere = ["divider", "columns2", "columns3", "inlineEquation", "duplicate", "delete"];
+const alwaysThere = [
+  "divider",
+  "columns2",
+  "columns3",
+  "inlineEquation",
+  "emoji",
+  "duplicate",
+  "moveto",
+  "delete",
+];
 const recordOf: Record<string, BlockType> = {
   bookmark: "embed",
   pdf: "file",
@@ -53,9 +61,6 @@ function isBuilt(type: string): boolean {
     case "gallery:layouts":
     case "gallery:modules":
       return editorServices.ModuleGallery !== undefined;
-    case "emoji":
-    case "moveto":
-      return editorParts.layers.length > 0;
     default:
       return blockKindComponent(recordOf[type] ?? (type as BlockType)) !== undefined;
   }

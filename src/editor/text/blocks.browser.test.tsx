@@ -2,7 +2,6 @@ import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
-import { focusBlock } from "./caret.ts";
 import {
   closePage,
   contents,
@@ -12,7 +11,8 @@ import {
   openBlocks,
   openText,
   press,
-} from "./openSurface.tsx";
+} from "../testing/openPage.tsx";
+import { focusBlock } from "./caret.ts";
 
 afterEach(() => {
   closePage();

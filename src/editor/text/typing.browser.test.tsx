@@ -1,7 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
-import { focusBlock } from "./caret.ts";
 import {
   changeElsewhere,
   closePage,
@@ -13,7 +12,8 @@ import {
   openText,
   press,
   removeElsewhere,
-} from "./openSurface.tsx";
+} from "../testing/openPage.tsx";
+import { focusBlock } from "./caret.ts";
 
 afterEach(closePage);
 

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { takeMeetingStart } from "../../cloud/voice/meetingStart.ts";
 import { createBlock } from "../../model/constructors.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
+import type { BlockList, EditorPopover, ListLayerProps } from "../blockList.ts";
 import { editorServices, findBlockElement, isTextBlock, marks } from "../contract.ts";
-import type { BlockList, EditorPopover, ListLayerProps } from "../contractLayers.ts";
 import { insertEmoji, insertSpoken } from "./insertWords.ts";
 
 const MoveDialog = lazyPart(() => import("../move/MoveDialog.tsx").then((file) => file.MoveDialog));

@@ -1,6 +1,6 @@
 import type { PointerEvent } from "react";
 import type { ColumnsBlock } from "../../../model/records.ts";
-import type { BlockList } from "../../contractLayers.ts";
+import type { BlockList } from "../../blockList.ts";
 import { columnGridTemplate, columnWidths } from "../columnLayouts.ts";
 import { changeBlockIn } from "../listEdits.ts";
 

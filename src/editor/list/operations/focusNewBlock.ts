@@ -1,6 +1,6 @@
 import type { BlockType } from "../../../model/records.ts";
+import type { BlockList } from "../../blockList.ts";
 import { findBlockElement, isTextBlock } from "../../contract.ts";
-import type { BlockList } from "../../contractLayers.ts";
 
 const fields = ["textarea", 'input:not([type="checkbox"], [type="file"])', ".block-prompt button"];
 

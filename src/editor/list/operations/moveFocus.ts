@@ -1,5 +1,5 @@
+import type { BlockList } from "../../blockList.ts";
 import { findBlockElement, marks } from "../../contract.ts";
-import type { BlockList } from "../../contractLayers.ts";
 import { placeAtPoint, setCaretOffset } from "../../text/caret.ts";
 
 /** Texts, and the titles of rows, which take the caret like a line of text. */

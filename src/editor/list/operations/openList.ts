@@ -1,7 +1,7 @@
 import type { Block } from "../../../model/records.ts";
 import type { ButtonPress, ChangeBlockAnywhere } from "../../../store/workspaceContexts.ts";
+import type { BlockList, EditorPopover, ListEdit, ListState } from "../../blockList.ts";
 import { type BlockDrag, type BlockEditorProps, type BlockOperations, isTextBlock } from "../../contract.ts";
-import type { BlockList, EditorPopover, ListEdit, ListState } from "../../contractLayers.ts";
 import { focusBlock } from "../../text/caret.ts";
 import { carryOffset } from "../joinTexts.ts";
 import { createOperations } from "./operations.ts";

@@ -1,5 +1,5 @@
 import type { Block } from "../../../model/records.ts";
-import type { BlockList } from "../../contractLayers.ts";
+import type { BlockList } from "../../blockList.ts";
 
 /** Hands a nested block to the surrounding list, right after its parent; false at the top level. */
 export function outdentBlock(list: BlockList, block: Block, caret: number): boolean {

@@ -1,6 +1,6 @@
 import type { Block } from "../../../model/records.ts";
+import type { BlockList } from "../../blockList.ts";
 import { blocksClipboardType, isTextBlock } from "../../contract.ts";
-import type { BlockList } from "../../contractLayers.ts";
 import { insertPasted } from "../../paste/insertPasted.ts";
 import { parsePasteAfterText, parsePastedBlocks } from "../../paste/parsePastedBlocks.ts";
 import { blockFromParsed } from "../../paste/pastedBlocks.ts";

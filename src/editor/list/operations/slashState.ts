@@ -1,5 +1,5 @@
+import type { BlockList } from "../../blockList.ts";
 import type { SlashState } from "../../contract.ts";
-import type { BlockList } from "../../contractLayers.ts";
 import { slashItems } from "../../slash/slashItems.ts";
 import { readSlashQuery } from "../../slash/slashQuery.ts";
 

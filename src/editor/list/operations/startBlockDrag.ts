@@ -1,8 +1,8 @@
 import type { DragEvent } from "react";
 import type { Block } from "../../../model/records.ts";
+import type { BlockList } from "../../blockList.ts";
 import { type BlockMoveDrag, blockMoveType } from "../../blockMoveDrag.ts";
 import { findBlockElement } from "../../contract.ts";
-import type { BlockList } from "../../contractLayers.ts";
 
 /** Begins to drag a block, or the whole selection when the block is part of it. */
 export function startBlockDrag(list: BlockList, event: DragEvent, block: Block): void {

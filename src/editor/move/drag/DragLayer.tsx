@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import type { ListLayerProps } from "../../contractLayers.ts";
+import type { ListLayerProps } from "../../blockList.ts";
 import { followDrag } from "./followDrag.ts";
 import { watchTouchLift } from "./touchLift.ts";
 import "../move.css";

@@ -1,6 +1,6 @@
 import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
+import type { BlockList } from "../../blockList.ts";
 import { dragWholeKinds, marks } from "../../contract.ts";
-import type { BlockList } from "../../contractLayers.ts";
 
 /** How long a finger rests on a block until it is lifted, and how far it may stray meanwhile. */
 const liftDelayMs = 400;

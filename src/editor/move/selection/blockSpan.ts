@@ -1,5 +1,5 @@
+import type { BlockList } from "../../blockList.ts";
 import { findBlockElement, isTextBlock, marks } from "../../contract.ts";
-import type { BlockList } from "../../contractLayers.ts";
 import { getSelectionOffsets } from "../../text/caret.ts";
 import { isAtTextEnd, isAtTextStart } from "../../text/inline/hiddenSpans.ts";
 

@@ -1,5 +1,5 @@
 import { screenLength } from "../../../ui/screenLength.ts";
-import type { BlockList } from "../../contractLayers.ts";
+import type { BlockList } from "../../blockList.ts";
 import { scrollAtEdge, scrollContainerOf } from "../edgeScroll.ts";
 import { type Box, firstBelow, type PlacedList, placedList } from "../placedShells.ts";
 

@@ -1,8 +1,8 @@
 import { createBlock } from "../../../model/constructors.ts";
 import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
+import type { BlockList } from "../../blockList.ts";
 import { marks } from "../../contract.ts";
-import type { BlockList } from "../../contractLayers.ts";
 import { indentBlock } from "../../list/nesting.ts";
 import { outdentBlock } from "../../list/operations/outdentBlock.ts";
 import { pasteBlocks, readClipping } from "../../list/operations/pasteBlocks.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readList, writeList } from "../../list/testLists.ts";
+import { readList, writeList } from "../../testing/testLists.ts";
 import { deleteBlocks, duplicateBlocks } from "./selectionEdits.ts";
 
 const idsAt = (list: { id: string }[], ...places: number[]) => places.map((place) => list[place]?.id ?? "");

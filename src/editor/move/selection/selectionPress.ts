@@ -1,5 +1,5 @@
+import type { BlockList } from "../../blockList.ts";
 import { marks } from "../../contract.ts";
-import type { BlockList } from "../../contractLayers.ts";
 import { isPointOnText } from "../../text/caret.ts";
 import { ownShellOf } from "../placedShells.ts";
 

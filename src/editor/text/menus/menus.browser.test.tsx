@@ -17,7 +17,7 @@ import {
   openBlocks,
   openText,
   press,
-} from "../openSurface.tsx";
+} from "../../testing/openPage.tsx";
 
 const pageOf = (id: string, title: string, blocks: Page["blocks"] = []): Page => ({
   id,

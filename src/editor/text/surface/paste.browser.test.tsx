@@ -7,7 +7,7 @@ import {
   markedText,
   openText,
   press,
-} from "../openSurface.tsx";
+} from "../../testing/openPage.tsx";
 
 afterEach(closePage);
 

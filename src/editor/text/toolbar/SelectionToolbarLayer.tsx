@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from "react";
 import type { ColorName } from "../../../model/colors.ts";
 import { lazyPart } from "../../../ui/lazyPart.tsx";
+import type { ListLayerProps } from "../../blockList.ts";
 import { isTextBlock } from "../../contract.ts";
-import type { ListLayerProps } from "../../contractLayers.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { getSelectionOffsets } from "../caret.ts";
 import { colorText, formatBlock, marksOf } from "./formatBlock.ts";

@@ -1,4 +1,4 @@
-import type { BlockList } from "../../contractLayers.ts";
+import type { BlockList } from "../../blockList.ts";
 
 /** Text that is to become a link, as it stood when the address was asked for. */
 export interface LinkRequest {

@@ -1,6 +1,13 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import { changeElsewhere, closePage, contents, markedText, openText, press } from "../openSurface.tsx";
+import {
+  changeElsewhere,
+  closePage,
+  contents,
+  markedText,
+  openText,
+  press,
+} from "../../testing/openPage.tsx";
 
 afterEach(closePage);
 

@@ -2,9 +2,9 @@ import { createBlock } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
 import type { Block, TextBlockType } from "../../model/records.ts";
 import { splitMarkedText } from "../../model/text/markedText.ts";
+import type { ListEdit } from "../blockList.ts";
 import { type BlockDrag, type CaretWish, isTextBlock } from "../contract.ts";
-import type { ListEdit } from "../contractLayers.ts";
-import { OpenList } from "./operations/openList.ts";
+import { OpenList } from "../list/operations/openList.ts";
 
 /*
  * Lists of blocks as one line, for tests: blocks stand between " / ", their kind is written as people

@@ -1,4 +1,3 @@
-import type { ComponentType } from "react";
 import type { Block } from "../model/records.ts";
 import type {
   BlockDrag,
@@ -9,7 +8,6 @@ import type {
   GalleryState,
   SlashEntry,
   SlashState,
-  TextBlockProps,
 } from "./contract.ts";
 
 /*
@@ -72,10 +70,3 @@ export interface ListLayerProps {
   blocks: Block[];
   drag: BlockDrag;
 }
-
-/** Parts of the editor that stand in rooms of their own; src/editor/editorParts.ts fills them in. */
-export const editorParts: {
-  TextBlock?: ComponentType<TextBlockProps>;
-  /** Drawn in this order over every list. */
-  layers: ComponentType<ListLayerProps>[];
-} = { layers: [] };

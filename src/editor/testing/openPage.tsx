@@ -1,41 +1,42 @@
 import "../../ui/base.css";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useSyncExternalStore } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { expect } from "vitest";
 import { userEvent } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
-import type { BlockEditorProps } from "../contract.ts";
+import { type BlockEditorProps, marks } from "../contract.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
-import { focusBlock, getSelectionOffsets } from "./caret.ts";
+import { focusBlock, getSelectionOffsets } from "../text/caret.ts";
+import { readList } from "./testLists.ts";
 
 /*
- * A page with real surfaces for browser tests. Texts carry their caret: "a|b", or their selection:
- * "a|bc|d". What people press stands beside them.
+ * A page in the test's browser. Texts carry their caret: "a|b", or their selection: "a|bc|d". What
+ * people press stands beside them.
  */
 
 let root: Root | null = null;
 let blocks: Block[] = [];
-let write: (blocks: Block[]) => void = () => {};
+const listeners = new Set<() => void>();
+
+/** Takes new blocks over and has them drawn, as the store of a workspace does. */
+function write(next: Block[]): void {
+  blocks = next;
+  for (const listener of listeners) listener();
+}
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
 
 type PageProps = Omit<BlockEditorProps, "blocks" | "onChange">;
 
-function TestPage({
-  start,
-  props,
-  around,
-}: {
-  start: Block[];
-  props: PageProps;
-  around(page: ReactNode): ReactNode;
-}) {
-  const [current, setCurrent] = useState(start);
-  blocks = current;
-  write = setCurrent;
-  return around(
+function TestPage(props: PageProps) {
+  const current = useSyncExternalStore(subscribe, () => blocks);
+  return (
     <div style={{ padding: "60px 90px" }}>
-      <BlockEditor {...props} blocks={current} onChange={setCurrent} sourcePageId="page" />
-    </div>,
+      <BlockEditor {...props} blocks={current} onChange={write} sourcePageId="page" />
+    </div>
   );
 }
 
@@ -43,10 +44,13 @@ export const currentBlocks = (): Block[] => blocks;
 export const contents = (): string[] =>
   blocks.map((block) => ("content" in block ? block.content : block.type));
 export const firstSurface = (): HTMLElement => {
-  const surface = document.querySelector<HTMLElement>('[data-editable="true"]');
+  const surface = document.querySelector<HTMLElement>(marks.editable);
   if (!surface) throw new Error("No surface is on the screen");
   return surface;
 };
+
+/** Replaces the blocks from outside, as undo does. */
+export const replaceBlocks = write;
 
 /** Another device or person changes the first text. */
 export function changeElsewhere(content: string): void {
@@ -58,19 +62,21 @@ export function removeElsewhere(index: number): void {
   write(blocks.toSpliced(index, 1));
 }
 
+/** Shows blocks, or a list written as `readList` reads it. */
 export async function openBlocks(
-  list: Block[],
+  start: string | Block[],
   props: PageProps = {},
   around: (page: ReactNode) => ReactNode = (page) => page,
 ): Promise<void> {
   closePage();
+  blocks = typeof start === "string" ? readList(start) : start;
   const element = document.createElement("div");
   document.body.replaceChildren(element);
   root = createRoot(element);
-  root.render(<TestPage start={list} props={props} around={around} />);
+  root.render(around(<TestPage {...props} />));
   await expect
     .poll(() => document.querySelectorAll(".block-shell").length)
-    .toBeGreaterThanOrEqual(list.length);
+    .toBeGreaterThanOrEqual(blocks.length);
 }
 
 export function closePage(): void {
@@ -94,7 +100,7 @@ export async function openText(
 /** The focused text with its caret, checked against what is stored. */
 export function markedText(): string {
   const surface = document.activeElement;
-  if (!(surface instanceof HTMLElement) || !surface.matches('[data-editable="true"]')) return "(no focus)";
+  if (!(surface instanceof HTMLElement) || !surface.matches(marks.editable)) return "(no focus)";
   const { start, end, text } = getSelectionOffsets(surface);
   const id = surface.closest<HTMLElement>(".block-shell")?.dataset.blockId;
   const block = blocks.find((candidate) => candidate.id === id);
