@@ -1,22 +1,134 @@
-import type { Block } from "../model/records.ts";
-import type {
-  BlockDrag,
-  BlockEditorProps,
-  BlockOperations,
-  CaretWish,
-  FocusedEditable,
-  GalleryState,
-  SlashEntry,
-  SlashState,
-} from "./contract.ts";
+import type { ComponentType, DragEvent, KeyboardEvent, PointerEvent } from "react";
+import type { DropPlace } from "../model/blocks/moveBlocks.ts";
+import type { ColorName } from "../model/colors.ts";
+import type { Block, ColumnsBlock } from "../model/records.ts";
+import type { BlockEditorProps, GalleryPick, SlashEntry } from "./contract.ts";
 
 /*
- * How a list of blocks and what lies over it meet. The list (list/) keeps its newest blocks and the
- * state below. A layer (selection, dragging, toolbars, popovers: move/ and toolbars/) is drawn inside
- * the editor's element after the shells; it reads the list, listens on its element, and carries out
- * its work with `edit` and `set`. The shells of a list lie in runs (".block-run") inside its element;
- * those of nested lists lie deeper, in elements of their own.
+ * A list of blocks as its parts see it. The list (list/) owns the blocks and carries out every change
+ * through its operations; shells (shell/) frame one block each. Layers (selection, dragging, toolbars,
+ * popovers: move/, text/toolbar/ and toolbars/) are drawn inside the editor's element after the shells;
+ * they read the list, listen on its element, and carry out their work with `edit` and `set`. The shells
+ * of a list lie in runs (".block-run") inside its element; those of nested lists lie deeper, in elements
+ * of their own.
  */
+
+export interface SlashState {
+  blockId: string;
+  /** What was typed after the "/". */
+  query: string;
+  index: number;
+  /** Offset of the "/" in the content. */
+  at: number;
+}
+
+export interface GalleryState {
+  blockId: string;
+  tab: "layouts" | "modules";
+  /** The columns of a layout just inserted are being filled. */
+  fill?: { column: number; total: number };
+  /** Put back when the gallery closes without a pick. */
+  restore?: string;
+}
+
+export interface DropHint {
+  blockId: string;
+  placement: DropPlace;
+}
+
+/** One drag for all editors of a page; the outermost one owns it. */
+export interface BlockDrag {
+  draggingIds: readonly string[];
+  dropHint: DropHint | null;
+  start(ids: readonly string[]): void;
+  /** Shows where a drop would land; the same place keeps the same object. */
+  hint(next: DropHint | null): void;
+  end(): void;
+}
+
+/** A place in an editable surface: one offset, or a start and an end, in the stored text. */
+export type CaretWish = number | readonly [start: number, end: number] | "end";
+
+export interface FocusedEditable {
+  id: string;
+  element: HTMLElement;
+}
+
+export interface KindButton {
+  type: string;
+  label: string;
+  icon: ComponentType<{ size?: number }>;
+  run(): void;
+}
+
+export interface ColorGrid {
+  label: "Text color" | "Background color";
+  field: "textColor" | "backgroundColor";
+  current?: ColorName;
+  choose(color: ColorName | undefined): void;
+}
+
+type Updated<Value> = Value | null | ((current: Value | null) => Value | null);
+
+/**
+ * Everything a shell can ask of its list. An editor makes this table once and never replaces it, so
+ * that a keystroke draws only the block it changed; each entry works on the newest list.
+ */
+export interface BlockOperations {
+  handleBlockKeys(event: KeyboardEvent, block: Block): void;
+  startBlockDrag(event: DragEvent, block: Block): void;
+  endDrag(): void;
+  addAfter(blockId: string, kind?: string): void;
+  updateBlock(blockId: string, block: Block): void;
+  removeBlock(blockId: string): void;
+  duplicateBlock(blockId: string): void;
+  addColumnToLayout(setId: string): void;
+  removeColumnFromLayout(setId: string, columnId: string): void;
+  turnIntoButtons(block: Block): KindButton[];
+  colorGrids(block: Block): ColorGrid[];
+  startColumnResize(event: PointerEvent, set: ColumnsBlock, index: number): void;
+  updateColumn(setId: string, columnId: string, blocks: Block[]): void;
+  outdentFromToggle(parentId: string, child: Block): void;
+  splitBlock(blockId: string, before: string, after: string): void;
+  /**
+   * Answers whether the paste became blocks; otherwise the surface pastes plain text itself.
+   * `records` is what the clipboard holds under `blocksClipboardType`.
+   */
+  pasteStructuredText(
+    blockId: string,
+    before: string,
+    after: string,
+    text: string,
+    html: string,
+    records?: string,
+  ): boolean;
+  backspaceAtStart(blockId: string): void;
+  deleteAtEnd(blockId: string): void;
+  moveFocus(blockId: string, direction: -1 | 1): boolean;
+  moveSlashSelection(step: -1 | 1): void;
+  commitSlashSelection(): void;
+  applyMarkdown(blockId: string, text: string): boolean;
+  handleSlashInput(blockId: string, text: string): void;
+  changeType(blockId: string, kind: string, fromMenu?: boolean): void;
+  closeGallery(): void;
+  placeLayout(blockId: string, widths: number[]): void;
+  placeModule(blockId: string, item: GalleryPick): void;
+  createSubpageFrom(blockId: string, title: string, rest: string): void;
+  clearSelection(): void;
+  pressButton(block: Extract<Block, { type: "button" }>): void;
+  setBlockMenuFor(next: Updated<string>): void;
+  setFocused(next: Updated<FocusedEditable>): void;
+  setGallery(next: GalleryState | null): void;
+  setSlash(next: Updated<SlashState>): void;
+  onCreatePage(title: string, open: boolean): string;
+  onOpenPage(pageId: string): void;
+  onMoveBlockToPage(blockId: string, pageId: string): void;
+  /**
+   * Changes a block as it stands now, wherever it has gone since: for results that arrive late, such
+   * as a stored picture or a transcript. Does nothing when the block is gone.
+   */
+  changeBlock(blockId: string, change: (block: Block) => Block): void;
+}
 
 /** An edit as a pure function tells it: the new list, and where the caret goes. */
 export interface ListEdit {

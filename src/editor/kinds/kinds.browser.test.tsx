@@ -6,9 +6,10 @@ import { AccountContext, type AccountContextValue } from "../../cloud/account/ac
 import type { Block } from "../../model/records.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
-import { blockKindComponent, editorServices, freshFileBlockIds } from "../contract.ts";
+import { blockKindComponent, editorServices } from "../contract.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
+import { freshFileBlockIds } from "./file/freshFileBlocks.ts";
 import "../../ui/base.css";
 
 let root: Root | undefined;

@@ -1,9 +1,10 @@
 import { use, useLayoutEffect, useState, useSyncExternalStore } from "react";
 import type { Block } from "../../model/records.ts";
 import { BlockChangeContext, ButtonRunnerContext, useBlockPlace } from "../../store/workspaceContexts.ts";
-import { BlockDragContext, type BlockEditorProps, NestedEditorContext } from "../contract.ts";
+import type { BlockEditorProps } from "../contract.ts";
 import { DragLayer } from "../move/drag/DragLayer.tsx";
 import { SelectionLayer } from "../move/selection/SelectionLayer.tsx";
+import { NestedEditorContext } from "../shell/shellProps.ts";
 import { settleFocus } from "../text/caret.ts";
 import { SelectionToolbarLayer } from "../text/toolbar/SelectionToolbarLayer.tsx";
 import { PopoverLayer } from "../toolbars/PopoverLayer.tsx";
@@ -14,7 +15,7 @@ import { hasSameFields, isSameList, useKept, useStablePageMeta } from "./keptVal
 import { OpenList } from "./operations/openList.ts";
 import { handlePageKeys } from "./pageKeys.ts";
 import { type SharedShellProps, ShellRuns } from "./ShellRuns.tsx";
-import { useBlockDrag } from "./useBlockDrag.ts";
+import { BlockDragContext, useBlockDrag } from "./useBlockDrag.ts";
 import "../kinds/registerKinds.ts";
 import "./blockEditor.css";
 

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { createBlock } from "../../model/constructors.ts";
+import { isTextBlock } from "../blockKinds.ts";
 import type { BlockList } from "../blockList.ts";
-import { isTextBlock } from "../contract.ts";
 import "./endCap.css";
 
 /** The room below the last block, where writing goes on. */

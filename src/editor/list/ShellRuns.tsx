@@ -1,9 +1,10 @@
 import { memo, useState } from "react";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block } from "../../model/records.ts";
-import type { ListState } from "../blockList.ts";
-import { type BlockDrag, type BlockShellProps, isTextBlock } from "../contract.ts";
+import { isTextBlock } from "../blockKinds.ts";
+import type { BlockDrag, ListState } from "../blockList.ts";
 import { BlockShell } from "../shell/BlockShell.tsx";
+import type { BlockShellProps } from "../shell/shellProps.ts";
 import { noIds } from "./operations/openList.ts";
 import { ShellDivision } from "./shellRuns.ts";
 

@@ -1,8 +1,8 @@
 import { innerLists } from "../../model/blocks/blockWalk.ts";
 import { diffRegion } from "../../model/merge/mergeText.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
+import { isTextBlock } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";
-import { isTextBlock } from "../contract.ts";
 
 function collectTexts(
   blocks: readonly Block[],

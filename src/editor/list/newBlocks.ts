@@ -3,7 +3,7 @@ import { createBlock } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
 import type { Block, ColumnsBlock, FileBlock } from "../../model/records.ts";
 import { createSampleTracker } from "../../model/starter/templates.ts";
-import { isTextKind } from "../contract.ts";
+import { isTextKind } from "../blockKinds.ts";
 
 const fileKinds: Record<string, FileBlock["accept"]> = {
   file: "any",

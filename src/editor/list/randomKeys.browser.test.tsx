@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import type { Block } from "../../model/records.ts";
-import { findBlockElement, isTextBlock, marks } from "../contract.ts";
+import { isTextBlock } from "../blockKinds.ts";
+import { findBlockElement, marks } from "../contract.ts";
 import {
   closePage,
   currentBlocks,

@@ -1,7 +1,8 @@
 import { newId } from "../../model/ids.ts";
 import type { Block } from "../../model/records.ts";
+import { isTextBlock } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";
-import { freshFileBlockIds, isTextBlock } from "../contract.ts";
+import { freshFileBlockIds } from "../kinds/file/freshFileBlocks.ts";
 import { replaceBlock } from "./nesting.ts";
 import { createBlockFromMenu, createColumnsBlock } from "./newBlocks.ts";
 

@@ -1,5 +1,8 @@
-import { use, useState } from "react";
-import { type BlockDrag, BlockDragContext, type DropHint, type Nesting } from "../contract.ts";
+import { createContext, use, useState } from "react";
+import type { BlockDrag, DropHint } from "../blockList.ts";
+import type { Nesting } from "../contract.ts";
+
+export const BlockDragContext = createContext<BlockDrag | null>(null);
 
 const noDrag: Pick<BlockDrag, "draggingIds" | "dropHint"> = { draggingIds: [], dropHint: null };
 

@@ -1,8 +1,8 @@
 import { createBlock } from "../../model/constructors.ts";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
+import { isTextBlock } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";
-import { isTextBlock } from "../contract.ts";
 import { joinTexts } from "../list/joinTexts.ts";
 import { realChildren, replaceBlock, withChildren } from "../list/nesting.ts";
 

@@ -1,6 +1,7 @@
 import { Suspense, use } from "react";
-import { type BlockShellProps, blockKindComponent, NestedEditorContext } from "../contract.ts";
+import { blockKindComponent } from "../contract.ts";
 import { ColumnGrid } from "./ColumnGrid.tsx";
+import { type BlockShellProps, NestedEditorContext } from "./shellProps.ts";
 
 /** The line of a divider; a click on it opens the menu that its handle opens. */
 function DividerLine({ block, fx }: BlockShellProps) {

@@ -4,10 +4,12 @@ import { maxColumns } from "../../model/blocks/moveBlocks.ts";
 import type { ColumnsBlock } from "../../model/records.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
-import { type BlockOperations, type BlockShellProps, findBlockElement, marks } from "../contract.ts";
+import type { BlockOperations } from "../blockList.ts";
+import { findBlockElement, marks } from "../contract.ts";
 import { applyColumnLayout, columnLayouts } from "../list/columnLayouts.ts";
 import { ColorGrids } from "./ColorGrids.tsx";
 import { LayoutBars } from "./LayoutBars.tsx";
+import type { BlockShellProps } from "./shellProps.ts";
 import "./blockMenu.css";
 
 function ColumnChoices({ set, fx }: { set: ColumnsBlock; fx: BlockOperations }) {

@@ -1,10 +1,12 @@
 import { type DragEvent, type FocusEvent, type MouseEvent, memo } from "react";
 import { findPage } from "../../model/pageMap.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { type BlockShellProps, dragWholeKinds, editorServices, isTextBlock, marks } from "../contract.ts";
+import { dragWholeKinds, isTextBlock } from "../blockKinds.ts";
+import { editorServices, marks } from "../contract.ts";
 import { SlashMenu } from "../slash/SlashMenu.tsx";
 import { BlockContent } from "./BlockContent.tsx";
 import { BlockGuard } from "./BlockGuard.tsx";
+import type { BlockShellProps } from "./shellProps.ts";
 import { TextContent } from "./TextContent.tsx";
 import { isTouchFirst } from "./touchFirst.ts";
 import "./blockShell.css";

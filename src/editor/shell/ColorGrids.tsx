@@ -1,6 +1,6 @@
 import { colorPalette } from "../../model/colors.ts";
 import { MenuCaption } from "../../ui/menu/MenuItem.tsx";
-import type { ColorGrid } from "../contract.ts";
+import type { ColorGrid } from "../blockList.ts";
 import "./blockMenu.css";
 
 /** The choices for the colour of a block's text and background; the default stands first. */

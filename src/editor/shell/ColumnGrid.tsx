@@ -1,8 +1,9 @@
 import { use } from "react";
 import type { ColumnsBlock } from "../../model/records.ts";
-import { type BlockShellProps, isTextBlock, NestedEditorContext } from "../contract.ts";
+import { isTextBlock } from "../blockKinds.ts";
 import { columnGridTemplate, columnWidths } from "../list/columnLayouts.ts";
 import { focusBlock } from "../text/caret.ts";
+import { type BlockShellProps, NestedEditorContext } from "./shellProps.ts";
 import "./columnGrid.css";
 
 /** A set of columns, each with an editor of its own. */

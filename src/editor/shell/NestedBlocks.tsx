@@ -1,7 +1,7 @@
 import { use, useState } from "react";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
-import { type BlockShellProps, NestedEditorContext } from "../contract.ts";
+import { type BlockShellProps, NestedEditorContext } from "./shellProps.ts";
 
 /** An editor of what is nested in a toggle or a list item. */
 export function NestedBlocks({ parent, shell }: { parent: TextBlock; shell: BlockShellProps }) {

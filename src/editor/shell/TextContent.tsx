@@ -1,9 +1,11 @@
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { TextBlock as TextRecord } from "../../model/records.ts";
-import { type BlockOperations, type BlockShellProps, editorServices } from "../contract.ts";
+import type { BlockOperations } from "../blockList.ts";
+import { editorServices } from "../contract.ts";
 import { layoutTriggerIndex } from "../slash/slashQuery.ts";
 import { TextBlock } from "../text/TextBlock.tsx";
 import { NestedBlocks } from "./NestedBlocks.tsx";
+import type { BlockShellProps } from "./shellProps.ts";
 
 /** What typed text means beyond itself; true when it was used up. */
 function takeInput(fx: BlockOperations, { id, type }: TextRecord, text: string): boolean {

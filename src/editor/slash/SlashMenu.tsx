@@ -1,6 +1,7 @@
 import { useEffect, useId, useRef, useState } from "react";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
-import { type BlockOperations, marks, type SlashEntry, type SlashState } from "../contract.ts";
+import type { BlockOperations, SlashState } from "../blockList.ts";
+import { marks, type SlashEntry } from "../contract.ts";
 import "./slashMenu.css";
 
 interface SlashMenuProps {

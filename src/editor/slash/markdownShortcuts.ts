@@ -1,7 +1,7 @@
 import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
+import { isTextBlock } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";
-import { isTextBlock } from "../contract.ts";
 import { replaceBlock } from "../list/nesting.ts";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
 

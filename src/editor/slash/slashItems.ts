@@ -1,13 +1,8 @@
 import { localize } from "../../i18n/localize.ts";
 import type { BlockType } from "../../model/records.ts";
 import { findFoldedMatches } from "../../model/searchFolding.ts";
-import {
-  blockKindComponent,
-  editorServices,
-  isTextKind,
-  type Nesting,
-  type SlashEntry,
-} from "../contract.ts";
+import { isTextKind } from "../blockKinds.ts";
+import { blockKindComponent, editorServices, type Nesting, type SlashEntry } from "../contract.ts";
 import { slashCommands } from "./slashCommands.ts";
 
 /** What may not stand anywhere below a column, and what may not stand among nested blocks. */

@@ -1,4 +1,4 @@
-import type { SlashState } from "../contract.ts";
+import type { SlashState } from "../blockList.ts";
 
 const wholeText = /^\/([^/\n]{0,40})$/;
 const endOfText = /(?:^|\s)\/([^\s/]{0,24})$/;

@@ -2,8 +2,8 @@ import { createBlock } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
 import type { Block, TextBlockType } from "../../model/records.ts";
 import { splitMarkedText } from "../../model/text/markedText.ts";
-import type { ListEdit } from "../blockList.ts";
-import { type BlockDrag, type CaretWish, isTextBlock } from "../contract.ts";
+import { isTextBlock } from "../blockKinds.ts";
+import type { BlockDrag, CaretWish, ListEdit } from "../blockList.ts";
 import { OpenList } from "../list/operations/openList.ts";
 
 /*

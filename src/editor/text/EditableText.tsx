@@ -1,13 +1,13 @@
 import { use, useLayoutEffect, useState } from "react";
 import { DatabaseActionsContext, DatabaseIndexContext } from "../../store/workspaceContexts.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import type { TextBlockProps } from "../contract.ts";
 import type { OpenTrigger } from "./menus/TriggerWatch.ts";
 import { handleSurfaceCopy } from "./surface/copyText.ts";
 import { handleSurfacePaste } from "./surface/pasteText.ts";
 import { handleSurfaceKey } from "./surface/surfaceKeys.ts";
 import { handleSurfacePress, type PressedDate } from "./surface/surfacePress.ts";
 import { TextSurface } from "./surface/TextSurface.ts";
+import type { TextBlockProps } from "./textBlockProps.ts";
 
 const InlineMenu = lazyPart(() => import("./menus/InlineMenu.tsx").then((file) => file.InlineMenu));
 const ChipDateEditor = lazyPart(() =>

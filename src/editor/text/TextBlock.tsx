@@ -1,9 +1,9 @@
 import { ChevronRight } from "lucide-react";
 import type { MouseEvent } from "react";
-import type { TextBlockProps } from "../contract.ts";
 import { CodeText } from "./code/CodeText.tsx";
 import { EditableText } from "./EditableText.tsx";
 import { textDirection } from "./inline/textDirection.ts";
+import type { TextBlockProps } from "./textBlockProps.ts";
 import "../../ui/fields/fields.css";
 import "./textBlock.css";
 

@@ -1,4 +1,5 @@
-import { type CaretWish, findBlockElement, marks } from "../contract.ts";
+import type { CaretWish } from "../blockList.ts";
+import { findBlockElement, marks } from "../contract.ts";
 import { typingOffset } from "./inline/hiddenSpans.ts";
 
 /*

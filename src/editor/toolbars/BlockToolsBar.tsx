@@ -17,7 +17,8 @@ import {
 import { type ReactNode, useState } from "react";
 import { createPortal } from "react-dom";
 import type { IconComponent } from "../../ui/Button.tsx";
-import { type ColorGrid, editorServices, type KindButton } from "../contract.ts";
+import type { ColorGrid, KindButton } from "../blockList.ts";
+import { editorServices } from "../contract.ts";
 import { ColorGrids } from "../shell/ColorGrids.tsx";
 import { formattingActions } from "../text/toolbar/formattingActions.ts";
 import type { BlockCommand } from "./blockCommands.ts";

@@ -2,8 +2,9 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { takeMeetingStart } from "../../cloud/voice/meetingStart.ts";
 import { createBlock } from "../../model/constructors.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
+import { isTextBlock } from "../blockKinds.ts";
 import type { BlockList, EditorPopover, ListLayerProps } from "../blockList.ts";
-import { editorServices, findBlockElement, isTextBlock, marks } from "../contract.ts";
+import { editorServices, findBlockElement, marks } from "../contract.ts";
 import { insertEmoji, insertSpoken } from "./insertWords.ts";
 
 const MoveDialog = lazyPart(() => import("../move/MoveDialog.tsx").then((file) => file.MoveDialog));

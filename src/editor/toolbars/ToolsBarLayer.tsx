@@ -1,6 +1,6 @@
 import { lazyPart } from "../../ui/lazyPart.tsx";
+import { isTextBlock } from "../blockKinds.ts";
 import type { ListLayerProps } from "../blockList.ts";
-import { isTextBlock } from "../contract.ts";
 import { runBlockCommand } from "./blockCommands.ts";
 
 const BlockToolsBar = lazyPart(() => import("./BlockToolsBar.tsx").then((file) => file.BlockToolsBar));

@@ -1,6 +1,6 @@
 import { createBlock } from "../../model/constructors.ts";
-import type { BlockList } from "../blockList.ts";
-import { editorServices, type FocusedEditable } from "../contract.ts";
+import type { BlockList, FocusedEditable } from "../blockList.ts";
+import { editorServices } from "../contract.ts";
 import { insertAfter, moveBlockBy } from "../list/listEdits.ts";
 import { indentBlock } from "../list/nesting.ts";
 import { outdentBlock } from "../list/operations/outdentBlock.ts";

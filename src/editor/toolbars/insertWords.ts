@@ -1,7 +1,7 @@
 import { splitMarkedText } from "../../model/text/markedText.ts";
 import { splitMentionChips } from "../../model/text/mentionChips.ts";
+import { isTextBlock } from "../blockKinds.ts";
 import type { BlockList } from "../blockList.ts";
-import { isTextBlock } from "../contract.ts";
 
 /** An offset that lies inside a mention moves behind it: the mention would break. */
 export function offsetOutsideChips(text: string, offset: number): number {

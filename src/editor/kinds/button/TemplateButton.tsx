@@ -3,7 +3,8 @@ import { type ReactNode, useState } from "react";
 import { createBlock } from "../../../model/constructors.ts";
 import type { ButtonBlock } from "../../../model/records.ts";
 import { TextField } from "../../../ui/fields/TextField.tsx";
-import { BlockDragContext, type BlockKindProps, editorServices } from "../../contract.ts";
+import { type BlockKindProps, editorServices } from "../../contract.ts";
+import { BlockDragContext } from "../../list/useBlockDrag.ts";
 import "./templateButton.css";
 
 type TemplateProps = Pick<BlockKindProps<ButtonBlock>, "block" | "pages" | "onUpdate" | "renderEditor">;

@@ -13,10 +13,11 @@ import { useFileAttachments } from "../../../store/files/useFileAttachments.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { lazyPart } from "../../../ui/lazyPart.tsx";
-import { type BlockKindProps, freshFileBlockIds } from "../../contract.ts";
+import type { BlockKindProps } from "../../contract.ts";
 import { BlockPrompt, ErrorLine } from "../BlockPrompt.tsx";
 import { FileInput } from "../FileInput.tsx";
 import { DeviceOnlyMark } from "./DeviceOnlyMark.tsx";
+import { freshFileBlockIds } from "./freshFileBlocks.ts";
 import { canRecordSound } from "./soundRecording.ts";
 import "./fileBlock.css";
 

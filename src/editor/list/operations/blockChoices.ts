@@ -12,8 +12,8 @@ import {
 } from "lucide-react";
 import { nestedLists } from "../../../model/blocks/blockWalk.ts";
 import type { Block } from "../../../model/records.ts";
-import type { BlockList } from "../../blockList.ts";
-import { type ColorGrid, isTextBlock, type KindButton } from "../../contract.ts";
+import { isTextBlock } from "../../blockKinds.ts";
+import type { BlockList, ColorGrid, KindButton } from "../../blockList.ts";
 import { setBlockColor } from "../listEdits.ts";
 import { wrapInColumns } from "../turnInto.ts";
 

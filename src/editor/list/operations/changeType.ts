@@ -1,8 +1,8 @@
 import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import { contentPlainText } from "../../../model/text/contentText.ts";
-import type { BlockList, EditorPopover } from "../../blockList.ts";
-import { type CaretWish, isTextBlock } from "../../contract.ts";
+import { isTextBlock } from "../../blockKinds.ts";
+import type { BlockList, CaretWish, EditorPopover } from "../../blockList.ts";
 import { blockActionKinds } from "../../slash/slashItems.ts";
 import { cutSlashQuery } from "../../slash/slashQuery.ts";
 import { changeBlockIn } from "../listEdits.ts";

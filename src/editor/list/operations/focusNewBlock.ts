@@ -1,6 +1,7 @@
 import type { BlockType } from "../../../model/records.ts";
+import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import { findBlockElement, isTextBlock } from "../../contract.ts";
+import { findBlockElement } from "../../contract.ts";
 
 const fields = ["textarea", 'input:not([type="checkbox"], [type="file"])', ".block-prompt button"];
 

@@ -1,7 +1,15 @@
 import type { Block } from "../../../model/records.ts";
 import type { ButtonPress, ChangeBlockAnywhere } from "../../../store/workspaceContexts.ts";
-import type { BlockList, EditorPopover, ListEdit, ListState } from "../../blockList.ts";
-import { type BlockDrag, type BlockEditorProps, type BlockOperations, isTextBlock } from "../../contract.ts";
+import { isTextBlock } from "../../blockKinds.ts";
+import type {
+  BlockDrag,
+  BlockList,
+  BlockOperations,
+  EditorPopover,
+  ListEdit,
+  ListState,
+} from "../../blockList.ts";
+import type { BlockEditorProps } from "../../contract.ts";
 import { focusBlock } from "../../text/caret.ts";
 import { carryOffset } from "../joinTexts.ts";
 import { createOperations } from "./operations.ts";

@@ -1,8 +1,8 @@
 import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
 import { fillVariables } from "../../../model/buttons.ts";
 import type { Block, ButtonBlock } from "../../../model/records.ts";
-import type { BlockList } from "../../blockList.ts";
-import { type BlockOperations, isTextBlock } from "../../contract.ts";
+import { isTextBlock } from "../../blockKinds.ts";
+import type { BlockList, BlockOperations } from "../../blockList.ts";
 import { selectBetween } from "../../move/selection/blockSpan.ts";
 import { markdownEdit } from "../../slash/markdownShortcuts.ts";
 import { addColumn, removeColumn, updateColumn } from "../columnLayouts.ts";

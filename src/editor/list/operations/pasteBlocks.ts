@@ -1,6 +1,7 @@
 import type { Block } from "../../../model/records.ts";
+import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import { blocksClipboardType, isTextBlock } from "../../contract.ts";
+import { blocksClipboardType } from "../../contract.ts";
 import { insertPasted } from "../../paste/insertPasted.ts";
 import { parsePasteAfterText, parsePastedBlocks } from "../../paste/parsePastedBlocks.ts";
 import { blockFromParsed } from "../../paste/pastedBlocks.ts";

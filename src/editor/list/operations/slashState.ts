@@ -1,5 +1,4 @@
-import type { BlockList } from "../../blockList.ts";
-import type { SlashState } from "../../contract.ts";
+import type { BlockList, SlashState } from "../../blockList.ts";
 import { slashItems } from "../../slash/slashItems.ts";
 import { readSlashQuery } from "../../slash/slashQuery.ts";
 

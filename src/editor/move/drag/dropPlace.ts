@@ -1,6 +1,6 @@
 import type { DropPlace } from "../../../model/blocks/moveBlocks.ts";
 import type { Block } from "../../../model/records.ts";
-import type { DropHint } from "../../contract.ts";
+import type { DropHint } from "../../blockList.ts";
 import { type Box, firstBelow, type PlacedList, type PlacedShell } from "../placedShells.ts";
 
 /** What a drop may do. Left and right are those of the screen. */

@@ -1,8 +1,7 @@
 import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
 import { type DropPlace, moveBlocks } from "../../../model/blocks/moveBlocks.ts";
 import type { Block } from "../../../model/records.ts";
-import type { BlockList } from "../../blockList.ts";
-import type { DropHint } from "../../contract.ts";
+import type { BlockList, DropHint } from "../../blockList.ts";
 import { scrollAtEdge, scrollContainerOf } from "../edgeScroll.ts";
 import { placedList } from "../placedShells.ts";
 import { computeDropTarget, type DropRules } from "./dropPlace.ts";

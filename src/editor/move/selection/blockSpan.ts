@@ -1,5 +1,6 @@
+import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import { findBlockElement, isTextBlock, marks } from "../../contract.ts";
+import { findBlockElement, marks } from "../../contract.ts";
 import { getSelectionOffsets } from "../../text/caret.ts";
 import { isAtTextEnd, isAtTextStart } from "../../text/inline/hiddenSpans.ts";
 

@@ -1,8 +1,8 @@
 import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
 import { createBlock } from "../../../model/constructors.ts";
 import type { Block, TextBlock } from "../../../model/records.ts";
+import { isTextBlock } from "../../blockKinds.ts";
 import type { ListEdit } from "../../blockList.ts";
-import { isTextBlock } from "../../contract.ts";
 
 /** Takes selected blocks away; the caret goes to the text that moved up, or the nearest one. */
 export function deleteBlocks(blocks: Block[], ids: readonly string[]): ListEdit | null {

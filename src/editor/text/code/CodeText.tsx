@@ -2,7 +2,7 @@ import { Check, Copy, WrapText } from "lucide-react";
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { CodeBlock } from "../../../model/records.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
-import type { TextBlockProps } from "../../contract.ts";
+import type { TextBlockProps } from "../textBlockProps.ts";
 import { drawTokens } from "./drawTokens.ts";
 import { type CodeToken, tokenizeCode } from "./tokenizeCode.ts";
 import "./codeText.css";

@@ -2,12 +2,12 @@ import { splitLinks } from "../../../api/links.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import { splitMarkedText } from "../../../model/text/markedText.ts";
-import type { TextBlockProps } from "../../contract.ts";
 import { carryOffset } from "../../list/joinTexts.ts";
 import { getSelectionOffsets, setSelectionOffsets } from "../caret.ts";
 import { hasStructure, offsetOutsideMarker } from "../inline/hiddenSpans.ts";
 import { renderInlineContent } from "../inline/renderInline.ts";
 import { type OpenTrigger, TriggerWatch } from "../menus/TriggerWatch.ts";
+import type { TextBlockProps } from "../textBlockProps.ts";
 import { rescueCaret } from "./rescueCaret.ts";
 import { Typing } from "./Typing.ts";
 

@@ -3,7 +3,7 @@ import { normalizeLink } from "../../../api/links.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { Dialog } from "../../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../../ui/fields/TextField.tsx";
-import { isTextBlock } from "../../contract.ts";
+import { isTextBlock } from "../../blockKinds.ts";
 import { carryOffset } from "../../list/joinTexts.ts";
 import { focusBlock } from "../caret.ts";
 import { linkText } from "../inline/editText.ts";

@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from "react";
 import type { ColorName } from "../../../model/colors.ts";
 import { lazyPart } from "../../../ui/lazyPart.tsx";
+import { isTextBlock } from "../../blockKinds.ts";
 import type { ListLayerProps } from "../../blockList.ts";
-import { isTextBlock } from "../../contract.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { getSelectionOffsets } from "../caret.ts";
 import { colorText, formatBlock, marksOf } from "./formatBlock.ts";

@@ -8,8 +8,8 @@ import {
   type MarkedSelection,
   toggleInlineMark,
 } from "../../../model/text/markedText.ts";
+import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import { isTextBlock } from "../../contract.ts";
 import { keepCaret } from "../inline/editText.ts";
 import type { FormatCommand } from "./formattingActions.ts";
 import { openLinkDialog } from "./linkDialogs.ts";
