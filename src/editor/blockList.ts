@@ -68,8 +68,6 @@ export interface ColorGrid {
   choose(color: ColorName | undefined): void;
 }
 
-type Updated<Value> = Value | null | ((current: Value | null) => Value | null);
-
 /**
  * Everything a shell can ask of its list. An editor makes this table once and never replaces it, so
  * that a keystroke draws only the block it changed; each entry works on the newest list.
@@ -116,10 +114,12 @@ export interface BlockOperations {
   createSubpageFrom(blockId: string, title: string, rest: string): void;
   clearSelection(): void;
   pressButton(block: Extract<Block, { type: "button" }>): void;
-  setBlockMenuFor(next: Updated<string>): void;
-  setFocused(next: Updated<FocusedEditable>): void;
+  setBlockMenuFor(blockId: string | null): void;
+  setFocused(
+    next: FocusedEditable | null | ((current: FocusedEditable | null) => FocusedEditable | null),
+  ): void;
   setGallery(next: GalleryState | null): void;
-  setSlash(next: Updated<SlashState>): void;
+  setSlash(next: SlashState | null): void;
   onCreatePage(title: string, open: boolean): string;
   onOpenPage(pageId: string): void;
   onMoveBlockToPage(blockId: string, pageId: string): void;

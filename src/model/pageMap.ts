@@ -44,3 +44,30 @@ export function withPage(workspace: Workspace, page: Page): Workspace {
   replacements.set(pages, { before: new WeakRef(workspace.pages), id: page.id });
   return { ...workspace, pages };
 }
+
+const knownLists = new WeakMap<PageMap, Page[]>();
+/** Maps that said the same as an earlier one: an editor is drawn more than once for each edit. */
+const knownSame = new WeakMap<PageMap, PageMap>();
+
+/** The pages of a map that is compared again at each keystroke; reading thousands by name takes longer. */
+function listOf(pages: PageMap): Page[] {
+  const list = knownLists.get(pages) ?? Object.values(pages);
+  knownLists.set(pages, list);
+  return list;
+}
+
+/** Whether two maps of pages differ at most in what is written in the pages. */
+export function areSamePages(kept: PageMap | undefined, pages: PageMap | undefined): boolean {
+  if (!kept || !pages) return false;
+  if (knownSame.get(pages) === kept) return true;
+  const before = listOf(kept);
+  const now = Object.values(pages);
+  const isSame =
+    before.length === now.length &&
+    now.every((page, index) => {
+      const last = before[index];
+      return last === page || (last !== undefined && isSameOutside(last, page));
+    });
+  if (isSame) knownSame.set(pages, kept);
+  return isSame;
+}

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import type { IconComponent } from "../../ui/Button.tsx";
+import { ErrorLine } from "./ErrorLine.tsx";
 import "./kinds.css";
 
 export interface BlockPromptProps {
@@ -31,15 +32,5 @@ export function BlockPrompt({
       <div className="block-prompt-actions">{children}</div>
       <ErrorLine message={error} />
     </div>
-  );
-}
-
-export function ErrorLine({ message, children }: { message?: string; children?: ReactNode }) {
-  if (!message) return null;
-  return (
-    <p className="kind-error" role="alert">
-      <span>{message}</span>
-      {children}
-    </p>
   );
 }

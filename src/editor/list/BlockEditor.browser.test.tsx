@@ -5,7 +5,7 @@ import type { Block } from "../../model/records.ts";
 import { registerBlockKind } from "../contract.ts";
 import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
 import { writeList } from "../testing/testLists.ts";
-import { focusBlock } from "../text/caret.ts";
+import { focusBlock } from "../text/focusBlock.ts";
 
 async function open(start: string | Block[]): Promise<void> {
   await openBlocks(start);

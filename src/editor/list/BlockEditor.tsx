@@ -1,17 +1,19 @@
 import { use, useLayoutEffect, useState, useSyncExternalStore } from "react";
+import { isSameList } from "../../model/merge/mergeLists.ts";
+import { areSamePages } from "../../model/pageMap.ts";
 import type { Block } from "../../model/records.ts";
 import { BlockChangeContext, ButtonRunnerContext, useBlockPlace } from "../../store/workspaceContexts.ts";
+import { hasSameFields, useKept } from "../../ui/useKept.ts";
 import type { BlockEditorProps } from "../contract.ts";
 import { DragLayer } from "../move/drag/DragLayer.tsx";
 import { SelectionLayer } from "../move/selection/SelectionLayer.tsx";
 import { NestedEditorContext } from "../shell/shellProps.ts";
-import { settleFocus } from "../text/caret.ts";
+import { settleFocus } from "../text/focusBlock.ts";
 import { SelectionToolbarLayer } from "../text/toolbar/SelectionToolbarLayer.tsx";
 import { PopoverLayer } from "../toolbars/PopoverLayer.tsx";
 import { ToolsBarLayer } from "../toolbars/ToolsBarLayer.tsx";
 import { EndCap } from "./EndCap.tsx";
 import { collectHeadings } from "./headings.ts";
-import { hasSameFields, isSameList, useKept, useStablePageMeta } from "./keptValue.ts";
 import { OpenList } from "./operations/openList.ts";
 import { handlePageKeys } from "./pageKeys.ts";
 import { type SharedShellProps, ShellRuns } from "./ShellRuns.tsx";
@@ -33,7 +35,7 @@ export function BlockEditor(given: BlockEditorProps) {
     onOpenPage,
     onMoveBlockToPage,
   } = given;
-  const pages = useStablePageMeta(given.pages);
+  const pages = useKept(given.pages, areSamePages);
   const props = { ...given, pages };
   const { drag, ownsDrag } = useBlockDrag(nesting);
   const runButton = use(ButtonRunnerContext);

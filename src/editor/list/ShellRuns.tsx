@@ -5,7 +5,7 @@ import { isTextBlock } from "../blockKinds.ts";
 import type { BlockDrag, ListState } from "../blockList.ts";
 import { BlockShell } from "../shell/BlockShell.tsx";
 import type { BlockShellProps } from "../shell/shellProps.ts";
-import { noIds } from "./operations/openList.ts";
+import { noIds, noResults } from "./operations/openList.ts";
 import { ShellDivision } from "./shellRuns.ts";
 
 /** What all shells of a list are given alike. */
@@ -32,8 +32,6 @@ interface RunProps extends Pick<ListState, "slash" | "slashResults" | "gallery" 
   current: BlockShellProps["current"];
   shared: SharedShellProps;
 }
-
-const noResults: ListState["slashResults"] = [];
 
 const showsHeadings = (block: Block) =>
   block.type === "toggle" ||

@@ -3,7 +3,6 @@ import { describe, expect, test } from "vitest";
 import { isTextBlock } from "../blockKinds.ts";
 import { readList, TestPage, writeList } from "../testing/testLists.ts";
 import { applyColumnLayout, columnsBlockFromLayout } from "./columnLayouts.ts";
-import { carryOffset } from "./joinTexts.ts";
 import { indentBlock, setAllToggles } from "./nesting.ts";
 
 describe("keys", () => {
@@ -83,15 +82,6 @@ test("a smaller layout keeps every block", () => {
   expect(writeList([changed])).toBe("«a | b / c / d»");
   expect(changed.columns.map((column) => column.width)).toEqual([1, 2]);
   expect(columnsBlockFromLayout([1, 1]).columns.every((column) => !("width" in column))).toBe(true);
-});
-
-test.each([
-  ["Hello", "Oh, Hello", 5, 9],
-  ["Hello", "Hello you", 5, 5],
-  ["one two", "one", 7, 3],
-  ["abc", "axc", 3, 3],
-])("%s becomes %s: offset %i moves to %i", (before, after, at, moved) => {
-  expect(carryOffset(before, after, at)).toBe(moved);
 });
 
 test("two edits in one turn both count", () => {

@@ -6,7 +6,8 @@ import { marks } from "../contract.ts";
 import { scrollContainerOf } from "../move/edgeScroll.ts";
 import { ownShellOf } from "../move/placedShells.ts";
 import { isWhollySelected, selectAllBlocks, selectBetween } from "../move/selection/blockSpan.ts";
-import { focusBlock, placeAtPoint } from "../text/caret.ts";
+import { placeAtPoint } from "../text/caret.ts";
+import { focusBlockNow } from "../text/focusBlock.ts";
 import { hasClosedToggle, setAllToggles } from "./nesting.ts";
 
 /** What stays in view when a page is turned, in pixels. */
@@ -17,7 +18,7 @@ function goToEdge(page: HTMLElement, side: -1 | 1): void {
   const texts = page.querySelectorAll<HTMLElement>(marks.editable);
   const text = texts[side === -1 ? 0 : texts.length - 1];
   const id = text?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
-  if (id) focusBlock(id, side === -1 ? 0 : "end", () => true);
+  if (id) focusBlockNow(id, side === -1 ? 0 : "end");
 }
 
 /** Scrolls by a window's height and takes the caret along, at its place in the window. */

@@ -11,7 +11,7 @@ import {
   replaceBlocks,
 } from "../testing/openPage.tsx";
 import { writeList } from "../testing/testLists.ts";
-import { focusBlock } from "../text/caret.ts";
+import { focusBlockNow } from "../text/focusBlock.ts";
 
 const keys = [
   ..."abc *_`~+".split(""),
@@ -91,7 +91,7 @@ test.each([
     for (let count = 0; count < 100; count++) {
       if (count % 10 === 0) {
         const texts = everyBlock(currentBlocks()).filter(isTextBlock);
-        focusBlock(texts[next(texts.length)]?.id ?? "", 0, () => true);
+        focusBlockNow(texts[next(texts.length)]?.id ?? "", 0);
       }
       const key = keys[next(keys.length)] ?? "a";
       pressed.push(key);

@@ -1,3 +1,4 @@
+import { isSameList } from "../../model/merge/mergeLists.ts";
 import type { Block } from "../../model/records.ts";
 
 /**
@@ -31,9 +32,6 @@ function risingItems(values: readonly number[]): boolean[] {
   for (let index = tails.at(-1) ?? -1; index !== -1; index = previous[index] ?? -1) isRising[index] = true;
   return isRising;
 }
-
-const isSameList = (a: readonly Block[], b: readonly Block[]) =>
-  a.length === b.length && a.every((block, index) => block === b[index]);
 
 /** The runs when no block came, went or moved; undefined otherwise. */
 function sameOrder(runs: readonly ShellRun[], blocks: readonly Block[]): ShellRun[] | undefined {

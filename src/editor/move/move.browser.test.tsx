@@ -5,7 +5,7 @@ import type { Block } from "../../model/records.ts";
 import { blocksClipboardType } from "../contract.ts";
 import { closePage, currentBlocks, openBlocks, press } from "../testing/openPage.tsx";
 import { readList, writeList } from "../testing/testLists.ts";
-import { focusBlock } from "../text/caret.ts";
+import { focusBlock } from "../text/focusBlock.ts";
 
 afterEach(closePage);
 

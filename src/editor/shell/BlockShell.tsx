@@ -38,7 +38,7 @@ function BlockControls({ block, fx, menuOpen }: BlockShellProps) {
           event.stopPropagation();
           fx.endDrag();
         }}
-        onClick={() => fx.setBlockMenuFor((open) => (open === block.id ? null : block.id))}
+        onClick={() => fx.setBlockMenuFor(menuOpen ? null : block.id)}
       />
     </div>
   );

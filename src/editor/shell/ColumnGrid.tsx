@@ -2,7 +2,7 @@ import { use } from "react";
 import type { ColumnsBlock } from "../../model/records.ts";
 import { isTextBlock } from "../blockKinds.ts";
 import { columnGridTemplate, columnWidths } from "../list/columnLayouts.ts";
-import { focusBlock } from "../text/caret.ts";
+import { focusBlock } from "../text/focusBlock.ts";
 import { type BlockShellProps, NestedEditorContext } from "./shellProps.ts";
 import "./columnGrid.css";
 

@@ -7,7 +7,8 @@ import { createBlock } from "../../model/constructors.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
 import { type BlockEditorProps, marks } from "../contract.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
-import { focusBlock, getSelectionOffsets } from "../text/caret.ts";
+import { getSelectionOffsets } from "../text/caret.ts";
+import { focusBlock } from "../text/focusBlock.ts";
 import { readList } from "./testLists.ts";
 
 /*

@@ -12,7 +12,7 @@ import {
   openText,
   press,
 } from "../testing/openPage.tsx";
-import { focusBlock } from "./caret.ts";
+import { focusBlock } from "./focusBlock.ts";
 
 afterEach(() => {
   closePage();

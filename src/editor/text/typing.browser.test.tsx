@@ -13,7 +13,7 @@ import {
   press,
   removeElsewhere,
 } from "../testing/openPage.tsx";
-import { focusBlock } from "./caret.ts";
+import { focusBlock } from "./focusBlock.ts";
 
 afterEach(closePage);
 

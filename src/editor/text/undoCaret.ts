@@ -1,7 +1,8 @@
 import type { Block } from "../../model/records.ts";
 import { marks } from "../contract.ts";
 import { changedPlace } from "../list/changedPlace.ts";
-import { caretOffsetIn, focusBlock } from "./caret.ts";
+import { selectionIn } from "./caret.ts";
+import { focusBlockNow } from "./focusBlock.ts";
 
 /**
  * Takes a step of undo or redo, and puts the caret where the page changed by it. A person who writes
@@ -12,7 +13,7 @@ export function travelWithCaret(readBlocks: () => readonly Block[], travel: () =
   const isInPage = activeElement === document.body || activeElement?.closest(`.${marks.editor}`);
   const editable = activeElement?.closest<HTMLElement>(marks.editable);
   const id = editable?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
-  const held = editable && id ? { id, at: caretOffsetIn(editable) } : null;
+  const held = editable && id ? { id, at: selectionIn(editable).start } : null;
   const before = readBlocks();
   if (!travel()) return false;
 
@@ -20,7 +21,7 @@ export function travelWithCaret(readBlocks: () => readonly Block[], travel: () =
   const place = before === after ? null : (changedPlace(before, after) ?? held);
   const isCell = activeElement?.matches("input, textarea") && !editable;
   if (place && isInPage && !isCell) {
-    const show = () => focusBlock(place.id, place.at, () => true);
+    const show = () => focusBlockNow(place.id, place.at);
     // The page is drawn at the end of this task; a block that is drawn anew later has lost the caret.
     queueMicrotask(show);
     setTimeout(() => {

@@ -4,7 +4,8 @@ import { editorServices } from "../contract.ts";
 import { insertAfter, moveBlockBy } from "../list/listEdits.ts";
 import { indentBlock } from "../list/nesting.ts";
 import { outdentBlock } from "../list/operations/outdentBlock.ts";
-import { focusBlock, getSelectionOffsets } from "../text/caret.ts";
+import { selectionIn } from "../text/caret.ts";
+import { focusBlock } from "../text/focusBlock.ts";
 import { formatBlock } from "../text/toolbar/formatBlock.ts";
 import type { FormatCommand } from "../text/toolbar/formattingActions.ts";
 
@@ -29,12 +30,6 @@ export type BlockCommand =
 const undoDelayMs = 30;
 /** Until the focus has settled after a command. */
 const focusDelayMs = 60;
-
-function selectionIn(element: HTMLElement): { start: number; end: number } {
-  if (element instanceof HTMLTextAreaElement)
-    return { start: element.selectionStart, end: element.selectionEnd };
-  return getSelectionOffsets(element);
-}
 
 /** Types an "@" as a key would, so that the menu of mentions opens. */
 function typeMention(element: HTMLElement, start: number): void {

@@ -1,17 +1,11 @@
 import { splitMarkedText } from "../../model/text/markedText.ts";
-import { splitMentionChips } from "../../model/text/mentionChips.ts";
 import { isTextBlock } from "../blockKinds.ts";
 import type { BlockList } from "../blockList.ts";
+import { aroundChips } from "../text/inline/editText.ts";
 
 /** An offset that lies inside a mention moves behind it: the mention would break. */
 export function offsetOutsideChips(text: string, offset: number): number {
-  let start = 0;
-  for (const run of splitMentionChips(text)) {
-    const end = start + run.text.length;
-    if (run.chip && offset > start && offset < end) return end;
-    start = end;
-  }
-  return Math.min(offset, text.length);
+  return Math.min(aroundChips(text, offset, offset)[0], text.length);
 }
 
 /** Puts spoken words into a block; lines of Markdown become blocks. Does nothing when it is gone. */

@@ -1,10 +1,11 @@
 import { type RefObject, useEffect, useState } from "react";
 import { findBlockElement } from "../../editor/contract.ts";
 import { collectHeadings, type HeadingBlock, headingLevels } from "../../editor/list/headings.ts";
-import { isSameList, useKept } from "../../editor/list/keptValue.ts";
+import { isSameList } from "../../model/merge/mergeLists.ts";
 import type { Block } from "../../model/records.ts";
 import { contentPlainText } from "../../model/text/contentText.ts";
 import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
+import { useKept } from "../../ui/useKept.ts";
 import "./outline.css";
 
 /** How far below the top of the page a heading counts as reached. */

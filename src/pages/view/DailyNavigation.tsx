@@ -1,11 +1,11 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
-import { useKept } from "../../editor/list/keptValue.ts";
 import { parseLocalDateTime } from "../../model/dateValues.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Page } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Select, type SelectOption } from "../../ui/fields/Select.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { useKept } from "../../ui/useKept.ts";
 import { neighbourDays } from "./pageFacts.ts";
 
 const longDate = (day: string) =>

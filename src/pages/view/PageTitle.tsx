@@ -1,6 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { marks } from "../../editor/contract.ts";
-import { focusBlock, isInEdgeLine } from "../../editor/text/caret.ts";
+import { isInEdgeLine } from "../../editor/text/caret.ts";
+import { focusBlock } from "../../editor/text/focusBlock.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 
 interface PageTitleProps {

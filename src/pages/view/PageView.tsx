@@ -1,7 +1,6 @@
 import { LayoutTemplate } from "lucide-react";
 import { useId, useLayoutEffect, useRef, useState } from "react";
 import { BlockEditor } from "../../editor/list/BlockEditor.tsx";
-import { useKept } from "../../editor/list/keptValue.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
 import type { Block } from "../../model/records.ts";
@@ -10,6 +9,7 @@ import { BlockPlaceContext, RowOpenContext } from "../../store/workspaceContexts
 import { Banner } from "../../ui/Banner.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { useKept } from "../../ui/useKept.ts";
 import { usePageCover } from "../cover/usePageCover.tsx";
 import { IconRow } from "../icon/IconRow.tsx";
 import { useLockGuards } from "../menu/lockGuards.ts";

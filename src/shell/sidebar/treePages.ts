@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { areSamePages } from "../../editor/list/keptValue.ts";
 import type { PageMap } from "../../model/pageMap.ts";
+import { areSamePages } from "../../model/pageMap.ts";
 
 /**
  * The pages as the tree shows them: the same map while only what is written in pages changes. Each map

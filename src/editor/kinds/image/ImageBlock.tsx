@@ -7,14 +7,15 @@ import { Button } from "../../../ui/Button.tsx";
 import { lazyPart } from "../../../ui/lazyPart.tsx";
 import { Spinner } from "../../../ui/Spinner.tsx";
 import type { BlockKindProps } from "../../contract.ts";
-import { BlockPrompt, ErrorLine } from "../BlockPrompt.tsx";
+import { BlockPrompt } from "../BlockPrompt.tsx";
 import { CaptionField } from "../CaptionField.tsx";
+import { ErrorLine } from "../ErrorLine.tsx";
 import { FileInput } from "../FileInput.tsx";
+import { failureText } from "../failureText.ts";
 import { useErrorLine } from "../useErrorLine.ts";
 import { ImageTools, pictureWidth } from "./ImageTools.tsx";
 import {
   choosePictureOnDesktop,
-  failureText,
   type PickedPicture,
   pictureEndings,
   takePictureFile,

@@ -1,6 +1,7 @@
 import type { ImageBlock, MediaRef } from "../../../model/records.ts";
 import type { ChosenImage } from "../../../platform/desktopBridge.ts";
 import { readAsDataUrl, type TeamFileStore } from "../../../store/files/teamFileStore.ts";
+import { failureText } from "../failureText.ts";
 
 /** The largest picture file that a page takes. */
 export const maxPictureBytes = 15 * 1024 * 1024;
@@ -13,11 +14,6 @@ export interface PickedPicture {
 }
 
 type PictureStore = Pick<TeamFileStore, "upload" | "uploadDataUrl">;
-
-/** The failure's own words, or others when it has none. */
-export function failureText(error: unknown, otherwise: string): string {
-  return (error instanceof Error && error.message) || otherwise;
-}
 
 async function stored<Value>(upload: Promise<Value>): Promise<Value> {
   try {

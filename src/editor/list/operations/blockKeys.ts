@@ -6,7 +6,7 @@ import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { editorServices, marks } from "../../contract.ts";
 import { extendSelection } from "../../move/selection/blockSpan.ts";
-import { caretOffsetIn, isInEdgeLine } from "../../text/caret.ts";
+import { isInEdgeLine, selectionIn } from "../../text/caret.ts";
 import { moveBlockBy } from "../listEdits.ts";
 import { indentBlock } from "../nesting.ts";
 import { outdentBlock } from "./outdentBlock.ts";
@@ -46,7 +46,7 @@ function keyAction(
   editable: HTMLElement,
 ): (() => void) | undefined {
   const { id } = block;
-  const at = caretOffsetIn(editable);
+  const at = selectionIn(editable).start;
   const focusAgain = () => void list.edit({ blocks: list.blocks, focus: { id, at } });
 
   const isSpaceAfterBox = event.key === " " && list.state.typedBoxFor === id;

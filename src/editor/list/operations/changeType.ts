@@ -1,11 +1,10 @@
-import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import { contentPlainText } from "../../../model/text/contentText.ts";
 import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList, CaretWish, EditorPopover } from "../../blockList.ts";
 import { blockActionKinds } from "../../slash/slashItems.ts";
 import { cutSlashQuery } from "../../slash/slashQuery.ts";
-import { changeBlockIn } from "../listEdits.ts";
+import { changeBlockIn, duplicateBlock } from "../listEdits.ts";
 import { linkSubpage, turnInto, turnIntoPageLink, wrapInColumns } from "../turnInto.ts";
 import { focusNewBlock } from "./focusNewBlock.ts";
 
@@ -26,11 +25,8 @@ function runSlashAction(list: BlockList, blockId: string, kind: string, text: st
       return;
     case "duplicate": {
       writeText(list, blockId, text);
-      const index = list.blocks.findIndex((block) => block.id === blockId);
-      const block = list.blocks[index];
-      if (!block) return;
-      const blocks = list.blocks.toSpliced(index + 1, 0, cloneBlock(block));
-      list.edit({ blocks, focus: { id: blockId, at } });
+      const edit = duplicateBlock(list.blocks, blockId);
+      list.edit(edit && { ...edit, focus: { id: blockId, at } });
       return;
     }
     case "inlineEquation":

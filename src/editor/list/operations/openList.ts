@@ -1,3 +1,4 @@
+import { isSameList } from "../../../model/merge/mergeLists.ts";
 import type { Block } from "../../../model/records.ts";
 import type { ButtonPress, ChangeBlockAnywhere } from "../../../store/workspaceContexts.ts";
 import { isTextBlock } from "../../blockKinds.ts";
@@ -10,12 +11,12 @@ import type {
   ListState,
 } from "../../blockList.ts";
 import type { BlockEditorProps } from "../../contract.ts";
-import { focusBlock } from "../../text/caret.ts";
-import { carryOffset } from "../joinTexts.ts";
+import { carryOffset } from "../../text/carryOffset.ts";
+import { focusBlock } from "../../text/focusBlock.ts";
 import { createOperations } from "./operations.ts";
 
 export const noIds: readonly string[] = [];
-const noResults: ListState["slashResults"] = [];
+export const noResults: ListState["slashResults"] = [];
 
 const closedState: ListState = {
   slash: null,
@@ -143,9 +144,7 @@ export class OpenList implements BlockList {
     if (selectedIds.length > 0) {
       const selected = new Set(selectedIds);
       const kept = blocks.filter((block) => selected.has(block.id)).map((block) => block.id);
-      const isSame =
-        kept.length === selectedIds.length && kept.every((id, index) => id === selectedIds[index]);
-      if (!isSame) this.set({ selectedIds: kept.length > 0 ? kept : noIds });
+      if (!isSameList(kept, selectedIds)) this.set({ selectedIds: kept.length > 0 ? kept : noIds });
     }
     if (popover && "at" in popover) this.set({ popover: carryPopover(popover, before, blocks) });
   }

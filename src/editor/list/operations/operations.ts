@@ -34,14 +34,6 @@ export interface OperatedList extends BlockList {
   press(press: { button: ButtonBlock; insertTemplate(variables: ReadonlyMap<string, string>): void }): void;
 }
 
-/** A value or a function of the current one, as state setters take them. */
-function resolve<Value>(
-  next: Value | null | ((current: Value | null) => Value | null),
-  current: Value | null,
-): Value | null {
-  return typeof next === "function" ? (next as (current: Value | null) => Value | null)(current) : next;
-}
-
 /** Backspace at the very start; a nested paragraph without a block above it leaves its list. */
 function backspace(list: BlockList, blockId: string): void {
   const result = backspaceAtStart(list.blocks, blockId);
@@ -88,7 +80,7 @@ function insertTemplate(list: BlockList, button: ButtonBlock, variables: Readonl
 /** The operations of a list, made once; each works on the newest blocks. */
 export function createOperations(list: OperatedList): BlockOperations {
   const closeBlockMenu = () => list.set({ menuFor: null });
-  const fx: BlockOperations = {
+  return {
     handleBlockKeys: (event, block) => handleBlockKeys(list, event, block),
     startBlockDrag: (event, block) => startBlockDrag(list, event, block),
     endDrag: () => list.drag.end(),
@@ -154,14 +146,13 @@ export function createOperations(list: OperatedList): BlockOperations {
     clearSelection: () => list.set({ selectedIds: [] }),
     pressButton: (button) =>
       list.press({ button, insertTemplate: (variables) => insertTemplate(list, button, variables) }),
-    setBlockMenuFor: (next) => list.set({ menuFor: resolve(next, list.state.menuFor) }),
-    setFocused: (next) => list.set({ focused: resolve(next, list.state.focused) }),
+    setBlockMenuFor: (menuFor) => list.set({ menuFor }),
+    setFocused: (next) => list.set({ focused: typeof next === "function" ? next(list.state.focused) : next }),
     setGallery: (gallery) => list.set({ gallery }),
-    setSlash: (next) => openSlash(list, resolve(next, list.state.slash)),
+    setSlash: (slash) => openSlash(list, slash),
     onCreatePage: (title, open) => list.props.onCreatePage?.(title, open) ?? "",
     onOpenPage: (pageId) => list.props.onOpenPage?.(pageId),
     onMoveBlockToPage: (blockId, pageId) => list.props.onMoveBlockToPage?.(blockId, pageId),
     changeBlock: (blockId, change) => list.changeLate(blockId, change),
   };
-  return fx;
 }

@@ -1,3 +1,4 @@
+import { isSameList } from "../../../model/merge/mergeLists.ts";
 import { screenLength } from "../../../ui/screenLength.ts";
 import type { BlockList } from "../../blockList.ts";
 import { scrollAtEdge, scrollContainerOf } from "../edgeScroll.ts";
@@ -16,9 +17,6 @@ export function blocksIn(list: PlacedList, box: Box): string[] {
   }
   return ids;
 }
-
-const isSame = (a: readonly string[], b: readonly string[]) =>
-  a.length === b.length && a.every((id, index) => id === b[index]);
 
 /** A click ends every press; the one after a selection must not undo it. */
 export function swallowClick(): void {
@@ -58,7 +56,7 @@ export function armMarquee(list: BlockList, press: PointerEvent, frameElement: H
     style.width = screenLength(box.right - box.left);
     style.height = screenLength(box.bottom - box.top);
     const selectedIds = blocksIn(placedList(editor, [box.top, box.bottom]), box);
-    if (!isSame(selectedIds, list.state.selectedIds)) list.set({ selectedIds });
+    if (!isSameList(selectedIds, list.state.selectedIds)) list.set({ selectedIds });
   };
   const look = () => {
     frame = requestAnimationFrame(look);

@@ -1,12 +1,12 @@
 import { Check, Copy, WrapText } from "lucide-react";
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { CodeBlock } from "../../../model/records.ts";
+import { copyText } from "../../../platform/clipboard.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { TextBlockProps } from "../textBlockProps.ts";
 import { drawTokens } from "./drawTokens.ts";
 import { type CodeToken, tokenizeCode } from "./tokenizeCode.ts";
 import "./codeText.css";
-import { copyText } from "../../../platform/clipboard.ts";
 
 const languages = ["Plain text", "JavaScript", "TypeScript", "Python", "SQL", "HTML", "CSS", "JSON", "Shell"];
 

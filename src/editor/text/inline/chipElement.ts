@@ -4,9 +4,7 @@ import { findPage, type PageMap } from "../../../model/pageMap.ts";
 import { currentUserId } from "../../../model/people.ts";
 import { mentionChipLabel, type ParsedMentionChip } from "../../../model/text/mentionChips.ts";
 import { isPictureIcon } from "../../../store/files/PageIcon.tsx";
-
-/** Whether the first letter of a text belongs to a script that runs from right to left. */
-const firstRtlLetter = /^\P{L}*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/u;
+import { letterDirection } from "./textDirection.ts";
 
 /** What a mention says about itself; the styles draw it from there. */
 function chipAttributes(
@@ -68,7 +66,7 @@ export function createChipElement(
   };
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
   // Written in the direction of its label; that of the text around it is the text's own matter.
-  element.dir = firstRtlLetter.test(element.dataset.label ?? "") ? "rtl" : "ltr";
+  element.dir = letterDirection(element.dataset.label ?? "") ?? "ltr";
   // Read aloud are the label and what a press does, never the token.
   element.setAttribute("role", chip.kind === "user" ? "img" : "button");
   element.setAttribute("aria-label", element.dataset.label ?? "");

@@ -41,7 +41,7 @@ function withoutMarkers(text: string): string {
 }
 
 /** A range that takes mentions whole; a caret inside one moves behind it. */
-function aroundChips(text: string, start: number, end: number): [start: number, end: number] {
+export function aroundChips(text: string, start: number, end: number): [start: number, end: number] {
   if (!text.includes("@[")) return [start, end];
   let [from, to] = [start, end];
   let at = 0;
@@ -251,10 +251,5 @@ export function linkText(text: string, start: number, end: number, address: stri
     return { text: text.slice(0, start) + link + text.slice(end), caret: start + link.length };
   }
   const [before, after] = splitMarkedText(text, from, to);
-  return joinAt(joinMarkedText(before, link).text, after);
-}
-
-function joinAt(first: string, second: string): TextEdit {
-  const { text, caret } = joinMarkedText(first, second);
-  return { text, caret };
+  return joinMarkedText(joinMarkedText(before, link).text, after);
 }

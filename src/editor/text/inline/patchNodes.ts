@@ -1,3 +1,5 @@
+import { diffRegion } from "../../../model/merge/mergeText.ts";
+
 /** Whether a drawn element can become the wanted one by changing only what is inside it. */
 function isSameFrame(old: Element, wanted: Element): boolean {
   if (old.nodeName !== wanted.nodeName || old.attributes.length !== wanted.attributes.length) return false;
@@ -7,18 +9,8 @@ function isSameFrame(old: Element, wanted: Element): boolean {
 
 /** Replaces only the characters that differ: spelling marks and selections elsewhere stay. */
 function patchText(old: Text, wanted: string): void {
-  const { data } = old;
-  const shorter = Math.min(data.length, wanted.length);
-  let start = 0;
-  while (start < shorter && data.charCodeAt(start) === wanted.charCodeAt(start)) start++;
-  let end = 0;
-  while (
-    end < shorter - start &&
-    data.charCodeAt(data.length - 1 - end) === wanted.charCodeAt(wanted.length - 1 - end)
-  ) {
-    end++;
-  }
-  old.replaceData(start, data.length - start - end, wanted.slice(start, wanted.length - end));
+  const { start, end, text } = diffRegion(old.data, wanted);
+  old.replaceData(start, end - start, text);
 }
 
 function patchNode(old: Node, wanted: Node): boolean {

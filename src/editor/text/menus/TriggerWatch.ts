@@ -20,10 +20,17 @@ export class TriggerWatch {
 
   close(isDismissed = false): void {
     if (!this.open) return;
-    if (isDismissed) this.#dismissedAt = this.open.place;
-    else this.#surface.release(this.open.place);
+    if (isDismissed) {
+      this.#forgetDismissed();
+      this.#dismissedAt = this.open.place;
+    } else this.#surface.release(this.open.place);
     this.open = null;
     this.#surface.props.onMenu(null);
+  }
+
+  #forgetDismissed(): void {
+    if (this.#dismissedAt) this.#surface.release(this.#dismissedAt);
+    this.#dismissedAt = null;
   }
 
   /** Looks at what stands in front of the caret after something was typed. */
@@ -34,8 +41,7 @@ export class TriggerWatch {
     const { start, end } = surface.selection();
     const found = start === end ? readMenuTrigger(text.slice(0, start)) : null;
     if (!found) {
-      if (this.#dismissedAt) surface.release(this.#dismissedAt);
-      this.#dismissedAt = null;
+      this.#forgetDismissed();
       this.close();
       return;
     }

@@ -1,8 +1,8 @@
 import { mergeText } from "../../../model/merge/mergeText.ts";
 import type { MarkId } from "../../../model/text/inlineMarks.ts";
 import { clearInlineMarks, toggleInlineMark } from "../../../model/text/markedText.ts";
-import { carryOffset } from "../../list/joinTexts.ts";
 import { setSelectionOffsets, textOffsetTo } from "../caret.ts";
+import { carryOffset } from "../carryOffset.ts";
 import {
   type CompositionStart,
   composedEdit,

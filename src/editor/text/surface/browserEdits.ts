@@ -2,11 +2,8 @@ import type { MarkId } from "../../../model/text/inlineMarks.ts";
 
 /** What a person wants when the browser announces an edit. */
 export type BrowserEdit =
-  | {
-      kind: "type";
-      text: string /** Not at the selection, but where the browser says. */;
-      isAtTarget: boolean;
-    }
+  /** `isAtTarget`: not at the selection, but where the browser says. */
+  | { kind: "type"; text: string; isAtTarget: boolean }
   | { kind: "mark"; mark: MarkId }
   | { kind: "enter" | "undo" | "none" };
 

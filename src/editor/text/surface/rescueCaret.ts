@@ -1,5 +1,6 @@
 import { findBlockElement, marks } from "../../contract.ts";
-import { caretOffsetIn, focusBlock } from "../caret.ts";
+import { selectionIn } from "../caret.ts";
+import { focusBlockNow } from "../focusBlock.ts";
 
 const blockIdOf = (text: Element | undefined) =>
   text?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
@@ -11,19 +12,19 @@ const blockIdOf = (text: Element | undefined) =>
  */
 export function rescueCaret(surface: HTMLElement): void {
   const id = blockIdOf(surface);
-  const offset = caretOffsetIn(surface);
+  const offset = selectionIn(surface).start;
   const texts = [...document.querySelectorAll(marks.editable)];
   const place = texts.indexOf(surface);
   setTimeout(() => {
     if (document.activeElement !== document.body) return;
     if (id && findBlockElement(document, id)) {
-      focusBlock(id, offset, () => true);
+      focusBlockNow(id, offset);
       return;
     }
     const isLeft = (text: Element) => text.isConnected;
     const above = blockIdOf(texts.slice(0, place).findLast(isLeft));
     const below = blockIdOf(texts.slice(place + 1).find(isLeft));
-    if (above) focusBlock(above, "end", () => true);
-    else if (below) focusBlock(below, 0, () => true);
+    if (above) focusBlockNow(above, "end");
+    else if (below) focusBlockNow(below, 0);
   });
 }
