@@ -124,6 +124,29 @@ export const shellTexts: Record<string, string> = {
   "AI connectors": "موصلات الذكاء الاصطناعي",
   Integrations: "عمليات الربط",
   "Cloud sync & storage": "المزامنة السحابية والتخزين",
+  "Private cloud": "سحابة خاصة",
+  "Your notes on every device, encrypted with a password only you know.":
+    "ملاحظاتك على كل أجهزتك، مشفّرة بكلمة مرور لا يعرفها سواك.",
+  "Cloud storage": "التخزين السحابي",
+  "{0} of {1} used": "استُخدم {0} من {1}",
+  "Unused, deleting soon": "غير مستخدم، سيُحذف قريبًا",
+  "{0} (kept 30 days, not counted)": "{0} (يُحتفظ به 30 يومًا ولا يُحتسب)",
+  "Turn off cloud sync": "إيقاف المزامنة السحابية",
+  "Turn cloud sync off from the Ruvel desktop app, where your notes stay on the device.":
+    "أوقف المزامنة السحابية من تطبيق Ruvel لسطح المكتب، حيث تبقى ملاحظاتك على الجهاز.",
+  "The encrypted cloud copy is deleted.": "ستُحذف النسخة السحابية المشفّرة.",
+  "Your notes stay on this device, but your other devices and the web app stop syncing.":
+    "تبقى ملاحظاتك على هذا الجهاز، لكن المزامنة ستتوقف على أجهزتك الأخرى وفي تطبيق الويب.",
+  "Turn off cloud sync and delete the cloud copy of your notes?":
+    "هل تريد إيقاف المزامنة السحابية وحذف النسخة السحابية من ملاحظاتك؟",
+  "The notes on this device are kept.": "ستبقى الملاحظات المحفوظة على هذا الجهاز.",
+  "Turn off": "إيقاف",
+  "Cloud sync is off. Your notes are still on this device.":
+    "أُوقفت المزامنة السحابية. ما زالت ملاحظاتك على هذا الجهاز.",
+  "Open your personal workspace and wait until it has synced, then try again.":
+    "افتح مساحة عملك الشخصية وانتظر حتى تكتمل مزامنتها، ثم أعد المحاولة.",
+  "Some pictures or files could not be fetched from the cloud, so cloud sync was not turned off. Try again when online.":
+    "تعذّر جلب بعض الصور أو الملفات من السحابة، لذلك لم تُوقَف المزامنة السحابية. أعد المحاولة عند الاتصال بالإنترنت.",
   "Import & export": "الاستيراد والتصدير",
   "Help & support": "المساعدة والدعم",
   Version: "الإصدار",

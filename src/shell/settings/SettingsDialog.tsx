@@ -7,6 +7,7 @@ import { phone } from "../../platform/shell.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { CloudPane } from "./CloudPane.tsx";
 import { NotificationsPane } from "./NotificationsPane.tsx";
 import { PeoplePane } from "./PeoplePane.tsx";
 import { PersonalGeneralPane } from "./PersonalGeneralPane.tsx";
@@ -68,6 +69,7 @@ function OpenSettings({
       <PersonalGeneralPane workspace={workspace} onRename={onRename} cloud={team} />
     ),
     members: isTeam && <PeoplePane team={team} />,
+    cloud: <CloudPane key={teamId} team={team} />,
   };
   const isBuilt = (key: SettingsSection) => all[key] !== undefined;
   const setting: SettingsSetting = { user, team, isPhone: phone() !== undefined };

@@ -119,3 +119,19 @@ test("the desktop program can be asked for updates", async () => {
   await screen.getByRole("button", { name: "Check for updates" }).click();
   await expect.element(screen.getByText("You're up to date")).toBeVisible();
 });
+
+test("whoever began with private notes can still turn on their cloud copy", async () => {
+  const openDialog = vi.fn();
+  show("cloud", { openDialog });
+  await screen.getByRole("button", { name: "Turn on cloud sync" }).click();
+  expect(openDialog).toHaveBeenCalledExactlyOnceWith({ kind: "create-team", workspace: "personal" });
+});
+
+test("a cloud copy shows its size, and ends only where its notes stay", async () => {
+  const cloudTeam = testTeam("owner", { kind: "personal" });
+  const get = vi.fn(async () => ({ used: 1536, quota: 2 ** 30, held: 0 }));
+  show("cloud", { cloudTeam, api: Object.assign(new ApiClient("token"), { get }) });
+  await expect.element(screen.getByText("1.5 KB of 1.0 GB used")).toBeVisible();
+  await expect.element(screen.getByText(/from the Ruvel desktop app/)).toBeVisible();
+  expect(screen.getByRole("button", { name: "Turn off cloud sync" }).all()).toEqual([]);
+});
