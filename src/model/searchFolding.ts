@@ -39,6 +39,19 @@ export function foldForSearch(text: string): FoldedText {
   return { folded, map };
 }
 
+const foreign = /[\u0080-\uffff]/;
+
+/** The folded text alone, for looking through many texts. */
+export function foldedText(text: string): string {
+  if (!foreign.test(text)) return text.toLowerCase();
+  return text
+    .normalize("NFD")
+    .replace(/[\p{M}ـ]/gu, "")
+    .replace(/[ٱىة]/g, (letter) => sameLetters[letter] ?? letter)
+    .replaceAll("Σ", "σ")
+    .toLowerCase();
+}
+
 /** Every place of the query in the text, in order and without overlaps. */
 export function findFoldedMatches(text: string, query: string, limit = 2000): TextSpan[] {
   const wanted = foldForSearch(query.trim()).folded;

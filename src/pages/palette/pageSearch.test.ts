@@ -19,6 +19,14 @@ test("titles come before texts, beginnings before the rest, and locked texts nev
   expect(search("secret")).toEqual(["Secret"]);
 });
 
+test("a word is found however its letters are written", () => {
+  const notes = workspace([page("Biology", [paragraph("b1", "درسنا الخليّة والأنسجة في Café Zoë")])]).pages;
+  for (const query of ["الخليه", "انسجه", "CAFE", "zoe"]) {
+    expect(searchPages(notes, query)).toMatchObject([{ blockId: "b1" }]);
+  }
+  expect(searchPages(notes, "ـ")).toEqual([]);
+});
+
 test("without a query the newest pages come first, with the way to them", () => {
   expect(search("")).toEqual(["Party", "Below", "Secret", "Travel plans", "Planning"]);
   expect(searchPages(pages, "below")[0]?.subtitle).toBe("Secret");

@@ -3,6 +3,7 @@ import type { PageMap } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import { ancestorsOf } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
+import { findFoldedMatches, foldedText } from "../../model/searchFolding.ts";
 
 /** A page that fits a query; with a block when the words stand in its text. */
 export interface PageHit {
@@ -29,7 +30,7 @@ export function pagePath(pages: PageMap, page: Page): string {
 }
 
 interface FoldedEntry extends SearchEntry {
-  lower: string;
+  folded: string;
 }
 const knownEntries = new WeakMap<Page["blocks"], FoldedEntry[]>();
 
@@ -40,7 +41,7 @@ export function pageSearchEntries(pages: PageMap, page: Page): FoldedEntry[] {
   if (known) return known;
   const entries = blockSearchEntries(page.blocks).map((entry) => ({
     ...entry,
-    lower: entry.text.toLowerCase(),
+    folded: foldedText(entry.text),
   }));
   knownEntries.set(page.blocks, entries);
   return entries;
@@ -50,15 +51,19 @@ type Match = { page: Page; rank: number; entry?: FoldedEntry };
 
 function matchPage(pages: PageMap, page: Page, query: string): Match | null {
   if (!query) return { page, rank: 0 };
-  const at = (page.title || "Untitled").toLowerCase().indexOf(query);
+  const at = foldedText(page.title || "Untitled").indexOf(query);
   if (at !== -1) return { page, rank: at === 0 ? 0 : 1 };
-  const entry = pageSearchEntries(pages, page).find(({ lower }) => lower.includes(query));
+  const entry = pageSearchEntries(pages, page).find(({ folded }) => folded.includes(query));
   return entry ? { page, rank: 2, entry } : null;
 }
 
-/** The best pages for a query: those named so first, then those that hold the words; newest first. */
+/**
+ * The best pages for a query: those named so first, then those that hold the words; newest first.
+ * Accents and the spellings that readers of Arabic treat as one make no difference.
+ */
 export function searchPages(pages: PageMap, query: string): PageHit[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = foldedText(query.trim());
+  if (!wanted && query.trim()) return [];
   const matches: Match[] = [];
   for (const id in pages) {
     const page = pages[id];
@@ -68,7 +73,8 @@ export function searchPages(pages: PageMap, query: string): PageHit[] {
   matches.sort((a, b) => a.rank - b.rank || b.page.updatedAt - a.page.updatedAt);
   return matches.slice(0, shown).map(({ page, entry }) => {
     if (!entry) return { page, subtitle: pagePath(pages, page) };
-    const subtitle = paletteSnippet(entry.text, entry.lower.indexOf(wanted), wanted.length);
+    const [start, end] = findFoldedMatches(entry.text, query, 1)[0] ?? [0, 0];
+    const subtitle = paletteSnippet(entry.text, start, end - start);
     return { page, blockId: entry.blockId, subtitle };
   });
 }

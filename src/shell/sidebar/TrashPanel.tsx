@@ -1,6 +1,7 @@
 import { Trash2, Undo2 } from "lucide-react";
 import { useState } from "react";
 import type { TrashEntry } from "../../model/records.ts";
+import { foldedText } from "../../model/searchFolding.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { ConfirmDialog } from "../../ui/dialog/ConfirmDialog.tsx";
@@ -40,8 +41,8 @@ export function TrashPanel({
 }) {
   const [query, setQuery] = useState("");
   const [deleting, setDeleting] = useState<TrashEntry | "everything" | null>(null);
-  const wanted = query.trim().toLowerCase();
-  const found = trash.filter((entry) => titleOf(entry).toLowerCase().includes(wanted));
+  const wanted = foldedText(query.trim());
+  const found = trash.filter((entry) => foldedText(titleOf(entry)).includes(wanted));
   return (
     <FooterPanel label="Trash" onClose={onClose}>
       <input
