@@ -41,7 +41,8 @@ export function PageTitle({ id, title, isLocked, onChange, placeholder = "New pa
         className="page-title-input"
         data-live="page-title"
         rows={1}
-        dir="auto"
+        // A title without letters, such as a day, has no direction of its own: it follows the interface.
+        dir={/\p{L}/u.test(title) ? "auto" : undefined}
         spellCheck
         placeholder={placeholder}
         aria-label="Page title"
