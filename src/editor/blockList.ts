@@ -139,7 +139,9 @@ export interface ListEdit {
 export type EditorPopover =
   | { kind: "recorder"; blockId: string; at: number; polished: boolean; meeting: boolean }
   | { kind: "emoji"; blockId: string; at: number }
-  | { kind: "move"; blockId: string; title: string };
+  | { kind: "move"; blockId: string; title: string }
+  /** The text as it stood when a link was asked for, and what of it shall be the link. */
+  | { kind: "link"; blockId: string; text: string; start: number; end: number };
 
 /** The state of one list while it is on screen; nothing of it is saved. */
 export interface ListState {

@@ -81,7 +81,7 @@ export function blockKindComponent(type: BlockType): ComponentType<BlockKindProp
 }
 
 /** Things that later rooms bring; what is missing hides its entries and keys. */
-export interface EditorServices {
+interface EditorServices {
   /** Databases can be made and edited; without them their rows are only shown. */
   databases?: boolean;
   /** Writing help answers the event "norvi:open-ai". */

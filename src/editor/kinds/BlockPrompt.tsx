@@ -3,7 +3,7 @@ import type { IconComponent } from "../../ui/Button.tsx";
 import { ErrorLine } from "./ErrorLine.tsx";
 import "./kinds.css";
 
-export interface BlockPromptProps {
+interface BlockPromptProps {
   icon: IconComponent;
   title: string;
   hint: string;

@@ -1,7 +1,7 @@
 import type { Ref, TextareaHTMLAttributes } from "react";
 import "./kinds.css";
 
-export interface GrowingTextProps extends TextareaHTMLAttributes<HTMLTextAreaElement> {
+interface GrowingTextProps extends TextareaHTMLAttributes<HTMLTextAreaElement> {
   value: string;
   ref?: Ref<HTMLTextAreaElement>;
 }

@@ -4,7 +4,7 @@ import { newId } from "../../model/ids.ts";
 import type { Block, ColumnsBlock, LayoutColumn } from "../../model/records.ts";
 import type { ListEdit } from "../blockList.ts";
 
-export interface ColumnLayout {
+interface ColumnLayout {
   id: string;
   label: string;
   /** Relative shares of the row. */
@@ -32,7 +32,7 @@ function withWidth({ width: _old, ...column }: LayoutColumn, width?: number): La
 }
 
 /** The set with these shares; equal columns store none. */
-export function setColumnWidths(set: ColumnsBlock, widths: readonly number[]): ColumnsBlock {
+function setColumnWidths(set: ColumnsBlock, widths: readonly number[]): ColumnsBlock {
   const isEven = areEqual(widths);
   const columns = set.columns.map((column, index) => withWidth(column, isEven ? undefined : widths[index]));
   return { ...set, columns };

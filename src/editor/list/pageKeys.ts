@@ -5,9 +5,10 @@ import type { BlockList } from "../blockList.ts";
 import { marks } from "../contract.ts";
 import { scrollContainerOf } from "../move/edgeScroll.ts";
 import { ownShellOf } from "../move/placedShells.ts";
-import { isWhollySelected, selectAllBlocks, selectBetween } from "../move/selection/blockSpan.ts";
-import { placeAtPoint } from "../text/caret.ts";
+import { selectAllBlocks, selectBetween } from "../move/selection/blockSpan.ts";
+import { placeAtPoint, selectionIn } from "../text/caret.ts";
 import { focusBlockNow } from "../text/focusBlock.ts";
+import { isAtTextEnd, isAtTextStart } from "../text/inline/hiddenSpans.ts";
 import { hasClosedToggle, setAllToggles } from "./nesting.ts";
 
 /** What stays in view when a page is turned, in pixels. */
@@ -35,6 +36,14 @@ function turnPage(page: HTMLElement, surface: HTMLElement, step: -1 | 1): void {
     target.focus({ preventScroll: true });
     if (!(target instanceof HTMLTextAreaElement)) document.getSelection()?.collapse(...place);
   }
+}
+
+/** Whether a text is selected from end to end, so that "select all" can only mean more than it. */
+function isWhollySelected(surface: HTMLElement): boolean {
+  const { start, end } = selectionIn(surface);
+  if (surface instanceof HTMLTextAreaElement) return start === 0 && end === surface.value.length;
+  const text = surface.textContent ?? "";
+  return isAtTextStart(text, start) && isAtTextEnd(text, end);
 }
 
 /**

@@ -9,7 +9,7 @@ import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { ancestorPath, type MovePlace, moveTargets } from "./moveTargets.ts";
 import "./moveDialog.css";
 
-export interface MoveDialogProps {
+interface MoveDialogProps {
   noun?: "database" | "block" | "page";
   /** Pages that may take the thing in. */
   pages: PageMap;

@@ -4,7 +4,7 @@ const band = 56;
 const fastest = 20;
 
 /** How far to scroll for a pointer at `y` between the edges of a scrolling area; up is negative. */
-export function edgeScrollStep(y: number, top: number, bottom: number): number {
+function edgeScrollStep(y: number, top: number, bottom: number): number {
   if (y < top + band) return -Math.min(1, (top + band - y) / band) * fastest;
   if (y > bottom - band) return Math.min(1, (y - (bottom - band)) / band) * fastest;
   return 0;

@@ -35,7 +35,7 @@ export function firstBelow(list: readonly { box: Box }[], y: number): number {
 }
 
 /** Heights on the screen between which blocks are looked for. */
-export type Heights = readonly [top: number, bottom: number];
+type Heights = readonly [top: number, bottom: number];
 
 /** Measures an element at most once. */
 class MeasuredShell implements PlacedShell {

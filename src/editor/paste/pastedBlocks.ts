@@ -19,7 +19,7 @@ export interface PastedText {
   language?: string;
   children?: PastedBlock[];
 }
-export interface PastedTable {
+interface PastedTable {
   type: "table";
   /** Plain texts; all rows are equally long. */
   rows: string[][];

@@ -19,7 +19,7 @@ const languageWords: Record<string, string> = {
 };
 
 /** The language of a code block that a word after its fence names. */
-export function codeLanguageName(word: string): string {
+function codeLanguageName(word: string): string {
   const key = word.toLowerCase();
   return Object.hasOwn(languageWords, key) ? (languageWords[key] ?? "Plain text") : "Plain text";
 }
@@ -33,7 +33,7 @@ const numberPattern = /^\s{0,3}\d+[.)]\s+(\S.*)$/s;
 const quotePattern = /^\s{0,3}>\s?(.*)$/s;
 
 /** What a single line of Markdown-like text stands for. */
-export function parseTextLine(line: string): PastedBlock {
+function parseTextLine(line: string): PastedBlock {
   if (dividerLinePattern.test(line)) return { type: "divider" };
   const heading = headingPattern.exec(line);
   if (heading) return { type: `heading${heading[1]?.length as 1 | 2 | 3}`, content: heading[2] ?? "" };

@@ -12,12 +12,12 @@ const blockSelector = blockElementTags.join(",");
 
 const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMENT_NODE;
 
-export function hasBlockElements(element: Element): boolean {
+function hasBlockElements(element: Element): boolean {
   return element.querySelector(blockSelector) !== null;
 }
 
 /** The source of a pasted picture: its own data or a web address; anything else is refused. */
-export function safeImageSource(address: string): string | null {
+function safeImageSource(address: string): string | null {
   if (/^data:image\//i.test(address)) return address;
   if (!URL.canParse(address)) return null;
   const url = new URL(address);
@@ -50,7 +50,7 @@ function blocksOfNodes(nodes: Iterable<Node>, kind: PastedText["type"]): PastedB
   return blocks;
 }
 
-export function parseRichHtmlBlocks(element: Element, kind: PastedText["type"] = "paragraph"): PastedBlock[] {
+function parseRichHtmlBlocks(element: Element, kind: PastedText["type"] = "paragraph"): PastedBlock[] {
   return blocksOfNodes(element.childNodes, kind);
 }
 
@@ -68,7 +68,7 @@ function parseFigure(figure: Element): PastedBlock[] {
     .map((block) => (block === image ? { ...image, caption } : block));
 }
 
-export function parseHtmlTable(table: Element): { rows: string[][]; headerRow: boolean } {
+function parseHtmlTable(table: Element): { rows: string[][]; headerRow: boolean } {
   const rowElements = [...table.querySelectorAll("tr")].filter((row) => row.closest("table") === table);
   const cellsOf = (row: Element) => [...row.children].filter((cell) => /^T[DH]$/.test(cell.tagName));
   const rows = rowElements.map((row) =>
@@ -134,7 +134,7 @@ function parseDetails(details: Element): PastedBlock[] {
 }
 
 /** The blocks that one block-level element stands for. */
-export function parseRichElement(element: Element): PastedBlock[] {
+function parseRichElement(element: Element): PastedBlock[] {
   const tag = element.tagName;
   switch (tag) {
     case "H1":

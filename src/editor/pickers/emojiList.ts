@@ -6,7 +6,7 @@ export interface Emoji {
   slug: string;
 }
 
-export interface EmojiGroup {
+interface EmojiGroup {
   name: string;
   slug: string;
   emojis: Emoji[];
@@ -15,7 +15,7 @@ export interface EmojiGroup {
 let loading: Promise<EmojiGroup[]> | null = null;
 
 /** The Unicode list by groups, fetched when it is first wanted. */
-export function loadEmojiGroups(): Promise<EmojiGroup[]> {
+function loadEmojiGroups(): Promise<EmojiGroup[]> {
   loading ??= import("unicode-emoji-json/data-by-group.json").then(
     (module) => module.default as EmojiGroup[],
     (error) => {

@@ -1,7 +1,7 @@
 import { pictureTypes } from "../kinds/image/pictureFiles.ts";
 
 /** The longest side of an uploaded icon, in pixels. */
-export const maxIconSide = 512;
+const maxIconSide = 512;
 export const iconUploadTypes: readonly string[] = [...pictureTypes, "image/svg+xml"];
 
 /** A picture file as a small WebP data URL. */

@@ -6,8 +6,8 @@ import { blockKindComponent, editorServices, type Nesting, type SlashEntry } fro
 import { slashCommands } from "./slashCommands.ts";
 
 /** What may not stand anywhere below a column, and what may not stand among nested blocks. */
-export const columnHiddenKinds: readonly string[] = ["database", "columns2", "columns3", "gallery:layouts"];
-export const toggleHiddenKinds: readonly string[] = ["database"];
+const columnHiddenKinds: readonly string[] = ["database", "columns2", "columns3", "gallery:layouts"];
+const toggleHiddenKinds: readonly string[] = ["database"];
 
 /** Entries that act on the block instead of changing its kind. */
 export const blockActionKinds: readonly string[] = [
@@ -61,7 +61,7 @@ function isBuilt(type: string): boolean {
   }
 }
 
-export interface SlashPlace {
+interface SlashPlace {
   canCreatePages: boolean;
   canMoveBlocks: boolean;
   nesting?: Nesting;

@@ -10,7 +10,7 @@ export function readSlashQuery(text: string): { query: string; at: number } | nu
 }
 
 /** The texts around a slash query as one; a text that ends there loses its trailing white space. */
-export function joinAroundSlash(before: string, after: string): string {
+function joinAroundSlash(before: string, after: string): string {
   return after ? before + after : before.trimEnd();
 }
 

@@ -1,5 +1,6 @@
 import { ChevronRight } from "lucide-react";
 import type { MouseEvent } from "react";
+import { headingLevels } from "../list/headings.ts";
 import { CodeText } from "./code/CodeText.tsx";
 import { EditableText } from "./EditableText.tsx";
 import { textDirection } from "./inline/textDirection.ts";
@@ -10,8 +11,6 @@ import "./textBlock.css";
 const calloutIcons = ["💡", "✨", "📌", "\u26A0\uFE0F", "✅"];
 const nextCalloutIcon = (icon: string) =>
   calloutIcons[(calloutIcons.indexOf(icon) + 1) % calloutIcons.length];
-
-const headingLevels = { heading1: 2, heading2: 3, heading3: 4 } as const;
 
 /** A press on what stands beside a text leaves the caret where somebody writes. */
 const keepCaret = (event: MouseEvent) => event.preventDefault();
@@ -33,7 +32,8 @@ export function TextBlock(props: TextBlockProps) {
     case "heading2":
     case "heading3":
       return (
-        <div role="heading" aria-level={headingLevels[block.type]} className={`text-${block.type}`}>
+        // The title of the page is the first level.
+        <div role="heading" aria-level={headingLevels[block.type] + 1} className={`text-${block.type}`}>
           <EditableText {...props} />
         </div>
       );

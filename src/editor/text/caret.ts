@@ -21,7 +21,7 @@ const isMarker = (node: Node) => node.parentElement?.className === "md-marker";
  * The place in the document that an offset names. It is never inside a mention but right after it, and
  * never inside a hidden marker but where people see the text end or begin.
  */
-export function domPositionAt(surface: Element, offset: number): Place {
+function domPositionAt(surface: Element, offset: number): Place {
   let left = Math.max(offset, 0);
   let behind: Place | null = null;
   let isPassed = false;
@@ -52,7 +52,7 @@ function endOfText(surface: Element): number {
   return surface.childNodes.length - (surface.lastChild?.nodeName === "BR" ? 1 : 0);
 }
 
-export interface SelectionOffsets {
+interface SelectionOffsets {
   start: number;
   end: number;
   text: string;

@@ -25,7 +25,7 @@ import type { BlockCommand } from "./blockCommands.ts";
 import { useKeyboardEdge } from "./useKeyboardEdge.ts";
 import "./blockToolsBar.css";
 
-export interface BlockToolsBarProps {
+interface BlockToolsBarProps {
   run(command: BlockCommand): void;
   /** The block holds text that can be formatted. */
   text: boolean;

@@ -7,6 +7,7 @@ import type { BlockList, EditorPopover, ListLayerProps } from "../blockList.ts";
 import { editorServices, findBlockElement, marks } from "../contract.ts";
 import { insertEmoji, insertSpoken } from "./insertWords.ts";
 
+const LinkDialog = lazyPart(() => import("../text/toolbar/LinkDialog.tsx").then((file) => file.LinkDialog));
 const MoveDialog = lazyPart(() => import("../move/MoveDialog.tsx").then((file) => file.MoveDialog));
 const IconPickerMenu = lazyPart(() =>
   import("../pickers/IconPickerMenu.tsx").then((file) => file.IconPickerMenu),
@@ -44,7 +45,7 @@ function EmojiPicker({ list, popover, close }: { list: BlockList; popover: Emoji
   );
 }
 
-/** What opens at a block for a moment: the voice recorder, the emoji picker, the choice of a page. */
+/** What opens at a block for a moment: the voice recorder, the emoji picker, the address of a link, the choice of a page. */
 export function PopoverLayer({ list, state }: ListLayerProps) {
   const { popover } = state;
   const { sourcePageId, nesting, pages, onMoveBlockToPage } = list.props;
@@ -78,6 +79,7 @@ export function PopoverLayer({ list, state }: ListLayerProps) {
     );
   }
   if (popover?.kind === "emoji") return <EmojiPicker key={popover.blockId} {...{ list, popover, close }} />;
+  if (popover?.kind === "link") return <LinkDialog list={list} request={popover} onClose={close} />;
   if (popover?.kind !== "move" || !pages || !sourcePageId || !onMoveBlockToPage) return null;
   return (
     <MoveDialog

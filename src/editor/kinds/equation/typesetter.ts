@@ -1,7 +1,7 @@
 type Typesetter = typeof import("katex").default;
 
 /** "mathml" needs no style sheet and suits equations within a text. */
-export type TexOutput = "htmlAndMathml" | "mathml";
+type TexOutput = "htmlAndMathml" | "mathml";
 
 let typesetter: Typesetter | null = null;
 let loading: Promise<void> | null = null;

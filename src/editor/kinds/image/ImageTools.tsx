@@ -17,7 +17,7 @@ const alignments = [
   ["right", "Align right", AlignHorizontalJustifyEnd],
 ] as const;
 
-export const widthStep = 5;
+const widthStep = 5;
 
 /** A width that a picture can have, in percent. */
 export function pictureWidth(width: number): number {

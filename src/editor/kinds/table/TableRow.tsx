@@ -4,7 +4,7 @@ import { IconButton } from "../../../ui/IconButton.tsx";
 import { TableCell } from "./TableCell.tsx";
 import type { CellPlace } from "./tableEdits.ts";
 
-export interface RowActions {
+interface RowActions {
   write(place: CellPlace, text: string): void;
   press(event: KeyboardEvent<HTMLTextAreaElement>, place: CellPlace): void;
   deleteRow(row: number): void;

@@ -42,7 +42,7 @@ export function deleteColumn(rows: Cells, at: number): Cells {
   return tableWidth(rows) > 1 ? rows.map((row) => row.toSpliced(at, 1)) : rows;
 }
 
-export interface CellKey {
+interface CellKey {
   key: string;
   shiftKey: boolean;
   /** The selection in the text of the cell, and the length of the text. */

@@ -11,7 +11,7 @@ import { moveBlockBy } from "../listEdits.ts";
 import { indentBlock } from "../nesting.ts";
 import { outdentBlock } from "./outdentBlock.ts";
 
-export const turnIntoShortcuts: readonly (readonly [shortcut: string, kind: BlockType])[] = [
+const turnIntoShortcuts: readonly (readonly [shortcut: string, kind: BlockType])[] = [
   ["turnText", "paragraph"],
   ["turnH1", "heading1"],
   ["turnH2", "heading2"],

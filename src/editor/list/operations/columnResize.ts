@@ -8,7 +8,7 @@ import { changeBlockIn } from "../listEdits.ts";
 const minColumnWidth = 80;
 
 /** Shares a row anew between two columns whose border the pointer moved by so many pixels. */
-export function movedWidths(
+function movedWidths(
   widths: readonly number[],
   index: number,
   [left, right]: readonly [left: number, right: number],

@@ -30,7 +30,7 @@ const closedState: ListState = {
 };
 
 /** What surrounds a list: the properties of its editor and what the contexts around it offer. */
-export interface ListSurroundings {
+interface ListSurroundings {
   props: BlockEditorProps;
   drag: BlockDrag;
   ownsDrag: boolean;

@@ -29,7 +29,7 @@ import { handleSlashInput, openSlash } from "./slashState.ts";
 import { startBlockDrag } from "./startBlockDrag.ts";
 
 /** What operations need of a list beyond what its layers see. */
-export interface OperatedList extends BlockList {
+interface OperatedList extends BlockList {
   changeLate(blockId: string, change: (block: Block) => Block): void;
   press(press: { button: ButtonBlock; insertTemplate(variables: ReadonlyMap<string, string>): void }): void;
 }

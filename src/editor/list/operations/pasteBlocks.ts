@@ -8,7 +8,7 @@ import { blockFromParsed } from "../../paste/pastedBlocks.ts";
 import { readPastedRecords } from "../../paste/pastedRecords.ts";
 
 /** What a clipboard holds; `records` are blocks copied in an editor. */
-export interface Clipping {
+interface Clipping {
   text: string;
   html: string;
   records?: string;

@@ -38,7 +38,7 @@ function nearestTo(list: PlacedList, y: number): Located | null {
 }
 
 /** The block that a drop at this point is about. */
-export function locateDropShell(list: PlacedList, x: number, y: number): Located | null {
+function locateDropShell(list: PlacedList, x: number, y: number): Located | null {
   const row = rowAt(list, y);
   const holds = ({ left, right }: Box) => left <= x && x <= right;
   const hit = row.find((shell) => holds(shell.box));

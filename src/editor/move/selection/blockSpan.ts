@@ -1,8 +1,6 @@
 import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import { findBlockElement, marks } from "../../contract.ts";
-import { getSelectionOffsets } from "../../text/caret.ts";
-import { isAtTextEnd, isAtTextStart } from "../../text/inline/hiddenSpans.ts";
+import { findBlockElement } from "../../contract.ts";
 
 /*
  * A selection that grows out of a text. Every block is edited by itself, so what reaches beyond one
@@ -76,15 +74,4 @@ export function leaveSelection(list: BlockList, side: "start" | "end" | "head"):
     const near = side === "start" ? (above ?? below) : (below ?? above);
     if (near) list.edit({ blocks, focus: { id: near.id, at: near === above ? "end" : 0 } });
   }
-}
-
-/** Whether a text is selected from end to end, so that "select all" can only mean more than it. */
-export function isWhollySelected(target: EventTarget | null): boolean {
-  const editable = target instanceof Element ? target.closest<HTMLElement>(marks.editable) : null;
-  if (!editable) return false;
-  if (editable instanceof HTMLTextAreaElement) {
-    return editable.selectionStart === 0 && editable.selectionEnd === editable.value.length;
-  }
-  const { start, end, text } = getSelectionOffsets(editable);
-  return isAtTextStart(text, start) && isAtTextEnd(text, end);
 }

@@ -8,7 +8,7 @@ import { type Box, firstBelow, type PlacedList, placedList } from "../placedShel
 const threshold = 5;
 
 /** The blocks of a list that a box touches. */
-export function blocksIn(list: PlacedList, box: Box): string[] {
+function blocksIn(list: PlacedList, box: Box): string[] {
   const ids: string[] = [];
   for (let index = firstBelow(list, box.top - 0.5); index < list.length; index++) {
     const shell = list[index];

@@ -7,7 +7,7 @@ import { hasMentionChips, splitMentionChips } from "../../../model/text/mentionC
  */
 
 /** A stretch of stored text that people never see: a marker, or the syntax of a link. */
-export interface HiddenSpan {
+interface HiddenSpan {
   start: number;
   end: number;
   side: "open" | "close";

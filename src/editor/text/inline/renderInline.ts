@@ -35,7 +35,7 @@ function createLink(className: string, address: string | null): HTMLAnchorElemen
 }
 
 /** Text nodes, with anchors around bare addresses when these are asked for. */
-export function linkifiedTextNodes(text: string, link: boolean): Node[] {
+function linkifiedTextNodes(text: string, link: boolean): Node[] {
   if (!link) return [new Text(text)];
   return splitLinks(text).map((run) => {
     if (!run.href) return new Text(run.text);
@@ -62,7 +62,7 @@ function typesetEquations(surface: Element): void {
 }
 
 /** An equation within a text: its source while the text is edited, typeset otherwise. */
-export function createEquationElement(element: HTMLElement, node: MarkNode): HTMLElement {
+function createEquationElement(element: HTMLElement, node: MarkNode): HTMLElement {
   const source = node.children.map((child) => (child.kind === "text" ? child.text : "")).join("");
   const view = createSpan("md-equation-view");
   view.contentEditable = "false";
@@ -75,7 +75,7 @@ export function createEquationElement(element: HTMLElement, node: MarkNode): HTM
   return element;
 }
 
-export function renderInlineNodes(nodes: readonly InlineNode[], link: boolean): Node[] {
+function renderInlineNodes(nodes: readonly InlineNode[], link: boolean): Node[] {
   return nodes.flatMap((node) => {
     if (node.kind === "text") return linkifiedTextNodes(node.text, link);
     if (node.kind === "link") {
@@ -100,7 +100,7 @@ export function renderInlineNodes(nodes: readonly InlineNode[], link: boolean): 
 }
 
 /** A stored text as the nodes that show it; their texts, joined, are the stored text. */
-export function inlineContentNodes(content: string, link: boolean, pages?: PageMap): Node[] {
+function inlineContentNodes(content: string, link: boolean, pages?: PageMap): Node[] {
   const nodes = splitMentionChips(content).flatMap((run) =>
     run.chip
       ? createChipElement(run.text, run.chip, pages)

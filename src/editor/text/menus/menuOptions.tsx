@@ -17,7 +17,7 @@ import { PageIcon } from "../../../store/files/PageIcon.tsx";
 import { Avatar } from "../../../ui/Avatar.tsx";
 
 /** What choosing an option inserts, or what it opens instead. */
-export type MenuPick = { token: string } | "picker" | "picker-date" | "new-page";
+type MenuPick = { token: string } | "picker" | "picker-date" | "new-page";
 
 export interface MenuOption {
   id: string;

@@ -17,7 +17,7 @@ export interface TextPlace {
   end: number;
 }
 
-export interface SurfaceProps extends TextBlockProps {
+interface SurfaceProps extends TextBlockProps {
   onMenu(trigger: OpenTrigger | null): void;
 }
 

@@ -11,7 +11,7 @@ export interface PressedDate {
   box: DOMRect;
 }
 
-export interface PressTargets {
+interface PressTargets {
   onEditDate(date: PressedDate): void;
   /** Opens a record; false when none of that id is known. */
   openRow(rowId: string): boolean;

@@ -4,15 +4,21 @@ import { Button } from "../../../ui/Button.tsx";
 import { Dialog } from "../../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../../ui/fields/TextField.tsx";
 import { isTextBlock } from "../../blockKinds.ts";
+import type { BlockList, EditorPopover } from "../../blockList.ts";
 import { carryOffset } from "../carryOffset.ts";
 import { focusBlock } from "../focusBlock.ts";
 import { linkText } from "../inline/editText.ts";
 import { writeText } from "./formatBlock.ts";
-import { type LinkRequest, openLinkDialog } from "./linkDialogs.ts";
+
+interface LinkDialogProps {
+  list: BlockList;
+  request: Extract<EditorPopover, { kind: "link" }>;
+  onClose(): void;
+}
 
 /** Asks where a link leads, and makes it at the text that was selected. */
-export function LinkDialog({ request }: { request: LinkRequest }) {
-  const { list, blockId } = request;
+export function LinkDialog({ list, request, onClose }: LinkDialogProps) {
+  const { blockId } = request;
   const [address, setAddress] = useState("");
   const [isRefused, setRefused] = useState(false);
 
@@ -25,7 +31,7 @@ export function LinkDialog({ request }: { request: LinkRequest }) {
   };
   const cancel = () => {
     const { start, end } = current();
-    openLinkDialog(null);
+    onClose();
     focusBlock(blockId, [start, end]);
   };
   const submit = () => {
@@ -33,7 +39,7 @@ export function LinkDialog({ request }: { request: LinkRequest }) {
     if (!href) return setRefused(true);
     const { text, start, end } = current();
     const linked = linkText(text, start, end, href);
-    openLinkDialog(null);
+    onClose();
     writeText(list, blockId, { text: linked.text, start: linked.caret, end: linked.caret });
   };
 

@@ -10,7 +10,7 @@ import { ColorGrids } from "../../shell/ColorGrids.tsx";
 import { type FormatCommand, formattingActions, formattingShortcutIds } from "./formattingActions.ts";
 import "./selectionToolbar.css";
 
-export interface SelectionToolbarProps {
+interface SelectionToolbarProps {
   /** The box of the selected text on the screen. */
   rect: DOMRect;
   run(command: FormatCommand | "ai" | "comment"): void;

@@ -1,30 +1,23 @@
 import { useSyncExternalStore } from "react";
 import type { ColorName } from "../../../model/colors.ts";
-import { lazyPart } from "../../../ui/lazyPart.tsx";
 import { isTextBlock } from "../../blockKinds.ts";
 import type { ListLayerProps } from "../../blockList.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { getSelectionOffsets } from "../caret.ts";
 import { colorText, formatBlock, marksOf } from "./formatBlock.ts";
-import { linkRequestOf, subscribeLinkDialog } from "./linkDialogs.ts";
 import { SelectionToolbar } from "./SelectionToolbar.tsx";
 import { forgetSelectedText, getSelectedText, subscribeSelectedText } from "./selectedText.ts";
 
-const LinkDialog = lazyPart(() => import("./LinkDialog.tsx").then((file) => file.LinkDialog));
-
 const noSubscription = () => () => {};
 
-/** Shows the toolbar over text that is selected in this list, and asks for the addresses of its links. */
-export function SelectionToolbarLayer({ list }: ListLayerProps) {
-  const linkRequest = useSyncExternalStore(subscribeLinkDialog, () => linkRequestOf(list));
+/** Shows the toolbar over text that is selected in this list. */
+export function SelectionToolbarLayer({ list, state }: ListLayerProps) {
   const selected = useSyncExternalStore(isTouchFirst() ? noSubscription : subscribeSelectedText, () => {
     const text = getSelectedText();
     return text && list.find(text.blockId) ? text : null;
   });
-  if (linkRequest) return <LinkDialog request={linkRequest} />;
-
   const block = selected && list.find(selected.blockId);
-  if (!selected || !block || !isTextBlock(block) || block.type === "code") return null;
+  if (state.popover || !selected || !block || !isTextBlock(block) || block.type === "code") return null;
   const { blockId, element, rect } = selected;
   const range = () => ({ blockId, ...getSelectionOffsets(element) });
   const { start, end } = range();

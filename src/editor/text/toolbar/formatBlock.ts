@@ -12,10 +12,9 @@ import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { keepCaret } from "../inline/editText.ts";
 import type { FormatCommand } from "./formattingActions.ts";
-import { openLinkDialog } from "./linkDialogs.ts";
 
 /** Selected text of a block, as offsets in what is stored. */
-export interface TextRange {
+interface TextRange {
   blockId: string;
   start: number;
   end: number;
@@ -40,7 +39,7 @@ export function formatBlock(list: BlockList, command: FormatCommand, range: Text
   const text = marked(list, blockId)?.content;
   if (text === undefined) return false;
   if (command === "format:link") {
-    openLinkDialog({ list, text, ...range });
+    list.set({ popover: { kind: "link", text, ...range } });
     return true;
   }
   const result =

@@ -1,7 +1,7 @@
 import { marks } from "../../contract.ts";
 
 /** Text that is selected inside one surface. */
-export interface SelectedText {
+interface SelectedText {
   blockId: string;
   element: HTMLElement;
   rect: DOMRect;
