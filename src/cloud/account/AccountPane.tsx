@@ -1,42 +1,16 @@
 import { KeyRound } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
-import { ApiError, errorText } from "../../api/apiError.ts";
+import { ApiError } from "../../api/apiError.ts";
 import type { UserRecord } from "../../api/contract/records.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
+import { type Actions, FormError, useActions } from "./accountActions.tsx";
 import { useAccount } from "./accountContext.ts";
+import { ChangeEmailForm } from "./ChangeEmailForm.tsx";
 import { cropProfilePhoto } from "./cropPhoto.ts";
 import { GoogleMark, offersGoogleSignIn } from "./GoogleSignInButton.tsx";
 import "./accountPane.css";
-
-type Form = "name" | "signin" | "email" | "password";
-
-/** One action at a time, and its failure under the form that began it. */
-function useActions() {
-  const [running, setRunning] = useState<Form | null>(null);
-  const [failure, setFailure] = useState<{ form: Form; text: string } | null>(null);
-  const run = (form: Form, action: () => Promise<unknown>) => {
-    setFailure(null);
-    setRunning(form);
-    void action()
-      .catch((error: unknown) => setFailure({ form, text: errorText(error) }))
-      .finally(() => setRunning(null));
-  };
-  const fail = (form: Form, text: string) => setFailure({ form, text });
-  const errorOf = (form: Form) => (failure?.form === form ? failure.text : undefined);
-  return { running, run, fail, errorOf };
-}
-type Actions = ReturnType<typeof useActions>;
-
-function FormError({ text }: { text: string | undefined }) {
-  if (!text) return null;
-  return (
-    <p role="alert" className="form-error">
-      {text}
-    </p>
-  );
-}
 
 /** Everything a person can change about their account. */
 export function AccountPane() {
@@ -48,7 +22,7 @@ export function AccountPane() {
       <PhotoBlock user={user} />
       <NameBlock user={user} actions={actions} />
       <SignInBlock user={user} actions={actions} />
-      {user.hasPassword && <EmailBlock user={user} actions={actions} />}
+      {user.hasPassword && <ChangeEmailForm user={user} actions={actions} />}
       {user.hasPassword && <PasswordBlock actions={actions} />}
     </div>
   );
@@ -232,54 +206,6 @@ function SignInBlock({ user, actions }: { user: UserRecord; actions: Actions }) 
         </li>
       </ul>
       <FormError text={actions.errorOf("signin")} />
-    </section>
-  );
-}
-
-function EmailBlock({ user, actions }: { user: UserRecord; actions: Actions }) {
-  const { api, refresh, notify } = useAccount();
-  const [email, setEmail] = useState(user.email);
-  const submit = (event: FormEvent<HTMLFormElement>) => {
-    event.preventDefault();
-    const form = event.currentTarget;
-    const password = String(new FormData(form).get("password") ?? "");
-    actions.run("email", async () => {
-      await api.changeEmail(email, password);
-      form.reset();
-      notify("Email changed. Check your new inbox to confirm it.");
-      await refresh();
-    });
-  };
-  return (
-    <section>
-      <h3>Change email</h3>
-      <form className="pane-form" onSubmit={submit}>
-        <TextField
-          type="email"
-          dir="ltr"
-          label="New email"
-          required
-          autoComplete="email"
-          value={email}
-          onChange={(event) => setEmail(event.target.value)}
-        />
-        <TextField
-          name="password"
-          type="password"
-          dir="ltr"
-          label="Current password"
-          required
-          autoComplete="current-password"
-        />
-        <FormError text={actions.errorOf("email")} />
-        <Button
-          type="submit"
-          busy={actions.running === "email"}
-          disabled={actions.running !== null || email.trim().toLowerCase() === user.email}
-        >
-          Change email
-        </Button>
-      </form>
     </section>
   );
 }

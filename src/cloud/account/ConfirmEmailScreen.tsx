@@ -2,7 +2,9 @@ import { useEffect, useRef, useState } from "react";
 import { errorText } from "../../api/apiError.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Logo } from "../../ui/brand/Logo.tsx";
+import { useActions } from "./accountActions.tsx";
 import { useAccount } from "./accountContext.ts";
+import { ChangeEmailForm } from "./ChangeEmailForm.tsx";
 import "./account.css";
 
 /** Shown until the person has opened the link that was sent to them. */
@@ -11,6 +13,9 @@ export function ConfirmEmailScreen() {
   const [busy, setBusy] = useState(false);
   const [checked, setChecked] = useState(false);
   const [message, setMessage] = useState("");
+  // The address that is being corrected; with another one the form has done its work.
+  const [wrongAddress, setWrongAddress] = useState<string | null>(null);
+  const actions = useActions();
   // The form that led here is gone, and the focus with it.
   const heading = useRef<HTMLHeadingElement>(null);
   useEffect(() => heading.current?.focus(), []);
@@ -64,10 +69,20 @@ export function ConfirmEmailScreen() {
             >
               Send the link again
             </button>
+            {user?.hasPassword && wrongAddress !== user.email && (
+              <button type="button" className="link-button" onClick={() => setWrongAddress(user.email)}>
+                Change email
+              </button>
+            )}
             <button type="button" className="link-button" onClick={() => void signOut()}>
               Sign out
             </button>
           </p>
+          {user?.hasPassword && wrongAddress === user.email && (
+            <div className="account-pane">
+              <ChangeEmailForm user={user} actions={actions} />
+            </div>
+          )}
         </div>
       </div>
     </main>

@@ -1,0 +1,56 @@
+import { type FormEvent, useState } from "react";
+import type { UserRecord } from "../../api/contract/records.ts";
+import { Button } from "../../ui/Button.tsx";
+import { TextField } from "../../ui/fields/TextField.tsx";
+import { type Actions, FormError } from "./accountActions.tsx";
+import { useAccount } from "./accountContext.ts";
+import "./accountPane.css";
+
+/** Gives the account another address, which then has to be confirmed. */
+export function ChangeEmailForm({ user, actions }: { user: UserRecord; actions: Actions }) {
+  const { api, refresh, notify } = useAccount();
+  const [email, setEmail] = useState(user.email);
+  const submit = (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
+    const form = event.currentTarget;
+    const password = String(new FormData(form).get("password") ?? "");
+    actions.run("email", async () => {
+      await api.changeEmail(email, password);
+      form.reset();
+      notify("Email changed. Check your new inbox to confirm it.");
+      await refresh();
+    });
+  };
+  return (
+    <section>
+      <h3>Change email</h3>
+      <form className="pane-form" onSubmit={submit}>
+        <TextField
+          type="email"
+          dir="ltr"
+          label="New email"
+          required
+          autoComplete="email"
+          value={email}
+          onChange={(event) => setEmail(event.target.value)}
+        />
+        <TextField
+          name="password"
+          type="password"
+          dir="ltr"
+          label="Current password"
+          required
+          autoComplete="current-password"
+        />
+        <FormError text={actions.errorOf("email")} />
+        <Button
+          type="submit"
+          busy={actions.running === "email"}
+          disabled={actions.running !== null || email.trim().toLowerCase() === user.email}
+        >
+          Change email
+        </Button>
+      </form>
+    </section>
+  );
+}
