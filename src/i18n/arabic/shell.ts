@@ -128,7 +128,6 @@ export const shellTexts: Record<string, string> = {
   "Your notes on every device, encrypted with a password only you know.":
     "ملاحظاتك على كل أجهزتك، مشفّرة بكلمة مرور لا يعرفها سواك.",
   "Cloud storage": "التخزين السحابي",
-  "{0} of {1} used": "استُخدم {0} من {1}",
   "Unused, deleting soon": "غير مستخدم، سيُحذف قريبًا",
   "{0} (kept 30 days, not counted)": "{0} (يُحتفظ به 30 يومًا ولا يُحتسب)",
   "Turn off cloud sync": "إيقاف المزامنة السحابية",

@@ -8,4 +8,5 @@ export const syncTexts: Record<string, string> = {
   "A page could not be synced": "تعذّرت مزامنة إحدى الصفحات",
   "Open this workspace and wait until it has synced, then try again.":
     "افتح مساحة العمل هذه وانتظر حتى تكتمل مزامنتها، ثم حاول مرة أخرى.",
+  "{0} of {1} used": "استُخدم {0} من {1}",
 };
