@@ -10,7 +10,7 @@ import { fetchCloudMediaToDevice } from "./cloudTurnOff.ts";
 const ref = (digit: string) => fileRef(digit.repeat(64));
 type FileBlock = Extract<Block, { type: "file" }>;
 const fileBlock = (file: Pick<FileBlock, "fileId" | "ref" | "name" | "size">) =>
-  ({ id: newId("block"), type: "file", content: "", accept: "file", ...file }) as unknown as FileBlock;
+  ({ id: newId("block"), type: "file", content: "", accept: "any", ...file }) as FileBlock;
 const notes = workspace([
   { ...page("Trip", [fileBlock({ fileId: "", ref: ref("b"), name: "plan.pdf", size: 4 })]), cover: ref("a") },
   page("Copy", [fileBlock({ fileId: "", ref: ref("b"), name: "plan.pdf", size: 4 })]),
