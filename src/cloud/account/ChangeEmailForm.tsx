@@ -7,7 +7,15 @@ import { useAccount } from "./accountContext.ts";
 import "./accountPane.css";
 
 /** Gives the account another address, which then has to be confirmed. */
-export function ChangeEmailForm({ user, actions }: { user: UserRecord; actions: Actions }) {
+export function ChangeEmailForm({
+  user,
+  actions,
+  autoFocus,
+}: {
+  user: UserRecord;
+  actions: Actions;
+  autoFocus?: boolean;
+}) {
   const { api, refresh, notify } = useAccount();
   const [email, setEmail] = useState(user.email);
   const submit = (event: FormEvent<HTMLFormElement>) => {
@@ -29,6 +37,7 @@ export function ChangeEmailForm({ user, actions }: { user: UserRecord; actions: 
           type="email"
           dir="ltr"
           label="New email"
+          autoFocus={autoFocus}
           required
           autoComplete="email"
           value={email}

@@ -18,6 +18,7 @@ test("a mistyped address can be corrected where it keeps people out", async () =
     </TestAccount>,
   );
   await screen.getByRole("button", { name: "Change email" }).click();
+  await expect.element(screen.getByLabelText("New email")).toHaveFocus();
   await screen.getByLabelText("New email").fill("ann@example.com");
   await screen.getByLabelText("Current password").fill("a-good-key");
   await screen.getByRole("button", { name: "Change email" }).click();

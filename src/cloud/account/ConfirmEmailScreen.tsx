@@ -80,7 +80,7 @@ export function ConfirmEmailScreen() {
           </p>
           {user?.hasPassword && wrongAddress === user.email && (
             <div className="account-pane">
-              <ChangeEmailForm user={user} actions={actions} />
+              <ChangeEmailForm user={user} actions={actions} autoFocus />
             </div>
           )}
         </div>
