@@ -1,3 +1,4 @@
+import "../kinds/registerKinds.ts";
 import { use, useLayoutEffect, useState, useSyncExternalStore } from "react";
 import { isSameList } from "../../model/merge/mergeLists.ts";
 import { areSamePages } from "../../model/pageMap.ts";
@@ -18,7 +19,6 @@ import { OpenList } from "./operations/openList.ts";
 import { handlePageKeys } from "./pageKeys.ts";
 import { type SharedShellProps, ShellRuns } from "./ShellRuns.tsx";
 import { BlockDragContext, useBlockDrag } from "./useBlockDrag.ts";
-import "../kinds/registerKinds.ts";
 import "./blockEditor.css";
 
 /** What lies over every list, in the order in which it is drawn. */

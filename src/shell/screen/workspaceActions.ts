@@ -1,4 +1,4 @@
-import { travelWithCaret } from "../../editor/text/undoCaret.ts";
+import { travelWithCaret } from "../../editor/list/undoCaret.ts";
 import type { PageFont, ThemeChoice, WorkspaceSettings } from "../../model/records.ts";
 import type { Screen } from "./screenContext.ts";
 

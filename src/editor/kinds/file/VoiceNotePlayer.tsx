@@ -87,17 +87,23 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
     return new Blob([bytes], { type: audioTypes[fileExtension(block.name)] ?? "audio/webm" });
   }
 
-  async function writeOut(recording?: Blob): Promise<void> {
-    if (!account || !transcribeRecording) return;
+  async function attempt(task: () => Promise<void>): Promise<void> {
     showError("");
-    setWriting(true);
     try {
-      const transcript = (await transcribeRecording(account, recording ?? (await readSound()))).trim();
-      if (!transcript) throw new Error("No speech was heard in this recording.");
-      onUpdate((note) => ({ ...note, transcript }));
+      await task();
     } catch (failure) {
       showError(failureText(failure, "Something went wrong with that file."));
     }
+  }
+
+  async function writeOut(recording?: Blob): Promise<void> {
+    if (!account || !transcribeRecording) return;
+    setWriting(true);
+    await attempt(async () => {
+      const transcript = (await transcribeRecording(account, recording ?? (await readSound()))).trim();
+      if (!transcript) throw new Error("No speech was heard in this recording.");
+      onUpdate((note) => ({ ...note, transcript }));
+    });
     setWriting(false);
   }
 
@@ -130,13 +136,8 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
   }
 
   async function fetchSound(then: (blob: Blob) => void | Promise<void>): Promise<void> {
-    showError("");
     setLoading(true);
-    try {
-      await then(await readSound());
-    } catch (failure) {
-      showError(failureText(failure, "Something went wrong with that file."));
-    }
+    await attempt(async () => then(await readSound()));
     setLoading(false);
   }
 

@@ -85,6 +85,15 @@ function withoutEmptyLinks(parts: readonly (readonly MarkedChar[])[]): MarkedCha
   return parts.map((part) => part.filter((char) => !char.link || labelled.has(char.link)));
 }
 
+const withoutRaw = (marks: ReadonlySet<MarkId>): Set<MarkId> =>
+  new Set([...marks].filter((mark) => !isRawMark(mark)));
+
+/** A space ends a piece of code or an equation; anything else typed at its end belongs to it. */
+function leaveCode(look: Look, piece: string, next: MarkedChar | undefined): Look {
+  const isAtEnd = [...look.marks].some((mark) => isRawMark(mark) && !next?.marks.has(mark));
+  return isAtEnd && space.test(piece.charAt(0)) ? { ...look, marks: withoutRaw(look.marks) } : look;
+}
+
 const withMarks = (char: MarkedChar, marks: ReadonlySet<MarkId>): MarkedChar => ({
   ...char,
   marks: new Set([...char.marks, ...marks]),
@@ -112,13 +121,8 @@ export function editText(
   const place = isReplacing ? firstRemoved : from;
 
   const natural = isReplacing ? (chars[place] ?? plainLook) : lookAt(chars, offsets, place, rawStart);
-  let look: Look = carried ? { marks: carried } : natural;
-  // A space ends a piece of code or an equation; anything else typed at its end belongs to it.
-  const leavesCode =
-    !isReplacing &&
-    space.test(piece.charAt(0)) &&
-    [...look.marks].some((mark) => isRawMark(mark) && !chars[place]?.marks.has(mark));
-  if (leavesCode) look = { ...look, marks: new Set([...look.marks].filter((mark) => !isRawMark(mark))) };
+  const wished: Look = carried ? { marks: carried } : natural;
+  const look = isReplacing ? wished : leaveCode(wished, piece, chars[place]);
 
   const typed = Array.from({ length: piece.length }, (_unused, index) => ({
     ch: piece.charAt(index),
@@ -141,7 +145,7 @@ export function editText(
     removedOffsets.has(at + index) ? "" : text.charAt(at + index),
   ).join("");
   const smallest = { text: text.slice(0, at) + piece + rest, caret: at + piece.length };
-  if (!carried && !leavesCode && withoutMarkers(smallest.text) === wanted) return smallest;
+  if (look === natural && withoutMarkers(smallest.text) === wanted) return smallest;
 
   if (carried && carried.size > 0 && piece) {
     // What was carried over white space covers that white space, too.
@@ -154,7 +158,7 @@ export function editText(
   // The person wrote the marker that was missing: now it is one, and what they see changes.
   if (piece && withoutMarkers(written.text) !== wanted) return smallest;
   const caret = written.after[before.length + inserted.length] ?? written.text.length;
-  const goOn = new Set([...look.marks].filter((mark) => !isRawMark(mark)));
+  const goOn = withoutRaw(look.marks);
   const goesOnAnyway = [...goOn].every((mark) => after[0]?.marks.has(mark));
   const isForgotten = space.test(piece.at(-1) ?? "") && !goesOnAnyway;
   return { text: written.text, caret, ...(isForgotten && { carried: goOn }) };

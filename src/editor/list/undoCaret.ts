@@ -1,8 +1,8 @@
 import type { Block } from "../../model/records.ts";
 import { marks } from "../contract.ts";
-import { changedPlace } from "../list/changedPlace.ts";
-import { selectionIn } from "./caret.ts";
-import { focusBlockNow } from "./focusBlock.ts";
+import { selectionIn } from "../text/caret.ts";
+import { focusBlockNow } from "../text/focusBlock.ts";
+import { changedPlace } from "./changedPlace.ts";
 
 /**
  * Takes a step of undo or redo, and puts the caret where the page changed by it. A person who writes
