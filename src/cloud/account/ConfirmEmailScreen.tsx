@@ -19,6 +19,12 @@ export function ConfirmEmailScreen() {
   // The form that led here is gone, and the focus with it.
   const heading = useRef<HTMLHeadingElement>(null);
   useEffect(() => heading.current?.focus(), []);
+  // The link opens elsewhere; whoever comes back from there goes on without another word.
+  useEffect(() => {
+    const look = () => void refresh();
+    window.addEventListener("focus", look);
+    return () => window.removeEventListener("focus", look);
+  }, [refresh]);
 
   const run = (request: () => Promise<unknown>, done: string) => {
     setMessage("");
