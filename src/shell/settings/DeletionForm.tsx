@@ -31,7 +31,7 @@ export function DeletionForm({
         }}
       >
         <TextField
-          aria-label="Workspace name"
+          aria-label={`Type “${name}” to confirm`}
           placeholder={`Type “${name}” to confirm`}
           autoComplete="off"
           value={typed}
