@@ -29,6 +29,7 @@ describe("keys", () => {
     ["- one^ / - two {x}", "delete at end", "- one^two {x}"],
     ["one^ / - two {x}", "delete at end", "one^two / x"],
     ["one^ / --- / two", "delete at end", "one^ / --- / two"],
+    ["one^ / ``` *two*", "delete at end", "one^ / ``` *two*"],
     ["**one**^ / **two**", "delete at end", "**one^two**"],
   ])("%s + %s → %s", (before, key, after) => expect(String(new TestPage(before).press(key))).toBe(after));
 });

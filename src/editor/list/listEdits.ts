@@ -118,24 +118,33 @@ export function backspaceAtStart(blocks: Block[], id: string): ListEdit | "first
   };
 }
 
+/** What comes next on the screen: the first block nested in this one, or the one below it. */
+export function nextOnScreen(blocks: readonly Block[], id: string): Block | undefined {
+  const index = indexOf(blocks, id);
+  const block = blocks[index];
+  if (!block) return undefined;
+  const isClosed = block.type === "toggle" && block.open === false;
+  return (isClosed ? undefined : realChildren(block)[0]) ?? blocks[index + 1];
+}
+
 /**
- * Delete with the caret at the very end: the text that comes next on the screen joins this one, be it
- * nested in it or below it. Null when no text follows in this list.
+ * Delete with the caret at the very end: the text that comes next on the screen joins this one. Null when
+ * no text follows in this list, or code, whose characters would be read as marks.
  */
 export function deleteAtEnd(blocks: Block[], id: string): ListEdit | null {
   const index = indexOf(blocks, id);
   const block = blocks[index];
-  if (!block || !isTextBlock(block)) return null;
-  const isClosed = block.type === "toggle" && block.open === false;
-  const [child, ...siblings] = isClosed ? [] : realChildren(block);
-  const next = child ?? blocks[index + 1];
-  if (!next || !isTextBlock(next)) return null;
+  const next = nextOnScreen(blocks, id);
+  if (!block || !next || !isTextBlock(block) || !isTextBlock(next) || next.type === "code") return null;
 
   const { text, caret } = joinTexts(block.content, next.content);
   const joined: TextBlock = { ...block, content: text };
-  const nested = realChildren(next);
   const focus = { id, at: caret };
-  if (child) return { blocks: blocks.with(index, withChildren(joined, [...nested, ...siblings])), focus };
+  const [child, ...siblings] = realChildren(block);
+  const nested = realChildren(next);
+  if (next === child) {
+    return { blocks: blocks.with(index, withChildren(joined, [...nested, ...siblings])), focus };
+  }
   const placed =
     nested.length > 0 && isNestingBlock(block)
       ? [withChildren(joined, [...realChildren(block), ...nested])]

@@ -96,6 +96,8 @@ test.each([
   ["- one / - two| / - three", "{Shift>}{ArrowDown}{/Shift}{Tab}!", "- one {- two / - three!}"],
   ["- one {- two| / - three}", "{Shift>}{ArrowDown}{Tab}{/Shift}!", "- one / - !two / - three"],
   ["one| / --- / two", "{Delete}{Delete}", "one / two"],
+  ["one| / ``` two", "{Delete}{Delete}", "one"],
+  ["- one| {---} / ---", "{Delete}{Delete}", "- one {---} / ---"],
   [
     "one / - two {- th|ree} / four",
     "{Control>}{End}{/Control}!{Control>}{Home}{/Control}X",

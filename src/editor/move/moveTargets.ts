@@ -1,6 +1,7 @@
 import type { PageMap } from "../../model/pageMap.ts";
 import { ancestorsOf } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
+import { foldedText } from "../../model/searchFolding.ts";
 
 /** A target besides the pages: the top level, or another workspace. */
 export interface MovePlace {
@@ -24,8 +25,8 @@ export function moveTargets(
   places: readonly MovePlace[],
   { query, fromPageId }: { query: string; fromPageId: string },
 ): { places: MovePlace[]; pages: Page[] } {
-  const wanted = query.trim().toLowerCase();
-  const matches = (text: string) => text.toLowerCase().includes(wanted);
+  const wanted = foldedText(query.trim());
+  const matches = (text: string) => foldedText(text).includes(wanted);
   return {
     places: places.filter((place) => matches(place.label)),
     pages: Object.values(pages)

@@ -12,6 +12,7 @@ import {
   deleteAtEnd,
   duplicateBlock,
   insertAfter,
+  nextOnScreen,
   removeBlock,
   splitBlock,
 } from "../listEdits.ts";
@@ -52,15 +53,11 @@ function backspace(list: BlockList, blockId: string): void {
   } else if (onOutdent) outdentBlock(list, block, 0);
 }
 
-/** Delete at the very end. What is no text is selected first, so that nothing large goes unseen. */
+/** Delete at the very end. What cannot join the text is selected first, so that nothing large goes unseen. */
 function deleteForward(list: BlockList, blockId: string): void {
-  const edit = deleteAtEnd(list.blocks, blockId);
-  if (edit) {
-    list.edit(edit);
-    return;
-  }
-  const next = list.blocks[list.blocks.findIndex((block) => block.id === blockId) + 1];
-  if (next && !isTextBlock(next)) selectBetween(list, next.id, next.id);
+  if (list.edit(deleteAtEnd(list.blocks, blockId))) return;
+  const next = nextOnScreen(list.blocks, blockId);
+  if (next) selectBetween(list, next.id, next.id);
 }
 
 function insertTemplate(list: BlockList, button: ButtonBlock, variables: ReadonlyMap<string, string>): void {

@@ -6,6 +6,7 @@ import { formatLocalDateTime } from "../../../model/dateValues.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import { currentUserId, getPeople, personAvatar } from "../../../model/people.ts";
 import type { Page } from "../../../model/records.ts";
+import { foldedText } from "../../../model/searchFolding.ts";
 import {
   dateMentionToken,
   dayMentionToken,
@@ -149,7 +150,7 @@ function latestPages(pages: PageMap, wanted: string, count: number): Page[] {
   const found: Page[] = [];
   for (const id in pages) {
     const page = pages[id];
-    if (!page || page.template || !(page.title || "Untitled").toLowerCase().includes(wanted)) continue;
+    if (!page || page.template || !foldedText(page.title || "Untitled").includes(wanted)) continue;
     const index = found.findIndex((other) => other.updatedAt < page.updatedAt);
     found.splice(index === -1 ? found.length : index, 0, page);
     if (found.length > count) found.pop();
@@ -159,7 +160,7 @@ function latestPages(pages: PageMap, wanted: string, count: number): Page[] {
 
 export function pageLinkOptions(query: string, pages: PageMap, offerNewPage: boolean): MenuOption[] {
   const title = query.trim();
-  const options = latestPages(pages, title.toLowerCase(), 6).map(
+  const options = latestPages(pages, foldedText(title), 6).map(
     (page): MenuOption => ({
       id: `page:${page.id}`,
       section: "Pages",
@@ -181,13 +182,13 @@ export function pageLinkOptions(query: string, pages: PageMap, offerNewPage: boo
 }
 
 export function recordOptions(query: string, databases: DatabaseIndex): MenuOption[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = foldedText(query.trim());
   const options: MenuOption[] = [];
   if (!wanted) return options;
   for (const { block, pageTitle } of databases.values()) {
     for (const row of block.rows) {
       const title = rowTitle(block, row);
-      if (!title.toLowerCase().includes(wanted)) continue;
+      if (!foldedText(title).includes(wanted)) continue;
       options.push({
         id: `row:${row.id}`,
         section: "Records",

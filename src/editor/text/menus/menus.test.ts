@@ -76,6 +76,8 @@ test("pages come newest first, then the new one, which a number does not make by
     ...[8, 7, 6, 5, 4, 3].map((index) => `Plan ${index}`),
     "New sub-page “plan”",
   ]);
+  const lecture = { tissue: { ...page("tissue", "محاضرة الأنسجة", 1) } };
+  expect(pageLinkOptions("الانسجه", lecture, false)).toHaveLength(1);
   expect(firstChoice(pageLinkOptions("49 170", pages, true), "49 170")).toBe(-1);
   expect(firstChoice(pageLinkOptions("Ideas", pages, true), "Ideas")).toBe(0);
 });
