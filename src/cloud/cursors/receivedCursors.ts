@@ -9,10 +9,7 @@ const noCursors: CursorsByUser = new Map();
 const textOrNull = (value: unknown) => (typeof value === "string" ? value : null);
 
 /** The anchor in a cursor event for the open page; null for anything else. */
-export function readCursorEvent(
-  detail: unknown,
-  pageId: string,
-): { userId: string; anchor: CursorAnchor } | null {
+function readCursorEvent(detail: unknown, pageId: string): { userId: string; anchor: CursorAnchor } | null {
   const event = (detail ?? {}) as Record<string, unknown>;
   if (event.pageId !== pageId || typeof event.userId !== "string") return null;
   const anchor = {

@@ -5,7 +5,7 @@ export interface StreamEvent {
 }
 
 /** Takes the complete events out of a text that is still arriving; the rest waits for more. */
-export function takeEvents(text: string): { events: StreamEvent[]; rest: string } {
+function takeEvents(text: string): { events: StreamEvent[]; rest: string } {
   const blocks = text.split("\n\n");
   const rest = blocks.pop() ?? "";
   const events = blocks.map((block) => {

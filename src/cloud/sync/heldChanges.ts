@@ -14,10 +14,6 @@ export class HeldChanges {
     this.#held.set(documentKey(change), { change, reason });
   }
 
-  release(change: PendingChange): void {
-    this.#held.delete(documentKey(change));
-  }
-
   /** Why something is held; nothing when all can go. */
   get reason(): string | undefined {
     return this.#held.values().next().value?.reason;
@@ -44,7 +40,7 @@ export class HeldChanges {
       held.kind === "meta" && change.kind === "meta"
         ? held.meta.rootPageIds === change.meta.rootPageIds && held.meta.trash === change.meta.trash
         : held.kind === "page" && change.kind === "page" && held.page === change.page;
-    if (!isSame) this.release(change);
+    if (!isSame) this.#held.delete(documentKey(change));
     return isSame;
   }
 }

@@ -23,7 +23,7 @@ export type PendingChange =
 export const documentKey = ({ kind, id }: { kind: "page" | "meta"; id: Id }) =>
   kind === "meta" ? "meta" : `page/${id}`;
 
-export function metaOf({ rootPageIds, trash }: Workspace): WorkspaceMeta {
+function metaOf({ rootPageIds, trash }: Workspace): WorkspaceMeta {
   return { rootPageIds, trash: trash ?? [] };
 }
 

@@ -1,4 +1,4 @@
-import { ApiError } from "../../api/apiError.ts";
+import { ApiError, isOfflineError } from "../../api/apiError.ts";
 import type { SyncState } from "../../store/syncContract.ts";
 import type { SyncTiming } from "./syncTiming.ts";
 
@@ -79,12 +79,11 @@ export class TaskTurns {
   }
 
   #fail(task: Task, error: unknown): void {
-    const status = error instanceof ApiError ? error.status : 0;
-    if (status === 403 || status === 404) {
-      this.#handler.onRefused(status);
+    if (error instanceof ApiError && (error.status === 403 || error.status === 404)) {
+      this.#handler.onRefused(error.status);
       return;
     }
-    if (error instanceof ApiError && ![0, 502, 503, 504].includes(status)) {
+    if (error instanceof ApiError && !isOfflineError(error)) {
       this.#failures.set(task, { state: "error", detail: error.message });
     } else {
       this.#failures.set(task, { state: "offline" });
@@ -97,10 +96,12 @@ export class TaskTurns {
     this.#retryTimer = setTimeout(() => void this.ask("pull", "push"), pause);
   }
 
-  /** What failed before counts no longer: the network is back, or a right. */
+  /** The network is back: the next failure is tried again soon. */
   startAnew(): void {
     this.#retries = 0;
   }
+
+  /** A right is back: what was refused for want of it counts no longer. */
   forgetFailures(): void {
     this.#failures.clear();
   }
