@@ -2,6 +2,7 @@ import type { NotesLock } from "../../api/contract/records.ts";
 import { exportNotesKey, importNotesKey, openBytes, sealBytes } from "../../api/sealing.ts";
 import { base64ToBytes, bytesToBase64 } from "../../model/bytes.ts";
 import { desktop, phone } from "../../platform/shell.ts";
+import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "../../store/device/localEntries.ts";
 import { deviceKey } from "./deviceKey.ts";
 
 /* An unlocked device stays unlocked for a while. Whatever fails here only means unlocking again. */
@@ -64,7 +65,7 @@ export function forgetNotesKeys(): void {
 /** The server's last answer about the notes lock, to unlock without a connection. */
 export function readCachedVault(userId: string): NotesLock | null {
   try {
-    const lock: unknown = JSON.parse(localStorage.getItem(vaultPrefix + userId) ?? "null");
+    const lock: unknown = JSON.parse(readLocalEntry(vaultPrefix + userId) ?? "null");
     return typeof lock === "object" && lock !== null && "vault" in lock ? (lock as NotesLock) : null;
   } catch {
     return null;
@@ -72,10 +73,6 @@ export function readCachedVault(userId: string): NotesLock | null {
 }
 
 export function writeCachedVault(userId: string, lock: NotesLock): void {
-  try {
-    if (lock.vault) localStorage.setItem(vaultPrefix + userId, JSON.stringify(lock));
-    else localStorage.removeItem(vaultPrefix + userId);
-  } catch {
-    // Unlocking then needs the server.
-  }
+  if (lock.vault) keepLocalEntry(vaultPrefix + userId, JSON.stringify(lock));
+  else removeLocalEntry(vaultPrefix + userId);
 }

@@ -1,3 +1,4 @@
+import { apiPath } from "../../api/apiClient.ts";
 import { fileSealLabel } from "../../api/contract/limits.ts";
 import { decryptFileBlob, encryptFileBlob } from "../../api/sealing.ts";
 import type { ServerClient, UploadedFile } from "../../api/serverClient.ts";
@@ -126,7 +127,7 @@ export class TeamFileStore {
 
   /** How much room the workspace takes on the server. */
   storage(): Promise<unknown> {
-    return this.client.get(`/api/teams/${this.teamId}/storage`);
+    return this.client.get(apiPath`/api/teams/${this.teamId}/storage`);
   }
 
   /** Gives all memory back; downloads under way end with "closed". */
@@ -220,8 +221,7 @@ export class SharedPageFileStore extends TeamFileStore {
   }
 
   protected override download(hash: string): Promise<Blob> {
-    const page = `${encodeURIComponent(this.teamId)}/${encodeURIComponent(this.#pageId)}`;
-    return this.client.downloadPath(`/api/shared/${page}/files/${hash}`);
+    return this.client.downloadPath(apiPath`/api/shared/${this.teamId}/${this.#pageId}/files/${hash}`);
   }
 
   override async upload(): Promise<MediaRef> {
