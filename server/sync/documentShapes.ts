@@ -1,5 +1,6 @@
 import { maxDocumentLength, pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Change } from "../../src/api/contract/records.ts";
+import { ApiError } from "../frame/apiError.ts";
 
 type Fields = Record<string, unknown>;
 
@@ -11,9 +12,7 @@ export function isFields(value: unknown): value is Fields {
 export type CheckedChange =
   | { kind: Change["kind"]; id: string; baseVersion: number; wish: "store"; text: string }
   | { kind: "page"; id: string; baseVersion: number; wish: "delete" }
-  | { wish: "refuse"; reason: "too_large" | "invalid" }
-  /** Readable notes must never reach the server for an encrypted workspace: nothing of the push counts. */
-  | { wish: "readable" };
+  | { wish: "refuse"; reason: "too_large" | "invalid" };
 
 const invalid = { wish: "refuse", reason: "invalid" } as const;
 /** Far above any real version and far below where numbers lose their last digit. */
@@ -31,6 +30,7 @@ export function isChange(value: unknown): value is Fields & { kind: Change["kind
   );
 }
 
+/** Throws for readable notes of an encrypted workspace: nothing of a push that carries them counts. */
 export function checkChange(
   change: Fields & { kind: Change["kind"]; baseVersion: number },
   encrypted: boolean,
@@ -43,7 +43,7 @@ export function checkChange(
   if (!isFields(data) || (kind === "page" && data.id !== id)) return invalid;
 
   const isSealed = typeof data.enc === "string";
-  if (encrypted && !isSealed) return { wish: "readable" };
+  if (encrypted && !isSealed) throw new ApiError("encrypted");
   if (!encrypted && (isSealed || !(kind === "page" ? isPage(data) : isMeta(data)))) return invalid;
 
   const text = jsonText(isSealed ? sealedForm(kind, id, data.enc) : data);

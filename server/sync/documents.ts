@@ -62,9 +62,7 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[]): Pus
   const { counter: previousSeq, encrypted } = teamState(db, teamId);
   const checked = changes.map((change) => {
     if (!isChange(change)) throw new ApiError("bad_request");
-    const result = checkChange(change, encrypted === 1);
-    if (result.wish === "readable") throw new ApiError("encrypted");
-    return result;
+    return checkChange(change, encrypted === 1);
   });
   const find = db.prepare<[Id, string, Id], DocumentRow>(
     `SELECT ${columns} FROM docs WHERE team = ? AND kind = ? AND doc_id = ?`,
@@ -77,7 +75,7 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[]): Pus
   let seq = previousSeq;
   let answerLength = 0;
 
-  function take(change: Exclude<CheckedChange, { wish: "readable" }>): PushResult {
+  function take(change: CheckedChange): PushResult {
     if (change.wish === "refuse") return { status: "refused", reason: change.reason };
     const { kind, id, baseVersion, wish } = change;
     const stored = find.get(teamId, kind, id);
@@ -103,7 +101,7 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[]): Pus
   }
 
   const results = db.transaction(() => {
-    const taken = checked.map((change) => take(change as Parameters<typeof take>[0]));
+    const taken = checked.map(take);
     if (seq > previousSeq) db.prepare("UPDATE teams SET counter = ? WHERE id = ?").run(seq, teamId);
     return taken;
   })();

@@ -100,7 +100,7 @@ export function mergePage(base: Page | undefined, local: Page, remote: Page): Pa
     blocks: (base = [], local, remote) =>
       joinMovedBlocks(mergeBlockLists(base, local, remote), { base, local, remote }, mergeBlock),
     comments: listMergerBy<PageComment>((before, here, there) => mergeFields(before, here, there)),
-    updatedAt: (before, here, there) => later(before, here, there),
+    updatedAt: later,
   });
 }
 
