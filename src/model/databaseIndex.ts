@@ -50,10 +50,10 @@ export function indexDatabases(pages: PageMap): DatabaseIndex {
   return index;
 }
 
-const titleText = (database: DatabaseBlock, row: Row) => {
-  const value = row.cells[database.columns[0]?.id ?? ""];
-  return value === undefined || value === null ? "" : String(value);
-};
+/** The text of a row's title cell; empty when there is none. */
+export function titleText(database: DatabaseBlock, row: Row): string {
+  return String(row.cells[database.columns[0]?.id ?? ""] ?? "");
+}
 
 export function rowTitle(database: DatabaseBlock, row: Row): string {
   return titleText(database, row) || "Untitled";

@@ -1,10 +1,7 @@
 import type { ServerNotification } from "../../api/contract/records.ts";
 import { serverItem } from "./centreState.ts";
 import { changeState, currentInbox, type Inbox } from "./inbox.ts";
-import { toastNotification } from "./showNotification.ts";
-
-/** More at once would bury the screen; the inbox has them all. */
-const mostAnnounced = 3;
+import { mostAnnounced, toastNotification } from "./showNotification.ts";
 
 /** Fetches mentions and assignments, and announces those that this device has not seen yet. */
 export async function fetchServerNotifications(): Promise<void> {

@@ -4,6 +4,9 @@ import { isAnnounced, readNotificationSettings } from "./notificationSettings.ts
 import { notificationText } from "./notificationTexts.ts";
 import { openNotification } from "./openNotification.ts";
 
+/** More at once would bury the screen; the inbox has them all. */
+export const mostAnnounced = 3;
+
 /** The number by which a phone's system knows a notification. */
 export function nativeNotificationId(text: string): number {
   let hash = 0;

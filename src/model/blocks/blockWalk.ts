@@ -10,7 +10,7 @@ export function nestedLists(block: Block): Block[][] {
   return isNestingBlock(block) && block.children ? [block.children] : [];
 }
 
-/** Every block list inside a block, the pages of database rows and templates included. */
+/** Every block list inside a block, the pages of database rows included. */
 export function innerLists(block: Block): Block[][] {
   const lists = block.children ? [block.children] : [];
   if (block.type === "columns") return [...lists, ...block.columns.map((column) => column.blocks)];

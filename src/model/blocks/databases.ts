@@ -1,4 +1,5 @@
 import { defaultRowCells } from "../constructors.ts";
+import { titleText } from "../databaseIndex.ts";
 import { formatLocalDay } from "../dateValues.ts";
 import { resolveTemplateValue } from "../fileCells.ts";
 import { deepEqual } from "../merge/deepEqual.ts";
@@ -67,12 +68,6 @@ export function applyRowTemplate(
   };
 }
 
-/** The text of a row's title cell; empty when there is none. */
-function titleCell(database: DatabaseBlock, row: Row): string {
-  const value = database.columns[0] && row.cells[database.columns[0].id];
-  return value === undefined || value === null ? "" : String(value);
-}
-
 /** A row shown as a page, under the id of the page that holds it. */
 export function rowAsPage(page: Page, databaseId: string, rowId: string): Page | null {
   const database = findDatabaseBlock(page.blocks, databaseId);
@@ -81,7 +76,7 @@ export function rowAsPage(page: Page, databaseId: string, rowId: string): Page |
   const { cover: _cover, coverPosition: _position, ...rest } = page;
   return {
     ...rest,
-    title: titleCell(database, row),
+    title: titleText(database, row),
     icon: row.icon ?? "",
     ...(row.cover !== undefined && { cover: row.cover }),
     ...(row.coverPosition && { coverPosition: row.coverPosition }),

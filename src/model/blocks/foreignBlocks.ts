@@ -1,4 +1,5 @@
 import { newId } from "../ids.ts";
+import { isPlainObject } from "../merge/deepEqual.ts";
 import type { Block, BlockType, Page, TrashEntry } from "../records.ts";
 
 /*
@@ -15,14 +16,11 @@ type Plain = Record<string, unknown>;
 const deepestList = 60;
 const latestTime = 8.64e15;
 
-const isObject = (value: unknown): value is Plain =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-
 const text: Mend = (value) =>
   typeof value === "string" ? value : typeof value === "number" ? String(value) : "";
 const number: Mend = (value) => (Number.isFinite(value) ? value : 0);
 const time: Mend = (value) => (Number.isFinite(value) && Math.abs(value as number) <= latestTime ? value : 0);
-const object: Mend = (value) => (isObject(value) ? value : {});
+const object: Mend = (value) => (isPlainObject(value) ? value : {});
 const anything: Mend = (value) => value;
 
 /** For fields that may be missing: what does not hold is left out. */
@@ -46,7 +44,7 @@ const list =
 function record(fields: Fields): Mend {
   const entries = Object.entries(fields);
   return (value, depth) => {
-    const given = isObject(value) ? value : {};
+    const given = isPlainObject(value) ? value : {};
     let mended = given;
     for (const [name, mend] of entries) {
       const next = mend(given[name], depth);
@@ -63,8 +61,8 @@ function record(fields: Fields): Mend {
 function records(fields: Fields): Mend {
   const mendAll = list(record(fields));
   return (value, depth) => {
-    const isSound = Array.isArray(value) && value.every(isObject);
-    return mendAll(isSound || !Array.isArray(value) ? value : value.filter(isObject), depth);
+    const isSound = Array.isArray(value) && value.every(isPlainObject);
+    return mendAll(isSound || !Array.isArray(value) ? value : value.filter(isPlainObject), depth);
   };
 }
 
@@ -74,13 +72,13 @@ function unnested(block: unknown): unknown[] {
   const waiting = [block];
   while (waiting.length > 0) {
     const next = waiting.pop();
-    if (!isObject(next)) continue;
+    if (!isPlainObject(next)) continue;
     const { children, columns, rows, ...own } = next;
     flat.push(own);
     for (const inner of [children, columns]) {
       if (!Array.isArray(inner)) continue;
       const blocksOf = (item: unknown) =>
-        isObject(item) && Array.isArray(item.blocks) ? item.blocks : [item];
+        isPlainObject(item) && Array.isArray(item.blocks) ? item.blocks : [item];
       waiting.push(...inner.flatMap(blocksOf).reverse());
     }
   }
@@ -90,9 +88,9 @@ function unnested(block: unknown): unknown[] {
 const blocks: Mend = (value, depth) => {
   if (!Array.isArray(value)) return [];
   const isTooDeep =
-    depth >= deepestList && value.some((item) => isObject(item) && (item.children || item.columns));
+    depth >= deepestList && value.some((item) => isPlainObject(item) && (item.children || item.columns));
   const items = isTooDeep ? value.flatMap(unnested) : value;
-  const sound = items.every(isObject) ? items : items.filter(isObject);
+  const sound = items.every(isPlainObject) ? items : items.filter(isPlainObject);
   const mended = sound.map((item) => mendBlock(item, depth + 1));
   return mended.length === value.length && mended.every((item, index) => item === value[index])
     ? value
@@ -152,7 +150,7 @@ function mendBlock(value: Plain, depth: number): unknown {
 
 /** Whether a value is a block as it stands, of a kind that this version knows. */
 export function isBlock(value: unknown): value is Block {
-  return isObject(value) && mendByType.has(value.type as string) && mendBlock(value, 0) === value;
+  return isPlainObject(value) && mendByType.has(value.type as string) && mendBlock(value, 0) === value;
 }
 
 const mendPage = record({
@@ -183,9 +181,9 @@ export function soundPage(id: string, data: unknown): Page {
 /** The entries of a trash that hold a page. */
 export function soundTrash(trash: unknown): TrashEntry[] {
   if (!Array.isArray(trash)) return [];
-  const pageId = (page: unknown) => (isObject(page) && typeof page.id === "string" ? page.id : "");
+  const pageId = (page: unknown) => (isPlainObject(page) && typeof page.id === "string" ? page.id : "");
   const mended = trash.flatMap((entry: unknown): TrashEntry[] => {
-    if (!isObject(entry) || !pageId(entry.page)) return [];
+    if (!isPlainObject(entry) || !pageId(entry.page)) return [];
     const page = soundPage(pageId(entry.page), entry.page);
     const given = Array.isArray(entry.descendants) ? entry.descendants : [];
     const sound = given.filter(pageId).map((inner) => soundPage(pageId(inner), inner));

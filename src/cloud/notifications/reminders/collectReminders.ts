@@ -1,4 +1,4 @@
-import { rowTitle } from "../../../model/databaseIndex.ts";
+import { rowTitle, titleText } from "../../../model/databaseIndex.ts";
 import {
   dateValueLabel,
   formatDateValue,
@@ -118,7 +118,7 @@ function remindersOfPage(page: Page, userId: string): ReminderEntry[] {
       if (block.type === "columns") for (const column of block.columns) walk(column.blocks, place);
       if (block.type !== "database") continue;
       for (const row of block.rows) {
-        const title = String(row.cells[block.columns[0]?.id ?? ""] ?? "");
+        const title = titleText(block, row);
         const rowPlace = { databaseId: block.id, rowId: row.id, title };
         walk(row.blocks ?? [], rowPlace);
         readCells(block, row, rowPlace);

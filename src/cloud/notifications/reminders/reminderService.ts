@@ -2,12 +2,9 @@ import type { PageMap } from "../../../model/pageMap.ts";
 import { phone } from "../../../platform/shell.ts";
 import { fireReminders, type NotificationItem } from "../centreState.ts";
 import { changeState, currentInbox } from "../inbox.ts";
-import { toastNotification } from "../showNotification.ts";
+import { mostAnnounced, toastNotification } from "../showNotification.ts";
 import { collectReminders, type ReminderEntry } from "./collectReminders.ts";
 import { scheduleDeviceReminders } from "./deviceReminders.ts";
-
-/** More at once would bury the screen; the inbox has them all. */
-const mostAnnounced = 3;
 
 /** Reminders of add-ons by workspace and add-on: each hands its own in again when it starts. */
 const addonReminders = new Map<string, Map<string, readonly ReminderEntry[]>>();
