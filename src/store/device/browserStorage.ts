@@ -1,12 +1,15 @@
 import type { IDBPDatabase } from "idb";
+import { newId } from "../../model/ids.ts";
 import {
   type DeviceStorage,
   type SaveTrail,
   StoredElsewhere,
   type StoredState,
+  trailLength,
   unreadableNotes,
 } from "./deviceStorage.ts";
 import { kvTransaction, openedKeyValueDb, openKeyValueDb, putAtOnce } from "./keyValueDatabase.ts";
+import { forgetLastWords, keepLastWords, listLastWords, withLastWords } from "./lastWords.ts";
 import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "./localEntries.ts";
 import { adoptOlderWorkspace } from "./olderWorkspace.ts";
 
@@ -20,8 +23,36 @@ async function readTrail(db: IDBPDatabase, key: string): Promise<SaveTrail> {
   return (await kvTransaction(db, "readonly", (store) => store.get(trailKey(key)))) ?? [];
 }
 
-/** Writes a value with its trail, which must go on from the one that is stored. */
-async function put(db: IDBPDatabase, key: string, value: unknown, trail?: SaveTrail): Promise<void> {
+/**
+ * Joins what pages left with the stored value. Somebody may have saved since, so that this is a state
+ * that no page has seen yet.
+ */
+async function storeLastWords(db: IDBPDatabase, key: string, saves = listLastWords(key)): Promise<void> {
+  for (const save of saves) {
+    await kvTransaction(db, "readwrite", async (store) => {
+      const trail: SaveTrail = (await store.get(trailKey(key))) ?? [];
+      const value = !trail.includes(save) && withLastWords(await store.get(browserKey(key)), key, save);
+      if (!value) return;
+      await Promise.all([
+        store.put(value, browserKey(key)),
+        store.put([newId("save"), save, ...trail].slice(0, trailLength), trailKey(key)),
+      ]);
+    });
+    forgetLastWords(key, save);
+  }
+}
+
+/**
+ * Writes a value with its trail, which must go on from the one that is stored. `left` are saves that
+ * were never stored themselves, but are part of this one.
+ */
+async function put(
+  db: IDBPDatabase,
+  key: string,
+  value: unknown,
+  trail?: SaveTrail,
+  left: string[] = [],
+): Promise<void> {
   await kvTransaction(db, "readwrite", async (store) => {
     if (trail) {
       const stored: SaveTrail = (await store.get(trailKey(key))) ?? [];
@@ -29,7 +60,7 @@ async function put(db: IDBPDatabase, key: string, value: unknown, trail?: SaveTr
     }
     await Promise.all([
       store.put(value, browserKey(key)),
-      trail ? store.put(trail, trailKey(key)) : store.delete(trailKey(key)),
+      trail ? store.put(trail.toSpliced(1, 0, ...left), trailKey(key)) : store.delete(trailKey(key)),
     ]);
   });
   keepLocalEntry(databaseUsedKey, "1");
@@ -58,6 +89,9 @@ async function readState(key: string): Promise<StoredState> {
     if (readLocalEntry(databaseUsedKey)) throw new Error("The browser's database cannot be opened");
     return { value: null, trail: [] };
   }
+  await storeLastWords(db, key).catch((error) => {
+    console.error("What another page left stays in local storage", error);
+  });
   const [value, trail] = await kvTransaction(db, "readonly", (store) =>
     Promise.all([store.get(browserKey(key)), store.get(trailKey(key))]),
   );
@@ -78,20 +112,40 @@ async function read(key: string): Promise<StoredState> {
  * cannot be opened. Tabs tell each other of saves by the key alone.
  */
 export function createBrowserStorage(channel = new BroadcastChannel("norvi-saves")): DeviceStorage {
-  const write = async (key: string, value: unknown, trail?: SaveTrail) => {
+  /** What this page left. If it stays, its next write holds all of that and more. */
+  const ownSaves = new Set<string>();
+
+  async function write(key: string, value: unknown, trail?: SaveTrail): Promise<void> {
+    const saves = listLastWords(key);
+    const [own, others] = [
+      saves.filter((save) => ownSaves.has(save)),
+      saves.filter((save) => !ownSaves.has(save)),
+    ];
     const db = await openKeyValueDb();
-    if (db) await put(db, key, value, trail);
-    else localStorage.setItem(browserKey(key), JSON.stringify(value));
+    if (db) {
+      if (trail) await storeLastWords(db, key, others);
+      await put(db, key, value, trail, own);
+    } else localStorage.setItem(browserKey(key), JSON.stringify(value));
+    for (const save of saves) forgetLastWords(key, save);
     channel.postMessage(key);
-  };
+  }
+
   return {
     savesBlock: true,
     read,
     async readTrail(key) {
       const db = await openKeyValueDb();
-      return db ? readTrail(db, key) : [];
+      if (!db) return [];
+      await storeLastWords(db, key);
+      return readTrail(db, key);
     },
     write,
+    leave(key, save, value, earlier) {
+      if (!openedKeyValueDb() || !keepLastWords(key, save, value, earlier)) return false;
+      ownSaves.add(save);
+      channel.postMessage(key);
+      return true;
+    },
     async writeNow(key, value, trail) {
       const db = openedKeyValueDb();
       if (!db) return write(key, value);

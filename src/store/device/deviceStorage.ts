@@ -6,6 +6,9 @@ import type { Unsubscribe } from "../../platform/desktopBridge.ts";
  */
 export type SaveTrail = readonly string[];
 
+/** How many saves are remembered, by a page and beside a stored value. */
+export const trailLength = 20;
+
 export interface StoredState {
   /** Null when nothing is stored, or when it was deleted. */
   value: unknown;
@@ -27,6 +30,12 @@ export interface DeviceStorage {
    * `StoredElsewhere` when the device no longer holds the state that the value was built on.
    */
   write(key: string, value: unknown, trail?: SaveTrail): Promise<void>;
+  /**
+   * For a page that is being left: keeps what changed since `earlier`, the states that may be stored now,
+   * where it outlasts the page until the next one joins it with the stored value. False when that is not
+   * possible; not there where `writeNow` is sure to finish.
+   */
+  leave?(key: string, save: string, value: unknown, earlier: readonly unknown[]): boolean;
   /** For a page that is being left: the write has begun, or is done, when this call returns. */
   writeNow(key: string, value: unknown, trail: SaveTrail): Promise<void>;
   /**

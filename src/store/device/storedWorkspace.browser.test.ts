@@ -47,11 +47,14 @@ function openTab(owner: string) {
       tab.current = withPage(tab.current, id);
     },
     save: (): Promise<void> => stored.save(tab.current),
+    end() {
+      stored.close();
+      channel.close();
+      // Saves that are still under way have nobody to tell.
+      channel.postMessage = () => {};
+    },
   };
-  closing.push(() => {
-    stored.close();
-    channel.close();
-  });
+  closing.push(tab.end);
   return tab;
 }
 
@@ -72,6 +75,18 @@ afterEach(() => {
   closeKeyValueDb();
 });
 
+/** Ends a page while it saves: the browser drops the transaction. */
+function endPage({ stored, current, end }: ReturnType<typeof openTab>) {
+  const commit = vi.spyOn(IDBTransaction.prototype, "commit").mockImplementation(function (
+    this: IDBTransaction,
+  ) {
+    this.abort();
+  });
+  stored.saveNow(current).catch(() => {});
+  commit.mockRestore();
+  end();
+}
+
 const quickly = { interval: 3 };
 const pageIds = (workspace: Workspace) => Object.keys(workspace.pages).sort();
 
@@ -79,7 +94,7 @@ test("whatever two tabs write and save in turns or at once, both end with all of
   const steps = fc.array(
     fc.record({
       tab: fc.constantFrom(0, 1),
-      step: fc.constantFrom("write", "write", "save", "leave", "wait"),
+      step: fc.constantFrom("write", "write", "save", "leave", "end", "wait"),
     }),
     { minLength: 2, maxLength: 12 },
   );
@@ -100,6 +115,10 @@ test("whatever two tabs write and save in turns or at once, both end with all of
         }
         if (step === "save") saves.push(acting.save());
         if (step === "leave") saves.push(acting.stored.saveNow(acting.current));
+        if (step === "end") {
+          endPage(acting);
+          tabs[tab] = await openTab(run).load();
+        }
         if (step === "wait") await new Promise((resolve) => setTimeout(resolve, 5));
       }
       await Promise.all(saves);
@@ -111,7 +130,7 @@ test("whatever two tabs write and save in turns or at once, both end with all of
       for (const close of closing) close();
       closing = [];
     }),
-    { numRuns: 60 },
+    { numRuns: 100 },
   );
 });
 

@@ -2,7 +2,13 @@ import { newId } from "../../model/ids.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import { keepEqualParts } from "../workspace/keepEqualParts.ts";
-import { type DeviceStorage, type SaveTrail, StoredElsewhere, type StoredState } from "./deviceStorage.ts";
+import {
+  type DeviceStorage,
+  type SaveTrail,
+  StoredElsewhere,
+  type StoredState,
+  trailLength,
+} from "./deviceStorage.ts";
 import { idleMoment } from "./idleMoment.ts";
 
 /**
@@ -21,9 +27,6 @@ interface KnownState {
   sure: boolean;
 }
 
-/** How many saves are remembered, here and beside a stored value. */
-const trailLength = 20;
-
 /** Every open workspace of this page, so that deleting one can close it for saving first. */
 const openWorkspaces = new Set<StoredWorkspace>();
 
@@ -38,6 +41,8 @@ export class StoredWorkspace {
   readonly #stopListening: Unsubscribe;
   /** The last few known states, newest last; empty until the first load. */
   #known: KnownState[] = [];
+  /** What this page kept while it was being left, for the case that others store it first. */
+  #left: KnownState[] = [];
   /** The workspace that the next write takes. */
   #newest: Workspace | null = null;
   #saving: Promise<void> | null = null;
@@ -121,12 +126,13 @@ export class StoredWorkspace {
   }
 
   /**
-   * For a page that is being left or hidden: the write begins within this call, whatever other saves
-   * are under way. A rejection means that it failed.
+   * For a page that is being left or hidden: the workspace is safe when this call returns, or its write
+   * has begun, whatever other saves are under way. A rejection means that it failed.
    */
   async saveNow(workspace: Workspace): Promise<void> {
     if (this.isStored(workspace)) return;
     this.#refuseWhenDeleted();
+    if (this.#leave(workspace)) return this.save(workspace);
     this.#newest = workspace;
     const state = this.#remember(workspace, this.#nextTrail(), true);
     try {
@@ -135,6 +141,16 @@ export class StoredWorkspace {
       this.#forget(state);
       throw error;
     }
+  }
+
+  #leave(workspace: Workspace): boolean {
+    if (this.#left.at(-1)?.workspace === workspace) return true;
+    const lastSure = this.#known.findLastIndex((state) => state.sure);
+    const earlier = this.#known.slice(Math.max(lastSure, 0)).map((state) => state.workspace);
+    const save = newId("save");
+    if (!this.#storage.leave?.(this.owner, save, workspace, earlier)) return false;
+    this.#left = [...this.#left, { trail: [save], workspace, sure: false }].slice(-trailLength);
+    return true;
   }
 
   /** Ends the listening; a save under way still finishes. */
@@ -177,7 +193,7 @@ export class StoredWorkspace {
 
   /** The known state that a save made, if any. */
   #stateOf(save: string | undefined): KnownState | undefined {
-    return this.#known.find((state) => save !== undefined && state.trail[0] === save);
+    return [...this.#known, ...this.#left].find((state) => save !== undefined && state.trail[0] === save);
   }
 
   #hear(read: () => Promise<StoredState>): void {
