@@ -1,12 +1,14 @@
+import { desktop, phone } from "../platform/shell.ts";
+
 /** Adapts the page to the shell that shows it. */
 export function setUpDocument(): void {
   refuseStrayFiles();
-  if (window.norviPhone) setUpPhone();
+  if (phone()) setUpPhone();
   const confirm = window.confirm.bind(window);
   // The desktop window loses the keyboard to the box.
   window.confirm = (message) => {
     const answer = confirm(message);
-    window.norvi?.window?.refocus?.();
+    desktop()?.window?.refocus?.();
     return answer;
   };
 }

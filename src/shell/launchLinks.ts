@@ -1,6 +1,7 @@
 import { parsePageLink, requestOpenPage, setPageQuery } from "../api/pageLinks.ts";
 import { serverBaseUrl, webOrigin } from "../api/serverAddress.ts";
 import { hasPendingGoogleSignIn } from "../cloud/account/googleSignIn.ts";
+import { phone } from "../platform/shell.ts";
 
 /** How long the first screen waits for the phone to tell which link opened the app. */
 const launchLinkWait = 2000;
@@ -9,7 +10,7 @@ const launchLinkWait = 2000;
  * The part of a return from Google that the interface may see, or null. Any app can open such a link, so
  * it counts only from the own server, while a sign-in that began on this device is waiting.
  */
-export function googleReturnQuery(link: string): URLSearchParams | null {
+function googleReturnQuery(link: string): URLSearchParams | null {
   if (!URL.canParse(link) || !hasPendingGoogleSignIn()) return null;
   const address = new URL(link);
   const server = serverBaseUrl() || webOrigin();
@@ -48,11 +49,11 @@ function takeLaterLink(link: string): void {
 
 /** Follows the links of a phone; resolves when the first screen may be built. */
 export async function followPhoneLinks(): Promise<void> {
-  const phone = window.norviPhone;
-  if (!phone) return;
-  phone.links.onOpen(takeLaterLink);
+  const links = phone()?.links;
+  if (!links) return;
+  links.onOpen(takeLaterLink);
   let isWaiting = true;
-  const launch = phone.links.launch().then(
+  const launch = links.launch().then(
     (link) => {
       if (link) (isWaiting ? takeLaunchLink : takeLaterLink)(link);
     },

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
+import type { UserRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { startNotificationService } from "../../cloud/notifications/notificationService.ts";
 import { setPeople } from "../../model/people.ts";
-import { phone } from "../../platform/shell.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { WorkspaceScreen } from "../screen/WorkspaceScreen.tsx";
 import { DialogHost } from "./DialogHost.tsx";
@@ -11,9 +11,6 @@ import { LaunchScreen } from "./LaunchScreen.tsx";
 import { useEncryptedCopy, useNotesKey } from "./useNotesKey.ts";
 import { sourceKey, withKnownSeal, workspaceSource } from "./workspaceSource.ts";
 
-const AndroidUpdatePrompt = lazyPart(() =>
-  import("./AndroidUpdatePrompt.tsx").then((file) => file.AndroidUpdatePrompt),
-);
 const ConfirmEmailScreen = lazyPart(() =>
   import("../../cloud/account/ConfirmEmailScreen.tsx").then((file) => file.ConfirmEmailScreen),
 );
@@ -26,33 +23,30 @@ const NotesPasswordDialog = lazyPart(() =>
 
 /** Chooses what the person sees: a way in, what is still missing, or their workspace. */
 export function AccountGate() {
-  const account = useAccount();
-  const { starting, user } = account;
+  const { starting, user } = useAccount();
   if (starting) return <LaunchScreen />;
   if (!user) {
     return (
       <>
         <SignInScreen />
         <DialogHost />
-        {phone()?.platform === "android" && <AndroidUpdatePrompt />}
       </>
     );
   }
-  return user.emailVerified ? <SignedIn key={user.id} /> : <ConfirmEmailScreen />;
+  return user.emailVerified ? <SignedIn key={user.id} user={user} /> : <ConfirmEmailScreen />;
 }
 
-function SignedIn() {
+function SignedIn({ user }: { user: UserRecord }) {
   const account = useAccount();
-  const { user, activeTeam, activeSpace, cloudTeam, dialog, api, switchTo, refreshTeam } = account;
-  const userId = user?.id ?? "";
-  const { isLookedUp, key, setKey } = useNotesKey(userId);
+  const { activeTeam, activeSpace, cloudTeam, dialog, api, switchTo, refreshTeam } = account;
+  const { isLookedUp, key, setKey } = useNotesKey(user.id);
   const [isUnlockOffered, setUnlockOffered] = useState(true);
   useEncryptedCopy(activeTeam?.kind === "personal" ? activeTeam : cloudTeam, key);
 
   // Everybody below reads the one list while drawing, so it is set before they do.
-  setPeople(activeTeam?.members ?? [], user && { id: user.id, name: user.name, avatar: user.avatar });
+  setPeople(activeTeam?.members ?? [], { id: user.id, name: user.name, avatar: user.avatar });
 
-  useEffect(() => startNotificationService(userId, api, switchTo), [userId, api, switchTo]);
+  useEffect(() => startNotificationService(user.id, api, switchTo), [user.id, api, switchTo]);
 
   const teamWithoutMembers = activeTeam && !activeTeam.members ? activeTeam.id : null;
   useEffect(() => {
@@ -76,7 +70,7 @@ function SignedIn() {
   }
 
   const canUnlockCloud = !activeTeam && !activeSpace && cloudTeam !== null && isLookedUp && !key;
-  const source = workspaceSource(account, userId, key);
+  const source = workspaceSource(account, user.id, key);
   return (
     <>
       <WorkspaceScreen
@@ -93,7 +87,6 @@ function SignedIn() {
         />
       )}
       <DialogHost />
-      {phone()?.platform === "android" && <AndroidUpdatePrompt />}
     </>
   );
 }

@@ -1,7 +1,6 @@
 import { useEffect, useState } from "react";
 import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { appVersion, compareVersions } from "../../platform/appVersion.ts";
-import { phone } from "../../platform/shell.ts";
 import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
@@ -21,7 +20,7 @@ async function findUpdate(server: string): Promise<string | null> {
 
 /** Offers the next version of the Android app, which comes from the person's own server. */
 export function AndroidUpdatePrompt() {
-  const server = phone()?.platform === "android" ? serverBaseUrl() : "";
+  const server = serverBaseUrl();
   const [version, setVersion] = useState<string | null>(null);
   useEffect(() => {
     let isShown = true;

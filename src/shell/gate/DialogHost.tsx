@@ -1,6 +1,10 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { phone } from "../../platform/shell.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 
+const AndroidUpdatePrompt = lazyPart(() =>
+  import("./AndroidUpdatePrompt.tsx").then((file) => file.AndroidUpdatePrompt),
+);
 const AuthDialog = lazyPart(() =>
   import("../../cloud/account/AuthDialog.tsx").then((file) => file.AuthDialog),
 );
@@ -11,8 +15,18 @@ const WorkspaceSetupDialog = lazyPart(() =>
   import("../../cloud/onboarding/WorkspaceSetupDialog.tsx").then((file) => file.WorkspaceSetupDialog),
 );
 
-/** The account dialog that any screen may open. The workspace screen draws the settings itself. */
+/** What may lie over the sign-in screen and over every workspace. */
 export function DialogHost() {
+  return (
+    <>
+      <OpenAccountDialog />
+      {phone()?.platform === "android" && <AndroidUpdatePrompt />}
+    </>
+  );
+}
+
+/** The account dialog that any screen may open. The workspace screen draws the settings itself. */
+function OpenAccountDialog() {
   const { dialog } = useAccount();
   switch (dialog?.kind) {
     case "auth":

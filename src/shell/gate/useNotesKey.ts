@@ -4,28 +4,17 @@ import type { TeamRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { recallNotesKey } from "../../cloud/vault/notesKeyCache.ts";
 
-/** The notes key that this device holds for the signed-in person, once it was looked for. */
-export function useNotesKey(userId: string | undefined) {
-  const [found, setFound] = useState<{ userId: string; key: CryptoKey | null } | null>(null);
+/**
+ * The notes key that this device holds for the signed-in person, once it was looked for. Another person needs
+ * the component made anew.
+ */
+export function useNotesKey(userId: string) {
+  /** Undefined until the lookup has answered. */
+  const [key, setKey] = useState<CryptoKey | null>();
   useEffect(() => {
-    let isWanted = true;
-    if (userId) {
-      void recallNotesKey(userId)
-        .catch(() => null)
-        .then((key) => {
-          if (isWanted) setFound({ userId, key });
-        });
-    }
-    return () => {
-      isWanted = false;
-    };
+    void recallNotesKey(userId).then(setKey);
   }, [userId]);
-  const isLookedUp = found !== null && found.userId === userId;
-  return {
-    isLookedUp,
-    key: isLookedUp ? found.key : null,
-    setKey: (key: CryptoKey) => userId && setFound({ userId, key }),
-  };
+  return { isLookedUp: key !== undefined, key: key ?? null, setKey };
 }
 
 /**

@@ -6,7 +6,7 @@ import type { CloudSource, WorkspaceSource } from "../../store/syncContract.ts";
 
 type AccountParts = Pick<
   AccountContextValue,
-  "user" | "activeTeam" | "activeSpace" | "cloudTeam" | "api" | "refreshTeam" | "dropTeam" | "notify"
+  "activeTeam" | "activeSpace" | "cloudTeam" | "api" | "refreshTeam" | "dropTeam" | "notify"
 >;
 
 /**

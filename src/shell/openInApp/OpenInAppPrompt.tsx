@@ -12,8 +12,6 @@ interface OpenInAppPromptProps {
   pageId: string;
   workspaceId: string;
   phone: boolean;
-  /** For tests. */
-  open?: typeof openInApp;
 }
 
 /** Offers the desktop app to people who read in a browser on a system that has one. */
@@ -22,15 +20,15 @@ export function OpenInAppPrompt(props: OpenInAppPromptProps) {
   return isOffered ? <Prompt {...props} /> : null;
 }
 
-function Prompt({ pageId, workspaceId, open = openInApp }: OpenInAppPromptProps) {
+function Prompt({ pageId, workspaceId }: OpenInAppPromptProps) {
   const [choice, setChoice] = useState(readOpenInAppChoice);
   const [wasPressed, setPressed] = useState(false);
   const hasOpened = useRef(false);
   useEffect(() => {
     if (choice !== "always" || !pageId || hasOpened.current) return;
     hasOpened.current = true;
-    open(pageId, workspaceId);
-  }, [choice, pageId, workspaceId, open]);
+    openInApp(pageId, workspaceId);
+  }, [choice, pageId, workspaceId]);
 
   const choose = (next: typeof choice) => {
     saveOpenInAppChoice(next);
@@ -57,7 +55,7 @@ function Prompt({ pageId, workspaceId, open = openInApp }: OpenInAppPromptProps)
         variant="primary"
         onClick={() => {
           setPressed(true);
-          open(pageId, workspaceId);
+          openInApp(pageId, workspaceId);
         }}
       >
         Open in app

@@ -1,12 +1,9 @@
-import { findBlockDeep, innerLists, mapInnerLists, mapShared } from "../../model/blocks/blockWalk.ts";
+import { innerLists, mapInnerLists, mapShared } from "../../model/blocks/blockWalk.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Block, Workspace } from "../../model/records.ts";
 
 function holds(blocks: readonly Block[], id: string): boolean {
-  return (
-    findBlockDeep(blocks, id) !== undefined ||
-    blocks.some((block) => innerLists(block).some((list) => holds(list, id)))
-  );
+  return blocks.some((block) => block.id === id || innerLists(block).some((list) => holds(list, id)));
 }
 
 function changeIn(blocks: Block[], id: string, change: (block: Block) => Block): Block[] {

@@ -5,8 +5,8 @@ import { formatLocalDay } from "../../model/dateValues.ts";
 import { withPage } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
+import { isBlankLine } from "./moveBlock.ts";
 import { addPages } from "./pages.ts";
-import { withRecent } from "./recents.ts";
 
 export function journalTemplateBlocks(): Block[] {
   const text = (type: "heading3" | "bulleted" | "paragraph" | "todo", content = "") =>
@@ -29,14 +29,10 @@ export function journalTemplateBlocks(): Block[] {
 }
 
 /** What new daily notes start with; nothing for a blank one. What needs the notes password stays there. */
-export function dailyTemplateBlocks({ pages, settings }: Workspace): Block[] | undefined {
+function dailyTemplateBlocks({ pages, settings }: Workspace): Block[] | undefined {
   if (settings.dailyTemplate === "journal") return journalTemplateBlocks();
   const template = pages[settings.dailyTemplate ?? ""];
   return template && !isPasswordLocked(pages, template) ? template.blocks.map(cloneBlock) : undefined;
-}
-
-export function findDailyNote(workspace: Workspace, day: string): Page | undefined {
-  return Object.values(workspace.pages).find((page) => page.dailyDate === day);
 }
 
 /** The page under which daily notes stand: the chosen one, that of older notes, or a new one. */
@@ -64,7 +60,7 @@ export function openDailyNote(
   day = formatLocalDay(new Date()),
   now = Date.now(),
 ): [Workspace, { id: string; isNew: boolean }] {
-  const existing = findDailyNote(workspace, day);
+  const existing = Object.values(workspace.pages).find((page) => page.dailyDate === day);
   if (existing) return [workspace, { id: existing.id, isNew: false }];
   const [withParent, parentId] = dailyNotesPage(workspace, now);
   const blocks = dailyTemplateBlocks(workspace) ?? [createBlock()];
@@ -72,9 +68,6 @@ export function openDailyNote(
   const settings = { ...withParent.settings, dailyNotesPageId: parentId };
   return [addPages({ ...withParent, settings }, [note]), { id: note.id, isNew: true }];
 }
-
-const isBlankPage = (page: Page) =>
-  page.blocks.every((block) => block.type === "paragraph" && block.content.trim() === "");
 
 /** Sets what new daily notes start with, and fills the note on screen when nothing is written in it yet. */
 export function chooseDailyTemplate(
@@ -90,7 +83,9 @@ export function chooseDailyTemplate(
   };
   const page = chosen.pages[pageId];
   const blocks = dailyTemplateBlocks(chosen);
-  return page && blocks && isBlankPage(page) ? withPage(chosen, { ...page, blocks, updatedAt: now }) : chosen;
+  return page && blocks && page.blocks.every(isBlankLine)
+    ? withPage(chosen, { ...page, blocks, updatedAt: now })
+    : chosen;
 }
 
 /** Makes a template of its own for daily notes, beside the note on screen, and chooses it. */
@@ -98,5 +93,5 @@ export function createDailyTemplate(workspace: Workspace, besidePageId: string):
   const parentId = workspace.pages[besidePageId]?.parentId ?? null;
   const page = createPageRecord(localize("My daily template"), "📝", parentId, journalTemplateBlocks());
   const added = addPages(workspace, [page]);
-  return [withRecent({ ...added, settings: { ...added.settings, dailyTemplate: page.id } }, page.id), page];
+  return [{ ...added, settings: { ...added.settings, dailyTemplate: page.id } }, page];
 }

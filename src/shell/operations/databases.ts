@@ -1,6 +1,6 @@
 import { findDatabaseBlock, updateDatabaseBlock } from "../../model/blocks/databases.ts";
 import { withPage } from "../../model/pageMap.ts";
-import type { DatabaseBlock, Page, Row, Workspace } from "../../model/records.ts";
+import type { DatabaseBlock, Page, Workspace } from "../../model/records.ts";
 
 /** The page that holds a database, also when it stands on the page of a row. */
 export function pageOfDatabase(workspace: Workspace, databaseId: string): Page | undefined {
@@ -19,22 +19,4 @@ export function updateDatabase(
   return page && blocks && blocks !== page.blocks
     ? withPage(workspace, { ...page, blocks, updatedAt: now })
     : workspace;
-}
-
-export function updateRow(
-  workspace: Workspace,
-  databaseId: string,
-  rowId: string,
-  patch: Partial<Row>,
-  now = Date.now(),
-): Workspace {
-  return updateDatabase(
-    workspace,
-    databaseId,
-    (database) => ({
-      ...database,
-      rows: database.rows.map((row) => (row.id === rowId ? { ...row, ...patch } : row)),
-    }),
-    now,
-  );
 }

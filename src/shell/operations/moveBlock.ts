@@ -3,13 +3,15 @@ import { copyPageMap } from "../../model/pageMap.ts";
 import { isWithin, keepPasswordLock } from "../../model/pageTree.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
 
-export type BlockMove =
-  | { moved: Block; workspace: Workspace /** The page that a moved link took along. */; child?: Page }
-  | "locked"
-  | null;
+interface BlockMove {
+  workspace: Workspace;
+  moved: Block;
+  /** The page that a moved link took along. */
+  child?: Page;
+}
 
-/** An empty line that nothing is nested in: a moved block may take its place. */
-const isBlank = (block: Block) =>
+/** An empty line that nothing is nested in: other content may take its place. */
+export const isBlankLine = (block: Block) =>
   block.type === "paragraph" && block.content.trim() === "" && !block.children?.length;
 
 /** Moves a block to the end of another page. A link to a sub-page takes that page along. */
@@ -19,7 +21,7 @@ export function moveBlockToPage(
   fromPageId: string,
   toPageId: string,
   now = Date.now(),
-): BlockMove {
+): BlockMove | "locked" | null {
   const source = workspace.pages[fromPageId];
   const target = workspace.pages[toPageId];
   if (!source || !target || source === target) return null;
@@ -34,7 +36,7 @@ export function moveBlockToPage(
 
   const pages = copyPageMap(workspace.pages);
   pages[source.id] = { ...source, blocks: result.blocks, updatedAt: now };
-  const kept = target.blocks.filter((block) => !isBlank(block));
+  const kept = target.blocks.filter((block) => !isBlankLine(block));
   pages[target.id] = { ...target, blocks: [...kept, taken], updatedAt: now };
   if (!child) return { moved: taken, workspace: { ...workspace, pages } };
 

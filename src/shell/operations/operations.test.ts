@@ -100,11 +100,11 @@ describe("an edited page", () => {
   });
 
   test("trashes the sub-pages whose links were removed, and a link that returns brings its page back", () => {
-    const cut = updatePage(base, { ...home, blocks: [paragraph("x"), link("b")] });
-    expect(cut.trashed.map((one) => one.id)).toEqual(["a"]);
-    expect(cut.workspace.pages.deep).toBeUndefined();
-    const next = cut.workspace.pages.next as Page;
-    const pasted = updatePage(cut.workspace, { ...next, blocks: [link("a")] }).workspace;
+    const [cut, trashed] = updatePage(base, { ...home, blocks: [paragraph("x"), link("b")] });
+    expect(trashed.map((one) => one.id)).toEqual(["a"]);
+    expect(cut.pages.deep).toBeUndefined();
+    const next = cut.pages.next as Page;
+    const [pasted] = updatePage(cut, { ...next, blocks: [link("a")] });
     expect(pasted.pages.a?.parentId).toBe("next");
     expect(pasted.pages.deep).toBeDefined();
     expect(pasted.trash).toEqual([]);
@@ -168,6 +168,8 @@ describe("daily notes", () => {
     const [made, note] = openDailyNote(base, "2026-01-02");
     expect(chooseDailyTemplate(made, "journal", note.id).pages[note.id]?.blocks.length).toBeGreaterThan(5);
     expect(chooseDailyTemplate(made, "journal", "home").pages.home).toBe(made.pages.home);
+    const nested = workspace([page("n", [{ ...paragraph("e", ""), children: [paragraph("x")] } as Block])]);
+    expect(chooseDailyTemplate(nested, "journal", "n").pages.n).toBe(nested.pages.n);
     expect(chooseDailyTemplate(made, "", note.id).settings).not.toHaveProperty("dailyTemplate");
   });
 });

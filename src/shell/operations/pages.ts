@@ -37,20 +37,15 @@ export function isTextChange(before: Page, after: Page): boolean {
   return hasSameSignature(before, after);
 }
 
-export interface PageUpdate {
-  workspace: Workspace;
-  trashed: Page[];
-}
-
 /**
  * Stores what the page view reports. Sub-pages whose links were removed from the page go to the trash;
  * a link that comes back, by pasting what was cut, brings its page back.
  */
-export function updatePage(workspace: Workspace, page: Page, now = Date.now()): PageUpdate {
+export function updatePage(workspace: Workspace, page: Page, now = Date.now()): [Workspace, trashed: Page[]] {
   const before = workspace.pages[page.id];
   const stored = storePage(workspace, page, now);
   if (!before || before.blocks === page.blocks || isTextChange(before, page)) {
-    return { workspace: stored, trashed: [] };
+    return [stored, []];
   }
   const [wasLinked, isLinked] = [linkedPageIds(before.blocks), linkedPageIds(page.blocks)];
   const trashed = (childPages(workspace.pages).get(page.id) ?? []).filter(
@@ -63,10 +58,7 @@ export function updatePage(workspace: Workspace, page: Page, now = Date.now()): 
     (current, entry) => restoreFromTrash(current, entry.page.id, page.id),
     stored,
   );
-  return {
-    workspace: trashed.reduce((current, child) => moveToTrash(current, child.id, now), withReturned),
-    trashed,
-  };
+  return [trashed.reduce((current, child) => moveToTrash(current, child.id, now), withReturned), trashed];
 }
 
 export function renamePage(workspace: Workspace, pageId: string, title: string, now = Date.now()): Workspace {

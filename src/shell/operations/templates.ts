@@ -9,6 +9,20 @@ import { updateDatabase } from "./databases.ts";
 import { addPages, newPage } from "./pages.ts";
 import { withRecent } from "./recents.ts";
 
+/** How a page looks, beside its title, icon and content; what it leaves open is absent. */
+export function pageLook({
+  cover,
+  coverPosition,
+  iconSize,
+  iconX,
+  smallText,
+  fullWidth,
+  outline,
+}: Page): Partial<Page> {
+  const look = { cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline };
+  return Object.fromEntries(Object.entries(look).filter(([, value]) => value !== undefined));
+}
+
 /** Templates stand outside the page tree: they have no parent and are no top-level pages. */
 export function createTemplate(workspace: Workspace): [Workspace, Page] {
   const template: Page = { ...createPageRecord("", "", null, [createBlock()]), template: true };
@@ -57,14 +71,9 @@ export function applyTemplate(
   const target = targetId === undefined ? newPage() : workspace.pages[targetId];
   if (!template?.template || !target) return [workspace, null];
   const { cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline, ...rest } = target;
-  const look = Object.fromEntries(
-    (["cover", "coverPosition", "iconSize", "iconX", "smallText", "fullWidth", "outline"] as const)
-      .filter((key) => template[key] !== undefined)
-      .map((key) => [key, template[key]]),
-  );
   const page: Page = {
     ...rest,
-    ...look,
+    ...pageLook(template),
     title: target.title.trim() ? target.title : template.title,
     icon: target.icon || template.icon,
     blocks: template.blocks.map(cloneBlock),
@@ -115,17 +124,13 @@ export function useTemplateForRows(
 ): Workspace {
   const page = workspace.pages[templateId];
   if (!page) return workspace;
-  const { icon, cover, coverPosition, smallText, fullWidth, outline } = page;
+  const { iconSize: _size, iconX: _place, ...look } = pageLook(page);
   const template: Row = {
     id: newId("row"),
     cells: {},
     templateName: page.title || localize("Untitled"),
-    ...(icon && { icon }),
-    ...(cover !== undefined && { cover }),
-    ...(coverPosition && { coverPosition }),
-    ...(smallText !== undefined && { smallText }),
-    ...(fullWidth !== undefined && { fullWidth }),
-    ...(outline !== undefined && { outline }),
+    ...(page.icon && { icon: page.icon }),
+    ...look,
     blocks: page.blocks.map(cloneBlock),
     createdAt: now,
     updatedAt: now,

@@ -1,6 +1,7 @@
 import { type RefCallback, useEffect, useState } from "react";
 import { hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { findPage } from "../../model/pageMap.ts";
 import { desktop } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { useSettledWorkspace } from "../../store/workspace/useSettledWorkspace.ts";
@@ -42,14 +43,14 @@ interface ScreenLayoutProps {
 /** The panels around the page. Each follows only what it shows, so that typing draws none of them. */
 export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
   const isPhone = usePhoneLayout();
-  const { actions, memory } = useScreen();
+  const { actions } = useScreen();
   const pageId = useSelectedPageId();
   const isPanelOpen = usePanel(isPhone, pageId);
   const toast = useScreenState((state) => state.toast);
   const [toolbarSlot, setToolbarSlot] = useState<HTMLDivElement | null>(null);
   useLook();
   useScreenServices(source);
-  const part = (name: string) => (retry: () => void) => <CrashedPart name={name} onRetry={retry} />;
+  const crashed = (retry: () => void) => <CrashedPart onRetry={retry} />;
 
   return (
     <div className={isPhone ? "app-shell phone" : "app-shell"}>
@@ -57,18 +58,14 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
         Search and commands
       </button>
       {isPhone && isPanelOpen && (
-        <div
-          className="sidebar-scrim"
-          role="presentation"
-          onClick={() => memory.set({ isPanelOpen: false })}
-        />
+        <div className="sidebar-scrim" role="presentation" onClick={actions.closePanel} />
       )}
-      <ErrorBoundary fallback={part("rail")}>
-        <OpenRail isPhone={isPhone} isTeam={source.kind === "team"} />
+      <ErrorBoundary fallback={crashed}>
+        <OpenRail isTeam={source.kind === "team"} />
       </ErrorBoundary>
       {isPanelOpen && (
-        <ErrorBoundary fallback={part("sidebar")}>
-          <OpenSidebar source={source} isPhone={isPhone} />
+        <ErrorBoundary fallback={crashed}>
+          <OpenSidebar source={source} />
         </ErrorBoundary>
       )}
       {source.kind === "team" && (
@@ -77,19 +74,19 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
         </ErrorBoundary>
       )}
       <div className="screen-column">
-        <ErrorBoundary fallback={part("title bar")}>
+        <ErrorBoundary fallback={crashed}>
           <OpenTitleBar source={source} slotRef={setToolbarSlot} />
         </ErrorBoundary>
         <Banners source={source} onUnlockCloud={onUnlockCloud} />
-        <ErrorBoundary fallback={part("find bar")}>
+        <ErrorBoundary fallback={crashed}>
           <OpenFindBar />
         </ErrorBoundary>
-        <ErrorBoundary fallback={part("page")} subject={pageId}>
+        <ErrorBoundary fallback={crashed} subject={pageId}>
           <OpenDatabases>
             <PageArea toolbarSlot={toolbarSlot} />
           </OpenDatabases>
         </ErrorBoundary>
-        <ErrorBoundary fallback={part("tabs")}>
+        <ErrorBoundary fallback={crashed}>
           <OpenTabDock />
         </ErrorBoundary>
       </div>
@@ -104,15 +101,14 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
  * whatever opens a page closes it.
  */
 function usePanel(isPhone: boolean, pageId: string): boolean {
-  const { memory } = useScreen();
+  const { actions, memory } = useScreen();
   const isOpen = useScreenState((state) => state.isPanelOpen);
-  const close = () => memory.set({ isPanelOpen: false });
   useEffect(() => memory.set({ isPanelOpen: !isPhone }), [memory, isPhone]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page that is opened counts
   useEffect(() => {
-    if (isPhone) memory.set({ isPanelOpen: false });
-  }, [memory, isPhone, pageId]);
-  useLayer(close, isPhone && isOpen);
+    if (isPhone) actions.closePanel();
+  }, [actions, isPhone, pageId]);
+  useLayer(actions.closePanel, isPhone && isOpen);
   useDrawerFocus(isPhone && isOpen);
   return isOpen;
 }
@@ -121,21 +117,17 @@ function useSelectedPageId(): string {
   return useScreenState((state) => state.navigation.pageId);
 }
 
-function OpenRail({ isPhone, isTeam }: { isPhone: boolean; isTeam: boolean }) {
-  const { actions, memory } = useScreen();
+function OpenRail({ isTeam }: { isTeam: boolean }) {
+  const { actions } = useScreen();
   const { openDialog } = useAccount();
   const isPanelOpen = useScreenState((state) => state.isPanelOpen);
   const selectedPageId = useSelectedPageId();
   const workspace = useSettledWorkspace();
-  const closePanel = () => isPhone && memory.set({ isPanelOpen: false });
   return (
     <Rail
       workspace={workspace}
       selectedPageId={selectedPageId}
-      onSelect={(id) => {
-        actions.openFromSidebar(id);
-        closePanel();
-      }}
+      onSelect={actions.openFromSidebar}
       onOpenSearch={() => actions.toggleOverlay("palette")}
       onOpenDailyNote={() => actions.openDailyNote()}
       hideDailyNote={isTeam}
@@ -146,26 +138,21 @@ function OpenRail({ isPhone, isTeam }: { isPhone: boolean; isTeam: boolean }) {
   );
 }
 
-function OpenSidebar({ source, isPhone }: { source: WorkspaceSource; isPhone: boolean }) {
-  const { actions, memory } = useScreen();
+function OpenSidebar({ source }: { source: WorkspaceSource }) {
+  const { actions } = useScreen();
   const workspace = useSettledWorkspace();
   const { readOnly } = useWorkspaceStatus(useOpenStore());
   const selectedPageId = useSelectedPageId();
   const shareTemplate = useShareTemplate();
   const rowTargets = useRowTargets();
-  const canOpenWindow = desktop()?.window?.open !== undefined;
-  const closePanel = () => isPhone && memory.set({ isPanelOpen: false });
   return (
     <Sidebar
       workspace={workspace}
       selectedPageId={selectedPageId}
       readOnly={readOnly}
       teamName={source.kind === "team" && source.team.kind === "team" ? source.team.name : undefined}
-      canOpenWindow={canOpenWindow}
-      onSelect={(id) => {
-        actions.openFromSidebar(id);
-        closePanel();
-      }}
+      canOpenWindow={desktop()?.window?.open !== undefined}
+      onSelect={actions.openFromSidebar}
       onCreatePage={(parentId) => actions.createPage(parentId)}
       onOpenAddNew={() => actions.openAddNew()}
       onDeletePage={actions.trashPage}
@@ -274,17 +261,13 @@ function OpenFindBar() {
 function OpenTabDock() {
   const { actions } = useScreen();
   const navigation = useScreenState((state) => state.navigation);
-  const tabs = useWorkspace((workspace) =>
-    JSON.stringify(
-      navigation.tabs.map(({ pageId }) => {
-        const page = workspace.pages[pageId];
-        return { title: page ? page.title || "Untitled" : "Ruvel", icon: page?.icon ?? "" };
-      }),
-    ),
-  );
+  const { pages } = useSettledWorkspace();
   return (
     <TabDock
-      tabs={JSON.parse(tabs)}
+      tabs={navigation.tabs.map((pageId) => {
+        const page = findPage(pages, pageId);
+        return { title: page ? page.title || "Untitled" : "Ruvel", icon: page?.icon ?? "" };
+      })}
       activeTab={navigation.active}
       onSelectTab={actions.selectTab}
       onCloseTab={actions.closeTab}

@@ -26,7 +26,9 @@ const CommandPalette = lazyPart(() =>
 const ShortcutsDialog = lazyPart(() =>
   import("../../pages/shortcuts/ShortcutsDialog.tsx").then((file) => file.ShortcutsDialog),
 );
-const AddNewDialog = lazyPart(() => import("../overlays/AddNewDialog.tsx").then((file) => file.AddNewDialog));
+const AddNewDialog = lazyPart(() =>
+  import("../templates/AddNewDialog.tsx").then((file) => file.AddNewDialog),
+);
 const MoveDialog = lazyPart(() => import("../../editor/move/MoveDialog.tsx").then((file) => file.MoveDialog));
 const NotesPasswordDialog = lazyPart(() =>
   import("../../cloud/vault/NotesPasswordDialog.tsx").then((file) => file.NotesPasswordDialog),

@@ -19,12 +19,12 @@ import { isPhoneLayout } from "./phoneLayout.ts";
 import { ScreenLayout } from "./ScreenLayout.tsx";
 import { ScreenContext } from "./screenContext.ts";
 import { ScreenMemory } from "./screenState.ts";
-import { useSourceFiles } from "./useFileStore.ts";
+import { useSourceFiles } from "./useSourceFiles.ts";
 
 /** The first page and its pictures come before everything that is not on screen yet. */
 const calmAfterOpening = 2000;
 
-export interface WorkspaceScreenProps {
+interface WorkspaceScreenProps {
   source: WorkspaceSource;
   /** Given while the cloud copy of the personal workspace waits for its notes password. */
   onUnlockCloud?(): void;

@@ -43,11 +43,7 @@ export function createScreen(
   const start = () => {
     const follow = () => memory.navigate((navigation) => followWorkspace(navigation, workspace()));
     follow();
-    const stop = store.subscribe(follow);
-    return () => {
-      stop();
-      clearTimeout(toastTimer);
-    };
+    return store.subscribe(follow);
   };
   return { ...screen, start, actions: createScreenActions(screen, options) };
 }

@@ -5,6 +5,7 @@ import { desktop } from "../../platform/shell.ts";
 import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
 import { pageOfDatabase } from "../operations/databases.ts";
 import { withRecent } from "../operations/recents.ts";
+import { isPhoneLayout } from "./phoneLayout.ts";
 import type { Screen } from "./screenContext.ts";
 import * as tabs from "./tabs.ts";
 
@@ -63,12 +64,14 @@ export function navigationActions({ store, memory, workspace, pages }: Screen) {
     openRow,
     openTab,
     openWindow,
-    /** Shows a page that an operation just made; it has put the page first among the recent ones itself. */
+    /** Shows a page without adding it to the recent ones; operations that make pages do that themselves. */
     setSelectedPage: (pageId: string) => memory.navigate((navigation) => tabs.selectPage(navigation, pageId)),
+    /** On a phone the panel of pages lies over what was chosen in it, also when that was open before. */
     openFromSidebar: (id: string) => {
       const row = parseRowPageId(id);
       if (row) openRow(row.databaseId, row.rowId);
       else selectPage(id);
+      if (isPhoneLayout()) memory.set({ isPanelOpen: false });
     },
     openPageIn: (pageId: string, where: "tab" | "window") =>
       where === "tab" ? openTab(pageId) : openWindow(pageId),

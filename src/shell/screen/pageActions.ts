@@ -13,7 +13,7 @@ import type { Screen } from "./screenContext.ts";
 const titleOf = (page: Pick<Page, "title"> | undefined) => page?.title || "Untitled";
 
 /** The title of a page just made is ready to be typed over. */
-function selectTitle(): void {
+export function selectTitle(): void {
   setTimeout(() => {
     const title = document.querySelector<HTMLTextAreaElement>(".page-title-input");
     title?.focus();
@@ -66,13 +66,9 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
       // Whether only text changed decides how undo takes it, so that is found out first.
       const before = pages()[page.id];
       const isTextOnly = before !== undefined && pageOperations.isTextChange(before, page);
-      const trashed = store.update(
-        (current) => {
-          const result = pageOperations.updatePage(current, page);
-          return [result.workspace, result.trashed] as const;
-        },
-        { history: isTextOnly ? "coalesce" : "record" },
-      );
+      const trashed = store.update((current) => pageOperations.updatePage(current, page), {
+        history: isTextOnly ? "coalesce" : "record",
+      });
       const [first, ...others] = trashed ?? [];
       if (!first) return;
       showToast(

@@ -18,7 +18,8 @@ export interface ScreenState {
   overlay: Overlay | null;
   find: {
     isOpen: boolean;
-    query: string /** Grows whenever the field is to take the focus. */;
+    query: string;
+    /** Grows whenever the field is to take the focus. */
     focusCount: number;
   };
   isPanelOpen: boolean;

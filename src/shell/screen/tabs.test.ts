@@ -9,7 +9,6 @@ import {
   openTab,
   selectPage,
   selectTab,
-  setActiveView,
   startNavigation,
 } from "./tabs.ts";
 
@@ -25,7 +24,7 @@ function walk(steps: string, start = startNavigation("")): Navigation {
   }, start);
 }
 const show = ({ tabs, active, history, at }: Navigation) =>
-  `${tabs.map((tab, index) => (index === active ? `[${tab.pageId}]` : tab.pageId)).join(" ")} · ${history
+  `${tabs.map((id, index) => (index === active ? `[${id}]` : id)).join(" ")} · ${history
     .map((id, index) => (index === at ? `(${id})` : id))
     .join(" ")}`;
 
@@ -47,12 +46,6 @@ test.each([
 test("only the last hundred pages are remembered", () => {
   const far = walk(Array.from({ length: 101 }, (_unused, index) => (index % 2 ? "a" : "b")).join(" "));
   expect(far.history).toHaveLength(100);
-});
-
-test("a view stands in front of its page until a page is chosen", () => {
-  const viewed = setActiveView(walk("a b"), { key: "graph:view" });
-  expect(selectPage(viewed, "b").tabs).toEqual([{ pageId: "b" }]);
-  expect(selectTab(openTab(viewed, "a"), 0).tabs[0]?.view).toEqual({ key: "graph:view" });
 });
 
 test("deleted pages close background tabs, and the screen falls back to a recent page", () => {

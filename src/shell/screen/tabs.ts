@@ -1,21 +1,11 @@
 import { findPage, type PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 
-/** A full-page view of an add-on, shown in a tab in front of its page. */
-export interface AddonView {
-  key: string;
-  params?: unknown;
-}
-
-export interface Tab {
-  pageId: string;
-  view?: AddonView;
-}
-
 /** What the person looks at: the selected page, the tabs, and the way back and forward. */
 export interface Navigation {
   pageId: string;
-  tabs: readonly Tab[];
+  /** The page of each tab. */
+  tabs: readonly string[];
   active: number;
   history: readonly string[];
   /** The place of the current entry in the history. */
@@ -28,65 +18,42 @@ export function startNavigation(pageId: string): Navigation {
   return { pageId, tabs: [], active: 0, history: [], at: -1 };
 }
 
-const withActiveTab = (navigation: Navigation, tab: Tab): Navigation =>
-  navigation.tabs.length === 0
-    ? { ...navigation, tabs: [tab], active: 0 }
-    : { ...navigation, tabs: navigation.tabs.with(navigation.active, tab) };
-
-/** The active view, or undefined while a page is shown. */
-export function activeView({ tabs, active }: Navigation): AddonView | undefined {
-  return tabs[active]?.view;
-}
-
-/** Selects a page in the active tab and adds it to the way back; a view in front of it stays. */
-export function showPage(navigation: Navigation, pageId: string): Navigation {
+/** Shows a page in the active tab and adds it to the way back. */
+export function selectPage(navigation: Navigation, pageId: string): Navigation {
+  const { tabs, active, at } = navigation;
   if (!pageId) return navigation.pageId ? { ...navigation, pageId } : navigation;
-  const tab = navigation.tabs[navigation.active];
-  const isCurrent = navigation.history[navigation.at] === pageId;
-  if (navigation.pageId === pageId && tab?.pageId === pageId && isCurrent) return navigation;
+  const isCurrent = navigation.history[at] === pageId;
+  if (navigation.pageId === pageId && tabs[active] === pageId && isCurrent) return navigation;
   const history = isCurrent
     ? navigation.history
-    : [...navigation.history.slice(0, navigation.at + 1), pageId].slice(-maxHistory);
+    : [...navigation.history.slice(0, at + 1), pageId].slice(-maxHistory);
   return {
-    ...withActiveTab(navigation, { ...tab, pageId }),
     pageId,
+    tabs: tabs.toSpliced(active, 1, pageId),
+    active,
     history,
-    at: isCurrent ? navigation.at : history.length - 1,
+    at: isCurrent ? at : history.length - 1,
   };
-}
-
-export function setActiveView(navigation: Navigation, view: AddonView | undefined): Navigation {
-  const tab = navigation.tabs[navigation.active];
-  if (!tab || tab.view === view) return navigation;
-  return withActiveTab(navigation, view ? { ...tab, view } : { pageId: tab.pageId });
-}
-
-/** Ordinary navigation: the page comes to the front of its tab. */
-export function selectPage(navigation: Navigation, pageId: string): Navigation {
-  return showPage(setActiveView(navigation, undefined), pageId);
 }
 
 /** Opens a tab right behind the active one. */
 export function openTab(navigation: Navigation, pageId: string): Navigation {
   const active = navigation.tabs.length === 0 ? 0 : navigation.active + 1;
-  return selectPage(
-    { ...navigation, tabs: navigation.tabs.toSpliced(active, 0, { pageId }), active },
-    pageId,
-  );
+  return selectPage({ ...navigation, tabs: navigation.tabs.toSpliced(active, 0, pageId), active }, pageId);
 }
 
 export function selectTab(navigation: Navigation, index: number): Navigation {
-  const tab = navigation.tabs[index];
-  return tab ? showPage({ ...navigation, active: index }, tab.pageId) : navigation;
+  const pageId = navigation.tabs[index];
+  return pageId === undefined ? navigation : selectPage({ ...navigation, active: index }, pageId);
 }
 
 /** The last tab stays open. */
 export function closeTab(navigation: Navigation, index: number): Navigation {
-  if (navigation.tabs.length < 2 || !navigation.tabs[index]) return navigation;
+  if (navigation.tabs.length < 2 || navigation.tabs[index] === undefined) return navigation;
   const tabs = navigation.tabs.toSpliced(index, 1);
   const active =
     index < navigation.active ? navigation.active - 1 : Math.min(navigation.active, tabs.length - 1);
-  return showPage({ ...navigation, tabs, active }, tabs[active]?.pageId ?? "");
+  return selectPage({ ...navigation, tabs, active }, tabs[active] ?? "");
 }
 
 /** Where a step back or forward leads; deleted pages and the page on screen are passed over. */
@@ -111,19 +78,19 @@ export function moveInHistory(navigation: Navigation, step: -1 | 1, pages: PageM
 /** Leaves pages that no longer exist: background tabs close, the screen shows a recent page. */
 export function followWorkspace(navigation: Navigation, workspace: Workspace): Navigation {
   const { pages, recents, rootPageIds } = workspace;
-  const isKept = (tab: Tab, index: number) =>
-    index === navigation.active || tab.view !== undefined || findPage(pages, tab.pageId) !== undefined;
+  const isKept = (pageId: string, index: number) =>
+    index === navigation.active || findPage(pages, pageId) !== undefined;
   let next = navigation;
   if (!navigation.tabs.every(isKept)) {
     const closedBefore = navigation.tabs
       .slice(0, navigation.active)
-      .filter((tab, index) => !isKept(tab, index));
+      .filter((pageId, index) => !isKept(pageId, index));
     next = {
       ...navigation,
       tabs: navigation.tabs.filter(isKept),
       active: navigation.active - closedBefore.length,
     };
   }
-  if (findPage(pages, next.pageId)) return next.tabs.length === 0 ? showPage(next, next.pageId) : next;
-  return showPage(next, [...recents, ...rootPageIds].find((id) => pages[id]) ?? "");
+  if (findPage(pages, next.pageId)) return next.tabs.length === 0 ? selectPage(next, next.pageId) : next;
+  return selectPage(next, [...recents, ...rootPageIds].find((id) => pages[id]) ?? "");
 }

@@ -5,13 +5,14 @@ import { templateCatalog } from "../../model/starter/templates.ts";
 import * as dailyNotes from "../operations/dailyNotes.ts";
 import * as templates from "../operations/templates.ts";
 import type { NavigationActions } from "./navigationActions.ts";
-import type { PageActions } from "./pageActions.ts";
+import { type PageActions, selectTitle } from "./pageActions.ts";
 import type { Screen } from "./screenContext.ts";
 
 const titleOf = (page: Page) => page.title || "Untitled";
 
-function focusText(selector: string, delay: number): void {
-  setTimeout(() => document.querySelector<HTMLElement>(selector)?.focus(), delay);
+function focusFirstText(): void {
+  const find = () => document.querySelector<HTMLElement>('.page-document [data-editable="true"]');
+  setTimeout(() => find()?.focus(), 80);
 }
 
 /** Daily notes, ready-made pages and the person's own templates. */
@@ -41,7 +42,7 @@ export function templateActions(
       const note = store.update((current) => dailyNotes.openDailyNote(current, day));
       if (!note) return;
       navigation.selectPage(note.id);
-      if (note.isNew) focusText('.page-document [data-editable="true"]', 80);
+      if (note.isNew) focusFirstText();
     },
 
     chooseDailyTemplate: (choice: string) => {
@@ -72,7 +73,7 @@ export function templateActions(
       const template = store.update(templates.createTemplate);
       if (!template) return;
       navigation.setSelectedPage(template.id);
-      focusText(".page-title-input", 60);
+      selectTitle();
     },
 
     saveAsTemplate: (pageId = selectedId()) => {

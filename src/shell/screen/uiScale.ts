@@ -1,17 +1,14 @@
 import { useEffect, useSyncExternalStore } from "react";
 import { desktop } from "../../platform/shell.ts";
+import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 
 /** How large this device draws the interface. It outlives every workspace screen. */
 const storageKey = "norvi-ui-scale";
 const steps = [0.67, 0.75, 0.8, 0.9, 1, 1.1, 1.25, 1.5];
 
 function readScale(): number | null {
-  try {
-    const stored = Number(localStorage.getItem(storageKey));
-    return Number.isFinite(stored) && stored > 0 ? stored : null;
-  } catch {
-    return null;
-  }
+  const stored = Number(readLocalEntry(storageKey));
+  return Number.isFinite(stored) && stored > 0 ? stored : null;
 }
 
 let current = readScale();
@@ -38,11 +35,7 @@ function applyScale(scale: number): void {
 
 export function setUiScale(scale: number): void {
   current = scale;
-  try {
-    localStorage.setItem(storageKey, String(scale));
-  } catch {
-    // It holds until the window closes.
-  }
+  keepLocalEntry(storageKey, String(scale));
   for (const listener of [...listeners]) listener();
 }
 

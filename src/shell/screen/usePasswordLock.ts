@@ -2,7 +2,7 @@ import { errorText } from "../../api/apiError.ts";
 import type { NotesLock } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import type { Page } from "../../model/records.ts";
-import { updatePage } from "../operations/pages.ts";
+import { storePage } from "../operations/pages.ts";
 import { useScreen } from "./screenContext.ts";
 
 /** Pages behind the notes password: locking, opening and hiding them again. */
@@ -14,7 +14,7 @@ export function usePasswordLock() {
     store.update(
       (workspace) => {
         const page = workspace.pages[pageId];
-        return page ? updatePage(workspace, { ...page, passwordLocked }).workspace : workspace;
+        return page ? storePage(workspace, { ...page, passwordLocked }) : workspace;
       },
       { history: "skip" },
     );

@@ -43,9 +43,11 @@ const keyActions: Record<string, KeyAction> = {
 };
 
 /** Keys pressed in a dialog are for the dialog; search and the sheet of shortcuts close by their own keys. */
-function belongsToDialog(target: Element, { memory }: OpenScreen): boolean {
+function belongsToDialog(target: Element, id: string, { memory }: OpenScreen): boolean {
+  if (!target.closest('[aria-modal="true"]')) return false;
   const kind = memory.state.overlay?.kind;
-  return kind !== "palette" && kind !== "shortcuts" && target.closest('[aria-modal="true"]') !== null;
+  const canClose = kind === "palette" || kind === "shortcuts";
+  return !canClose || (id !== "search" && id !== "shortcuts");
 }
 
 /** A field beside the page takes back its own typing; the page's text belongs to the workspace's history. */
@@ -56,9 +58,10 @@ const hasOwnHistory = (target: Element) =>
 export function useScreenKeys(screen: OpenScreen): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const target = event.target instanceof Element ? event.target : document.body;
-    if (event.defaultPrevented || belongsToDialog(target, screen)) return;
+    if (event.defaultPrevented) return;
     const id = Object.keys(keyActions).find((shortcut) => matchesShortcut(event, shortcut));
-    if (!id || ((id === "undo" || id === "redo") && hasOwnHistory(target))) return;
+    if (!id || belongsToDialog(target, id, screen)) return;
+    if ((id === "undo" || id === "redo") && hasOwnHistory(target)) return;
     if (keyActions[id]?.(screen) !== false) event.preventDefault();
   });
   const onMouseUp = useEffectEvent((event: MouseEvent) => {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import type { NotificationItem } from "../../cloud/notifications/centreState.ts";
 import {
   attachNotificationWorkspace,
   updateNotificationPages,
@@ -23,13 +24,13 @@ export function useScreenServices(source: WorkspaceSource): void {
   const screen = useScreen();
   useScreenKeys(screen);
   usePageRequests(screen);
-  usePhoneUndo(screen);
+  useUndoRequests(screen);
   useNotificationPlace(source, screen);
   useCloudServices(source, screen);
 }
 
-/** The undo button of the phone's keyboard bar. */
-function usePhoneUndo({ actions }: OpenScreen): void {
+/** Undo from the bar above the phone's keyboard, and from the system's own menus. */
+function useUndoRequests({ actions }: OpenScreen): void {
   useEffect(() => {
     window.addEventListener("norvi:undo", actions.undo);
     return () => window.removeEventListener("norvi:undo", actions.undo);
@@ -44,14 +45,11 @@ function useNotificationPlace(
   const { activeId, user } = useAccount();
   const userId = user?.id;
   const teamId = source.kind === "team" ? source.team.id : null;
-  const openItem = useEffectEvent(
-    (item: Parameters<Parameters<typeof attachNotificationWorkspace>[3]>[0]) => {
-      if (item.databaseId && item.rowId) actions.openRow(item.databaseId, item.rowId);
-      else if (item.pageId && pages()[item.pageId])
-        actions.openPageAt(item.pageId, { blockId: item.blockId });
-      else showToast("That page is no longer here.", "error");
-    },
-  );
+  const openItem = useEffectEvent((item: NotificationItem) => {
+    if (item.databaseId && item.rowId) actions.openRow(item.databaseId, item.rowId);
+    else if (item.pageId && pages()[item.pageId]) actions.openPageAt(item.pageId, { blockId: item.blockId });
+    else showToast("That page is no longer here.", "error");
+  });
   useEffect(
     () => attachNotificationWorkspace(activeId, teamId, pages(), (item) => openItem(item)),
     [activeId, teamId, pages],

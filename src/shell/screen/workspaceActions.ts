@@ -34,6 +34,7 @@ export function workspaceActions({ store, memory, workspace, showToast }: Screen
     renameWorkspace: (name: string) => store.update((current) => ({ ...current, name })),
 
     togglePanel: () => memory.set({ isPanelOpen: !memory.state.isPanelOpen }),
+    closePanel: () => memory.set({ isPanelOpen: false }),
     openFind: () => {
       const { find } = memory.state;
       memory.set({ overlay: null, find: { ...find, isOpen: true, focusCount: find.focusCount + 1 } });

@@ -3,6 +3,7 @@ import { isBlock } from "../../model/blocks/foreignBlocks.ts";
 import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
 import type { Block, Page } from "../../model/records.ts";
 import { dateMentionToken, splitMentionChips } from "../../model/text/mentionChips.ts";
+import { pageLook } from "../operations/templates.ts";
 
 /** A template as it travels between people. */
 export interface TemplateShare {
@@ -38,15 +39,13 @@ function withoutPageLinks(blocks: Block[]): Block[] {
 
 /** The copy that others may have: content and look, without comments, locks, people and other pages. */
 export function toSharedTemplate(page: Page): Page {
-  const { id, title, icon, cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline } = page;
-  const { createdAt, updatedAt } = page;
-  const look = { cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline };
+  const { id, title, icon, createdAt, updatedAt } = page;
   const shared: Page = {
     id,
     parentId: null,
     title,
     icon,
-    ...look,
+    ...pageLook(page),
     template: true,
     blocks: withoutPageLinks(page.blocks),
     createdAt,

@@ -8,14 +8,15 @@ import { desktop } from "../../platform/shell.ts";
 const storageKey = "ruvel.waiting-template";
 const listeners = new Set<() => void>();
 
-function read(): string | null {
+let waiting = readKept();
+
+function readKept(): string | null {
   try {
     return sessionStorage.getItem(storageKey);
   } catch {
-    return waiting;
+    return null;
   }
 }
-let waiting: string | null = null;
 
 function setWaiting(id: string | null): void {
   waiting = id;
@@ -46,7 +47,7 @@ function subscribe(listener: () => void): () => void {
 }
 
 export function usePendingTemplateShare(): string | null {
-  return useSyncExternalStore(subscribe, read);
+  return useSyncExternalStore(subscribe, () => waiting);
 }
 
 export function clearPendingTemplateShare(): void {

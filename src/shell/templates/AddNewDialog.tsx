@@ -2,19 +2,20 @@ import { FileText, Search, Table2, X } from "lucide-react";
 import { useState } from "react";
 import { localize } from "../../i18n/localize.ts";
 import type { Page } from "../../model/records.ts";
+import { foldedText } from "../../model/searchFolding.ts";
 import { type TemplateKind, templateCaptions, templateCatalog } from "../../model/starter/templates.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import "./addNewDialog.css";
 
-export interface AddNewDialogProps {
+interface AddNewDialogProps {
   title: string;
   onPick(kind: TemplateKind): void;
   onClose(): void;
   /** The person's own template pages. */
-  mine?: readonly Page[];
-  onPickMine?(pageId: string): void;
+  mine: readonly Page[];
+  onPickMine(pageId: string): void;
   /** Most ready-made pages hold a database. */
   hasDatabases: boolean;
 }
@@ -24,32 +25,25 @@ const isBasic = (kind: TemplateKind): kind is keyof typeof basicKinds => kind in
 const usedAt = (page: Page) => page.templateUsedAt ?? page.updatedAt;
 
 /** Everything a new page can begin as: empty, ready-made, or one of the person's own templates. */
-export function AddNewDialog({
-  title,
-  onPick,
-  onClose,
-  mine = [],
-  onPickMine,
-  hasDatabases,
-}: AddNewDialogProps) {
+export function AddNewDialog({ title, onPick, onClose, mine, onPickMine, hasDatabases }: AddNewDialogProps) {
   const [typed, setTyped] = useState("");
-  const query = typed.trim().toLowerCase();
+  const query = foldedText(typed.trim());
   // People search in the language that they read.
-  const matches = (text: string) => [text, localize(text)].some((form) => form.toLowerCase().includes(query));
+  const matches = (text: string) => [text, localize(text)].some((form) => foldedText(form).includes(query));
   const kinds = templateCatalog.filter(
     ({ kind, label, description }) =>
       (kind === "page" || hasDatabases) && (matches(label) || matches(description)),
   );
-  const templates = onPickMine
-    ? mine.filter((page) => matches(page.title || "Untitled")).sort((a, b) => usedAt(b) - usedAt(a))
-    : [];
+  const templates = mine
+    .filter((page) => matches(page.title || "Untitled"))
+    .sort((a, b) => usedAt(b) - usedAt(a));
   const pick = (kind: TemplateKind) => {
     onClose();
     onPick(kind);
   };
   const pickMine = (page: Page) => {
     onClose();
-    onPickMine?.(page.id);
+    onPickMine(page.id);
   };
   const pickFirst = () => {
     const [template] = templates;
