@@ -80,6 +80,26 @@ test("a viewer reads along and cannot write", async () => {
   expect(await viewer.tab.getByRole("treeitem").count()).toBe(await owner.tab.getByRole("treeitem").count());
 });
 
+test("a link to a page leads there, through signing in too", async () => {
+  await makeTeam("Library", [{ email: seededPerson("Viewer").email, role: "viewer" }]);
+  const owner = await openTeam("Owner", "Library");
+  await owner.newPage("New books", "Two novels");
+  await owner.press("Control+s");
+  await owner.sees("Saved");
+  await owner.context.grantPermissions(["clipboard-read", "clipboard-write"]);
+  await owner.clicks("Page");
+  await owner.clicks("Copy link", "menuitem");
+  await owner.sees("Link copied");
+  const link = await owner.tab.evaluate(() => navigator.clipboard.readText());
+
+  const reader = await openDevice({}, link);
+  await signIn(reader, seededPerson("Viewer"));
+  await eventually(() => reader.title()).toBe("New books");
+  const stranger = await openDevice({}, link);
+  await signIn(stranger, seededPerson("Guest"));
+  await stranger.sees("That page is in a workspace you're not in.");
+});
+
 test("an invited person comes from the mailed link into the workspace", async () => {
   await makeTeam("Choir");
   const owner = await openTeam("Owner", "Choir");

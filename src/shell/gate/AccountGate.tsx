@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import type { UserRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
@@ -38,13 +38,20 @@ export function AccountGate() {
 
 function SignedIn({ user }: { user: UserRecord }) {
   const account = useAccount();
-  const { activeTeam, activeSpace, cloudTeam, dialog, api, switchTo, refreshTeam } = account;
+  const { activeId, activeTeam, activeSpace, cloudTeam, dialog, api, switchTo, refreshTeam } = account;
   const { isLookedUp, key, setKey } = useNotesKey(user.id);
   const [isUnlockOffered, setUnlockOffered] = useState(true);
   useEncryptedCopy(activeTeam?.kind === "personal" ? activeTeam : cloudTeam, key);
 
   // Everybody below reads the one list while drawing, so it is set before they do.
   setPeople(activeTeam?.members ?? [], { id: user.id, name: user.name, avatar: user.avatar });
+
+  // Signing in leads to the person's own workspace; a link to a page that brought them here leads on.
+  const followLink = useEffectEvent(() => {
+    const linkedId = new URLSearchParams(window.location.search).get("ws");
+    if (linkedId && linkedId !== activeId) switchTo(linkedId);
+  });
+  useEffect(() => followLink(), []);
 
   useEffect(() => startNotificationService(user.id, api, switchTo), [user.id, api, switchTo]);
 

@@ -35,7 +35,7 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
   const files = useSourceFiles(source);
   const store = useWorkspaceStore(source, files, cloudSync);
   const { loading, loadError } = useWorkspaceStatus(store);
-  const { switchTo } = useAccount();
+  const { activeId, switchTo } = useAccount();
   const [screen] = useState(() => {
     const pageId = new URLSearchParams(window.location.search).get("page") ?? "";
     const memory = new ScreenMemory(pageId, !isPhoneLayout());
@@ -60,7 +60,9 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
           <Button variant="primary" onClick={store.retryLoad}>
             Try again
           </Button>
-          <Button onClick={() => switchTo(personalWorkspaceId)}>Open my personal workspace</Button>
+          {activeId !== personalWorkspaceId && (
+            <Button onClick={() => switchTo(personalWorkspaceId)}>Open my personal workspace</Button>
+          )}
         </div>
       </main>
     );
