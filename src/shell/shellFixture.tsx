@@ -18,7 +18,7 @@ export const testUser: UserRecord = {
   googleOff: false,
 };
 
-export const testMember = (name: string, role: Role): Member => ({
+const testMember = (name: string, role: Role): Member => ({
   id: `usr_${name.toLowerCase()}`,
   name,
   email: `${name.toLowerCase()}@example.com`,

@@ -20,6 +20,7 @@ import { CrashedPart } from "./CrashedPart.tsx";
 import { OpenDatabases } from "./OpenDatabases.tsx";
 import { PageArea } from "./PageArea.tsx";
 import { usePhoneLayout } from "./phoneLayout.ts";
+import { useScreenServices } from "./requests/useScreenServices.ts";
 import { ScreenOverlays } from "./ScreenOverlays.tsx";
 import { saveStatus } from "./saveStatus.ts";
 import { useScreen, useScreenState } from "./screenContext.ts";
@@ -27,7 +28,6 @@ import { canMoveInHistory } from "./tabs.ts";
 import { useDrawerFocus } from "./useDrawerFocus.ts";
 import { useLook } from "./useLook.ts";
 import { useRowTargets } from "./useRowTargets.ts";
-import { useScreenServices } from "./useScreenServices.ts";
 import "./screen.css";
 
 const FindInPage = lazyPart(() => import("../../pages/find/FindInPage.tsx").then((file) => file.FindInPage));

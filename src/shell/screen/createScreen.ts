@@ -1,5 +1,5 @@
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
-import { createScreenActions, type ScreenOptions } from "./screenActions.ts";
+import { createScreenActions, type ScreenOptions } from "./actions/screenActions.ts";
 import type { OpenScreen, Screen } from "./screenContext.ts";
 import type { ScreenMemory } from "./screenState.ts";
 import { followWorkspace } from "./tabs.ts";

@@ -2,7 +2,7 @@ import { createContext, use, useSyncExternalStore } from "react";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
-import type { ScreenActions } from "./screenActions.ts";
+import type { ScreenActions } from "./actions/screenActions.ts";
 import type { ScreenMemory, ScreenState } from "./screenState.ts";
 
 /** What every action of the screen works on. */

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent } from "react";
-import { openPageEvent, type PageTarget, setPageQuery } from "../../api/pageLinks.ts";
-import { useAccount } from "../../cloud/account/accountContext.ts";
-import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
-import { findPage } from "../../model/pageMap.ts";
-import { desktop } from "../../platform/shell.ts";
-import { type OpenScreen, useScreenState } from "./screenContext.ts";
+import { openPageEvent, type PageTarget, setPageQuery } from "../../../api/pageLinks.ts";
+import { useAccount } from "../../../cloud/account/accountContext.ts";
+import { personalWorkspaceId } from "../../../cloud/account/accountStorage.ts";
+import { findPage } from "../../../model/pageMap.ts";
+import { desktop } from "../../../platform/shell.ts";
+import { type OpenScreen, useScreenState } from "../screenContext.ts";
 
 /**
  * The address goes on naming the page of a link until another one is shown: loading the window anew must

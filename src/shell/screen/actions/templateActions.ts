@@ -1,12 +1,12 @@
-import { indexDatabases } from "../../model/databaseIndex.ts";
-import { isPasswordLocked } from "../../model/pageRules.ts";
-import type { Page } from "../../model/records.ts";
-import { templateCatalog } from "../../model/starter/templates.ts";
-import * as dailyNotes from "../operations/dailyNotes.ts";
-import * as templates from "../operations/templates.ts";
+import { indexDatabases } from "../../../model/databaseIndex.ts";
+import { isPasswordLocked } from "../../../model/pageRules.ts";
+import type { Page } from "../../../model/records.ts";
+import { templateCatalog } from "../../../model/starter/templates.ts";
+import * as dailyNotes from "../../operations/dailyNotes.ts";
+import * as templates from "../../operations/templates.ts";
+import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
 import { type PageActions, selectTitle } from "./pageActions.ts";
-import type { Screen } from "./screenContext.ts";
 
 const titleOf = (page: Page) => page.title || "Untitled";
 

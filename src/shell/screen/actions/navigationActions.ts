@@ -1,13 +1,13 @@
-import { findBlockElement } from "../../editor/contract.ts";
-import { parseRowPageId } from "../../model/pageRules.ts";
-import { topLevelPages } from "../../model/pageTree.ts";
-import { desktop } from "../../platform/shell.ts";
-import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
-import { pageOfDatabase } from "../operations/databases.ts";
-import { withRecent } from "../operations/recents.ts";
-import { isPhoneLayout } from "./phoneLayout.ts";
-import type { Screen } from "./screenContext.ts";
-import * as tabs from "./tabs.ts";
+import { findBlockElement } from "../../../editor/contract.ts";
+import { parseRowPageId } from "../../../model/pageRules.ts";
+import { topLevelPages } from "../../../model/pageTree.ts";
+import { desktop } from "../../../platform/shell.ts";
+import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
+import { pageOfDatabase } from "../../operations/databases.ts";
+import { withRecent } from "../../operations/recents.ts";
+import { isPhoneLayout } from "../phoneLayout.ts";
+import type { Screen } from "../screenContext.ts";
+import * as tabs from "../tabs.ts";
 
 /** The page view draws first, then the place is looked up. */
 const scrollDelay = 90;

@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent } from "react";
-import { useAccount } from "../../cloud/account/accountContext.ts";
-import type { NotificationItem } from "../../cloud/notifications/centreState.ts";
+import { useAccount } from "../../../cloud/account/accountContext.ts";
+import type { NotificationItem } from "../../../cloud/notifications/centreState.ts";
 import {
   attachNotificationWorkspace,
   updateNotificationPages,
-} from "../../cloud/notifications/openNotification.ts";
-import { refreshReminders } from "../../cloud/notifications/reminders/reminderService.ts";
-import { cleanUpStorageDaily } from "../../cloud/sync/storageCleanup.ts";
-import type { PageMap } from "../../model/pageMap.ts";
-import { useFileStore } from "../../store/files/fileStoreContext.ts";
-import { TeamFileStore } from "../../store/files/teamFileStore.ts";
-import type { WorkspaceSource } from "../../store/syncContract.ts";
-import { registerOpenWorkspace } from "../../store/workspace/handOvers.ts";
-import { useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
-import { type OpenScreen, useScreen, useScreenState } from "./screenContext.ts";
+} from "../../../cloud/notifications/openNotification.ts";
+import { refreshReminders } from "../../../cloud/notifications/reminders/reminderService.ts";
+import { cleanUpStorageDaily } from "../../../cloud/sync/storageCleanup.ts";
+import type { PageMap } from "../../../model/pageMap.ts";
+import { useFileStore } from "../../../store/files/fileStoreContext.ts";
+import { TeamFileStore } from "../../../store/files/teamFileStore.ts";
+import type { WorkspaceSource } from "../../../store/syncContract.ts";
+import { registerOpenWorkspace } from "../../../store/workspace/handOvers.ts";
+import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
+import { type OpenScreen, useScreen, useScreenState } from "../screenContext.ts";
 import { usePageRequests } from "./usePageRequests.ts";
 import { useScreenKeys } from "./useScreenKeys.ts";
 

@@ -1,6 +1,6 @@
-import { travelWithCaret } from "../../editor/list/undoCaret.ts";
-import type { PageFont, ThemeChoice, WorkspaceSettings } from "../../model/records.ts";
-import type { Screen } from "./screenContext.ts";
+import { travelWithCaret } from "../../../editor/list/undoCaret.ts";
+import type { PageFont, ThemeChoice, WorkspaceSettings } from "../../../model/records.ts";
+import type { Screen } from "../screenContext.ts";
 
 const themes: readonly ThemeChoice[] = ["system", "light", "dark"];
 

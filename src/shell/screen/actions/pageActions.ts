@@ -1,14 +1,14 @@
-import { findDatabaseBlock } from "../../model/blocks/databases.ts";
-import { isWithin, topLevelPages } from "../../model/pageTree.ts";
-import type { Block, DatabaseBlock, Page } from "../../model/records.ts";
-import { changeBlock } from "../operations/changeBlock.ts";
-import { pageOfDatabase, updateDatabase } from "../operations/databases.ts";
-import { moveBlockToPage } from "../operations/moveBlock.ts";
-import { movePage } from "../operations/movePage.ts";
-import * as pageOperations from "../operations/pages.ts";
-import * as trash from "../operations/trash.ts";
+import { findDatabaseBlock } from "../../../model/blocks/databases.ts";
+import { isWithin, topLevelPages } from "../../../model/pageTree.ts";
+import type { Block, DatabaseBlock, Page } from "../../../model/records.ts";
+import { changeBlock } from "../../operations/changeBlock.ts";
+import { pageOfDatabase, updateDatabase } from "../../operations/databases.ts";
+import { moveBlockToPage } from "../../operations/moveBlock.ts";
+import { movePage } from "../../operations/movePage.ts";
+import * as pageOperations from "../../operations/pages.ts";
+import * as trash from "../../operations/trash.ts";
+import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
-import type { Screen } from "./screenContext.ts";
 
 const titleOf = (page: Pick<Page, "title"> | undefined) => page?.title || "Untitled";
 

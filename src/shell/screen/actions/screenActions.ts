@@ -1,6 +1,6 @@
+import type { Screen } from "../screenContext.ts";
 import { type NavigationActions, navigationActions } from "./navigationActions.ts";
 import { type PageActions, pageActions } from "./pageActions.ts";
-import type { Screen } from "./screenContext.ts";
 import { type TemplateActions, templateActions } from "./templateActions.ts";
 import { workspaceActions } from "./workspaceActions.ts";
 

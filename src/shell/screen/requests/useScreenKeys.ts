@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from "react";
-import { desktop } from "../../platform/shell.ts";
-import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
-import type { OpenScreen } from "./screenContext.ts";
-import { stepUiScale } from "./uiScale.ts";
+import { desktop } from "../../../platform/shell.ts";
+import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
+import type { OpenScreen } from "../screenContext.ts";
+import { stepUiScale } from "../uiScale.ts";
 
 /** Answers false when there is nothing to do: the browser then has the key. */
 type KeyAction = (screen: OpenScreen) => unknown;
