@@ -22,7 +22,8 @@ export function moveToTrash(workspace: Workspace, pageId: string, now = Date.now
 
   const stays = (id: string) => !gone.has(id);
   const entry: TrashEntry = {
-    page,
+    // The locked page above it may be gone when this one comes back.
+    page: keepPasswordLock(workspace.pages, page, {}, page),
     descendants: [...descendants, ...new Map(rescued.map((child) => [child.id, child])).values()],
     rootIndex: Math.max(0, workspace.rootPageIds.indexOf(page.id)),
     trashedAt: now,
