@@ -68,7 +68,10 @@ export class ScreenMemory {
     for (const listener of [...this.#listeners]) listener();
   }
 
+  /** What lay over a page goes when another one takes its place. */
   navigate(change: (navigation: Navigation) => Navigation): void {
-    this.set({ navigation: change(this.#state.navigation) });
+    const navigation = change(this.#state.navigation);
+    const isSamePage = navigation.pageId === this.#state.navigation.pageId;
+    this.set(isSamePage ? { navigation } : { navigation, overlay: null });
   }
 }

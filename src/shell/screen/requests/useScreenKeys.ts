@@ -42,13 +42,9 @@ const keyActions: Record<string, KeyAction> = {
   redo: ({ actions }) => actions.redo(),
 };
 
-/** Keys pressed in a dialog are for the dialog; search and the sheet of shortcuts close by their own keys. */
-function belongsToDialog(target: Element, id: string, { memory }: OpenScreen): boolean {
-  if (!target.closest('[aria-modal="true"]')) return false;
-  const kind = memory.state.overlay?.kind;
-  const canClose = kind === "palette" || kind === "shortcuts";
-  return !canClose || (id !== "search" && id !== "shortcuts");
-}
+/** Keys pressed in a dialog are for the dialog; the palette gives way to whatever they do. */
+const belongsToDialog = (target: Element, { memory }: OpenScreen) =>
+  memory.state.overlay?.kind !== "palette" && target.closest('[aria-modal="true"]') !== null;
 
 /** A field beside the page takes back its own typing; the page's text belongs to the workspace's history. */
 const hasOwnHistory = (target: Element) =>
@@ -58,10 +54,9 @@ const hasOwnHistory = (target: Element) =>
 export function useScreenKeys(screen: OpenScreen): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const target = event.target instanceof Element ? event.target : document.body;
-    if (event.defaultPrevented) return;
+    if (event.defaultPrevented || belongsToDialog(target, screen)) return;
     const id = Object.keys(keyActions).find((shortcut) => matchesShortcut(event, shortcut));
-    if (!id || belongsToDialog(target, id, screen)) return;
-    if ((id === "undo" || id === "redo") && hasOwnHistory(target)) return;
+    if (!id || ((id === "undo" || id === "redo") && hasOwnHistory(target))) return;
     if (keyActions[id]?.(screen) !== false) event.preventDefault();
   });
   const onMouseUp = useEffectEvent((event: MouseEvent) => {
