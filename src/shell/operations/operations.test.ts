@@ -114,6 +114,7 @@ describe("an edited page", () => {
     const daily = workspace([page("day", [paragraph("x")], { dailyDate: "2026-01-01" }), page("other")]);
     const [result, copy] = duplicatePage(daily, "day");
     expect(result.rootPageIds).toEqual(["day", copy?.id, "other"]);
+    expect(copy).toMatchObject({ title: "day copy" });
     expect(copy).not.toHaveProperty("dailyDate");
     expect(copy?.blocks[0]?.id).not.toBe("x");
   });

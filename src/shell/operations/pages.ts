@@ -1,3 +1,4 @@
+import { localize } from "../../i18n/localize.ts";
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import { hasSameSignature } from "../../model/blocks/signature.ts";
 import { createBlock, createPageRecord } from "../../model/constructors.ts";
@@ -63,7 +64,7 @@ export function updatePage(workspace: Workspace, page: Page, now = Date.now()): 
 
 export function renamePage(workspace: Workspace, pageId: string, title: string, now = Date.now()): Workspace {
   const page = workspace.pages[pageId];
-  const name = title.trim() || "Untitled";
+  const name = title.trim() || localize("Untitled");
   return page && page.title !== name ? storePage(workspace, { ...page, title: name }, now) : workspace;
 }
 
@@ -87,7 +88,7 @@ export function duplicatePage(
   const copy: Page = {
     ...rest,
     id: newId("page"),
-    title: `${page.title || "Untitled"} copy`,
+    title: localize("{0} copy").replace("{0}", () => page.title || localize("Untitled")),
     createdAt: now,
     updatedAt: now,
     blocks: page.blocks.map(cloneBlock),

@@ -1,6 +1,7 @@
 import { type RefCallback, useEffect, useState } from "react";
 import { hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { localize } from "../../i18n/localize.ts";
 import { findPage } from "../../model/pageMap.ts";
 import { desktop } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
@@ -266,7 +267,7 @@ function OpenTabDock() {
     <TabDock
       tabs={navigation.tabs.map((pageId) => {
         const page = findPage(pages, pageId);
-        return { title: page ? page.title || "Untitled" : "Ruvel", icon: page?.icon ?? "" };
+        return { title: page ? page.title || localize("Untitled") : "", icon: page?.icon ?? "" };
       })}
       activeTab={navigation.active}
       onSelectTab={actions.selectTab}
