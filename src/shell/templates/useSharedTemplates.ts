@@ -53,7 +53,10 @@ export function useShareTemplate(): (templateId: string) => Promise<void> {
   };
 }
 
-/** The template that a link offers, fetched once somebody is signed in. */
+/**
+ * The template that a link offers, fetched once somebody is signed in. It waits until it is answered, since
+ * another workspace may open meanwhile.
+ */
 export function useOfferedTemplate(): [TemplateShare | null, () => void] {
   const { api } = useAccount();
   const { showToast } = useScreen();
@@ -64,11 +67,14 @@ export function useOfferedTemplate(): [TemplateShare | null, () => void] {
     const unreadable = "That template could not be opened. Check your connection.";
     try {
       const share = readTemplateShare(await api.get(apiPath`/api/template-shares/${id}`));
-      // What was fetched waits no longer; after a failed connection the next start tries again.
+      if (share) {
+        setOffered(share);
+        return;
+      }
       clearPendingTemplateShare();
-      if (share) setOffered(share);
-      else showToast(unreadable, "error");
+      showToast(unreadable, "error");
     } catch (error) {
+      // After a failed connection the next start tries again.
       if (error instanceof ApiError && error.status > 0) clearPendingTemplateShare();
       showToast(failure(error, unreadable), "error");
     }
@@ -76,5 +82,9 @@ export function useOfferedTemplate(): [TemplateShare | null, () => void] {
   useEffect(() => {
     if (waiting) void fetchShare(waiting);
   }, [waiting]);
-  return [offered, () => setOffered(null)];
+  const close = () => {
+    clearPendingTemplateShare();
+    setOffered(null);
+  };
+  return [offered, close];
 }

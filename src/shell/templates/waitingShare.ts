@@ -3,7 +3,7 @@ import { desktop } from "../../platform/shell.ts";
 
 /**
  * The template link with which the interface was opened. It waits in the tab's own storage until the
- * template was fetched, so that signing in, with all its reloads, does not lose it.
+ * person has answered, so that signing in, with all its reloads, does not lose it.
  */
 const storageKey = "ruvel.waiting-template";
 const listeners = new Set<() => void>();
