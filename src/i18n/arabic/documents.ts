@@ -11,11 +11,11 @@ export const documentTexts: Record<string, string> = {
   "Do not use this server to break the law, to harm others, or to disturb its work for everybody else. Whoever runs it may pause or close accounts that do.":
     "لا تستخدم هذا الخادم لمخالفة القانون أو لإيذاء الآخرين أو لتعطيل عمله على الجميع. يحق لمن يديره إيقاف الحسابات التي تفعل ذلك أو إغلاقها.",
   "No promises": "بلا ضمانات",
-  "Ruvel comes as it is, without a warranty. Keep a backup of what matters to you: Settings, Import & export, saves your whole workspace as one file.":
-    "يُقدَّم Ruvel كما هو، دون أي ضمان. احتفظ بنسخة احتياطية مما يهمك: من الإعدادات، ثم الاستيراد والتصدير، تحفظ مساحة عملك كلها في ملف واحد.",
+  "Ruvel comes as it is, without a warranty. Keep a copy of what matters to you: the Page menu copies the contents of a page.":
+    "يُقدَّم Ruvel كما هو، دون أي ضمان. احتفظ بنسخة مما يهمك: قائمة «صفحة» تنسخ محتوى الصفحة.",
   Leaving: "المغادرة",
-  "You can export your notes and stop using this server whenever you like. To have your account deleted, ask whoever runs it.":
-    "يمكنك تصدير ملاحظاتك والتوقف عن استخدام هذا الخادم متى شئت. ولحذف حسابك، اطلب ذلك ممن يديره.",
+  "You can take your notes with you and stop using this server whenever you like. To have your account deleted, ask whoever runs it.":
+    "يمكنك أخذ ملاحظاتك معك والتوقف عن استخدام هذا الخادم متى شئت. ولحذف حسابك، اطلب ذلك ممن يديره.",
   Privacy: "الخصوصية",
   "Privacy · Ruvel": "الخصوصية · Ruvel",
   "This Ruvel server is run by {0}, who answers questions about your data. This is what it keeps, and why.":
@@ -36,8 +36,8 @@ export const documentTexts: Record<string, string> = {
   "There are no advertisements, no trackers and no cookies.":
     "لا توجد إعلانات ولا أدوات تتبّع ولا ملفات تعريف ارتباط.",
   "Your choices": "خياراتك",
-  "You can change or export your data in the settings at any time. To have everything deleted, ask whoever runs this server.":
-    "يمكنك تغيير بياناتك أو تصديرها من الإعدادات في أي وقت. ولحذف كل شيء، اطلب ذلك ممن يدير هذا الخادم.",
+  "You can change your data at any time. To have everything deleted, ask whoever runs this server.":
+    "يمكنك تغيير بياناتك في أي وقت. ولحذف كل شيء، اطلب ذلك ممن يدير هذا الخادم.",
   "Download · Ruvel": "تنزيل · Ruvel",
   "Ruvel works in every current browser. Nothing needs to be installed.":
     "يعمل Ruvel في كل متصفح حديث، ولا حاجة إلى تثبيت شيء.",
