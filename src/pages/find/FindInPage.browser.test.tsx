@@ -30,7 +30,7 @@ beforeEach(() => {
   pageElement.innerHTML = `
     <div data-not-content>cafe</div>
     <div data-block-id="a"><p contenteditable="true">A <b>Ca</b>fé, one ca</p></div>
-    <div data-block-id="b"><p contenteditable="true">fe and another CAFE</p></div>`;
+    <div data-block-id="b"><p contenteditable="true">fe and another CAFE</p><button>Cafe menu</button></div>`;
   document.body.replaceChildren(bar, pageElement);
   root = createRoot(bar);
 });
@@ -40,6 +40,27 @@ test("matches run through marks but never from one block into the next", () => {
   expect(findPageRanges("cafe").map(String)).toEqual(["Café", "CAFE"]);
   const [first] = findPageRanges("ca");
   expect(first?.endContainer.textContent).toBe("Ca");
+});
+
+test("a match in a field lights the field up, and closing goes on there", async () => {
+  pageElement.innerHTML = `<textarea>My cafe</textarea>`;
+  root.render(<Finder />);
+  await expect.poll(() => document.activeElement?.tagName).toBe("INPUT");
+  await userEvent.keyboard("cafe");
+  const field = pageElement.querySelector("textarea");
+  await expect.poll(() => field?.className).toBe("search-target");
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => document.activeElement).toBe(field);
+  expect(field?.selectionStart).toBe(7);
+});
+
+test("closing without a match gives the focus back to what had it", async () => {
+  const before = document.body.appendChild(document.createElement("button"));
+  before.focus();
+  root.render(<Finder />);
+  await expect.poll(() => document.activeElement?.tagName).toBe("INPUT");
+  await userEvent.keyboard("qqq{Escape}");
+  await expect.poll(() => document.activeElement).toBe(before);
 });
 
 test("the bar steps through matches, follows edits and gives the caret back", async () => {

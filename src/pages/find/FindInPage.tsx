@@ -1,8 +1,9 @@
 import { ChevronDown, ChevronUp, Search, X } from "lucide-react";
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
-import { scrollTo } from "../../ui/searchTarget.ts";
+import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { clearFindHighlights, findPageRanges, highlight } from "./pageRanges.ts";
 import "./findInPage.css";
@@ -32,27 +33,32 @@ const noMatches: Matches = { ranges: [], index: 0 };
 
 /** Brings a match to the middle of the window unless it can be seen. */
 function reveal(range: Range): void {
-  const { top, bottom, height } = range.getBoundingClientRect();
+  const element = range.startContainer.parentElement;
+  if (!element) return;
+  // Browsers neither paint nor measure a place within a field: the whole field lights up instead.
+  const isField = element instanceof HTMLTextAreaElement;
+  if (isField) markSearchTarget(element);
+  const { top, bottom, height } = (isField ? element : range).getBoundingClientRect();
   // Blocks that the browser skips have no height yet.
   if (height > 0 && top >= 90 && bottom <= window.innerHeight - 40) return;
-  const element = range.startContainer.parentElement;
-  if (element) scrollTo(element, "center");
+  scrollTo(element, "center");
 }
 
 /** Puts the caret behind a match, where the text can be edited. */
 function continueAt(range: Range): void {
   const surface = range.startContainer.parentElement?.closest<HTMLElement>(
-    '[contenteditable]:not([contenteditable="false"])',
+    'textarea, [contenteditable]:not([contenteditable="false"])',
   );
-  if (!surface) return;
-  surface.focus({ preventScroll: true });
-  getSelection()?.collapse(range.endContainer, range.endOffset);
+  surface?.focus({ preventScroll: true });
+  if (surface instanceof HTMLTextAreaElement) surface.setSelectionRange(range.endOffset, range.endOffset);
+  else if (surface) getSelection()?.collapse(range.endContainer, range.endOffset);
 }
 
 /** Finds words on the page and goes on finding them while it is edited. */
 function FindBar({ pageId, query, focusKey, onQueryChange, onClose }: Omit<FindInPageProps, "open">) {
   const [{ ranges, index }, setMatches] = useState(noMatches);
   const field = useRef<HTMLInputElement>(null);
+  const [opener] = useState(() => document.activeElement);
 
   const refresh = (keepsPlace: boolean) => {
     const found = findPageRanges(query);
@@ -102,8 +108,18 @@ function FindBar({ pageId, query, focusKey, onQueryChange, onClose }: Omit<FindI
   }, [pageId]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each request to find comes back here
-  useEffect(() => field.current?.select(), [pageId, focusKey]);
-  useEffect(() => clearFindHighlights, []);
+  useEffect(() => {
+    field.current?.focus();
+    field.current?.select();
+  }, [pageId, focusKey]);
+  useEffect(
+    () => () => {
+      clearFindHighlights();
+      // The bar leaves the page only after this.
+      queueMicrotask(() => returnFocus(opener));
+    },
+    [opener],
+  );
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== "Enter" || isImeKey(event.nativeEvent)) return;
@@ -114,7 +130,7 @@ function FindBar({ pageId, query, focusKey, onQueryChange, onClose }: Omit<FindI
   const count = ranges.length > 0 ? `${index + 1} of ${ranges.length}` : "No match";
 
   return (
-    <search className="find-bar" aria-label="Find in page" data-owns-escape>
+    <search className="find-bar" aria-label="Find in page">
       <Search size={15} aria-hidden="true" />
       <input
         ref={field}

@@ -7,12 +7,16 @@ interface FlatText {
   starts: number[];
 }
 
+/** What people wrote, in whatever shows it; the words around it belong to the interface. */
+const ownText = '[contenteditable], [dir="auto"], [translate="no"], textarea, pre';
+const notContent = "[data-not-content], [hidden], select";
+
 /** All that is written on the page as one text; between blocks stands a line break, which no query has. */
 function flattenPage(root: Element): FlatText {
   const walker = document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, (node) => {
-    if (!(node instanceof Element)) return NodeFilter.FILTER_ACCEPT;
-    const isPartOfInterface = node.matches("[data-not-content], .end-cap, [hidden]");
-    return isPartOfInterface ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_SKIP;
+    if (node instanceof Element && node.matches(notContent)) return NodeFilter.FILTER_REJECT;
+    const isOwnText = node instanceof Text && node.parentElement?.closest(ownText);
+    return isOwnText ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP;
   });
   const flat: FlatText = { text: "", nodes: [], starts: [] };
   const pieces: string[] = [];

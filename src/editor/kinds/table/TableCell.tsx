@@ -54,6 +54,7 @@ export function TableCell({ value, place, isHeader, onChange, onKeyDown, childre
           dir={value ? "auto" : undefined}
           rows={1}
           data-cell={`${row}:${column}`}
+          data-not-content={links ? "" : undefined}
           aria-label={`Row ${row + 1}, column ${column + 1}`}
           value={value}
           onChange={(event) => onChange(event.target.value)}
