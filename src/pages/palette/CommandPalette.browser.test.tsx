@@ -57,6 +57,15 @@ test("actions are found by what they are about, and only those that can run", as
   expect(calls.zen).toHaveBeenCalledOnce();
 });
 
+test("Enter right after the last letter opens what was typed", async () => {
+  const field = document.activeElement as HTMLInputElement;
+  // Both in one go: no drawing comes between them.
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, "Ship");
+  field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  field.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true }));
+  expect(calls.onSelectPage).toHaveBeenCalledExactlyOnceWith("Ship", {});
+});
+
 test("without any match Enter does nothing", async () => {
   await userEvent.keyboard("qqq");
   await expect.element(screen.getByText("Nothing matches “qqq”")).toBeVisible();

@@ -88,11 +88,12 @@ function OpenPalette(props: Omit<CommandPaletteProps, "open">) {
   useReadAhead(workspace.pages);
 
   const searched = useDeferredValue(query);
-  const actions = findActions(listActions(props, workspace.settings.theme), query, localize);
-  const items: PaletteItem[] = [
-    ...actions.map((action) => ({ ...action, group: "Quick actions" })),
-    ...pageItems(props, searched),
-  ];
+  const actions: PaletteItem[] = findActions(
+    listActions(props, workspace.settings.theme),
+    query,
+    localize,
+  ).map((action) => ({ ...action, group: "Quick actions" }));
+  const items = [...actions, ...pageItems(props, searched)];
   const current = Math.min(active, items.length - 1);
 
   const activate = (index: number) => {
@@ -104,6 +105,11 @@ function OpenPalette(props: Omit<CommandPaletteProps, "open">) {
     item.run();
     onClose();
   };
+  /** The pages on screen may still be those of the letter before. */
+  const runActive = () => {
+    const newest = searched === query ? items : [...actions, ...pageItems(props, query)];
+    run(newest[Math.min(active, newest.length - 1)]);
+  };
   const onKeyDown = (event: KeyboardEvent) => {
     if (isImeKey(event.nativeEvent)) return;
     const moves: Record<string, () => void> = {
@@ -111,12 +117,11 @@ function OpenPalette(props: Omit<CommandPaletteProps, "open">) {
       ArrowUp: () => activate((current - 1 + items.length) % items.length),
       Home: () => activate(0),
       End: () => activate(items.length - 1),
-      Enter: () => run(items[current]),
     };
-    const move = moves[event.key];
+    const move = event.key === "Enter" ? runActive : moves[event.key];
     if (!move) return;
     event.preventDefault();
-    if (items.length > 0) move();
+    if (items.length > 0 || move === runActive) move();
   };
 
   return (

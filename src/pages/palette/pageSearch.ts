@@ -1,3 +1,4 @@
+import { localize } from "../../i18n/localize.ts";
 import { blockSearchEntries, type SearchEntry } from "../../model/blocks/plainText.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
@@ -23,10 +24,11 @@ export function paletteSnippet(text: string, position: number, length: number): 
   return `${start > 0 ? "…" : ""}${text.slice(start, end).trim()}${end < text.length ? "…" : ""}`;
 }
 
+const titleOf = (page: Page) => page.title || localize("Untitled");
+
 /** The titles of the pages above, from the top down. */
-export function pagePath(pages: PageMap, page: Page): string {
-  const titles = ancestorsOf(pages, page.id).map((ancestor) => ancestor.title || "Untitled");
-  return titles.reverse().join(" / ");
+function pagePath(pages: PageMap, page: Page): string {
+  return ancestorsOf(pages, page.id).map(titleOf).reverse().join(" / ");
 }
 
 interface FoldedEntry extends SearchEntry {
@@ -51,7 +53,7 @@ type Match = { page: Page; rank: number; entry?: FoldedEntry };
 
 function matchPage(pages: PageMap, page: Page, query: string): Match | null {
   if (!query) return { page, rank: 0 };
-  const at = foldedText(page.title || "Untitled").indexOf(query);
+  const at = foldedText(titleOf(page)).indexOf(query);
   if (at !== -1) return { page, rank: at === 0 ? 0 : 1 };
   const entry = pageSearchEntries(pages, page).find(({ folded }) => folded.includes(query));
   return entry ? { page, rank: 2, entry } : null;
