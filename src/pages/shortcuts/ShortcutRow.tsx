@@ -16,7 +16,7 @@ interface ShortcutRowProps {
   recording: ShortcutRecording | null;
   onStart(): void;
   onRecord(recording: ShortcutRecording, message?: string): void;
-  onFinish(message: string): void;
+  onCancel(): void;
   /** The focus went elsewhere. */
   onLeave(): void;
   onSave(): void;
@@ -41,7 +41,7 @@ export function ShortcutRow(props: ShortcutRowProps) {
 const isPlain = (event: KeyboardEvent) => !event.ctrlKey && !event.metaKey && !event.altKey;
 
 function ChangeableRow(props: ShortcutRowProps & { bindings: string[] }) {
-  const { entry, list, overrides, recording, bindings, onRecord, onFinish } = props;
+  const { entry, list, overrides, recording, bindings, onRecord } = props;
   const keyButton = useRef<HTMLButtonElement>(null);
   const isRecording = recording !== null;
   const wasRecording = useRef(false);
@@ -58,9 +58,7 @@ function ChangeableRow(props: ShortcutRowProps & { bindings: string[] }) {
     event.preventDefault();
     event.stopPropagation();
     if (event.repeat) return;
-    const isBare = isPlain(event) && !event.shiftKey;
-    if (event.key === "Escape" && isBare) return onFinish("Cancelled.");
-    if (event.key === "Enter" && isBare && recording.combo) {
+    if (event.key === "Enter" && isPlain(event) && !event.shiftKey && recording.combo) {
       if (recording.clashes.length === 0) props.onSave();
       return;
     }
@@ -98,8 +96,6 @@ function ChangeableRow(props: ShortcutRowProps & { bindings: string[] }) {
               ? `Recording a new shortcut for ${entry.label}`
               : `Change ${entry.label}, currently ${names}`
           }
-          // While it records, Escape is one of its keys.
-          data-owns-escape={isRecording || undefined}
           onClick={isRecording ? undefined : props.onStart}
           onKeyDown={onKeyDown}
           onKeyUp={(event) => {
@@ -140,13 +136,13 @@ function captureText({ error, combo, clashes }: ShortcutRecording): string {
     : "Press Enter to save, or press other keys to try again.";
 }
 
-function CaptureArea({ recording, onFinish, onSave }: ShortcutRowProps & { recording: ShortcutRecording }) {
+function CaptureArea({ recording, onCancel, onSave }: ShortcutRowProps & { recording: ShortcutRecording }) {
   return (
     <div className="capture-area" onMouseDown={(event) => event.preventDefault()}>
       <p className={recording.error ? "form-error" : undefined}>{captureText(recording)}</p>
       {recording.combo && (
         <>
-          <Button onClick={() => onFinish("Cancelled.")}>Cancel</Button>
+          <Button onClick={onCancel}>Cancel</Button>
           <Button variant="primary" onClick={onSave}>
             {recording.clashes.length > 0 ? "Replace" : "Save"}
           </Button>

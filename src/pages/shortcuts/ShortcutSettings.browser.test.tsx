@@ -1,17 +1,29 @@
+import type { ReactNode } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
+import { useLayer } from "../../ui/layers.ts";
 import { getShortcutOverrides, resetAllShortcuts } from "../../ui/shortcuts/shortcutOverrides.ts";
 import { ShortcutSettings } from "./ShortcutSettings.tsx";
 
 let root: Root;
+const closeSettings = vi.fn();
+
+function Settings({ children }: { children: ReactNode }) {
+  useLayer(closeSettings);
+  return children;
+}
 
 beforeEach(() => {
   resetAllShortcuts();
   const element = document.createElement("div");
   document.body.replaceChildren(element);
   root = createRoot(element);
-  root.render(<ShortcutSettings />);
+  root.render(
+    <Settings>
+      <ShortcutSettings />
+    </Settings>,
+  );
 });
 afterEach(() => {
   root.unmount();
@@ -43,6 +55,7 @@ test("Escape leaves a shortcut as it was, and so does going elsewhere", async ()
   await expect.element(screen.getByRole("button", { name: /^Recording/ })).toHaveTextContent("Shift…");
   await userEvent.keyboard("{/Shift}{Escape}");
   await expect.element(change("New page")).toBeVisible();
+  expect(closeSettings).not.toHaveBeenCalled();
   await change("New page").click();
   await screen.getByRole("searchbox").click();
   await expect.element(change("New page")).toBeVisible();

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { localize } from "../../i18n/localize.ts";
 import { Button } from "../../ui/Button.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
+import { useLayer } from "../../ui/layers.ts";
 import {
   assignShortcut,
   resetAllShortcuts,
@@ -42,6 +43,9 @@ export function ShortcutSettings() {
     setRecording(null);
     setMessage(words);
   };
+  const cancel = () => finish("Cancelled.");
+  // Escape ends the recording, and not the settings around it.
+  useLayer(cancel, isRecording);
   const save = (entry: ShortcutDef) => {
     if (!recording?.combo) return;
     assignShortcut(entry.id, recording.combo, recording.clashes);
@@ -103,7 +107,7 @@ export function ShortcutSettings() {
                 setRecording(next);
                 if (words) setMessage(words);
               }}
-              onFinish={finish}
+              onCancel={cancel}
               onLeave={() => setRecording((current) => (current?.id === entry.id ? null : current))}
               onSave={() => save(entry)}
               onReset={() => reset(entry)}
