@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
-import { returnFocus } from "../focus.ts";
+import { holdFocus, returnFocus } from "../focus.ts";
 import { useLayer } from "../layers.ts";
 import type { AnchorBox } from "../menu/placeMenu.ts";
 import { screenLength } from "../screenLength.ts";
@@ -30,7 +30,9 @@ export function DatePickerPopover({ anchor, ...picker }: DatePickerPopoverProps)
     element.style.top = screenLength(top);
     element.style.visibility = "visible";
     element.querySelector<HTMLElement>('.date-day[tabindex="0"]')?.focus({ preventScroll: true });
+    const letGo = holdFocus(element);
     return () => {
+      letGo();
       if (anchor instanceof HTMLElement) queueMicrotask(() => returnFocus(anchor));
     };
   }, [anchor]);
@@ -56,7 +58,7 @@ export function DatePickerPopover({ anchor, ...picker }: DatePickerPopoverProps)
   }, []);
 
   return createPortal(
-    <div ref={box} className="date-popover">
+    <div ref={box} className="date-popover" tabIndex={-1}>
       <DatePicker {...picker} done />
     </div>,
     document.body,

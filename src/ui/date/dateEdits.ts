@@ -1,7 +1,7 @@
 import { formatLocalDay, hasTime, normalizeReminder, type ParsedDateValue } from "../../model/dateValues.ts";
 
 /** The weekday with Monday as 0. */
-export const mondayIndex = (date: Date) => (date.getDay() + 6) % 7;
+const mondayIndex = (date: Date) => (date.getDay() + 6) % 7;
 
 export const isSameDay = (a: Date, b: Date) => formatLocalDay(a) === formatLocalDay(b);
 

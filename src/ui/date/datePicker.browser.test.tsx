@@ -76,6 +76,14 @@ test("arrows walk over the days, also into the next month; Enter takes the day",
   expect(picker.onClose).toHaveBeenCalled();
 });
 
+test("the Tab key goes round in it", async () => {
+  await open("2024-05-30");
+  await userEvent.keyboard("{Shift>}{Tab}{Tab}{Tab}{Tab}{Tab}{/Shift}");
+  await expect.element(page.getByRole("button", { name: "Done" })).toHaveFocus();
+  await userEvent.keyboard("{Tab}");
+  await expect.element(page.getByRole("button", { name: "May 30, 2024", exact: true })).toHaveFocus();
+});
+
 test("Escape closes it and changes nothing", async () => {
   const picker = await open("2024-05-30");
   await userEvent.keyboard("{ArrowRight}{Escape}");
