@@ -8,16 +8,12 @@ import "./comments.css";
 const CommentList = lazyPart(() => import("./CommentList.tsx").then((file) => file.CommentList));
 
 /** Sent by the editor to comment on what is selected. */
-export const openCommentsEvent = "norvi:open-comments";
+const openCommentsEvent = "norvi:open-comments";
 
-interface Commented {
+export interface CommentsPanelProps {
+  /** Those of a page or row. */
   comments?: PageComment[];
-}
-
-export interface CommentsPanelProps<Item extends Commented> {
-  /** The page or row whose comments are shown. */
-  page: Item;
-  onUpdate(page: Item): void;
+  onChange(comments: PageComment[]): void;
   readOnly?: boolean;
   /** What the panel opens under; without it the panel's own button, which then always shows. */
   anchorRef?: RefObject<HTMLElement | null>;
@@ -27,12 +23,17 @@ export interface CommentsPanelProps<Item extends Commented> {
 }
 
 /** The number of open comments, and the comments themselves when asked for. */
-export function CommentsPanel<Item extends Commented>(props: CommentsPanelProps<Item>) {
-  const { page, onUpdate, readOnly = false, anchorRef, openRequest = 0, shortcut = true } = props;
+export function CommentsPanel({
+  comments = [],
+  onChange,
+  readOnly = false,
+  anchorRef,
+  openRequest = 0,
+  shortcut = true,
+}: CommentsPanelProps) {
   const [isOpen, setOpen] = useState(false);
   const [answered, setAnswered] = useState(openRequest);
   const button = useRef<HTMLButtonElement>(null);
-  const comments = page.comments ?? [];
   const openCount = comments.filter((comment) => !comment.resolved).length;
   if (answered !== openRequest) {
     setAnswered(openRequest);
@@ -43,7 +44,9 @@ export function CommentsPanel<Item extends Commented>(props: CommentsPanelProps<
     if (!shortcut) return;
     const open = () => setOpen(true);
     const onKeyDown = (event: KeyboardEvent) => {
-      if (!matchesShortcut(event, "comments")) return;
+      // Keys pressed in a dialog are for the dialog.
+      const isInDialog = event.target instanceof Element && event.target.closest('[aria-modal="true"]');
+      if (isInDialog || !matchesShortcut(event, "comments")) return;
       event.preventDefault();
       open();
     };
@@ -77,7 +80,7 @@ export function CommentsPanel<Item extends Commented>(props: CommentsPanelProps<
           anchorRef={anchorRef ?? button}
           comments={comments}
           readOnly={readOnly}
-          onChange={(next) => onUpdate({ ...page, comments: next })}
+          onChange={onChange}
           onClose={() => setOpen(false)}
         />
       )}

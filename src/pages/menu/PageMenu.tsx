@@ -23,11 +23,11 @@ import { use } from "react";
 import { pageLink } from "../../api/pageLinks.ts";
 import { AccountContext } from "../../cloud/account/accountContext.ts";
 import type { Page, Time } from "../../model/records.ts";
+import { copyText } from "../../platform/clipboard.ts";
 import type { IconComponent } from "../../ui/Button.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { editedAgo } from "./editedAgo.ts";
 import "./pageMenu.css";
-import { copyText } from "../../platform/clipboard.ts";
 
 type MenuSettings = Pick<Page, "smallText" | "fullWidth" | "outline" | "locked" | "passwordLocked">;
 
@@ -44,7 +44,7 @@ export interface PageMenuProps {
   onToggleFavorite(): void;
   onTogglePasswordLock?(): void;
   /** The page's text for "Copy page contents". */
-  copyText(): string;
+  pageText(): string;
   onEnterZen?(): void;
   onDuplicate(): void;
   onSaveAsTemplate?(): void;
@@ -141,7 +141,7 @@ export function PageMenu(props: PageMenuProps) {
       )}
       <MenuDivider />
       {entry(Link, "Copy link", pageId ? () => copyLink(pageId) : undefined)}
-      {entry(ClipboardCopy, "Copy page contents", () => copyText(props.copyText()))}
+      {entry(ClipboardCopy, "Copy page contents", () => copyText(props.pageText()))}
       {entry(Sprout, "Enter Zen", props.onEnterZen, { shortcut: "zen" })}
       {entry(Copy, "Duplicate", props.onDuplicate)}
       {entry(LayoutTemplate, "Save as template", props.onSaveAsTemplate)}

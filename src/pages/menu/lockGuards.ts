@@ -5,6 +5,7 @@ import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 /** Keys that would change a text. */
 const lockedKeys = ["Enter", "Backspace", "Delete"];
 
+/** Commands that change a page. */
 const lockedCommands = [
   "bold",
   "italic",
@@ -16,10 +17,6 @@ const lockedCommands = [
   "duplicate",
   "undo",
   "redo",
-];
-
-/** Commands of blocks and tables that change a page as well. */
-const changingCommands = [
   "turnText",
   "turnH1",
   "turnH2",
@@ -65,7 +62,7 @@ const isTextSurface = (target: EventTarget | null) =>
 
 const changesContent = (event: KeyboardEvent) =>
   ((event.ctrlKey || event.metaKey) && keyLetter(event) === "x") ||
-  [...lockedCommands, ...changingCommands].some((id) => matchesShortcut(event, id));
+  lockedCommands.some((id) => matchesShortcut(event, id));
 
 /**
  * Keeps everything inside an element from being edited; reading, selecting, copying and following links

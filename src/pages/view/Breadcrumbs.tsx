@@ -43,6 +43,7 @@ export function Breadcrumbs({ crumbs, onSelectPage, onMoveBlockToPage }: Breadcr
             className={dropId === id ? "crumb drop-target" : "crumb"}
             aria-current={id === current ? "page" : undefined}
             title={title || "Untitled"}
+            translate={title ? "no" : undefined}
             onClick={() => onSelectPage(id)}
             {...dropHandlers(id)}
           >

@@ -1,10 +1,12 @@
 import { LayoutTemplate, Table2, TableProperties } from "lucide-react";
+import { useEffect, useRef } from "react";
 import { blockKindComponent, editorServices } from "../../editor/contract.ts";
 import { newId } from "../../model/ids.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Block } from "../../model/records.ts";
 import { createFromTemplate } from "../../model/starter/templates.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { returnFocus } from "../../ui/focus.ts";
 import { suggestedTemplates } from "./pageFacts.ts";
 
 const emptyTable = (): Block => ({
@@ -30,9 +32,19 @@ export function GetStartedBar({
   onApplyTemplate,
   onOpenTemplates,
 }: GetStartedBarProps) {
+  const bar = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const page = bar.current?.closest(".page-area");
+    // The button that filled the page goes away with the bar: writing goes on in what it made.
+    const goOn = () => {
+      if (page?.isConnected)
+        returnFocus(page.querySelector(".block-editor :is(textarea, [contenteditable])"));
+    };
+    return () => void setTimeout(goOn);
+  }, []);
   const templates = isTemplate ? [] : suggestedTemplates(pages);
   return (
-    <div className="get-started" role="toolbar" aria-label="Get started with">
+    <div ref={bar} className="get-started" role="toolbar" aria-label="Get started with">
       <span className="get-started-label">Get started with</span>
       {editorServices.databases && (
         <button type="button" onClick={() => onFill(createFromTemplate("database", null)[0]?.blocks ?? [])}>

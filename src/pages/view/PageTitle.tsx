@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { marks } from "../../editor/contract.ts";
 import { isInEdgeLine } from "../../editor/text/caret.ts";
-import { focusBlock } from "../../editor/text/focusBlock.ts";
+import { focusBlockNow } from "../../editor/text/focusBlock.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 
 interface PageTitleProps {
@@ -57,7 +57,7 @@ export function PageTitle({ id, title, isLocked, onChange, placeholder = "New pa
           const page = event.currentTarget.closest(".page-document, .row-peek-body");
           const first = page?.querySelector(`.${marks.shell} ${marks.editable}`);
           const id = first?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
-          if (id) focusBlock(id, 0, () => true);
+          if (id) focusBlockNow(id, 0);
         }}
       />
     </div>

@@ -8,7 +8,7 @@ import "./pageToolbar.css";
 
 export interface PageToolbarProps extends BreadcrumbsProps {
   comments?: PageComment[];
-  onComments(record: { comments?: PageComment[] }): void;
+  onComments(comments: PageComment[]): void;
   /** Each new number opens the comments. */
   commentsRequest: number;
   canComment: boolean;
@@ -35,7 +35,6 @@ export interface PageToolbarProps extends BreadcrumbsProps {
  */
 export function PageToolbar(props: PageToolbarProps) {
   const { readOnly, isLocked, isFavorite, isMenuOpen, pageButtonRef } = props;
-  const commented = { comments: props.comments };
   return (
     <div className="page-toolbar">
       <Breadcrumbs
@@ -67,8 +66,8 @@ export function PageToolbar(props: PageToolbarProps) {
           </button>
         )}
         <CommentsPanel
-          page={commented}
-          onUpdate={props.onComments}
+          comments={props.comments}
+          onChange={props.onComments}
           readOnly={readOnly && !props.canComment}
           anchorRef={readOnly ? undefined : pageButtonRef}
           openRequest={props.commentsRequest}

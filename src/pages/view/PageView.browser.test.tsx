@@ -82,6 +82,7 @@ test("an empty page offers beginnings until something is written", async () => {
     .poll(() => host.page.blocks)
     .toMatchObject([{ type: "table", headerRow: true, rows: [["", "", ""], {}, {}] }]);
   await expect.element(bar).not.toBeInTheDocument();
+  await expect.element(screen.getByRole("textbox", { name: "Row 1, column 1" })).toHaveFocus();
 });
 
 test("a locked page can be read and left, but not changed", async () => {
@@ -111,6 +112,7 @@ test("a locked page can be read and left, but not changed", async () => {
   host.show("p");
   await screen.getByRole("button", { name: "Locked" }).click();
   await expect.poll(() => host.page.locked).toBe(false);
+  await expect.element(screen.getByRole("button", { name: "Page", exact: true })).toHaveFocus();
 });
 
 test("a read-only view offers a star in place of the page menu", async () => {

@@ -206,13 +206,17 @@ function Toolbar({ changes, crumbs, hasOpenRow, ...props }: ToolbarProps) {
       onSelectPage={(pageId) => changes.view().onSelectPage(pageId)}
       onMoveBlockToPage={canMoveBlocks ? (...move) => changes.view().onMoveBlockToPage?.(...move) : undefined}
       comments={comments}
-      onComments={changes.patch}
+      onComments={(list) => changes.patch({ comments: list })}
       commentsRequest={commentsRequest}
       canComment={props.canComment === true}
       hasCommentsShortcut={!hasOpenRow}
       readOnly={readOnly}
       isLocked={locked}
-      onUnlock={() => changes.patch({ locked: false })}
+      onUnlock={() => {
+        changes.patch({ locked: false });
+        // The button that did it is gone.
+        pageButtonRef.current?.focus();
+      }}
       canLockNow={isHidden}
       onLockNow={() => changes.view().onLockNow?.()}
       isFavorite={isFavorite}
@@ -235,7 +239,7 @@ function Toolbar({ changes, crumbs, hasOpenRow, ...props }: ToolbarProps) {
             onComments={() => setCommentsRequest((count) => count + 1)}
             onToggleFavorite={() => changes.view().onToggleFavorite()}
             onTogglePasswordLock={props.onTogglePasswordLock}
-            copyText={() => [page.title, ...blocksToPlainText(page.blocks)].join("\n")}
+            pageText={() => [page.title, ...blocksToPlainText(page.blocks)].join("\n")}
             onEnterZen={props.onEnterZen}
             onDuplicate={props.onDuplicate}
             onSaveAsTemplate={page.template ? undefined : props.onSaveAsTemplate}
