@@ -14,7 +14,7 @@ export interface CoverPosition {
 }
 export const defaultCoverPosition: CoverPosition = { x: 50, y: 50 };
 
-export const clampPercent = (value: number) => Math.min(100, Math.max(0, value));
+const clampPercent = (value: number) => Math.min(100, Math.max(0, value));
 
 const paintingFunction =
   /^(?:(?:repeating-)?(?:linear|radial|conic)-gradient|rgba?|hsla?|hwb|lab|lch|oklab|oklch|color|color-mix|calc)$/i;
