@@ -72,5 +72,5 @@ export function documentTranslator(lookup: Lookup) {
     return observer;
   }
 
-  return { translateTextNode, translateAttributes, translateSubtree, follow };
+  return { translateSubtree, follow };
 }

@@ -1,3 +1,5 @@
+import { desktop } from "../platform/shell.ts";
+
 export type Language = "en" | "ar";
 
 const storageKey = "norvi.language";
@@ -7,7 +9,7 @@ export function readLanguage(): Language {
   try {
     const stored = localStorage.getItem(storageKey);
     if (stored === "en" || stored === "ar") return stored;
-    const installed = window.norvi?.installLanguage?.() === "ar" ? "ar" : "en";
+    const installed = desktop()?.installLanguage?.() === "ar" ? "ar" : "en";
     localStorage.setItem(storageKey, installed);
     return installed;
   } catch {

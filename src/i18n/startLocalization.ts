@@ -1,3 +1,4 @@
+import { desktop } from "../platform/shell.ts";
 import { readLanguage } from "./language.ts";
 
 /**
@@ -6,7 +7,7 @@ import { readLanguage } from "./language.ts";
  */
 export async function startLocalization(): Promise<void> {
   const language = readLanguage();
-  window.norvi?.reportLanguage?.(language);
+  desktop()?.reportLanguage?.(language);
   if (language !== "ar") return;
 
   const root = document.documentElement;

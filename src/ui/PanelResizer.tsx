@@ -1,14 +1,14 @@
 import { useEffect, useRef, useState } from "react";
 import "./panelResizer.css";
 
-export const panelWidthKey = (variable: string) => `norvi:panel${variable}`;
+const panelWidthKey = (variable: string) => `norvi:panel${variable}`;
 
 /** Leaves the page beside a panel at least 320 pixels. */
-export function clampPanelWidth(width: number, min: number, max: number): number {
+function clampPanelWidth(width: number, min: number, max: number): number {
   return Math.round(Math.max(min, Math.min(width, max, window.innerWidth - 320)));
 }
 
-export function storePanelWidth(variable: string, width: number | null): void {
+function storePanelWidth(variable: string, width: number | null): void {
   try {
     if (width === null) localStorage.removeItem(panelWidthKey(variable));
     else localStorage.setItem(panelWidthKey(variable), String(width));
@@ -38,8 +38,8 @@ export interface PanelResizerProps {
 /** The handle at the edge of a side panel; the panel is its parent element. */
 export function PanelResizer({ variable, min, max, label }: PanelResizerProps) {
   const handle = useRef<HTMLDivElement>(null);
-
-  const [width, tellWidth] = useState(min);
+  /** What the handle says of itself; the panel follows the style variable. */
+  const [toldWidth, tellWidth] = useState(min);
 
   useEffect(() => {
     const stored = storedPanelWidth(variable);
@@ -50,6 +50,7 @@ export function PanelResizer({ variable, min, max, label }: PanelResizerProps) {
   const setWidth = (width: number) => {
     const clamped = clampPanelWidth(width, min, max);
     rootStyle().setProperty(variable, `${clamped}px`);
+    tellWidth(clamped);
     return clamped;
   };
   /** Whether the handle stands at the right edge, as it does in Arabic for panels at the end. */
@@ -86,9 +87,7 @@ export function PanelResizer({ variable, min, max, label }: PanelResizerProps) {
     const box = handle.current?.getBoundingClientRect();
     const atRight = isAtRight(box ? box.left + box.width / 2 : 0, panel.getBoundingClientRect());
     const isWider = (event.key === "ArrowRight") === atRight;
-    const next = setWidth(panel.offsetWidth + (isWider ? 16 : -16));
-    storePanelWidth(variable, next);
-    tellWidth(next);
+    storePanelWidth(variable, setWidth(panel.offsetWidth + (isWider ? 16 : -16)));
   };
 
   return (
@@ -99,15 +98,16 @@ export function PanelResizer({ variable, min, max, label }: PanelResizerProps) {
       aria-label={label}
       aria-valuemin={min}
       aria-valuemax={max}
-      aria-valuenow={width}
+      aria-valuenow={toldWidth}
       title="Drag to resize · double-click to reset"
       tabIndex={0}
       className="panel-resizer"
       onPointerDown={startDrag}
       onKeyDown={onKeyDown}
-      onDoubleClick={() => {
+      onDoubleClick={(event) => {
         rootStyle().removeProperty(variable);
         storePanelWidth(variable, null);
+        tellWidth(event.currentTarget.parentElement?.offsetWidth ?? min);
       }}
     />
   );

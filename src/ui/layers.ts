@@ -20,7 +20,7 @@ function onKeyDown(event: KeyboardEvent): void {
 }
 
 /** Puts a layer on top; the answer takes it away. */
-export function pushLayer(layer: Layer): () => void {
+function pushLayer(layer: Layer): () => void {
   if (layers.length === 0) window.addEventListener("keydown", onKeyDown, true);
   layers.push(layer);
   return () => {
@@ -28,11 +28,6 @@ export function pushLayer(layer: Layer): () => void {
     if (index !== -1) layers.splice(index, 1);
     if (layers.length === 0) window.removeEventListener("keydown", onKeyDown, true);
   };
-}
-
-/** Whether anything lies over the page that Escape would close. */
-export function hasOpenLayer(): boolean {
-  return layers.length > 0;
 }
 
 /** Closes the component on Escape while nothing lies above it. */

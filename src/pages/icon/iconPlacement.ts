@@ -1,5 +1,5 @@
 /** The side of a page's icon in pixels until somebody resizes it. */
-export const pageIconSize = 116;
+const pageIconSize = 116;
 const smallest = 40;
 const largest = 240;
 
@@ -21,7 +21,7 @@ export interface IconPlace {
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
-export const clampIconSize = (size: number) => Math.round(clamp(size, smallest, largest));
+const clampIconSize = (size: number) => Math.round(clamp(size, smallest, largest));
 
 /**
  * Places the icon in its row. The row always gives it the room of an icon of the usual size, so that

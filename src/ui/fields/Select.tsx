@@ -1,6 +1,6 @@
 import { ChevronsUpDown } from "lucide-react";
 import { type SelectHTMLAttributes, useId } from "react";
-import { Field } from "./TextField.tsx";
+import { describedBy, Field } from "./TextField.tsx";
 
 export interface SelectOption<Value extends string> {
   value: Value;
@@ -35,6 +35,7 @@ export function Select<Value extends string>({
           {...rest}
           id={id}
           className="text-field"
+          aria-describedby={describedBy(id, { hint })}
           value={value}
           onChange={(event) => onChange(event.target.value as Value)}
         >

@@ -48,7 +48,8 @@ export function Field({
   );
 }
 
-const describedBy = (id: string, { hint, error }: FieldParts) =>
+/** The id of the sentence below a field, for people who hear it. */
+export const describedBy = (id: string, { hint, error }: FieldParts) =>
   error ? `${id}-error` : hint ? `${id}-hint` : undefined;
 
 export function TextField({ label, hint, error, className, ...input }: TextFieldProps) {

@@ -137,7 +137,7 @@ function keyTarget(
 }
 
 /** Arrows, Home, End and typed letters move between the entries of a menu. */
-export function moveInMenu(event: React.KeyboardEvent<HTMLElement>): void {
+function moveInMenu(event: React.KeyboardEvent<HTMLElement>): void {
   if (event.ctrlKey || event.metaKey || event.altKey || event.nativeEvent.isComposing) return;
   const field =
     event.target instanceof HTMLElement && event.target.matches("input:not([type=radio]), textarea, select");

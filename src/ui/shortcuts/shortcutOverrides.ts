@@ -7,7 +7,7 @@ export type ShortcutOverrides = Record<string, string>;
 const storageKey = "norvi.shortcuts";
 
 /** Keeps only entries that name a row which may be changed. */
-export function readShortcutOverrides(): ShortcutOverrides {
+function readShortcutOverrides(): ShortcutOverrides {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(storageKey) ?? "{}");
     if (typeof stored !== "object" || stored === null) return {};

@@ -1,3 +1,4 @@
+import { desktop } from "../../platform/shell.ts";
 import { getShortcutOverrides, type ShortcutOverrides, shortcutBindings } from "./shortcutOverrides.ts";
 import { findShortcut, type ShortcutDef, type ShortcutScope, shortcutTable } from "./shortcutTable.ts";
 import { isMac, shortcutText } from "./shortcutText.ts";
@@ -19,7 +20,7 @@ const reloadCombos = ["F5", "F11", "F12", "Mod+R", "Mod+Shift+R", "Mod+Shift+I"]
 const browserCombos = ["Mod+N", "Mod+T", "Mod+W", "Mod+Shift+N", "Mod+Shift+T", "Mod+Shift+W"];
 
 /** Whether two shortcuts could both answer one key press. */
-export function scopesClash(a: ShortcutScope | undefined, b: ShortcutScope | undefined): boolean {
+function scopesClash(a: ShortcutScope | undefined, b: ShortcutScope | undefined): boolean {
   return a === b || !a || !b || a === "zen" || b === "zen";
 }
 
@@ -44,10 +45,7 @@ export function findShortcutClashes(
 /** Why a combination cannot be recorded, or undefined when it can. */
 export function reservedComboReason(
   combination: string,
-  {
-    desktop = typeof window !== "undefined" && window.norvi !== undefined,
-    mac = isMac,
-  }: { desktop?: boolean; mac?: boolean } = {},
+  { isDesktop = desktop() !== undefined, mac = isMac }: { isDesktop?: boolean; mac?: boolean } = {},
 ): string | undefined {
   const keys = shortcutText(combination, mac);
   if (systemCombos.includes(combination) || (mac && macSystemCombos.includes(combination))) {
@@ -56,7 +54,7 @@ export function reservedComboReason(
   if (clipboardCombos.includes(combination))
     return `${keys} is needed for copying, pasting and selecting text.`;
   if (reloadCombos.includes(combination)) return `${keys} is kept for reloading and full screen.`;
-  if (!desktop && browserCombos.includes(combination)) {
+  if (!isDesktop && browserCombos.includes(combination)) {
     return `Browsers keep ${keys} for themselves. It can only be used in the desktop app.`;
   }
 

@@ -1,3 +1,4 @@
+import { phone } from "../../platform/shell.ts";
 import { shortcutBindings } from "./shortcutOverrides.ts";
 import { findShortcut } from "./shortcutTable.ts";
 
@@ -27,7 +28,7 @@ export function shortcutText(combination: string, mac = isMac): string {
 /** The keys that work for a shortcut now; empty on phones and when the person removed it. */
 export function shortcutHint(id: string): string {
   const row = findShortcut(id);
-  if (!row || (typeof window !== "undefined" && window.norviPhone)) return "";
+  if (!row || phone()) return "";
   const keys = shortcutBindings(row)[0];
   return keys ? shortcutText(keys) : "";
 }

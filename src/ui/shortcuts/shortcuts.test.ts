@@ -109,16 +109,16 @@ test.each([
   ["Mod+M", { mac: false }, undefined],
   [
     "Mod+T",
-    { desktop: false },
+    { isDesktop: false },
     "Browsers keep Ctrl T for themselves. It can only be used in the desktop app.",
   ],
-  ["Mod+T", { desktop: true }, undefined],
+  ["Mod+T", { isDesktop: true }, undefined],
   ["Shift+A", {}, "That key is needed for typing and moving around. Add Ctrl."],
   ["Alt+K", {}, "Alt with a letter or symbol types characters on some keyboards. Add Ctrl."],
   ["Alt+ArrowUp", {}, undefined],
   ["F2", {}, undefined],
 ])("%s with %o: %s", (keys, where, reason) => {
-  expect(reservedComboReason(keys, { desktop: false, mac: false, ...where })).toBe(reason);
+  expect(reservedComboReason(keys, { isDesktop: false, mac: false, ...where })).toBe(reason);
 });
 
 test("keys read as people know them", () => {
