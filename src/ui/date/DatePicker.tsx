@@ -277,11 +277,18 @@ function ReminderChoice({
   onChoose(minutes: number | undefined): void;
 }) {
   const [isOpen, setOpen] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
   const presets = hasTime(value.start) ? timedReminderPresets : allDayReminderPresets;
   const choices = [{ minutes: undefined, label: "None" }, ...presets];
   return (
     <>
-      <button type="button" className="switch-row" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+      <button
+        ref={button}
+        type="button"
+        className="switch-row"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      >
         <Bell size={16} aria-hidden="true" />
         <span className="switch-row-label">Remind</span>
         <span className="date-reminder">{reminderLabel(value)}</span>
@@ -298,6 +305,7 @@ function ReminderChoice({
               onClick={() => {
                 onChoose(minutes);
                 setOpen(false);
+                button.current?.focus();
               }}
             >
               {label}

@@ -6,7 +6,16 @@ import type { AnchorBox } from "../menu/placeMenu.ts";
 import { screenLength } from "../screenLength.ts";
 import { DatePicker, type DatePickerProps } from "./DatePicker.tsx";
 
-const assumedSize = { width: 280, height: 420 };
+/** Puts the picker under its anchor, above it when there is no room, and never outside the window. */
+function place(picker: HTMLElement, anchor: AnchorBox): void {
+  const { width, height } = picker.getBoundingClientRect();
+  const below = anchor.bottom + 6;
+  const top = below + height > window.innerHeight - 8 ? Math.max(8, anchor.top - height - 6) : below;
+  const left = Math.min(Math.max(8, anchor.left), window.innerWidth - width - 8);
+  picker.style.left = screenLength(left);
+  picker.style.top = screenLength(top);
+  picker.style.visibility = "visible";
+}
 
 export interface DatePickerPopoverProps extends Omit<DatePickerProps, "done"> {
   anchor: HTMLElement | AnchorBox;
@@ -21,17 +30,14 @@ export function DatePickerPopover({ anchor, ...picker }: DatePickerPopoverProps)
     const element = box.current;
     if (!element) return;
     const at = anchor instanceof HTMLElement ? anchor.getBoundingClientRect() : anchor;
-    const width = element.offsetWidth || assumedSize.width;
-    const height = element.offsetHeight || assumedSize.height;
-    const below = at.bottom + 6;
-    const top = below + height > window.innerHeight - 8 ? Math.max(8, at.top - height - 6) : below;
-    const farthest = `${screenLength(window.innerWidth)} - ${width + 8}px`;
-    element.style.left = `max(8px, min(${screenLength(at.left)}, ${farthest}))`;
-    element.style.top = screenLength(top);
-    element.style.visibility = "visible";
+    place(element, at);
+    // An end date and the choice of reminders make it higher.
+    const grown = new ResizeObserver(() => place(element, at));
+    grown.observe(element);
     element.querySelector<HTMLElement>('.date-day[tabindex="0"]')?.focus({ preventScroll: true });
     const letGo = holdFocus(element);
     return () => {
+      grown.disconnect();
       letGo();
       if (anchor instanceof HTMLElement) queueMicrotask(() => returnFocus(anchor));
     };

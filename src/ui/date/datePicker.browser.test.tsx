@@ -91,6 +91,20 @@ test("Escape closes it and changes nothing", async () => {
   expect(picker.onClose).toHaveBeenCalledOnce();
 });
 
+test("all of it stays in the window, also when it grows", async () => {
+  await page.viewport(800, 500);
+  await open("2024-05-10T10:00");
+  const picker = document.querySelector(".date-popover") as HTMLElement;
+  const isInside = () => {
+    const { top, bottom } = picker.getBoundingClientRect();
+    return top >= 0 && bottom <= window.innerHeight;
+  };
+  expect(isInside()).toBe(true);
+  await page.getByRole("button", { name: /Remind/ }).click();
+  await page.getByRole("option", { name: "2 days before" }).click();
+  expect(isInside()).toBe(true);
+});
+
 test("a reminder belongs to the person who sets it", async () => {
   const picker = await open("2024-05-10T10:00");
   await page.getByRole("button", { name: /Remind/ }).click();
