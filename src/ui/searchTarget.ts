@@ -1,3 +1,5 @@
+import "./searchTarget.css";
+
 const marks = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
 /** Scrolls to an element smoothly, or at once for people who want little movement. */

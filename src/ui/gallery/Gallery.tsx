@@ -1,15 +1,4 @@
-import {
-  Bell,
-  CloudOff,
-  Copy,
-  FolderInput,
-  Lock,
-  MessageSquare,
-  Plus,
-  Search,
-  Star,
-  Trash2,
-} from "lucide-react";
+import { Bell, CloudOff, Copy, Lock, MessageSquare, Plus, Search, Star, Trash2 } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
 import { readLanguage, switchLanguage } from "../../i18n/language.ts";
 import { colorPalette } from "../../model/colors.ts";
@@ -28,7 +17,7 @@ import { Checkbox, Switch, SwitchRow } from "../fields/Switch.tsx";
 import { TextArea, TextField } from "../fields/TextField.tsx";
 import { IconButton } from "../IconButton.tsx";
 import { FloatingMenu } from "../menu/FloatingMenu.tsx";
-import { MenuCaption, MenuDivider, MenuItem, MenuSearch, SubMenu } from "../menu/MenuItem.tsx";
+import { MenuCaption, MenuDivider, MenuItem } from "../menu/MenuItem.tsx";
 import { Notice } from "../Notice.tsx";
 import { Tag } from "../Tag.tsx";
 import { Tooltips } from "../Tooltips.tsx";
@@ -46,7 +35,6 @@ function Part({ name, children }: { name: string; children: ReactNode }) {
 
 function Menus() {
   const [isOpen, setOpen] = useState(false);
-  const [query, setQuery] = useState("");
   const anchor = useRef<HTMLButtonElement>(null);
   const close = () => setOpen(false);
   return (
@@ -56,16 +44,11 @@ function Menus() {
       </Button>
       {isOpen && (
         <FloatingMenu anchorRef={anchor} label="Page" onClose={close}>
-          <MenuSearch value={query} placeholder="Search" onChange={setQuery} />
           <MenuItem icon={MessageSquare} label="Comments" shortcut="comments" onSelect={close} />
           <MenuItem icon={Star} label="Add to favorites" checked onSelect={close} />
           <MenuDivider />
           <MenuItem icon={Lock} label="Lock page" onSelect={close} />
           <MenuItem icon={Copy} label="Duplicate" shortcut="duplicate" onSelect={close} />
-          <SubMenu icon={FolderInput} label="Move to">
-            <MenuItem label="Projects" hasOwnLabel onSelect={close} />
-            <MenuItem label="Archive" hasOwnLabel onSelect={close} />
-          </SubMenu>
           <MenuDivider />
           <MenuItem icon={Trash2} label="Move to Trash" isDangerous onSelect={close} />
           <MenuCaption>214 words</MenuCaption>

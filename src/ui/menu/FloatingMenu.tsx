@@ -60,8 +60,8 @@ export function FloatingMenu({
     window.addEventListener("scroll", onMove, { capture: true, passive: true });
     window.addEventListener("resize", onMove);
 
-    const isInOtherDialog =
-      document.activeElement?.closest('[role="dialog"]')?.contains(anchorRef?.current ?? null) === false;
+    const anchor = anchorRef?.current;
+    const isInOtherDialog = anchor && activeElement?.closest('[role="dialog"]')?.contains(anchor) === false;
     const wantsFocus = takesFocus || element.querySelector("[data-autofocus]") !== null;
     if (wantsFocus && !isInOtherDialog) focusFirst(element);
     const letGo = holdFocus(element);

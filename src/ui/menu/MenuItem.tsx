@@ -1,8 +1,7 @@
-import { Check, ChevronRight } from "lucide-react";
-import { type ReactNode, type Ref, useRef, useState } from "react";
+import { Check } from "lucide-react";
+import type { ReactNode, Ref } from "react";
 import type { IconComponent } from "../Button.tsx";
 import { shortcutHint } from "../shortcuts/shortcutText.ts";
-import { FloatingMenu } from "./FloatingMenu.tsx";
 import "./menu.css";
 
 export interface MenuItemProps {
@@ -62,77 +61,10 @@ export function MenuItem({
   );
 }
 
-/** An entry that opens further ones beside itself. */
-export function SubMenu({
-  icon: Icon,
-  label,
-  children,
-}: {
-  icon?: IconComponent;
-  label: string;
-  children: ReactNode;
-}) {
-  const [isOpen, setOpen] = useState(false);
-  const entry = useRef<HTMLButtonElement>(null);
-  return (
-    <>
-      <button
-        ref={entry}
-        type="button"
-        role="menuitem"
-        aria-haspopup="menu"
-        aria-expanded={isOpen}
-        className="menu-item"
-        onClick={() => setOpen(!isOpen)}
-      >
-        {Icon && <Icon size={16} />}
-        <span className="menu-item-label">{label}</span>
-        <ChevronRight size={15} className="points-along menu-item-check" aria-hidden="true" />
-      </button>
-      {isOpen && (
-        <FloatingMenu anchorRef={entry} align="right" label={label} onClose={() => setOpen(false)}>
-          {children}
-        </FloatingMenu>
-      )}
-    </>
-  );
-}
-
 export function MenuCaption({ children }: { children: string }) {
   return <p className="menu-caption">{children}</p>;
 }
 
 export function MenuDivider() {
   return <hr className="menu-divider" />;
-}
-
-/** Narrows a menu by typing; the arrows go on to its entries. */
-export function MenuSearch({
-  value,
-  placeholder,
-  onChange,
-  onEnter,
-}: {
-  value: string;
-  placeholder: string;
-  onChange(value: string): void;
-  onEnter?(): void;
-}) {
-  return (
-    <input
-      type="search"
-      dir="auto"
-      className="text-field menu-search"
-      data-autofocus
-      aria-label={placeholder}
-      placeholder={placeholder}
-      value={value}
-      onChange={(event) => onChange(event.target.value)}
-      onKeyDown={(event) => {
-        if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
-        event.preventDefault();
-        onEnter?.();
-      }}
-    />
-  );
 }
