@@ -104,7 +104,7 @@ export function UnsplashPhotoSearch({
       {!problem && !isLoading && more && (
         <Button onClick={() => setSearch({ ...search, page: search.page + 1 })}>Load more</Button>
       )}
-      {error && <Button onClick={() => setSearch({ ...search })}>Try again</Button>}
+      {error && photos.length > 0 && <Button onClick={() => setSearch({ ...search })}>Try again</Button>}
     </div>
   );
 }

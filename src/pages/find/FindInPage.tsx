@@ -115,8 +115,11 @@ function FindBar({ pageId, query, focusKey, onQueryChange, onClose }: Omit<FindI
   useEffect(
     () => () => {
       clearFindHighlights();
-      // The bar leaves the page only after this.
-      queueMicrotask(() => returnFocus(opener));
+      // The bar leaves the screen only after this; by then another page may have taken the opener's place.
+      queueMicrotask(() => {
+        returnFocus(opener);
+        returnFocus(document.querySelector(".page-scroll"));
+      });
     },
     [opener],
   );

@@ -118,10 +118,11 @@ function OpenPalette(props: Omit<CommandPaletteProps, "open">) {
       Home: () => activate(0),
       End: () => activate(items.length - 1),
     };
-    const move = event.key === "Enter" ? runActive : moves[event.key];
-    if (!move) return;
+    const move = moves[event.key];
+    if (!move && event.key !== "Enter") return;
     event.preventDefault();
-    if (items.length > 0 || move === runActive) move();
+    if (event.key === "Enter") runActive();
+    else if (items.length > 0) move?.();
   };
 
   return (

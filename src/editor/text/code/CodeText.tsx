@@ -122,7 +122,8 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
             className="code-area"
             dir="ltr"
             data-editable="true"
-            data-not-content // The layer behind it shows the same text, and can be marked.
+            // The layer behind it shows the same text: finding marks that one.
+            data-not-content
             aria-label="Code"
             rows={1}
             spellCheck={false}
