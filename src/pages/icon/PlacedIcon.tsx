@@ -29,11 +29,15 @@ export function PlacedIcon(props: PlacedIconProps) {
     if (!canMove || event.button !== 0) return;
     event.stopPropagation();
     const target = event.currentTarget;
-    const drag = { isResize, from: { x: event.clientX, y: event.clientY }, size, x, direction } as const;
+    const place = (at: { clientX: number; clientY: number }) => ({
+      x: at.clientX / band.scale,
+      y: at.clientY / band.scale,
+    });
+    const drag = { isResize, from: place(event), size, x, direction } as const;
     let shown: ReturnType<typeof dragIcon> = null;
     const onMove = (move: globalThis.PointerEvent) => {
       // Once it is meant as a drag, it stays one, also back at its start.
-      shown = dragIcon(drag, { x: move.clientX, y: move.clientY }, band.width) ?? (shown && { size, x });
+      shown = dragIcon(drag, place(move), band.width) ?? (shown && { size, x });
       if (shown) wasDragged.current = true;
       setLive(shown);
     };
@@ -44,8 +48,8 @@ export function PlacedIcon(props: PlacedIconProps) {
       () => {
         target.removeEventListener("pointermove", onMove);
         if (shown) {
-          const place = placeIcon(band, stored, shown);
-          onChange({ iconSize: place.size, iconX: place.x });
+          const placed = placeIcon(band, stored, shown);
+          onChange({ iconSize: placed.size, iconX: placed.x });
         }
         setLive(null);
       },

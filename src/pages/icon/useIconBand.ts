@@ -4,7 +4,13 @@ import type { IconBand } from "./iconPlacement.ts";
 /** How near the icon may come to the edge of the page. */
 const edge = 16;
 
-function measure(row: HTMLElement, scroll: HTMLElement): IconBand & { isRtl: boolean } {
+interface MeasuredBand extends IconBand {
+  isRtl: boolean;
+  /** How much larger than written the interface is drawn. */
+  scale: number;
+}
+
+function measure(row: HTMLElement, scroll: HTMLElement): MeasuredBand {
   const isRtl = getComputedStyle(row).direction === "rtl";
   const rowBox = row.getBoundingClientRect();
   const scrollBox = scroll.getBoundingClientRect();
@@ -17,12 +23,13 @@ function measure(row: HTMLElement, scroll: HTMLElement): IconBand & { isRtl: boo
     start: start + edge,
     column: row.offsetWidth,
     isRtl,
+    scale,
   };
 }
 
 /** The room in which an icon can lie in its row, measured again whenever it changes. */
 export function useIconBand(iconRef: RefObject<HTMLElement | null>) {
-  const [band, setBand] = useState({ width: 0, start: 0, column: 0, isRtl: false });
+  const [band, setBand] = useState<MeasuredBand>({ width: 0, start: 0, column: 0, isRtl: false, scale: 1 });
   useLayoutEffect(() => {
     // Elements above are asked of the document: their refs are not set yet when a page is first drawn.
     const row = iconRef.current?.parentElement;

@@ -1,9 +1,15 @@
 import type { Page } from "../../model/records.ts";
-import { patchRecord } from "./patchRecord.ts";
 
 interface PageSource {
   page: Page;
   onUpdate(page: Page): void;
+}
+
+/** A copy of a record with some fields replaced; a field given as undefined is left out of it. */
+function patchRecord<Item extends object>(item: Item, patch: Partial<Item>): Item {
+  const next = { ...item, ...patch };
+  for (const key in patch) if (patch[key] === undefined) delete next[key];
+  return next;
 }
 
 /**
