@@ -1,3 +1,4 @@
+import { isBlankLine } from "./blocks/blockWalk.ts";
 import { newId } from "./ids.ts";
 import type { Block, Column, ColumnType, Page, Row } from "./records.ts";
 
@@ -11,9 +12,8 @@ export function parseRowPageId(id: string): { databaseId: string; rowId: string 
   return databaseId && rowId ? { databaseId, rowId } : null;
 }
 
-export function isRowPageEmpty(row: Pick<Row, "blocks">): boolean {
-  const [first, ...rest] = row.blocks ?? [];
-  return !first || (rest.length === 0 && first.type === "paragraph" && first.content.trim() === "");
+export function isRowPageEmpty({ blocks = [] }: Pick<Row, "blocks">): boolean {
+  return blocks.length <= 1 && blocks.every(isBlankLine);
 }
 
 /** Unless the person chose a width, a page that only holds a database is wide. */

@@ -69,3 +69,7 @@ export function findBlockDeep(blocks: readonly Block[], id: string): Block | und
   }
   return undefined;
 }
+
+/** An empty line that nothing is nested in: other content may take its place. */
+export const isBlankLine = (block: Block): boolean =>
+  block.type === "paragraph" && block.content.trim() === "" && !block.children?.length;

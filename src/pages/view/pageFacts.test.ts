@@ -29,6 +29,7 @@ test.each([
   [[paragraph("a", "text")], undefined, false],
   [[paragraph("a", ""), paragraph("b", "")], undefined, false],
   [[paragraph("a", "")], "norvi-art:x", false],
+  [[{ ...paragraph("a", ""), children: [paragraph("b")] }], undefined, false],
 ])("a page is blank only with one empty paragraph and no cover (%#)", (blocks, cover, blank) => {
   expect(isBlankPage({ blocks, cover })).toBe(blank);
 });

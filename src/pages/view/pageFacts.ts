@@ -1,3 +1,4 @@
+import { isBlankLine } from "../../model/blocks/blockWalk.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { ancestorsOf } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
@@ -21,8 +22,7 @@ export function areSameCrumbs(a: readonly Crumb[], b: readonly Crumb[]): boolean
 
 /** Nothing was written on the page yet. */
 export function isBlankPage({ cover, blocks }: Pick<Page, "cover" | "blocks">): boolean {
-  const [first] = blocks;
-  return !cover && blocks.length === 1 && first?.type === "paragraph" && first.content.trim() === "";
+  return !cover && blocks.length === 1 && blocks.every(isBlankLine);
 }
 
 /** The days with a daily note next to a day; two pages may claim one day. */

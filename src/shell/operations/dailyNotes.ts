@@ -1,11 +1,11 @@
 import { localize } from "../../i18n/localize.ts";
+import { isBlankLine } from "../../model/blocks/blockWalk.ts";
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import { createBlock, createPageRecord } from "../../model/constructors.ts";
 import { formatLocalDay } from "../../model/dateValues.ts";
 import { withPage } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
-import { isBlankLine } from "./moveBlock.ts";
 import { addPages } from "./pages.ts";
 
 export function journalTemplateBlocks(): Block[] {

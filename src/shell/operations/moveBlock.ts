@@ -1,3 +1,4 @@
+import { isBlankLine } from "../../model/blocks/blockWalk.ts";
 import { takeBlock } from "../../model/blocks/moveBlocks.ts";
 import { copyPageMap } from "../../model/pageMap.ts";
 import { isWithin, keepPasswordLock } from "../../model/pageTree.ts";
@@ -9,10 +10,6 @@ interface BlockMove {
   /** The page that a moved link took along. */
   child?: Page;
 }
-
-/** An empty line that nothing is nested in: other content may take its place. */
-export const isBlankLine = (block: Block) =>
-  block.type === "paragraph" && block.content.trim() === "" && !block.children?.length;
 
 /** Moves a block to the end of another page. A link to a sub-page takes that page along. */
 export function moveBlockToPage(
