@@ -1,5 +1,6 @@
 import type { IDBPDatabase } from "idb";
 import { newId } from "../../model/ids.ts";
+import type { Workspace } from "../../model/records.ts";
 import {
   type DeviceStorage,
   type SaveTrail,
@@ -8,7 +9,13 @@ import {
   trailLength,
   unreadableNotes,
 } from "./deviceStorage.ts";
-import { kvTransaction, openedKeyValueDb, openKeyValueDb, putAtOnce } from "./keyValueDatabase.ts";
+import {
+  kvTransaction,
+  openedKeyValueDb,
+  openKeyValueDb,
+  putAtOnce,
+  type ValueStore,
+} from "./keyValueDatabase.ts";
 import { forgetLastWords, keepLastWords, listLastWords, withLastWords } from "./lastWords.ts";
 import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "./localEntries.ts";
 import { adoptOlderWorkspace } from "./olderWorkspace.ts";
@@ -24,22 +31,30 @@ async function readTrail(db: IDBPDatabase, key: string): Promise<SaveTrail> {
 }
 
 /**
- * Joins what pages left with the stored value. Somebody may have saved since, so that this is a state
- * that no page has seen yet.
+ * Joins what pages left with the stored workspace. Somebody may have saved since, so that this is a state
+ * that no page has seen yet. Words that cannot be joined now stay, and stand in nobody's way.
  */
 async function storeLastWords(db: IDBPDatabase, key: string, saves = listLastWords(key)): Promise<void> {
   for (const save of saves) {
-    await kvTransaction(db, "readwrite", async (store) => {
-      const trail: SaveTrail = (await store.get(trailKey(key))) ?? [];
-      const value = !trail.includes(save) && withLastWords(await store.get(browserKey(key)), key, save);
-      if (!value) return;
-      await Promise.all([
-        store.put(value, browserKey(key)),
-        store.put([newId("save"), save, ...trail].slice(0, trailLength), trailKey(key)),
-      ]);
-    });
-    forgetLastWords(key, save);
+    try {
+      await kvTransaction(db, "readwrite", (store) => joinLastWords(store, key, save));
+      forgetLastWords(key, save);
+    } catch (error) {
+      console.error("What another page left stays in local storage", error);
+    }
   }
+}
+
+async function joinLastWords(store: ValueStore<"readwrite">, key: string, save: string): Promise<void> {
+  const trail = ((await store.get(trailKey(key))) ?? []) as SaveTrail;
+  if (trail.includes(save)) return;
+  const stored = ((await store.get(browserKey(key))) ?? null) as Workspace | null;
+  const joined = withLastWords(stored, trail, key, save);
+  if (!joined) return;
+  await Promise.all([
+    store.put(joined, browserKey(key)),
+    store.put([newId("save"), save, ...trail].slice(0, trailLength), trailKey(key)),
+  ]);
 }
 
 /**
@@ -89,9 +104,7 @@ async function readState(key: string): Promise<StoredState> {
     if (readLocalEntry(databaseUsedKey)) throw new Error("The browser's database cannot be opened");
     return { value: null, trail: [] };
   }
-  await storeLastWords(db, key).catch((error) => {
-    console.error("What another page left stays in local storage", error);
-  });
+  await storeLastWords(db, key);
   const [value, trail] = await kvTransaction(db, "readonly", (store) =>
     Promise.all([store.get(browserKey(key)), store.get(trailKey(key))]),
   );
@@ -117,16 +130,14 @@ export function createBrowserStorage(channel = new BroadcastChannel("norvi-saves
 
   async function write(key: string, value: unknown, trail?: SaveTrail): Promise<void> {
     const saves = listLastWords(key);
-    const [own, others] = [
-      saves.filter((save) => ownSaves.has(save)),
-      saves.filter((save) => !ownSaves.has(save)),
-    ];
+    const own = saves.filter((save) => ownSaves.has(save));
+    const others = saves.filter((save) => !ownSaves.has(save));
     const db = await openKeyValueDb();
     if (db) {
       if (trail) await storeLastWords(db, key, others);
       await put(db, key, value, trail, own);
     } else localStorage.setItem(browserKey(key), JSON.stringify(value));
-    for (const save of saves) forgetLastWords(key, save);
+    for (const save of value === null ? saves : own) forgetLastWords(key, save);
     channel.postMessage(key);
   }
 
@@ -149,9 +160,10 @@ export function createBrowserStorage(channel = new BroadcastChannel("norvi-saves
     async writeNow(key, value, trail) {
       const db = openedKeyValueDb();
       if (!db) return write(key, value);
+      const own = listLastWords(key).filter((save) => ownSaves.has(save));
       const written = putAtOnce(db, [
         [browserKey(key), value],
-        [trailKey(key), trail],
+        [trailKey(key), trail.toSpliced(1, 0, ...own)],
       ]);
       // Once for a page that ends here, and once when the value is certain to be found.
       channel.postMessage(key);

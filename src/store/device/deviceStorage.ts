@@ -1,3 +1,4 @@
+import type { Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 
 /**
@@ -13,6 +14,12 @@ export interface StoredState {
   /** Null when nothing is stored, or when it was deleted. */
   value: unknown;
   trail: SaveTrail;
+}
+
+/** A workspace that the device may hold; null for nothing. */
+export interface EarlierState {
+  trail: SaveTrail;
+  workspace: Workspace | null;
 }
 
 /**
@@ -35,7 +42,7 @@ export interface DeviceStorage {
    * where it outlasts the page until the next one joins it with the stored value. False when that is not
    * possible; not there where `writeNow` is sure to finish.
    */
-  leave?(key: string, save: string, value: unknown, earlier: readonly unknown[]): boolean;
+  leave?(key: string, save: string, workspace: Workspace, earlier: readonly EarlierState[]): boolean;
   /** For a page that is being left: the write has begun, or is done, when this call returns. */
   writeNow(key: string, value: unknown, trail: SaveTrail): Promise<void>;
   /**

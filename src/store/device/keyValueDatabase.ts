@@ -3,7 +3,7 @@ import { type IDBPDatabase, type IDBPObjectStore, openDB } from "idb";
 const databaseName = "norvi";
 const storeName = "kv";
 
-type ValueStore<Mode extends IDBTransactionMode> = IDBPObjectStore<unknown, ["kv"], "kv", Mode>;
+export type ValueStore<Mode extends IDBTransactionMode> = IDBPObjectStore<unknown, ["kv"], "kv", Mode>;
 
 let opening: Promise<IDBPDatabase | null> | undefined;
 let opened: IDBPDatabase | null = null;

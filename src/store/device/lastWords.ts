@@ -1,16 +1,27 @@
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
+import type { Workspace } from "../../model/records.ts";
+import { keepEqualParts } from "../workspace/keepEqualParts.ts";
+import type { EarlierState } from "./deviceStorage.ts";
 import { readLocalEntry, removeLocalEntry } from "./localEntries.ts";
+import { mergeSaved } from "./mergeSaved.ts";
 
 /*
  * Browsers may drop the last transaction of a page that ends, but not an entry that it put into local
  * storage. There is little room in it, so a page leaves only the parts that changed since the states
- * that the device may hold.
+ * that the device may hold, and how these parts read there: others may have written to them as well.
  */
 
-/** What stands at a place of the value now; nothing when it is gone. */
+/** A part of the workspace as it is now, and in each of the earlier states; without a value where it is missing. */
 interface Change {
   path: string[];
-  part?: unknown;
+  now: { part?: unknown };
+  before: { part?: unknown }[];
+}
+
+interface LastWords {
+  /** The saves that made the earlier states. */
+  saves: (string | undefined)[];
+  changes: Change[];
 }
 
 /** Followed by the time, which puts the entries in order, and the save. */
@@ -20,12 +31,18 @@ const entryPrefix = (key: string) => `norvi-last-words:${key}:`;
 export function keepLastWords(
   key: string,
   save: string,
-  value: unknown,
-  earlier: readonly unknown[],
+  workspace: Workspace,
+  earlier: readonly EarlierState[],
 ): boolean {
+  const words: LastWords = {
+    saves: earlier.map((state) => state.trail[0]),
+    changes: changesSince(
+      earlier.map((state) => state.workspace),
+      workspace,
+    ),
+  };
   try {
-    const text = JSON.stringify(changesSince(earlier, value));
-    localStorage.setItem(`${entryPrefix(key)}${Date.now()}:${save}`, text);
+    localStorage.setItem(`${entryPrefix(key)}${Date.now()}:${save}`, JSON.stringify(words));
     return true;
   } catch {
     return false;
@@ -41,18 +58,50 @@ export function forgetLastWords(key: string, save: string): void {
   removeLocalEntry(entryOf(key, save));
 }
 
-/** Joins what a page left with the stored value, which is changed itself; null when that value is gone. */
-export function withLastWords(value: unknown, key: string, save: string): unknown {
-  const changes = JSON.parse(readLocalEntry(entryOf(key, save)) ?? "[]") as Change[];
-  for (const { path, part } of changes) {
-    const [last, parent] = path.toReversed();
-    if (last === undefined) return part;
-    if (!isPlainObject(value)) return null;
-    const place = parent === undefined ? value : (value[parent] as typeof value);
-    if (part === undefined) delete place[last];
-    else place[last] = part;
+/** Joins what a page left with the stored workspace; null when that one is gone, or the words are. */
+export function withLastWords(
+  stored: Workspace | null,
+  trail: readonly string[],
+  key: string,
+  save: string,
+): Workspace | null {
+  const entry = readLocalEntry(entryOf(key, save));
+  if (!entry) return null;
+  const { saves, changes } = JSON.parse(entry) as LastWords;
+  const left = withParts(stored, changes, ({ now }) => now);
+  if (!stored || !left) return left;
+  const common = saves.findLastIndex((earlier) => earlier !== undefined && trail.includes(earlier));
+  const base = withParts(stored, changes, ({ before }) => before[Math.max(common, 0)]);
+  return mergeSaved(stored, base ?? { ...left, pages: {}, rootPageIds: [], trash: [] }, left);
+}
+
+type Plain = Record<string, unknown>;
+
+/** The stored workspace with some parts as they were elsewhere. What is equal stays the very same object. */
+function withParts(
+  stored: Workspace | null,
+  changes: Change[],
+  read: (change: Change) => Change["now"] | undefined,
+): Workspace | null {
+  const result: Plain = { ...stored };
+  for (const change of changes) {
+    const [outer, inner] = change.path;
+    const part = read(change)?.part;
+    if (outer === undefined) return keepEqualParts(stored, part as Workspace | null);
+    if (!stored) return null;
+    if (inner === undefined) setPart(result, outer, part);
+    else {
+      const known = stored[outer as keyof Workspace];
+      if (result[outer] === known) result[outer] = { ...(known as object) };
+      setPart(result[outer] as Plain, inner, part);
+    }
   }
-  return value;
+  return keepEqualParts(stored, result as unknown as Workspace);
+}
+
+function setPart(place: Plain, key: string, part: unknown): void {
+  if (part === undefined) delete place[key];
+  else place[key] = part;
 }
 
 function entriesOf(key: string): string[] {
@@ -70,13 +119,12 @@ const entryOf = (key: string, save: string) => entriesOf(key).find((entry) => en
 /** Compares by identity, down to the single page of a workspace. */
 function changesSince(earlier: readonly unknown[], value: unknown, path: string[] = []): Change[] {
   if (earlier.length > 0 && earlier.every((state) => state === value)) return [];
-  const states = earlier.filter(isPlainObject);
-  if (path.length === 2 || !isPlainObject(value) || states.length === 0 || states.length < earlier.length) {
-    return [{ path, part: value }];
+  const all = [value, ...earlier];
+  const isMap = earlier.length > 0 && all.every(isPlainObject);
+  if (path.length === 2 || !isMap) {
+    return [{ path, now: { part: value }, before: earlier.map((part) => ({ part })) }];
   }
-  const keys = new Set([value, ...states].flatMap(Object.keys));
-  return Array.from(keys).flatMap((key) => {
-    const before = states.map((state) => state[key]);
-    return key in value ? changesSince(before, value[key], [...path, key]) : [{ path: [...path, key] }];
-  });
+  const keys = new Set(all.flatMap((state) => Object.keys(state as Plain)));
+  const partsOf = (key: string) => earlier.map((state) => (state as Plain)[key]);
+  return Array.from(keys).flatMap((key) => changesSince(partsOf(key), (value as Plain)[key], [...path, key]));
 }

@@ -1,7 +1,7 @@
 import fc from "fast-check";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { rebaseWorkspace } from "../../model/merge/rebase.ts";
-import type { Workspace } from "../../model/records.ts";
+import type { Block, Workspace } from "../../model/records.ts";
 import { createBrowserStorage } from "./browserStorage.ts";
 import { unreadableNotes } from "./deviceStorage.ts";
 import { closeKeyValueDb, openKeyValueDb } from "./keyValueDatabase.ts";
@@ -27,6 +27,22 @@ function withPage(workspace: Workspace, id: string): Workspace {
   };
 }
 
+/** Every page is there, in the sidebar too, and so is every line of the first one. */
+function expectAll({ pages, rootPageIds }: Workspace, written: string[]) {
+  const all = written.toSorted();
+  expect(Object.keys(pages).sort()).toEqual(all);
+  expect(rootPageIds.toSorted()).toEqual(all);
+  expect(["start", ...(pages.start?.blocks ?? []).map((block) => block.id)].sort()).toEqual(all);
+}
+
+/** Adds a line to the page that every tab knows. */
+function withLine(workspace: Workspace, id: string): Workspace {
+  const { start } = workspace.pages;
+  if (!start) return workspace;
+  const blocks: Block[] = [...start.blocks, { id, type: "paragraph", content: id }];
+  return { ...workspace, pages: { ...workspace.pages, start: { ...start, blocks } } };
+}
+
 /** A tab with its own channel, as small as a workspace store can be. */
 function openTab(owner: string) {
   const channel = new BroadcastChannel("norvi-saves");
@@ -44,7 +60,7 @@ function openTab(owner: string) {
       return tab;
     },
     add(id: string) {
-      tab.current = withPage(tab.current, id);
+      tab.current = withLine(withPage(tab.current, id), id);
     },
     save: (): Promise<void> => stored.save(tab.current),
     end() {
@@ -124,9 +140,9 @@ test("whatever two tabs write and save in turns or at once, both end with all of
       await Promise.all(saves);
       await vi.waitFor(async () => {
         for (const tab of tabs) await tab.save();
-        for (const tab of tabs) expect(pageIds(tab.current)).toEqual(written.sort());
+        for (const tab of tabs) expectAll(tab.current, written);
       }, quickly);
-      expect(pageIds((await openTab(run).load()).current)).toEqual(written);
+      expectAll((await openTab(run).load()).current, written);
       for (const close of closing) close();
       closing = [];
     }),

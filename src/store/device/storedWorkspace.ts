@@ -146,7 +146,8 @@ export class StoredWorkspace {
   #leave(workspace: Workspace): boolean {
     if (this.#left.at(-1)?.workspace === workspace) return true;
     const lastSure = this.#known.findLastIndex((state) => state.sure);
-    const earlier = this.#known.slice(Math.max(lastSure, 0)).map((state) => state.workspace);
+    const nothing = { trail: [], workspace: null };
+    const earlier = lastSure < 0 ? [nothing, ...this.#known] : this.#known.slice(lastSure);
     const save = newId("save");
     if (!this.#storage.leave?.(this.owner, save, workspace, earlier)) return false;
     this.#left = [...this.#left, { trail: [save], workspace, sure: false }].slice(-trailLength);

@@ -1,6 +1,6 @@
-import { rebaseWorkspace } from "../../model/merge/rebase.ts";
 import type { Workspace } from "../../model/records.ts";
 import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
+import { mergeSaved } from "../device/mergeSaved.ts";
 import { openStoredWorkspace } from "../device/storedValues.ts";
 import type { StoredWorkspace } from "../device/storedWorkspace.ts";
 import { migrateWorkspace, setStarterFlag } from "../device/workspaceForms.ts";
@@ -17,17 +17,6 @@ const saveRetryMs = 5000;
 /** The cloud copy to keep in step with: never without the key, so that nothing readable leaves the device. */
 const usableCloud = (cloud: CloudSource | undefined) =>
   cloud?.team.encrypted && cloud.key ? cloud : undefined;
-
-const kept = ["name", "favorites", "recents", "settings"] as const;
-
-/** Brings another tab's save into the open workspace; whatever only that tab changed is taken. */
-function mergeSaved(current: Workspace, base: Workspace, incoming: Workspace): Workspace {
-  const merged = { ...rebaseWorkspace(current, base, incoming) };
-  for (const key of kept) {
-    if (current[key] === base[key]) Object.assign(merged, { [key]: incoming[key] });
-  }
-  return merged;
-}
 
 /** A workspace that lives on this device, perhaps with a copy in the cloud. */
 export class DeviceHome implements WorkspaceHome {
