@@ -17,3 +17,12 @@ export function storeSessionToken(token: string | null): void {
     // Signed in until the window closes.
   }
 }
+
+/** Calls back when another tab signs in or out; the answer ends that. */
+export function onSessionTokenChanged(callback: (token: string | null) => void): () => void {
+  const hear = ({ key }: StorageEvent) => {
+    if (key === storageKey || key === null) callback(loadSessionToken());
+  };
+  window.addEventListener("storage", hear);
+  return () => window.removeEventListener("storage", hear);
+}

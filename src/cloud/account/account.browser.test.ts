@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { ApiClient } from "../../api/apiClient.ts";
 import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
+import { storeSessionToken } from "../../api/sessionToken.ts";
 import { Account } from "./account.ts";
 import { keepPendingGoogleSignIn } from "./googleSignIn.ts";
 
@@ -88,6 +89,20 @@ test("signing in keeps the token and opens the personal workspace", async () => 
     user: null,
     notice: { message: "You were signed out. Sign in again to keep collaborating.", kind: "error" },
   });
+});
+
+test("signing out, and in as somebody else, in another tab counts here too", async () => {
+  const here = await open("t");
+  const inOtherTab = (token: string | null) => {
+    storeSessionToken(token);
+    window.dispatchEvent(new StorageEvent("storage", { key: "norvi-token" }));
+  };
+  inOtherTab(null);
+  expect(here.getState()).toMatchObject({ user: null, teams: [], notice: null });
+  here.api.me = async () => ({ user: { ...user, id: "usr_2", name: "Bob" }, teams: [] });
+  inOtherTab("bobs");
+  await vi.waitFor(() => expect(here.getState()).toMatchObject({ user: { name: "Bob" }, starting: false }));
+  expect(here.api.token).toBe("bobs");
 });
 
 test("what a new person chose goes on in the tab that confirms their address, and only there", async () => {

@@ -7,7 +7,7 @@ import type {
   TeamRecord,
 } from "../../api/contract/records.ts";
 import { hasServer, setServerBaseUrl } from "../../api/serverAddress.ts";
-import { loadSessionToken, storeSessionToken } from "../../api/sessionToken.ts";
+import { loadSessionToken, onSessionTokenChanged, storeSessionToken } from "../../api/sessionToken.ts";
 import type { AccountDialog, AccountOperations, AccountState, NoticeKind } from "./accountContext.ts";
 import {
   keepNextDialog,
@@ -84,6 +84,7 @@ export class Account implements AccountOperations {
   private readonly listeners = new Set<() => void>();
   private noticeTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly forgetNotesKeys: () => void | Promise<void>;
+  private stopFollowing = () => {};
 
   constructor({ api, forgetNotesKeys = () => {} }: AccountOptions = {}) {
     const available = hasServer();
@@ -145,6 +146,7 @@ export class Account implements AccountOperations {
   start = async (): Promise<void> => {
     if (!this.stored.available) return;
     window.addEventListener("ruvel:google-return", this.onGoogleReturn);
+    this.stopFollowing = onSessionTokenChanged(this.followOtherTab);
     void this.api.config().then(
       (config) => this.set({ config }),
       // The sign-in screen then offers what every server has.
@@ -166,6 +168,7 @@ export class Account implements AccountOperations {
 
   stop = (): void => {
     window.removeEventListener("ruvel:google-return", this.onGoogleReturn);
+    this.stopFollowing();
     clearTimeout(this.noticeTimer);
   };
 
@@ -215,11 +218,26 @@ export class Account implements AccountOperations {
   private signOutHere(): void {
     void this.forgetNotesKeys();
     storeSessionToken(null);
-    this.api.token = null;
     writeCachedAccount(null);
     writeActiveId(personalWorkspaceId);
+    this.leaveAccount();
+  }
+
+  private leaveAccount(): void {
+    this.api.token = null;
     this.set({ user: null, teams: [], spaces: [], chosenId: personalWorkspaceId });
   }
+
+  /** Whoever signs in or out does so in every tab: the notes of the person before must not stay on screen. */
+  private readonly followOtherTab = async (token: string | null): Promise<void> => {
+    if (token === this.api.token) return;
+    this.leaveAccount();
+    if (!token) return;
+    this.api.token = token;
+    this.set({ starting: true });
+    await this.loadAccount();
+    this.set({ starting: false });
+  };
 
   notify = (message: string, kind: NoticeKind = "success"): void => {
     clearTimeout(this.noticeTimer);
