@@ -1,4 +1,3 @@
-import { isBlankLine } from "./blocks/blockWalk.ts";
 import { newId } from "./ids.ts";
 import type { Block, Column, ColumnType, Page, Row } from "./records.ts";
 
@@ -11,6 +10,10 @@ export function parseRowPageId(id: string): { databaseId: string; rowId: string 
   const [, databaseId, rowId] = /^row:([^:]+):([^:]+)$/.exec(id) ?? [];
   return databaseId && rowId ? { databaseId, rowId } : null;
 }
+
+/** An empty line that nothing is nested in: other content may take its place. */
+export const isBlankLine = (block: Block): boolean =>
+  block.type === "paragraph" && block.content.trim() === "" && !block.children?.length;
 
 export function isRowPageEmpty({ blocks = [] }: Pick<Row, "blocks">): boolean {
   return blocks.length <= 1 && blocks.every(isBlankLine);

@@ -69,7 +69,3 @@ export function findBlockDeep(blocks: readonly Block[], id: string): Block | und
   }
   return undefined;
 }
-
-/** An empty line that nothing is nested in: other content may take its place. */
-export const isBlankLine = (block: Block): boolean =>
-  block.type === "paragraph" && block.content.trim() === "" && !block.children?.length;

@@ -1,5 +1,5 @@
-import { isBlankLine } from "../../model/blocks/blockWalk.ts";
 import type { PageMap } from "../../model/pageMap.ts";
+import { isBlankLine } from "../../model/pageRules.ts";
 import { ancestorsOf } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
 

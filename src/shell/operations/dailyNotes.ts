@@ -1,10 +1,9 @@
 import { localize } from "../../i18n/localize.ts";
-import { isBlankLine } from "../../model/blocks/blockWalk.ts";
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import { createBlock, createPageRecord } from "../../model/constructors.ts";
 import { formatLocalDay } from "../../model/dateValues.ts";
 import { withPage } from "../../model/pageMap.ts";
-import { isPasswordLocked } from "../../model/pageRules.ts";
+import { isBlankLine, isPasswordLocked } from "../../model/pageRules.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
 import { addPages } from "./pages.ts";
 

@@ -1,6 +1,6 @@
-import { isBlankLine } from "../../model/blocks/blockWalk.ts";
 import { takeBlock } from "../../model/blocks/moveBlocks.ts";
 import { copyPageMap } from "../../model/pageMap.ts";
+import { isBlankLine } from "../../model/pageRules.ts";
 import { isWithin, keepPasswordLock } from "../../model/pageTree.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
 
