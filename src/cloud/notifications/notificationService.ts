@@ -33,11 +33,12 @@ export function startNotificationService(
   window.addEventListener("norvi:notification", () => void fetchServerNotifications(), { signal });
   window.addEventListener("online", exchange, { signal });
   window.addEventListener("storage", followOtherWindows, { signal });
-  document.addEventListener(
-    "visibilitychange",
-    () => document.visibilityState === "visible" && fireDueReminders(),
-    { signal },
-  );
+  const comeBack = () => {
+    if (document.visibilityState !== "visible") return;
+    fireDueReminders();
+    exchange();
+  };
+  document.addEventListener("visibilitychange", comeBack, { signal });
   const timers = [
     setInterval(() => fireDueReminders(), reminderInterval),
     setInterval(exchange, serverInterval),
