@@ -88,7 +88,8 @@ export interface CloudSync {
   createEngine(options: SyncEngineOptions): SyncEngine;
   openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile;
   loadCloudState(owner: string, teamId: Id): Promise<SavedSyncState | null>;
-  saveCloudState(owner: string, state: SavedSyncState): Promise<void>;
+  /** `leaving` when the page may end at any moment. */
+  saveCloudState(owner: string, state: SavedSyncState, leaving?: boolean): Promise<void>;
   /** What a workspace changed since a saved state. */
   draftsSince(state: SavedSyncState, workspace: Workspace): SyncDraft[];
 }

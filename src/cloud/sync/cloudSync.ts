@@ -1,6 +1,6 @@
 import type { Workspace } from "../../model/records.ts";
 import { idleMoment } from "../../store/device/idleMoment.ts";
-import { readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
+import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
 import type { CloudSync, SavedSyncState } from "../../store/syncContract.ts";
 import { openDrafts } from "./draftsFile.ts";
 import { ServerCopy } from "./serverCopy.ts";
@@ -21,7 +21,8 @@ export const cloudSync: CloudSync = {
       return null;
     }
   },
-  async saveCloudState(owner, state) {
+  async saveCloudState(owner, state, leaving = false) {
+    if (leaving) return deviceStorage().writeNow(stateKey(owner), state, []);
     // The browser copies all of it in one go: never between two keys.
     await idleMoment();
     await writeStoredValue(stateKey(owner), state);

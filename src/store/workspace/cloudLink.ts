@@ -8,10 +8,14 @@ import type { CloudSource, CloudSync, SyncEngine } from "../syncContract.ts";
 import type { HomeHost } from "./workspaceHome.ts";
 
 const cloudRetryMs = 15_000;
-/** After this much calm the device keeps what it knows of the server ... */
-const calmMs = 3000;
-/** ... but not more often than this: it is as large as all notes together. */
-const stateRestMs = 20_000;
+/**
+ * After this much calm the device keeps what it knows of the server. Soon: by an older state the next
+ * start could not tell words of other devices in the same line from those written here.
+ */
+const calmMs = 400;
+/** It is as large as all notes together, so the rest between two saves grows with the time one takes. */
+const restPerSave = 20;
+const longestRestMs = 20_000;
 
 interface LinkOptions {
   owner: string;
@@ -31,7 +35,8 @@ export class CloudLink {
   #hasEnded = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #savedRevision = -1;
-  #savedAt = 0;
+  /** The next state is not saved before this moment. */
+  #restsUntil = 0;
   #isStateDue = true;
 
   constructor(source: CloudSource, options: LinkOptions) {
@@ -62,7 +67,7 @@ export class CloudLink {
           host.report({ syncState, syncDetail });
           if (syncState !== "synced") return;
           clearTimeout(this.#timer);
-          const rest = this.#savedAt + stateRestMs - Date.now();
+          const rest = this.#restsUntil - Date.now();
           this.#timer = setTimeout(
             () => {
               this.#isStateDue = true;
@@ -144,11 +149,24 @@ export class CloudLink {
     const { revision } = engine;
     const state = engine.exportState();
     return async () => {
+      const begun = Date.now();
       await this.#options.sync.saveCloudState(this.#options.owner, state);
+      const ended = Date.now();
       this.#savedRevision = revision;
-      this.#savedAt = Date.now();
+      this.#restsUntil = ended + Math.min(longestRestMs, (ended - begun) * restPerSave);
       this.#isStateDue = false;
     };
+  }
+
+  /** The page may end at any moment, and the workspace was handed to its save just before. */
+  leave(): void {
+    const engine = this.#engine;
+    if (!engine || engine.revision === this.#savedRevision) return;
+    this.#savedRevision = engine.revision;
+    this.#options.sync.saveCloudState(this.#options.owner, engine.exportState(), true).catch((error) => {
+      this.#savedRevision = -1;
+      console.error("Could not save the sync state while leaving", error);
+    });
   }
 
   /** Whether the server has everything after another try. */

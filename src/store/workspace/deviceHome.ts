@@ -162,6 +162,7 @@ export class DeviceHome implements WorkspaceHome {
         .saveNow(workspace)
         .catch((error) => console.error("Could not save the notes while leaving", error));
     }
+    if (this.#hasStarted) this.#link?.leave();
     return false;
   }
 
