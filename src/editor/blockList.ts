@@ -86,7 +86,7 @@ export interface BlockOperations {
   colorGrids(block: Block): ColorGrid[];
   startColumnResize(event: PointerEvent, set: ColumnsBlock, index: number): void;
   updateColumn(setId: string, columnId: string, blocks: Block[]): void;
-  outdentFromToggle(parentId: string, child: Block): void;
+  outdentFromToggle(parentId: string, leaving: readonly Block[]): void;
   splitBlock(blockId: string, before: string, after: string): void;
   /**
    * Answers whether the paste became blocks; otherwise the surface pastes plain text itself.

@@ -28,7 +28,7 @@ export interface BlockEditorProps {
   /** The list that tables of contents in here read. */
   tocSource?: Block[];
   /** Takes a child out into the parent's list. */
-  onOutdent?(block: Block): void;
+  onOutdent?(blocks: readonly Block[]): void;
   /** The column lost its last block. */
   onEmptied?(): void;
 }

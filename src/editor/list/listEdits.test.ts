@@ -125,7 +125,7 @@ test("whatever is pressed, no id stands twice and no text is lost", () => {
         page.focus = { id: block.id, at: Math.min(at, block.content.length) };
         const list = page.listOf(block.id);
         if (key === "indent") list.edit(indentBlock(list.blocks, block.id));
-        else if (key === "outdent") list.props.onOutdent?.(block);
+        else if (key === "outdent") list.props.onOutdent?.([block]);
         else if (key === "up" || key === "down") list.fx.moveFocus(block.id, key === "up" ? -1 : 1);
         else page.press(key);
         const ids = page.everyBlock().map((each) => each.id);

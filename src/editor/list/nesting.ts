@@ -41,13 +41,17 @@ export function indentBlock(blocks: Block[], id: string): ListEdit | null {
   return { blocks: blocks.toSpliced(index - 1, 2, withChildren(parent, children, true)) };
 }
 
-/** Takes a nested block out and puts it right after its parent; its later siblings stay nested. */
-export function outdentChild(blocks: Block[], parentId: string, child: Block): ListEdit | null {
+/** Takes nested blocks out and puts them right after their parent; their later siblings stay nested. */
+export function outdentChildren(
+  blocks: Block[],
+  parentId: string,
+  leaving: readonly Block[],
+): ListEdit | null {
   const index = blocks.findIndex((block) => block.id === parentId);
   const parent = blocks[index];
   if (!parent || !isNestingBlock(parent)) return null;
-  const children = (parent.children ?? []).filter((block) => block.id !== child.id);
-  return { blocks: blocks.toSpliced(index, 1, withChildren(parent, children), child) };
+  const children = (parent.children ?? []).filter(({ id }) => !leaving.some((block) => block.id === id));
+  return { blocks: blocks.toSpliced(index, 1, withChildren(parent, children), ...leaving) };
 }
 
 /** The toggles that "open or close every toggle" reaches: not those nested in list items. */

@@ -3,7 +3,7 @@ import { cdp, page, userEvent } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
 import { blocksClipboardType } from "../contract.ts";
-import { closePage, currentBlocks, openBlocks, press } from "../testing/openPage.tsx";
+import { closePage, currentBlocks, openBlocks, press, subscribe } from "../testing/openPage.tsx";
 import { readList, writeList } from "../testing/testLists.ts";
 import { focusBlock } from "../text/focusBlock.ts";
 
@@ -115,6 +115,19 @@ test.each([
   await expect.poll(() => document.activeElement?.getAttribute("data-editable")).toBe("true");
   await press(keys);
   await written().toBe(result);
+});
+
+test("Shift+Tab takes all selected blocks out in one change, in their order", async () => {
+  const blocks = readList("- one {- two / - three / - four}");
+  await openBlocks(blocks);
+  focusBlock(blocks[0]?.children?.[0]?.id ?? "", 0);
+  await press("{Shift>}{ArrowDown}{/Shift}");
+  const changes: string[] = [];
+  const stop = subscribe(() => changes.push(writeList(currentBlocks())));
+  await press("{Shift>}{Tab}{/Shift}");
+  await written().toBe("- one {- four} / - two / - three");
+  stop();
+  expect(changes).toEqual(["- one {- four} / - two / - three"]);
 });
 
 test("the mouse selects characters within a text and whole blocks beyond it", async () => {

@@ -22,8 +22,8 @@ export function NestedBlocks({ parent, shell }: { parent: TextBlock; shell: Bloc
       tocSource={toc ?? []}
       blocks={parent.children?.length ? parent.children : unwritten}
       onChange={store}
-      onOutdent={(child) => {
-        fx.outdentFromToggle(parent.id, child);
+      onOutdent={(leaving) => {
+        fx.outdentFromToggle(parent.id, leaving);
         setUnwritten([createBlock()]);
       }}
       pages={pages}

@@ -25,7 +25,9 @@ function write(next: Block[]): void {
   blocks = next;
   for (const listener of listeners) listener();
 }
-function subscribe(listener: () => void): () => void {
+
+/** Calls back after every change of the blocks; each is one step of undo. */
+export function subscribe(listener: () => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }

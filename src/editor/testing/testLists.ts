@@ -122,7 +122,7 @@ export class TestPage {
           ? open(block.children, {
               nesting: "toggle",
               onChange: (children) => list.fx.changeBlock(block.id, (parent) => ({ ...parent, children })),
-              onOutdent: (child) => list.fx.outdentFromToggle(block.id, child),
+              onOutdent: (leaving) => list.fx.outdentFromToggle(block.id, leaving),
             })
           : undefined;
         if (found) return found;

@@ -3,7 +3,7 @@ import type { BlockList, FocusedEditable } from "../blockList.ts";
 import { editorServices } from "../contract.ts";
 import { insertAfter, moveBlockBy } from "../list/listEdits.ts";
 import { indentBlock } from "../list/nesting.ts";
-import { outdentBlock } from "../list/operations/outdentBlock.ts";
+import { outdentBlocks } from "../list/operations/outdentBlocks.ts";
 import { selectionIn } from "../text/caret.ts";
 import { focusBlock } from "../text/focusBlock.ts";
 import { formatBlock } from "../text/toolbar/formatBlock.ts";
@@ -73,7 +73,7 @@ export function runBlockCommand(list: BlockList, command: BlockCommand, target: 
       if (list.edit(indentBlock(list.blocks, id))) selectAgain();
       break;
     case "outdent":
-      outdentBlock(list, block, start);
+      outdentBlocks(list, [block.id], start);
       break;
     case "up":
     case "down":

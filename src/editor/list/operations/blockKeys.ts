@@ -9,7 +9,7 @@ import { extendSelection } from "../../move/selection/blockSpan.ts";
 import { isInEdgeLine, selectionIn } from "../../text/caret.ts";
 import { moveBlockBy } from "../listEdits.ts";
 import { indentBlock } from "../nesting.ts";
-import { outdentBlock } from "./outdentBlock.ts";
+import { outdentBlocks } from "./outdentBlocks.ts";
 
 const turnIntoShortcuts: readonly (readonly [shortcut: string, kind: BlockType])[] = [
   ["turnText", "paragraph"],
@@ -64,7 +64,7 @@ function keyAction(
   }
   if (event.key === "Tab" && !event.ctrlKey && !event.metaKey && !event.altKey) {
     return () => {
-      if (event.shiftKey && outdentBlock(list, block, at)) return;
+      if (event.shiftKey && outdentBlocks(list, [block.id], at)) return;
       if (!event.shiftKey) list.edit(indentBlock(list.blocks, id));
       focusAgain();
     };

@@ -16,7 +16,7 @@ import {
   removeBlock,
   splitBlock,
 } from "../listEdits.ts";
-import { outdentChild } from "../nesting.ts";
+import { outdentChildren } from "../nesting.ts";
 import { createBlockFromMenu } from "../newBlocks.ts";
 import { colorGrids, turnIntoButtons } from "./blockChoices.ts";
 import { handleBlockKeys } from "./blockKeys.ts";
@@ -24,7 +24,7 @@ import { changeType, createSubpageFrom } from "./changeType.ts";
 import { startColumnResize } from "./columnResize.ts";
 import { closeGallery, placeLayout, placeModule } from "./galleryPicks.ts";
 import { moveFocus } from "./moveFocus.ts";
-import { outdentBlock } from "./outdentBlock.ts";
+import { outdentBlocks } from "./outdentBlocks.ts";
 import { pasteBlocks } from "./pasteBlocks.ts";
 import { handleSlashInput, openSlash } from "./slashState.ts";
 import { startBlockDrag } from "./startBlockDrag.ts";
@@ -50,7 +50,7 @@ function backspace(list: BlockList, blockId: string): void {
   if (onEmptied) {
     const isEmpty = list.blocks.length === 1 && isTextBlock(block) && block.content === "";
     if (isEmpty) onEmptied();
-  } else if (onOutdent) outdentBlock(list, block, 0);
+  } else if (onOutdent) outdentBlocks(list, [blockId], 0);
 }
 
 /** Delete at the very end. What cannot join the text is selected first, so that nothing large goes unseen. */
@@ -109,7 +109,7 @@ export function createOperations(list: OperatedList): BlockOperations {
     startColumnResize: (event, set, index) => startColumnResize(list, event, set, index),
     updateColumn: (setId, columnId, blocks) =>
       void list.edit(updateColumn(list.blocks, setId, columnId, blocks)),
-    outdentFromToggle: (parentId, child) => void list.edit(outdentChild(list.blocks, parentId, child)),
+    outdentFromToggle: (parentId, leaving) => void list.edit(outdentChildren(list.blocks, parentId, leaving)),
     splitBlock(blockId, before, after) {
       list.set({ slash: null });
       list.edit(splitBlock(list.blocks, blockId, before, after));

@@ -4,7 +4,7 @@ import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import type { BlockList } from "../../blockList.ts";
 import { marks } from "../../contract.ts";
 import { indentBlock } from "../../list/nesting.ts";
-import { outdentBlock } from "../../list/operations/outdentBlock.ts";
+import { outdentBlocks } from "../../list/operations/outdentBlocks.ts";
 import { pasteBlocks, readClipping } from "../../list/operations/pasteBlocks.ts";
 import { extendSelection, leaveSelection, selectAllBlocks } from "./blockSpan.ts";
 import { copyBlocks } from "./copyBlocks.ts";
@@ -36,10 +36,7 @@ function typeOverSelected(list: BlockList, typed: string): void {
 function nestSelected(list: BlockList, isOutward: boolean): void {
   const { selectedIds } = list.state;
   if (isOutward) {
-    for (const id of selectedIds.toReversed()) {
-      const block = list.find(id);
-      if (block) outdentBlock(list, block, 0);
-    }
+    outdentBlocks(list, selectedIds, 0);
     return;
   }
   const blocks = selectedIds.reduce((now, id) => indentBlock(now, id)?.blocks ?? now, list.blocks);
