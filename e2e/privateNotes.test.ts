@@ -16,6 +16,13 @@ async function chooseNotesPassword(device: Device): Promise<void> {
   await device.tab.getByRole("dialog").waitFor({ state: "hidden" });
 }
 
+async function unlock(device: Device): Promise<void> {
+  await device.sees("Unlock your notes");
+  await device.fills("Notes password", notesPassword);
+  await device.clicks("Unlock");
+  await device.tab.getByRole("dialog").waitFor({ state: "hidden" });
+}
+
 /** The files of the server in which a word can be read. */
 function serverFilesWith(word: string): string[] {
   const folder = inject("serverFolder");
@@ -37,9 +44,7 @@ test("private notes reach a second device, and the server cannot read a word of 
 
   const phone = await openDevice();
   await signIn(phone, person);
-  await phone.sees("Unlock your notes");
-  await phone.fills("Notes password", notesPassword);
-  await phone.clicks("Unlock");
+  await unlock(phone);
   await phone.openPage("Quincewood");
   await eventually(() => phone.blocks()).toEqual(["paragraph: The marmalade is hidden in the attic"]);
 
@@ -51,6 +56,37 @@ test("private notes reach a second device, and the server cannot read a word of 
   for (const word of ["Quincewood", "marmalade", "floorboard", notesPassword, person.password]) {
     expect(serverFilesWith(word)).toEqual([]);
   }
+});
+
+test("a line goes on on the phone right after the laptop was closed, and stays whole on both", async () => {
+  const person = newPerson("Huda");
+  const laptop = await openDevice();
+  await signUp(laptop, person, "Cloud synced");
+  await laptop.clicks("Turn on cloud sync");
+  await laptop.clicks("Choose notes password");
+  await chooseNotesPassword(laptop);
+  const phone = await openDevice();
+  await signIn(phone, person);
+  await unlock(phone);
+  await laptop.newPage("Letter", "Dear");
+  await phone.openPage("Letter");
+  await eventually(() => phone.blocks()).toEqual(["paragraph: Dear"]);
+  await laptop.write(" Laila, I write");
+  await eventually(() => phone.blocks()).toEqual(["paragraph: Dear Laila, I write"]);
+
+  const closed = laptop.tab.waitForEvent("close");
+  await laptop.tab.close({ runBeforeUnload: true });
+  await closed;
+  await phone.writeAfter("I write");
+  await phone.write(" from the train");
+  await phone.press("Control+s");
+  await phone.sees("Saved");
+  await laptop.openTab();
+  await unlock(laptop);
+  await laptop.openPage("Letter");
+  const whole = ["paragraph: Dear Laila, I write from the train"];
+  await eventually(() => laptop.blocks()).toEqual(whole);
+  await eventually(() => phone.blocks()).toEqual(whole);
 });
 
 test("a page locked with the notes password stays shut after a reload", async () => {
