@@ -14,6 +14,7 @@ import {
   cellAfterKey,
   deleteColumn,
   deleteRow,
+  pasteCells,
   setCell,
   tableWidth,
 } from "./tableEdits.ts";
@@ -70,6 +71,12 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
   const actions = useSteadyActions({
     write: (place, text) => edit((current) => setCell(current, place, text)),
     press: onCellKey,
+    paste(event, place) {
+      const text = event.clipboardData.getData("text/plain");
+      if (!pasteCells(rows, place, text)) return;
+      event.preventDefault();
+      edit((current) => pasteCells(current, place, text) ?? current);
+    },
     deleteRow: (row) => edit((current) => deleteRow(current, row)),
     deleteColumn(column) {
       setHoveredColumn(null);

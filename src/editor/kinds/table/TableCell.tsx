@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useState } from "react";
+import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useState } from "react";
 import { normalizeLink, openLink } from "../../../api/links.ts";
 import { type CellPlace, type CellRun, linkedCellText } from "./tableEdits.ts";
 import "../kinds.css";
@@ -9,6 +9,7 @@ interface TableCellProps {
   isHeader: boolean;
   onChange(text: string): void;
   onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>): void;
+  onPaste(event: ClipboardEvent): void;
   /** Tools of the row or column that hang on this cell. */
   children?: ReactNode;
 }
@@ -40,7 +41,15 @@ function LinkedText({ runs }: { runs: CellRun[] }) {
   );
 }
 
-export function TableCell({ value, place, isHeader, onChange, onKeyDown, children }: TableCellProps) {
+export function TableCell({
+  value,
+  place,
+  isHeader,
+  onChange,
+  onKeyDown,
+  onPaste,
+  children,
+}: TableCellProps) {
   const [isEditing, setEditing] = useState(false);
   const { row, column } = place;
   // The field is always there to take focus and presses; links lie over it while it is left alone.
@@ -59,6 +68,7 @@ export function TableCell({ value, place, isHeader, onChange, onKeyDown, childre
           value={value}
           onChange={(event) => onChange(event.target.value)}
           onKeyDown={onKeyDown}
+          onPaste={onPaste}
           onFocus={() => setEditing(true)}
           onBlur={() => setEditing(false)}
         />

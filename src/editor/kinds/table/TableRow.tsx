@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { type KeyboardEvent, memo, useLayoutEffect, useRef, useState } from "react";
+import { type ClipboardEvent, type KeyboardEvent, memo, useLayoutEffect, useRef, useState } from "react";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { TableCell } from "./TableCell.tsx";
 import type { CellPlace } from "./tableEdits.ts";
@@ -7,6 +7,7 @@ import type { CellPlace } from "./tableEdits.ts";
 interface RowActions {
   write(place: CellPlace, text: string): void;
   press(event: KeyboardEvent<HTMLTextAreaElement>, place: CellPlace): void;
+  paste(event: ClipboardEvent, place: CellPlace): void;
   deleteRow(row: number): void;
   deleteColumn(column: number): void;
 }
@@ -20,6 +21,7 @@ export function useSteadyActions(actions: RowActions): RowActions {
   const [steady] = useState<RowActions>(() => ({
     write: (place, text) => newest.current.write(place, text),
     press: (event, place) => newest.current.press(event, place),
+    paste: (event, place) => newest.current.paste(event, place),
     deleteRow: (row) => newest.current.deleteRow(row),
     deleteColumn: (column) => newest.current.deleteColumn(column),
   }));
@@ -52,6 +54,7 @@ export const TableRow = memo(function TableRow(props: TableRowProps) {
           isHeader={isHeader || (hasHeaderCell && column === 0)}
           onChange={(text) => actions.write({ row, column }, text)}
           onKeyDown={(event) => actions.press(event, { row, column })}
+          onPaste={(event) => actions.paste(event, { row, column })}
         >
           {column === deletableColumn && (
             <IconButton

@@ -6,6 +6,7 @@ import {
   deleteColumn,
   deleteRow,
   linkedCellText,
+  pasteCells,
   setCell,
 } from "./tableEdits.ts";
 
@@ -46,6 +47,34 @@ test.each([
   ["a b / c d|", "ArrowDown", "text"],
   ["a| b / c d", "x", "text"],
 ])("%s + %s → %s", (before, key, after) => expect(press(before, key)).toBe(after));
+
+test.each([
+  [
+    "1\t2\r\n3\t4\r\n",
+    [
+      ["a", "b", ""],
+      ["c", "1", "2"],
+      ["", "3", "4"],
+    ],
+  ],
+  [
+    '"two\nlines ""so"""\t"said"',
+    [
+      ["a", "b", ""],
+      ["c", 'two\nlines "so"', '"said"'],
+    ],
+  ],
+  [
+    "\t",
+    [
+      ["a", "b", ""],
+      ["c", "", ""],
+    ],
+  ],
+  ["two\nlines", null],
+])("cells of a spreadsheet lie over the table: %j", (text, after) =>
+  expect(pasteCells(table("ab cd"), { row: 1, column: 1 }, text)).toEqual(after),
+);
 
 test("rows and columns come and go, and one of each stays", () => {
   expect(written(addRow(table("ab cd")))).toBe("ab cd ··");
