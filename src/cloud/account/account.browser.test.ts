@@ -37,10 +37,12 @@ async function open(token: string | null, answers: Partial<ApiClient> = {}): Pro
     me: async () => ({ user, teams: [cloud, team("work")] }),
     ...answers,
   });
-  account = new Account({ api });
+  account = new Account({ api, forgetNotesKeys });
   await account.start();
   return account;
 }
+
+const forgetNotesKeys = vi.fn();
 
 beforeEach(() => localStorage.clear());
 afterEach(() => {
@@ -93,12 +95,14 @@ test("signing in keeps the token and opens the personal workspace", async () => 
 
 test("signing out, and in as somebody else, in another tab counts here too", async () => {
   const here = await open("t");
+  forgetNotesKeys.mockClear();
   const inOtherTab = (token: string | null) => {
     storeSessionToken(token);
     window.dispatchEvent(new StorageEvent("storage", { key: "norvi-token" }));
   };
   inOtherTab(null);
   expect(here.getState()).toMatchObject({ user: null, teams: [], notice: null });
+  expect(forgetNotesKeys).toHaveBeenCalledOnce();
   here.api.me = async () => ({ user: { ...user, id: "usr_2", name: "Bob" }, teams: [] });
   inOtherTab("bobs");
   await vi.waitFor(() => expect(here.getState()).toMatchObject({ user: { name: "Bob" }, starting: false }));

@@ -216,7 +216,6 @@ export class Account implements AccountOperations {
   }
 
   private signOutHere(): void {
-    void this.forgetNotesKeys();
     storeSessionToken(null);
     writeCachedAccount(null);
     writeActiveId(personalWorkspaceId);
@@ -224,6 +223,7 @@ export class Account implements AccountOperations {
   }
 
   private leaveAccount(): void {
+    void this.forgetNotesKeys();
     this.api.token = null;
     this.set({ user: null, teams: [], spaces: [], chosenId: personalWorkspaceId });
   }
