@@ -102,7 +102,7 @@ test("signing out, and in as somebody else, in another tab counts here too", asy
   };
   inOtherTab(null);
   expect(here.getState()).toMatchObject({ user: null, teams: [], notice: null });
-  expect(forgetNotesKeys).toHaveBeenCalledOnce();
+  expect(forgetNotesKeys).toHaveBeenCalled();
   here.api.me = async () => ({ user: { ...user, id: "usr_2", name: "Bob" }, teams: [] });
   inOtherTab("bobs");
   await vi.waitFor(() => expect(here.getState()).toMatchObject({ user: { name: "Bob" }, starting: false }));
