@@ -14,6 +14,8 @@ export function copyPageMap(pages: PageMap): PageMap {
   return copy;
 }
 
+/** The ids in maps that `withPage` made, which nobody changes any more: asking for thousands takes time. */
+const knownIds = new WeakMap<PageMap, string[]>();
 /** For maps that `withPage` made: the map before, and the page in which they differ. */
 const replacements = new WeakMap<PageMap, { before: WeakRef<PageMap>; id: string }>();
 
@@ -38,10 +40,14 @@ export function isSameOutside(a: Page, b: Page): boolean {
 
 /** The workspace with a page put in or replaced; the same one when nothing changes. */
 export function withPage(workspace: Workspace, page: Page): Workspace {
-  if (workspace.pages[page.id] === page) return workspace;
-  const pages = copyPageMap(workspace.pages);
+  const before = workspace.pages;
+  if (before[page.id] === page) return workspace;
+  const ids = knownIds.get(before) ?? Object.keys(before);
+  const pages: PageMap = {};
+  for (const id of ids) pages[id] = before[id] as Page;
   pages[page.id] = page;
-  replacements.set(pages, { before: new WeakRef(workspace.pages), id: page.id });
+  if (before[page.id]) knownIds.set(pages, ids);
+  replacements.set(pages, { before: new WeakRef(before), id: page.id });
   return { ...workspace, pages };
 }
 
