@@ -10,26 +10,9 @@ import type {
   DatabaseLayout,
   Page,
   Row,
-  TextBlock,
-  TextBlockType,
 } from "./records.ts";
 
-/** A new text block with the defaults of its kind. */
-export function createBlock(type: TextBlockType = "paragraph", content = ""): TextBlock {
-  const id = newId("block");
-  switch (type) {
-    case "todo":
-      return { id, type, content, checked: false };
-    case "toggle":
-      return { id, type, content, open: true, children: [createBlock()] };
-    case "callout":
-      return { id, type, content, calloutIcon: "💡" };
-    case "code":
-      return { id, type, content, language: "Plain text" };
-    default:
-      return { id, type, content };
-  }
-}
+export { createBlock } from "./kinds/textKinds.ts";
 
 export function createPageRecord(
   title: string,

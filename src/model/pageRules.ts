@@ -1,4 +1,5 @@
 import { newId } from "./ids.ts";
+import { kindOf } from "./kinds/blockKinds.ts";
 import type { Block, Column, ColumnType, Page, Row } from "./records.ts";
 
 /** The page id under which a database row opens as a page. */
@@ -87,7 +88,7 @@ export function dropEmptyPlaceholder(blocks: Block[] = []): Block[] {
 
 /** Kinds whose children are written as a list of their own. */
 export function isNestingBlock(block: Block): boolean {
-  return ["toggle", "bulleted", "numbered", "todo"].includes(block.type);
+  return kindOf(block).nests;
 }
 
 export const computedColumnTypes: readonly ColumnType[] = [

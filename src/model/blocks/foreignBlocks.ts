@@ -1,70 +1,18 @@
 import { newId } from "../ids.ts";
+import { blockKinds } from "../kinds/blockKinds.ts";
+import { type Mend, number, optional, optionalList, record, records, text, time } from "../kinds/shapes.ts";
 import { isPlainObject } from "../merge/deepEqual.ts";
-import type { Block, BlockType, Page, TrashEntry } from "../records.ts";
+import type { Block, Page, TrashEntry } from "../records.ts";
 
 /*
  * Records that come from outside, over the clipboard, from a stranger's template or from somebody else in
  * the workspace: the interface relies on their form, so what does not hold is refused or mended.
  */
 
-/** Answers the very value when it holds, else the nearest one that does. */
-type Mend = (value: unknown, depth: number) => unknown;
-type Fields = Record<string, Mend>;
 type Plain = Record<string, unknown>;
 
 /** Lists within lists; further down everything moves up, so that no stack overflows on the way. */
 const deepestList = 60;
-const latestTime = 8.64e15;
-
-const text: Mend = (value) =>
-  typeof value === "string" ? value : typeof value === "number" ? String(value) : "";
-const number: Mend = (value) => (Number.isFinite(value) ? value : 0);
-const time: Mend = (value) => (Number.isFinite(value) && Math.abs(value as number) <= latestTime ? value : 0);
-const object: Mend = (value) => (isPlainObject(value) ? value : {});
-const anything: Mend = (value) => value;
-
-/** For fields that may be missing: what does not hold is left out. */
-const optional =
-  (mend: Mend): Mend =>
-  (value, depth) =>
-    value === undefined || mend(value, depth) !== value ? undefined : value;
-const optionalList =
-  (mend: Mend): Mend =>
-  (value, depth) =>
-    Array.isArray(value) ? mend(value, depth) : undefined;
-
-const list =
-  (mend: Mend): Mend =>
-  (value, depth) => {
-    if (!Array.isArray(value)) return [];
-    const mended = value.map((item) => mend(item, depth));
-    return mended.every((item, index) => item === value[index]) ? value : mended;
-  };
-
-function record(fields: Fields): Mend {
-  const entries = Object.entries(fields);
-  return (value, depth) => {
-    const given = isPlainObject(value) ? value : {};
-    let mended = given;
-    for (const [name, mend] of entries) {
-      const next = mend(given[name], depth);
-      if (next === given[name]) continue;
-      if (mended === given) mended = { ...given };
-      if (next === undefined) delete mended[name];
-      else mended[name] = next;
-    }
-    return mended;
-  };
-}
-
-/** A list of records; whatever else stands in it goes. */
-function records(fields: Fields): Mend {
-  const mendAll = list(record(fields));
-  return (value, depth) => {
-    const isSound = Array.isArray(value) && value.every(isPlainObject);
-    return mendAll(isSound || !Array.isArray(value) ? value : value.filter(isPlainObject), depth);
-  };
-}
 
 /** A block without what is nested in it, and all of that behind it. */
 function unnested(block: unknown): unknown[] {
@@ -97,50 +45,12 @@ const blocks: Mend = (value, depth) => {
     : mended;
 };
 
-const row = { id: text, cells: object, blocks: optionalList(blocks) };
-const written = { content: text };
-
-const shapes: Record<BlockType, Fields> = {
-  paragraph: written,
-  heading1: written,
-  heading2: written,
-  heading3: written,
-  quote: written,
-  bulleted: written,
-  numbered: written,
-  todo: written,
-  toggle: written,
-  callout: { ...written, calloutIcon: optional(text) },
-  code: { ...written, language: optional(text) },
-  divider: {},
-  toc: {},
-  breadcrumb: {},
-  page: { pageId: text },
-  image: { dataUrl: text, fileName: text, caption: text, alt: text, width: number, alignment: text },
-  embed: { url: text, caption: text },
-  file: { fileId: text, name: text, size: number, accept: text },
-  equation: { expression: text },
-  table: { rows: list(list(text)) },
-  button: { label: text, template: blocks, actions: optionalList(records({})) },
-  columns: { columns: records({ id: text, blocks }) },
-  view: { databaseId: text, layout: record({ id: text, view: text }) },
-  database: {
-    title: text,
-    view: text,
-    columns: records({ id: text, name: text, type: text }),
-    rows: records(row),
-    templates: optionalList(records(row)),
-    views: optionalList(records({ id: text, view: text })),
-  },
-  addon: { addon: text, kind: text, schemaVersion: number, data: anything },
-};
-
 const common = { id: text, type: text, children: optionalList(blocks) };
 const mendByType = new Map(
-  Object.entries(shapes).map(([type, fields]) => [type, record({ ...common, ...fields })]),
+  Object.entries(blockKinds).map(([type, { shape }]) => [type, record({ ...common, ...shape(blocks) })]),
 );
 /** Kinds of later versions are shown as texts, and keep all that they hold. */
-const mendUnknown = record({ ...common, ...written });
+const mendUnknown = record({ ...common, content: text });
 
 function mendBlock(value: Plain, depth: number): unknown {
   const mend = mendByType.get(value.type as string) ?? mendUnknown;

@@ -1,34 +1,7 @@
-import type { Block, DatabaseBlock, Page } from "../records.ts";
+import { kindOf } from "../kinds/blockKinds.ts";
+import type { Block, Page } from "../records.ts";
 
 const colorPart = (block: Block) => `${block.textColor ?? ""}/${block.backgroundColor ?? ""}`;
-
-function databaseKey(block: DatabaseBlock): string {
-  const sort = block.sort ? `${block.sort.columnId}:${block.sort.direction}` : "";
-  const columns = block.columns.map((column) => `${column.id}:${column.type}`).join(",");
-  const rows = block.rows
-    .map((row) => `${row.id}<${row.blocks ? blockStructureKey(row.blocks) : ""}>`)
-    .join(",");
-  return `${block.view}/${block.boardColumnId ?? ""}/${block.groupColumnId ?? ""}/${sort}/${columns};${rows}`;
-}
-
-function innerKey(block: Block): string | undefined {
-  switch (block.type) {
-    case "columns":
-      return block.columns.map((column) => `${column.id}[${blockStructureKey(column.blocks)}]`).join("+");
-    case "database":
-      return databaseKey(block);
-    case "toggle":
-      return blockStructureKey(block.children ?? []);
-    case "bulleted":
-    case "numbered":
-    case "todo":
-      return block.children?.length ? blockStructureKey(block.children) : undefined;
-    case "table":
-      return `${block.rows.length}x${block.rows[0]?.length ?? 0}/${block.headerRow ? "h" : ""}${block.headerColumn ? "c" : ""}`;
-    default:
-      return undefined;
-  }
-}
 
 /** Keys of whole lists: stored lists never change in place. */
 const knownKeys = new WeakMap<readonly Block[], string>();
@@ -39,7 +12,7 @@ export function blockStructureKey(blocks: readonly Block[]): string {
   if (known !== undefined) return known;
   const key = blocks
     .map((block) => {
-      const inner = innerKey(block);
+      const inner = kindOf(block).structure(block, blockStructureKey);
       return `${block.id}:${block.type}{${colorPart(block)}}${inner === undefined ? "" : `(${inner})`}`;
     })
     .join("|");

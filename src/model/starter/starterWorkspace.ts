@@ -4,7 +4,7 @@ import { healPageLinks } from "../pageRules.ts";
 import type { Page, Workspace } from "../records.ts";
 import { block, callout } from "./builders.ts";
 import { createProjectsSet } from "./projectsSet.ts";
-import { createSampleTracker } from "./templates.ts";
+import { createSampleTracker } from "./sampleTracker.ts";
 
 function starterPages(): Page[] {
   const home = createFixedPage("page_home", localize("Welcome to Ruvel"), "✦", null, [

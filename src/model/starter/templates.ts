@@ -8,7 +8,6 @@ import {
   statusOptions,
 } from "../constructors.ts";
 import { dayFromToday } from "../dateValues.ts";
-import { newId } from "../ids.ts";
 import type { DatabaseBlock, Page } from "../records.ts";
 import { block, column, options } from "./builders.ts";
 import { createProjectsSet } from "./projectsSet.ts";
@@ -226,33 +225,4 @@ const makers: Record<TemplateKind, (parentId: string | null) => Page[]> = {
 /** The new pages of a kind; the first is the one to open. An unknown kind gives none. */
 export function createFromTemplate(kind: string, parentId: string | null): Page[] {
   return Object.hasOwn(makers, kind) ? makers[kind as TemplateKind](parentId) : [];
-}
-
-/** A small table of tasks to try things on. Its rows carry neither times nor numbers. */
-export function createSampleTracker(title = localize("Project tracker")): DatabaseBlock {
-  const status = {
-    ...options("Status", "status", { "Not started": "gray", "In progress": "blue", Done: "green" }),
-    width: 170,
-  };
-  const { nextRowNumber: _unused, ...database } = createDatabase(
-    title,
-    [column("Task", "text"), status, column("Due", "date")],
-    "table",
-    { boardColumnId: status.id },
-  );
-  const [task, , due] = database.columns;
-  if (!task || !due) return database;
-  const samples = [
-    ["Shape the first milestone", "In progress"],
-    ["Collect project notes", "Not started"],
-    ["Celebrate the launch", "Done"],
-  ] as const;
-  return {
-    ...database,
-    columns: database.columns.with(0, { ...task, width: 300 }),
-    rows: samples.map(([name, state]) => ({
-      id: newId("row"),
-      cells: { [task.id]: localize(name), [status.id]: localize(state), [due.id]: "" },
-    })),
-  };
 }

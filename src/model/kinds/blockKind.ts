@@ -1,0 +1,100 @@
+import type { PageMap } from "../pageMap.ts";
+import type { Block, BlockType, MediaRef } from "../records.ts";
+import type { Fields, Mend } from "./shapes.ts";
+
+export type BlockOf<Type extends BlockType, Some extends Block = Block> = Some extends Block
+  ? Type extends Some["type"]
+    ? Some
+    : never
+  : never;
+
+/** Gets one picture value; answers what stands there instead, or nothing to keep it. */
+export type MediaChange = (value: MediaRef) => MediaRef | undefined;
+
+/** The address of a page within a published site; nothing for a page that is not part of it. */
+export type PageAddress = (pageId: string) => string | undefined;
+
+export interface MarkdownRendering {
+  pages: PageMap;
+  /** The place of a numbered block among its neighbours. */
+  number: number;
+  /** The entries of blocks inside. */
+  inner(blocks: readonly Block[] | undefined): string[];
+}
+
+export interface HtmlRendering {
+  pages: PageMap;
+  /** Set for published pages: their style sheet lays out what other programs could not. */
+  addressOf?: PageAddress;
+  /** The HTML of blocks inside. */
+  inner(blocks: readonly Block[] | undefined): string;
+}
+
+/** A stretch of a block that search answers as one place. */
+export interface SearchPart {
+  texts: readonly (string | undefined)[];
+  /** Blocks behind these texts. */
+  blocks?: readonly Block[];
+  /** These blocks can be scrolled to themselves; others are found at the block that holds them. */
+  arePlaces?: boolean;
+}
+
+/**
+ * What the notes themselves know of one kind of block; `editor/kinds/` says how it is drawn and offered.
+ * Every field is asked for, so that the compiler names what a new kind has forgotten.
+ */
+export interface BlockKind<Kind extends Block = Block> {
+  /** A new block, ready to write in or to be filled. */
+  make(): Kind;
+  /** Its content is one text, in `content`. */
+  holdsText: boolean;
+  /** `children` are written as a list of their own, below the block. */
+  nests: boolean;
+  /**
+   * The field whose records each hold a list of blocks. `inPlace` when the editor shows these lists in the
+   * block itself, so that blocks are moved into and out of them.
+   */
+  lists: { field: "columns" | "rows"; inPlace: boolean } | null;
+  /** The fields that the interface relies on, for records from outside. */
+  shape(blocks: Mend): Fields;
+  /** Gives everything inside a fresh copy ids of its own; `children` have theirs already. */
+  renew(copy: Kind, renewAll: (blocks: readonly Block[]) => Block[]): Kind;
+  /** What is a step of undo by itself when it changes; texts and values that are typed are left out. */
+  structure(block: Kind, keyOf: (blocks: readonly Block[]) => string): string | undefined;
+  /** The block with its pictures changed; `inner` does the same for lists of blocks. */
+  mapMedia(block: Kind, change: MediaChange, inner: (blocks: Block[]) => Block[]): Kind;
+  /** The readable lines, for copies, previews and word counts. */
+  lines(block: Kind, inner: (blocks: readonly Block[]) => string[]): readonly (string | undefined)[];
+  /** What search looks through. */
+  searchParts(block: Kind): readonly SearchPart[];
+  /** Entries for other programs, to be joined with line feeds. What nobody outside could use is left away. */
+  markdown(block: Kind, rendering: MarkdownRendering): string[];
+  /** Only addresses that passed `normalizeLink`, pages of the site and pictures ever become attributes. */
+  html(block: Kind, rendering: HtmlRendering): string;
+  /** The HTML list that neighbouring blocks share; their `html` is an item of it. */
+  htmlList: "ul" | "ol" | null;
+}
+
+/** For kinds whose inside needs no ids. */
+export const keepCopy = <Kind extends Block>(copy: Kind): Kind => copy;
+/** For kinds that have no structure beyond their place. */
+export const noStructure = (): undefined => undefined;
+/** For kinds without pictures of their own. */
+export function mapChildMedia<Kind extends Block>(
+  block: Kind,
+  _change: MediaChange,
+  inner: (blocks: Block[]) => Block[],
+): Kind {
+  return withFields<Block>(block, { children: block.children && inner(block.children) }) as Kind;
+}
+
+/** The record with the given fields changed; the very record when none of them differs. */
+export function withFields<Item extends object>(record: Item, fields: Partial<Item>): Item {
+  const changed = Object.entries(fields).filter(([key, value]) => value !== record[key as keyof Item]);
+  return changed.length === 0 ? record : { ...record, ...Object.fromEntries(changed) };
+}
+
+/** A change for one field: an empty or absent value is not handed over. */
+export function changeMedia<Value extends MediaRef | undefined>(value: Value, change: MediaChange): Value {
+  return (value && (change(value) as Value | undefined)) || value;
+}

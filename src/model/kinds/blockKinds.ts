@@ -1,0 +1,42 @@
+import type { Block, BlockType } from "../records.ts";
+import type { BlockKind, BlockOf } from "./blockKind.ts";
+import { columnsKind } from "./columnsKind.ts";
+import { databaseKind, viewKind } from "./databaseKind.ts";
+import { embedKind, fileKind, imageKind } from "./mediaKinds.ts";
+import {
+  addonKind,
+  breadcrumbKind,
+  buttonKind,
+  dividerKind,
+  equationKind,
+  pageLinkKind,
+  tocKind,
+} from "./otherKinds.ts";
+import { tableKind } from "./tableKind.ts";
+import { textKinds } from "./textKinds.ts";
+
+/** Every kind of block. A new one begins here: the compiler then asks for all that it needs. */
+export const blockKinds: { readonly [Type in BlockType]: BlockKind<BlockOf<Type>> } = {
+  ...textKinds,
+  divider: dividerKind,
+  toc: tocKind,
+  breadcrumb: breadcrumbKind,
+  page: pageLinkKind,
+  image: imageKind,
+  embed: embedKind,
+  file: fileKind,
+  equation: equationKind,
+  table: tableKind,
+  button: buttonKind,
+  columns: columnsKind,
+  database: databaseKind,
+  view: viewKind,
+  addon: addonKind,
+};
+
+export const isKnownKind = (type: string): type is BlockType => Object.hasOwn(blockKinds, type);
+
+/** What is known of a block's kind. Those of later versions are shown as texts, and keep all that they hold. */
+export function kindOf(block: Pick<Block, "type">): BlockKind {
+  return isKnownKind(block.type) ? (blockKinds[block.type] as BlockKind) : blockKinds.paragraph;
+}

@@ -1,0 +1,123 @@
+import { localize } from "../../i18n/localize.ts";
+import { databaseTable } from "../export/databaseTable.ts";
+import { scrollingTable } from "../export/htmlParts.ts";
+import { escapeHtmlQuoted } from "../export/inlineHtml.ts";
+import { markdownTable, tableToHtml } from "../export/tables.ts";
+import { cellText } from "../fileCells.ts";
+import { newId } from "../ids.ts";
+import { mapShared } from "../mapShared.ts";
+import type { Block, Column, DatabaseBlock, Row, ViewBlock } from "../records.ts";
+import { createSampleTracker } from "../starter/sampleTracker.ts";
+import {
+  type BlockKind,
+  changeMedia,
+  keepCopy,
+  mapChildMedia,
+  noStructure,
+  withFields,
+} from "./blockKind.ts";
+import { object, optionalList, record, records, text } from "./shapes.ts";
+
+function filledCells(columns: readonly Column[], row: Row): string[] {
+  return columns
+    .map((column) => {
+      const value = row.cells[column.id];
+      return value === undefined || value === null || value === "" || value === false
+        ? ""
+        : cellText(column.type, value);
+    })
+    .filter((cell) => cell !== "");
+}
+
+const readableRowBlocks = (row: Row) => (row.passwordLocked ? [] : (row.blocks ?? []));
+
+const renewRow = (row: Row, renewAll: (blocks: readonly Block[]) => Block[]): Row => ({
+  ...row,
+  id: newId("row"),
+  ...(row.blocks && { blocks: renewAll(row.blocks) }),
+});
+
+export const databaseKind: BlockKind<DatabaseBlock> = {
+  make: () => createSampleTracker(localize("Untitled database")),
+  holdsText: false,
+  nests: false,
+  lists: { field: "rows", inPlace: false },
+  shape: (blocks) => {
+    const row = { id: text, cells: object, blocks: optionalList(blocks) };
+    return {
+      title: text,
+      view: text,
+      columns: records({ id: text, name: text, type: text }),
+      rows: records(row),
+      templates: optionalList(records(row)),
+      views: optionalList(records({ id: text, view: text })),
+    };
+  },
+  // The properties keep their ids, so that cells stay valid.
+  renew: (copy, renewAll) => {
+    const { defaultTemplateId, ...rest } = copy;
+    const rows = copy.rows.map((row) => renewRow(row, renewAll));
+    if (!copy.templates) return { ...copy, rows };
+    const templates = copy.templates.map((row) => renewRow(row, renewAll));
+    const index = copy.templates.findIndex((template) => template.id === defaultTemplateId);
+    const newDefault = templates[index]?.id;
+    return { ...rest, rows, templates, ...(newDefault && { defaultTemplateId: newDefault }) };
+  },
+  structure: (block, keyOf) => {
+    const sort = block.sort ? `${block.sort.columnId}:${block.sort.direction}` : "";
+    const columns = block.columns.map((column) => `${column.id}:${column.type}`).join(",");
+    const rows = block.rows.map((row) => `${row.id}<${row.blocks ? keyOf(row.blocks) : ""}>`).join(",");
+    return `${block.view}/${block.boardColumnId ?? ""}/${block.groupColumnId ?? ""}/${sort}/${columns};${rows}`;
+  },
+  mapMedia: (block, change, inner) => {
+    const mapRow = (row: Row) =>
+      withFields(row, {
+        blocks: row.blocks && inner(row.blocks),
+        icon: changeMedia(row.icon, change),
+        cover: changeMedia(row.cover, change),
+      });
+    return withFields(block, {
+      rows: mapShared(block.rows, mapRow),
+      templates: block.templates && mapShared(block.templates, mapRow),
+    });
+  },
+  lines: (block, inner) => [
+    block.title,
+    ...block.rows.flatMap((row) => [
+      filledCells(block.columns, row).join(" · "),
+      ...inner(readableRowBlocks(row)),
+    ]),
+  ],
+  searchParts: (block) => [
+    { texts: [block.title] },
+    ...block.rows.map((row) => ({ texts: filledCells(block.columns, row), blocks: readableRowBlocks(row) })),
+  ],
+  markdown: (block) => [...(block.title ? [block.title] : []), ...markdownTable(databaseTable(block), true)],
+  html: (block, { addressOf }) => {
+    const title = block.title && `<p><strong>${escapeHtmlQuoted(block.title)}</strong></p>`;
+    return title + scrollingTable(tableToHtml(databaseTable(block), true), !!addressOf);
+  },
+  htmlList: null,
+};
+
+/** Shows the rows of a database that stands elsewhere: it has nothing to tell by itself. */
+export const viewKind: BlockKind<ViewBlock> = {
+  make: () => ({
+    id: newId("view"),
+    type: "view",
+    databaseId: "",
+    layout: { id: newId("view"), name: "", view: "table" },
+  }),
+  holdsText: false,
+  nests: false,
+  lists: null,
+  shape: () => ({ databaseId: text, layout: record({ id: text, view: text }) }),
+  renew: keepCopy,
+  structure: noStructure,
+  mapMedia: mapChildMedia,
+  lines: () => [],
+  searchParts: () => [],
+  markdown: () => [],
+  html: () => "",
+  htmlList: null,
+};

@@ -1,0 +1,150 @@
+import { localize } from "../../i18n/localize.ts";
+import { pageLinkText, textIcon } from "../export/databaseTable.ts";
+import { cardLink, isShownPicture, paragraphHtml } from "../export/htmlParts.ts";
+import { escapeHtmlQuoted, linkHtml } from "../export/inlineHtml.ts";
+import { newId } from "../ids.ts";
+import { mapShared } from "../mapShared.ts";
+import { isPlainObject } from "../merge/deepEqual.ts";
+import type {
+  AddonBlock,
+  Block,
+  ButtonAction,
+  ButtonBlock,
+  EquationBlock,
+  MediaRef,
+  PageLinkBlock,
+  PlainBlock,
+} from "../records.ts";
+import { normalizeLink } from "../text/links.ts";
+import {
+  type BlockKind,
+  changeMedia,
+  keepCopy,
+  mapChildMedia,
+  noStructure,
+  withFields,
+} from "./blockKind.ts";
+import { anything, number, optionalList, records, text } from "./shapes.ts";
+import { createBlock } from "./textKinds.ts";
+
+const common = {
+  holdsText: false,
+  nests: false,
+  lists: null,
+  structure: noStructure,
+  htmlList: null,
+} as const;
+
+/** Kinds that only show something of the page around them. */
+const quietKind = (type: PlainBlock["type"]): BlockKind<PlainBlock> => ({
+  ...common,
+  make: () => ({ id: newId(type), type }),
+  shape: () => ({}),
+  renew: keepCopy,
+  mapMedia: mapChildMedia,
+  lines: () => [],
+  searchParts: () => [],
+  markdown: () => [],
+  html: () => "",
+});
+
+export const tocKind = quietKind("toc");
+export const breadcrumbKind = quietKind("breadcrumb");
+export const dividerKind: BlockKind<PlainBlock> = {
+  ...quietKind("divider"),
+  lines: () => ["———"],
+  markdown: () => ["---"],
+  html: () => "<hr>",
+};
+
+export const pageLinkKind: BlockKind<PageLinkBlock> = {
+  ...common,
+  make: () => ({ id: newId("page-link"), type: "page", pageId: "" }),
+  shape: () => ({ pageId: text }),
+  renew: keepCopy,
+  mapMedia: mapChildMedia,
+  // The page has its own entry wherever pages are listed or searched.
+  lines: () => [],
+  searchParts: () => [],
+  markdown: (block, { pages }) => [pageLinkText(block, pages)],
+  html: (block, { pages, addressOf }) => {
+    const href = addressOf?.(block.pageId);
+    if (!href) return paragraphHtml(escapeHtmlQuoted(pageLinkText(block, pages)));
+    const page = pages[block.pageId];
+    return cardLink("page-card", href, textIcon(page?.icon) || "📄", page?.title || "Untitled");
+  },
+};
+
+export const equationKind: BlockKind<EquationBlock> = {
+  ...common,
+  make: () => ({ id: newId("equation"), type: "equation", expression: "" }),
+  shape: () => ({ expression: text }),
+  renew: keepCopy,
+  mapMedia: mapChildMedia,
+  lines: ({ expression }) => [expression],
+  searchParts: ({ expression }) => [{ texts: [expression] }],
+  markdown: ({ expression }) => (expression ? ["$$", expression, "$$"] : []),
+  html: ({ expression }) => expression && `<pre><code>${escapeHtmlQuoted(expression)}</code></pre>`,
+};
+
+function isBlockList(value: unknown): value is Block[] {
+  return Array.isArray(value) && value.every((item) => isPlainObject(item) && typeof item.type === "string");
+}
+
+/** Actions have no fixed place for blocks, but whatever list of blocks one carries is entered. */
+function mapActionMedia(action: ButtonAction, inner: (blocks: Block[]) => Block[]): ButtonAction {
+  const lists = Object.entries(action).filter(([, value]) => isBlockList(value));
+  return withFields(action, Object.fromEntries(lists.map(([key, list]) => [key, inner(list)])));
+}
+
+export const buttonKind: BlockKind<ButtonBlock> = {
+  ...common,
+  make: () => ({
+    id: newId("button"),
+    type: "button",
+    label: localize("New to-do"),
+    template: [createBlock("todo")],
+  }),
+  shape: (blocks) => ({ label: text, template: blocks, actions: optionalList(records({})) }),
+  renew: (copy, renewAll) => ({ ...copy, template: renewAll(copy.template) }),
+  mapMedia: (block, _change, inner) =>
+    withFields(block, {
+      template: inner(block.template),
+      actions: block.actions && mapShared(block.actions, (action) => mapActionMedia(action, inner)),
+    }),
+  lines: ({ label }) => [label],
+  searchParts: ({ label }) => [{ texts: [label] }],
+  markdown: () => [],
+  html: ({ actions = [], label }, { addressOf }) => {
+    const action = actions.find((candidate) => candidate.kind === "open");
+    if (!action || !label.trim()) return "";
+    const href = action.pageId ? addressOf?.(action.pageId) : normalizeLink(action.url);
+    return href ? paragraphHtml(linkHtml(href, escapeHtmlQuoted(label), addressOf ? "site-button" : "")) : "";
+  },
+};
+
+export const addonKind: BlockKind<AddonBlock> = {
+  ...common,
+  make: () => ({ id: newId("addon"), type: "addon", addon: "", kind: "", schemaVersion: 1, data: null }),
+  shape: () => ({ addon: text, kind: text, schemaVersion: number, data: anything }),
+  renew: keepCopy,
+  mapMedia: (block, change) => {
+    const preview = changeMedia(block.preview, change);
+    const entries = Object.entries(block.files ?? {});
+    const changed = mapShared(entries, (entry): [string, MediaRef] => {
+      const ref = changeMedia(entry[1], change);
+      return ref === entry[1] ? entry : [entry[0], ref];
+    });
+    return withFields(block, {
+      preview,
+      files: changed === entries ? block.files : Object.fromEntries(changed),
+    });
+  },
+  lines: (block) => [block.text],
+  searchParts: (block) => [{ texts: [block.text] }],
+  markdown: (block) => (block.text ? block.text.split(/\r?\n/) : []),
+  html: ({ preview, text = "" }) =>
+    preview && isShownPicture(preview)
+      ? `<img src="${escapeHtmlQuoted(preview)}" alt="">`
+      : paragraphHtml(escapeHtmlQuoted(text)),
+};

@@ -1,0 +1,29 @@
+import { scrollingTable } from "../export/htmlParts.ts";
+import { markdownTable, tableToHtml } from "../export/tables.ts";
+import { newId } from "../ids.ts";
+import type { TableBlock } from "../records.ts";
+import { type BlockKind, keepCopy, mapChildMedia } from "./blockKind.ts";
+import { list, text } from "./shapes.ts";
+
+export const tableKind: BlockKind<TableBlock> = {
+  make: () => ({
+    id: newId("table"),
+    type: "table",
+    headerRow: true,
+    rows: [0, 1, 2].map(() => ["", "", ""]),
+  }),
+  holdsText: false,
+  nests: false,
+  lists: null,
+  shape: () => ({ rows: list(list(text)) }),
+  renew: keepCopy,
+  structure: ({ rows, headerRow, headerColumn }) =>
+    `${rows.length}x${rows[0]?.length ?? 0}/${headerRow ? "h" : ""}${headerColumn ? "c" : ""}`,
+  mapMedia: mapChildMedia,
+  lines: ({ rows }) => rows.map((row) => row.filter((cell) => cell.trim()).join(" · ")),
+  searchParts: ({ rows }) => [{ texts: rows.flat() }],
+  markdown: ({ rows, headerRow }) => markdownTable(rows, headerRow === true),
+  html: ({ rows, headerRow, headerColumn }, { addressOf }) =>
+    scrollingTable(tableToHtml(rows, headerRow === true, headerColumn), !!addressOf),
+  htmlList: null,
+};
