@@ -12,42 +12,66 @@ export interface DatabaseEntry {
 
 export type DatabaseIndex = ReadonlyMap<string, DatabaseEntry>;
 
-/** The databases of each block list: stored lists never change, so only edited pages are searched again. */
-const knownDatabases = new WeakMap<readonly Block[], DatabaseBlock[]>();
+/** What was found before, by list and by database: records never change, so only edited ones are searched. */
+const knownDatabases = new WeakMap<readonly Block[] | DatabaseBlock, readonly DatabaseBlock[]>();
 
-function databasesIn(blocks: readonly Block[]): DatabaseBlock[] {
-  const known = knownDatabases.get(blocks);
-  if (known) return known;
-  const found = blocks.flatMap((block) => [
-    ...(block.type === "database" ? [block] : []),
-    ...innerLists(block).flatMap(databasesIn),
-  ]);
-  knownDatabases.set(blocks, found);
+function remembered<Place extends readonly Block[] | DatabaseBlock>(
+  place: Place,
+  search: (place: Place) => DatabaseBlock[],
+): readonly DatabaseBlock[] {
+  const found = knownDatabases.get(place) ?? search(place);
+  knownDatabases.set(place, found);
   return found;
 }
 
-export function collectDatabases(
-  blocks: readonly Block[],
-  page: Page,
-  index: Map<string, DatabaseEntry>,
-): void {
-  for (const block of databasesIn(blocks)) {
-    index.set(block.id, {
-      block,
-      pageId: page.id,
-      pageTitle: page.title || "Untitled",
-      pageIcon: page.icon,
-    });
-  }
+const databasesIn = (list: readonly Block[]): readonly DatabaseBlock[] =>
+  remembered(list, (blocks) => blocks.flatMap(databasesOf));
+
+function databasesOf(block: Block): readonly DatabaseBlock[] {
+  const inside = () => innerLists(block).flatMap(databasesIn);
+  return block.type === "database" ? remembered(block, () => [block, ...inside()]) : inside();
 }
 
+/** The entry of each database as it was last made: it stays the same object while nothing in it differs. */
+const knownEntries = new WeakMap<DatabaseBlock, DatabaseEntry>();
+
+function entryOf(block: DatabaseBlock, page: Page): DatabaseEntry {
+  const known = knownEntries.get(block);
+  const pageTitle = page.title || "Untitled";
+  if (known?.pageId === page.id && known.pageTitle === pageTitle && known.pageIcon === page.icon)
+    return known;
+  const entry = { block, pageId: page.id, pageTitle, pageIcon: page.icon };
+  knownEntries.set(block, entry);
+  return entry;
+}
+
+/** The latest answer: handed out again as long as the entries are the same. */
+let latest: { pages: PageMap; index: DatabaseIndex } | null = null;
+
+/**
+ * Every database of some pages. Asked again after a change elsewhere, it answers the very same index, so
+ * that whatever was computed from it still holds.
+ */
 export function indexDatabases(pages: PageMap): DatabaseIndex {
+  if (latest?.pages === pages) return latest.index;
   const index = new Map<string, DatabaseEntry>();
   for (const id in pages) {
-    const page = pages[id];
-    if (page) collectDatabases(page.blocks, page, index);
+    const page = pages[id] as Page;
+    for (const block of databasesIn(page.blocks)) index.set(block.id, entryOf(block, page));
   }
-  return index;
+  const before = latest?.index;
+  const isSame = before?.size === index.size && [...index].every(([id, entry]) => before.get(id) === entry);
+  latest = { pages, index: isSame && before ? before : index };
+  return latest.index;
+}
+
+/** The page that holds a database, also when it stands on the page of a row. */
+export function pageOfDatabase(pages: PageMap, databaseId: string): Page | undefined {
+  const holds = (page: Page) => databasesIn(page.blocks).some(({ id }) => id === databaseId);
+  // Databases seldom move: the page that held it last is looked at first.
+  const likely = pages[latest?.index.get(databaseId)?.pageId ?? ""];
+  if (likely && holds(likely)) return likely;
+  return Object.values(pages).find(holds);
 }
 
 /** The text of a row's title cell; empty when there is none. */

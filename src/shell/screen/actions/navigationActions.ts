@@ -1,9 +1,9 @@
 import { findBlockElement } from "../../../editor/contract.ts";
+import { pageOfDatabase } from "../../../model/databaseIndex.ts";
 import { parseRowPageId } from "../../../model/pageRules.ts";
 import { topLevelPages } from "../../../model/pageTree.ts";
 import { desktop } from "../../../platform/shell.ts";
 import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
-import { pageOfDatabase } from "../../operations/databases.ts";
 import { withRecent } from "../../operations/recents.ts";
 import { isPhoneLayout } from "../phoneLayout.ts";
 import type { Screen } from "../screenContext.ts";
@@ -46,7 +46,7 @@ export function navigationActions({ store, memory, workspace, pages }: Screen) {
   };
 
   const openRow = (databaseId: string, rowId: string, template = false) => {
-    const page = pageOfDatabase(workspace(), databaseId);
+    const page = pageOfDatabase(pages(), databaseId);
     if (!page) return;
     memory.set({ pendingPeek: { pageId: page.id, blockId: databaseId, rowId, template } });
     if (memory.state.navigation.pageId !== page.id) selectPage(page.id);

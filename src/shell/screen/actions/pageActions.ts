@@ -1,8 +1,9 @@
 import { findDatabaseBlock } from "../../../model/blocks/databases.ts";
+import { pageOfDatabase } from "../../../model/databaseIndex.ts";
 import { isWithin, topLevelPages } from "../../../model/pageTree.ts";
 import type { Block, DatabaseBlock, Page } from "../../../model/records.ts";
 import { changeBlock } from "../../operations/changeBlock.ts";
-import { pageOfDatabase, updateDatabase } from "../../operations/databases.ts";
+import { updateDatabase } from "../../operations/databases.ts";
 import { moveBlockToPage } from "../../operations/moveBlock.ts";
 import { movePage } from "../../operations/movePage.ts";
 import * as pageOperations from "../../operations/pages.ts";
@@ -119,7 +120,7 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
     updateDatabase: (databaseId: string, change: (database: DatabaseBlock) => DatabaseBlock) =>
       store.update((current) => updateDatabase(current, databaseId, change)),
     moveDatabase: (databaseId: string) => {
-      const page = pageOfDatabase(workspace(), databaseId);
+      const page = pageOfDatabase(pages(), databaseId);
       if (!page || guardReadOnly()) return;
       memory.set({ overlay: { kind: "move-database", blockId: databaseId, fromPageId: page.id } });
     },

@@ -1,0 +1,24 @@
+import { expect, test } from "vitest";
+import { createBlock, createColumn, createDatabase, createPageRecord } from "./constructors.ts";
+import { indexDatabases, pageOfDatabase } from "./databaseIndex.ts";
+
+test("an edit beside a database keeps the index and its entries the same objects", () => {
+  const tasks = createDatabase("Tasks", [createColumn("Task", "text")], "table");
+  const notes = createDatabase("Notes", [createColumn("Note", "text")], "table");
+  const home = createPageRecord("Home", "", null, [createBlock("paragraph", "a"), tasks]);
+  const other = createPageRecord("Other", "", null, [notes]);
+  const index = indexDatabases({ [home.id]: home, [other.id]: other });
+  expect([...index.keys()]).toEqual([tasks.id, notes.id]);
+
+  const typed = { ...home, blocks: [createBlock("paragraph", "ab"), tasks], updatedAt: 1 };
+  expect(indexDatabases({ [home.id]: typed, [other.id]: other })).toBe(index);
+
+  const renamed = indexDatabases({ [home.id]: { ...home, title: "House" }, [other.id]: other });
+  expect(renamed).not.toBe(index);
+  expect(renamed.get(tasks.id)?.pageTitle).toBe("House");
+  expect(renamed.get(notes.id)).toBe(index.get(notes.id));
+
+  const moved = { [home.id]: { ...home, blocks: [] }, [other.id]: { ...other, blocks: [notes, tasks] } };
+  expect(pageOfDatabase(moved, tasks.id)?.id).toBe(other.id);
+  expect(pageOfDatabase(moved, "gone")).toBeUndefined();
+});
