@@ -3,6 +3,7 @@ import { titleText } from "../databaseIndex.ts";
 import { formatLocalDay } from "../dateValues.ts";
 import { resolveTemplateValue } from "../fileCells.ts";
 import { deepEqual } from "../merge/deepEqual.ts";
+import { rowLookOf, withoutLook } from "../pageLook.ts";
 import { isEditableColumn } from "../pageRules.ts";
 import type { Block, CellValue, DatabaseBlock, Page, Row } from "../records.ts";
 import { innerLists, mapInnerLists, mapShared } from "./blockWalk.ts";
@@ -54,17 +55,17 @@ export function applyRowTemplate(
       cells[column.id] = resolveTemplateValue(offered, today, userId);
     }
   }
-  const { smallText, fullWidth, outline, ...rest } = row;
   const icon = row.icon || template.icon;
   const blocks = template.blocks ? template.blocks.map(cloneBlock) : row.blocks;
+  const { cover, coverPosition } = row;
   return {
-    ...rest,
+    ...withoutLook(row),
+    ...rowLookOf(template),
+    // Like its icon, a cover that the row has stays.
+    ...(cover && rowLookOf({ cover, coverPosition })),
     cells,
     ...(icon && { icon }),
     ...(blocks && { blocks }),
-    ...(template.smallText !== undefined && { smallText: template.smallText }),
-    ...(template.fullWidth !== undefined && { fullWidth: template.fullWidth }),
-    ...(template.outline !== undefined && { outline: template.outline }),
   };
 }
 
@@ -73,13 +74,11 @@ export function rowAsPage(page: Page, databaseId: string, rowId: string): Page |
   const database = findDatabaseBlock(page.blocks, databaseId);
   const row = database?.rows.find((candidate) => candidate.id === rowId);
   if (!database || !row) return null;
-  const { cover: _cover, coverPosition: _position, ...rest } = page;
   return {
-    ...rest,
+    ...withoutLook(page),
+    ...rowLookOf(row),
     title: titleText(database, row),
     icon: row.icon ?? "",
-    ...(row.cover !== undefined && { cover: row.cover }),
-    ...(row.coverPosition && { coverPosition: row.coverPosition }),
     blocks: row.blocks ?? [],
     updatedAt: row.updatedAt ?? page.updatedAt,
   };

@@ -2,6 +2,7 @@ import { newId } from "../ids.ts";
 import { blockKinds } from "../kinds/blockKinds.ts";
 import { type Mend, number, optional, optionalList, record, records, text, time } from "../kinds/shapes.ts";
 import { isPlainObject } from "../merge/deepEqual.ts";
+import { pageLook } from "../pageLook.ts";
 import type { Block, Page, TrashEntry } from "../records.ts";
 
 /*
@@ -63,7 +64,13 @@ export function isBlock(value: unknown): value is Block {
   return isPlainObject(value) && mendByType.has(value.type as string) && mendBlock(value, 0) === value;
 }
 
+const look = Object.entries(pageLook).map(([field, holds]): [string, Mend] => [
+  field,
+  (value) => (holds(value) ? value : undefined),
+]);
+
 const mendPage = record({
+  ...Object.fromEntries(look),
   parentId: (value) => (typeof value === "string" ? value : null),
   title: text,
   icon: text,
@@ -71,10 +78,6 @@ const mendPage = record({
   createdAt: time,
   updatedAt: time,
   sortOrder: optional(number),
-  cover: optional(text),
-  coverPosition: optional(record({ x: number, y: number })),
-  iconSize: optional(number),
-  iconX: optional(number),
   dailyDate: optional(text),
   comments: optionalList(records({ id: text, authorId: text, authorName: text, text, createdAt: time })),
 });

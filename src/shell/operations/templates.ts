@@ -2,26 +2,13 @@ import { localize } from "../../i18n/localize.ts";
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import { createBlock, createPageRecord } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
+import { lookOf, rowLookOf, withoutLook } from "../../model/pageLook.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Page, Row, Workspace } from "../../model/records.ts";
 import { createFromTemplate } from "../../model/starter/templates.ts";
 import { updateDatabase } from "./databases.ts";
 import { addPages, newPage } from "./pages.ts";
 import { withRecent } from "./recents.ts";
-
-/** How a page looks, beside its title, icon and content; what it leaves open is absent. */
-export function pageLook({
-  cover,
-  coverPosition,
-  iconSize,
-  iconX,
-  smallText,
-  fullWidth,
-  outline,
-}: Page): Partial<Page> {
-  const look = { cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline };
-  return Object.fromEntries(Object.entries(look).filter(([, value]) => value !== undefined));
-}
 
 /** Templates stand outside the page tree: they have no parent and are no top-level pages. */
 export function createTemplate(workspace: Workspace): [Workspace, Page] {
@@ -70,10 +57,9 @@ export function applyTemplate(
   const template = workspace.pages[templateId];
   const target = targetId === undefined ? newPage() : workspace.pages[targetId];
   if (!template?.template || !target) return [workspace, null];
-  const { cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline, ...rest } = target;
   const page: Page = {
-    ...rest,
-    ...pageLook(template),
+    ...withoutLook(target),
+    ...lookOf(template),
     title: target.title.trim() ? target.title : template.title,
     icon: target.icon || template.icon,
     blocks: template.blocks.map(cloneBlock),
@@ -124,13 +110,12 @@ export function useTemplateForRows(
 ): Workspace {
   const page = workspace.pages[templateId];
   if (!page) return workspace;
-  const { iconSize: _size, iconX: _place, ...look } = pageLook(page);
   const template: Row = {
     id: newId("row"),
     cells: {},
     templateName: page.title || localize("Untitled"),
     ...(page.icon && { icon: page.icon }),
-    ...look,
+    ...rowLookOf(page),
     blocks: page.blocks.map(cloneBlock),
     createdAt: now,
     updatedAt: now,

@@ -1,9 +1,9 @@
 import { innerLists, mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { isBlock } from "../../model/blocks/foreignBlocks.ts";
 import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
+import { lookOf } from "../../model/pageLook.ts";
 import type { Block, Page } from "../../model/records.ts";
 import { dateMentionToken, splitMentionChips } from "../../model/text/mentionChips.ts";
-import { pageLook } from "../operations/templates.ts";
 
 /** A template as it travels between people. */
 export interface TemplateShare {
@@ -45,7 +45,7 @@ export function toSharedTemplate(page: Page): Page {
     parentId: null,
     title,
     icon,
-    ...pageLook(page),
+    ...lookOf(page),
     template: true,
     blocks: withoutPageLinks(page.blocks),
     createdAt,
@@ -57,19 +57,11 @@ export function toSharedTemplate(page: Page): Page {
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null;
 
-const isPosition = (value: unknown): value is { x: number; y: number } =>
-  isObject(value) && Number.isFinite(value.x) && Number.isFinite(value.y);
-
 /** Takes only a whole page out of what a stranger shared; null when it is none. */
 export function readTemplateShare(answer: unknown): TemplateShare | null {
   if (!isObject(answer) || !isObject(answer.page)) return null;
-  const { title, icon, cover, coverPosition, iconSize, iconX, smallText, fullWidth, outline, blocks } =
-    answer.page;
+  const { title, icon, blocks } = answer.page;
   if (typeof title !== "string" || !Array.isArray(blocks) || !blocks.every(isBlock)) return null;
-  const numbers = Object.entries({ iconSize, iconX }).filter(([, value]) => Number.isFinite(value));
-  const switches = Object.entries({ smallText, fullWidth, outline }).filter(
-    ([, value]) => typeof value === "boolean",
-  );
   const now = Date.now();
   return {
     sharedBy: typeof answer.sharedBy === "string" ? answer.sharedBy : "",
@@ -78,9 +70,7 @@ export function readTemplateShare(answer: unknown): TemplateShare | null {
       parentId: null,
       title,
       icon: typeof icon === "string" ? icon : "",
-      ...(typeof cover === "string" && { cover }),
-      ...(isPosition(coverPosition) && { coverPosition }),
-      ...Object.fromEntries([...numbers, ...switches]),
+      ...lookOf(answer.page),
       template: true,
       blocks,
       createdAt: now,
