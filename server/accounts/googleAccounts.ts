@@ -43,7 +43,8 @@ export function accountForGoogle(
       dropMailTokens(server, sameAddress.id);
     }
     db.prepare(
-      "UPDATE users SET google_sub = @google_sub, google_email = @google_email, lang = @lang, email_verified = 1 WHERE id = @id",
+      `UPDATE users SET google_sub = @google_sub, google_email = @google_email, lang = @lang,
+         email_verified = 1, once_confirmed = 1 WHERE id = @id`,
     ).run({ ...connection, id: sameAddress.id });
     return { user: sameAddress, created: false };
   }

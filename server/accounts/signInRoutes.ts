@@ -113,7 +113,8 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
       // Somebody else may have given their account this address before its owner confirmed it: their way
       // in through Google ends here, too.
       db.prepare(
-        `UPDATE users SET password_hash = ?, email_verified = 1, google_sub = iif(email_verified, google_sub, NULL),
+        `UPDATE users SET password_hash = ?, email_verified = 1, once_confirmed = 1,
+         google_sub = iif(email_verified, google_sub, NULL),
          google_email = iif(email_verified, google_email, NULL) WHERE id = ?`,
       ).run(passwordHash, link.user);
       endSessions(server, link.user);
@@ -128,7 +129,8 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
     if (!(await limitTries(server, request, "", () => link !== undefined)) || !link) {
       throw new ApiError("link_expired");
     }
-    db.prepare("UPDATE users SET email_verified = 1 WHERE id = ? AND email = ?").run(link.user, link.email);
+    const confirm = "UPDATE users SET email_verified = 1, once_confirmed = 1 WHERE id = ? AND email = ?";
+    db.prepare(confirm).run(link.user, link.email);
     return request.json({});
   });
 

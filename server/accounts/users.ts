@@ -10,6 +10,8 @@ export interface UserRow {
   name: string;
   email: string;
   email_verified: 0 | 1;
+  /** Whether the account ever had a confirmed address, this one or an earlier one. */
+  once_confirmed: 0 | 1;
   avatar: string | null;
   password_hash: string | null;
   google_sub: string | null;
@@ -32,12 +34,15 @@ export function createUser({ db, clock }: ServerContext, user: NewUser): UserRow
     google_off: 0,
     lang: "en",
     created_at: clock.now(),
+    once_confirmed: user.email_verified,
     ...user,
   };
   return whileAddressIsFree(() => {
     db.prepare(
-      `INSERT INTO users VALUES (@id, @name, @email, @email_verified, @avatar, @password_hash, @google_sub,
-       @google_email, @google_off, @lang, @created_at)`,
+      `INSERT INTO users (id, name, email, email_verified, once_confirmed, avatar, password_hash, google_sub,
+         google_email, google_off, lang, created_at)
+       VALUES (@id, @name, @email, @email_verified, @once_confirmed, @avatar, @password_hash, @google_sub,
+         @google_email, @google_off, @lang, @created_at)`,
     ).run(row);
     return row;
   });
