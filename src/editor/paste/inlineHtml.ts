@@ -1,6 +1,6 @@
 import { normalizeLink } from "../../api/links.ts";
 import { escapeLinkTarget, type MarkId } from "../../model/text/inlineMarks.ts";
-import { type MarkedChar, serializeInlineMarks } from "../../model/text/markedText.ts";
+import { type MarkedChar, serializeInlineMarks } from "../../model/text/markedChars.ts";
 
 const hiddenElementTags = new Set([
   "SCRIPT",

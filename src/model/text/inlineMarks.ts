@@ -16,7 +16,7 @@ export type InlineNode =
       end: number;
       children: InlineNode[];
     }
-  | { kind: "mark"; mark: MarkId; marker: string; children: InlineNode[] };
+  | { kind: "mark"; mark: MarkId; marker: string; start: number; end: number; children: InlineNode[] };
 
 const colorMarks: readonly ColorMark[] = inlineColors.flatMap((color): ColorMark[] => [
   `text-${color}`,
@@ -174,15 +174,18 @@ export function parseInlineMarks(text: string, from = 0, to = text.length, depth
     }
     endPlain();
     const { marker, mark, content, closing } = opened;
+    const end = closing + marker.length;
     nodes.push({
       kind: "mark",
       mark,
       marker,
+      start: at,
+      end,
       children: isRawMark(mark)
         ? [{ kind: "text", text: text.slice(content, closing), start: content }]
         : parseInlineMarks(text, content, closing, depth + 1),
     });
-    at = plainFrom = closing + marker.length;
+    at = plainFrom = end;
   }
   endPlain();
   return nodes;

@@ -9,12 +9,11 @@ import {
   stripColorMarks,
 } from "./inlineMarks.ts";
 import { splitLinks } from "./links.ts";
+import { flattenInlineMarks, serializeInlineMarks } from "./markedChars.ts";
 import {
   clearColorFamily,
   clearInlineMarks,
-  flattenInlineMarks,
   joinMarkedText,
-  serializeInlineMarks,
   splitMarkedText,
   toggleInlineMark,
 } from "./markedText.ts";
@@ -111,6 +110,26 @@ test("joining merges a mark that runs across the seam", () => {
 });
 
 describe("whatever is written", () => {
+  const typedText = fc
+    .array(
+      fc.constantFrom(..."ab 1م_*~=+`".split(""), "**", "_", "$$", "{red}", "@[page:p1|P]", "[a](tel:1)"),
+      { maxLength: 16 },
+    )
+    .map((pieces) => pieces.join(""));
+
+  test("reading a text and writing it again brings back every letter of it", () => {
+    fc.assert(
+      fc.property(typedText, (text) => {
+        const { chars, plainAt } = flattenInlineMarks(text);
+        const written = serializeInlineMarks(chars);
+        expect(written.text).toBe(text);
+        expect(written.before.map((offset) => plainAt[offset])).toEqual([...chars.keys(), chars.length]);
+        expect(written.after.map((offset) => plainAt[offset])).toEqual([...chars.keys(), chars.length]);
+      }),
+      { numRuns: 3000 },
+    );
+  });
+
   const word = fc.constantFrom("a", "b c", " ", "é", "😀", "x1");
   const piece = fc.oneof(
     { weight: 6, arbitrary: word },

@@ -2,12 +2,10 @@ import { type DiffRegion, diffRegion } from "../../../model/merge/mergeText.ts";
 import { escapeLinkTarget, isRawMark, type MarkId } from "../../../model/text/inlineMarks.ts";
 import {
   flattenInlineMarks,
-  joinMarkedText,
   type MarkedChar,
-  type MarkedSelection,
   serializeInlineMarks,
-  splitMarkedText,
-} from "../../../model/text/markedText.ts";
+} from "../../../model/text/markedChars.ts";
+import { joinMarkedText, type MarkedSelection, splitMarkedText } from "../../../model/text/markedText.ts";
 import { splitMentionChips } from "../../../model/text/mentionChips.ts";
 import { hasStructure, hiddenSpans, shownText } from "./hiddenSpans.ts";
 

@@ -1,10 +1,10 @@
 import type { ColorName } from "../../../model/colors.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import type { MarkId } from "../../../model/text/inlineMarks.ts";
+import { flattenInlineMarks } from "../../../model/text/markedChars.ts";
 import {
   clearColorFamily,
   clearInlineMarks,
-  flattenInlineMarks,
   type MarkedSelection,
   toggleInlineMark,
 } from "../../../model/text/markedText.ts";
