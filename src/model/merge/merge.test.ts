@@ -42,7 +42,11 @@ test.each([
   ["hello world", "hello earth", "hello moon", "hello earth"],
   ["a😀b", "a😁b", "a😀bc", "a😁bc"],
   ["same", "same", "other", "other"],
-  ["Buy ", "Buy milk", "Buy bread", "Buy milkbread"],
+  ["Buy ", "Buy milk", "Buy bread", "Buy milk bread"],
+  ["Agenda:", "Agenda: budget for spring", "Agenda: new chairs", "Agenda: budget for spring new chairs"],
+  ["one two three", "zero one two three four", "one two and three", "zero one two and three four"],
+  ["the quick fox", "my old dog sleeps", "a cat ran off today", "my old dog sleeps a cat ran off today"],
+  ["I recieve mail", "I receive mail", "I recieved mail", "I received mail"],
   ["Buy milk", "Buy mil", "Buy milk!", "Buy mil!"],
   ["Buy ", "Buy milk", "Buy mi", "Buy milk"],
 ])("text %s: here %s, there %s → %s", (base, local, remote, merged) => {

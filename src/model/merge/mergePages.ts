@@ -43,7 +43,8 @@ const mergeColumn = (base: Column | undefined, local: Column, remote: Column) =>
   mergeFields(base, local, remote, { optionColors: mergeFlatFields });
 
 const textRules: FieldRules<TextBlock> = {
-  content: (base, local, remote) => mergeText(base ?? "", local ?? "", remote ?? ""),
+  // Without a common text all of both would count as written just now, and stand there twice.
+  content: (base, local, remote) => (base === undefined ? local : mergeText(base, local ?? "", remote ?? "")),
   children: mergeOptionalBlocks,
 };
 const addonRules: FieldRules<AddonBlock> = { data: mergeAddonData, files: mergeFlatFields };
