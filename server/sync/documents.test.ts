@@ -62,6 +62,22 @@ test("deleted pages stay as tombstones, and a page over one brings it back", () 
   expect(push(write("a", 9)).results).toEqual([{ status: "ok", version: 10 }]);
 });
 
+test("a document names the latest push of each sender that is part of it", () => {
+  const send = (sender: string, number: number, ...changes: unknown[]) =>
+    JSON.parse(pushAnswerText(pushDocuments(db, testTeamId, changes, [sender, number]))) as PushAnswer;
+  send("ann", 1, write("a", 0), write("b", 0));
+  send("bob", 1, write("a", 1));
+  send("ann", 2, write("a", 2));
+  push(write("a", 3));
+  const pushes = [
+    ["bob", 1, 2],
+    ["ann", 2, 3],
+  ];
+  expect(pull().docs.map((doc) => doc.pushes)).toEqual([[["ann", 1, 1]], pushes]);
+  // A refused push is no part of what comes back instead.
+  expect(send("ann", 3, write("a", 3)).results).toMatchObject([{ status: "conflict", pushes }]);
+});
+
 test("every field comes back as it came", () => {
   const page = { ...testPage("a"), later: { "10": 1, "2": [null, "\u0000\ud800"] }, __proto__x: " x " };
   push({ kind: "page", id: "a", baseVersion: 0, page });

@@ -1,5 +1,5 @@
 import type { Database } from "better-sqlite3";
-import type { ChangeResult, Doc, Id } from "../../src/api/contract/records.ts";
+import type { ChangeResult, Doc, Id, PushOrigin } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { type CheckedChange, checkChange, isChange } from "./documentShapes.ts";
 
@@ -11,6 +11,8 @@ export interface DocumentRow {
   seq: number;
   deleted: 0 | 1;
   data: string | null;
+  /** The JSON text of `Doc.pushes`. */
+  pushes: string | null;
 }
 
 type PushResult = Exclude<ChangeResult, Doc> | { status: "conflict"; document: DocumentRow };
@@ -31,7 +33,9 @@ export interface Pull {
 const longestPull = { documents: 200, length: 2 * 1024 * 1024 };
 /** Conflicts bring whole documents back; no honest push comes near this many characters of them. */
 const longestPushAnswer = 200 * 1024 * 1024;
-const columns = "kind, doc_id, version, seq, deleted, data";
+/** Of how many senders a document notes the latest push. */
+const notedSenders = 100;
+const columns = "kind, doc_id, version, seq, deleted, data, pushes";
 
 /** The documents that changed after `since`, each once, in the order of their latest changes. */
 export function pullDocuments(db: Database, teamId: Id, since: number): Pull {
@@ -57,7 +61,7 @@ export function pullDocuments(db: Database, teamId: Id, since: number): Pull {
  * Takes changes of documents: each is compared with the version it was based on, written and counted in
  * one transaction, so that of two writes on one base the second always gets the conflict.
  */
-export function pushDocuments(db: Database, teamId: Id, changes: unknown[]): Push {
+export function pushDocuments(db: Database, teamId: Id, changes: unknown[], origin?: PushOrigin): Push {
   // Read here and not with the person's rights: the workspace may have been encrypted since.
   const { counter: previousSeq, encrypted } = teamState(db, teamId);
   const checked = changes.map((change) => {
@@ -68,9 +72,9 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[]): Pus
     `SELECT ${columns} FROM docs WHERE team = ? AND kind = ? AND doc_id = ?`,
   );
   const write = db.prepare(
-    `INSERT INTO docs (team, kind, doc_id, version, seq, deleted, data) VALUES (?, ?, ?, ?, ?, ?, ?)
-     ON CONFLICT DO UPDATE SET
-       version = excluded.version, seq = excluded.seq, deleted = excluded.deleted, data = excluded.data`,
+    `INSERT INTO docs (team, kind, doc_id, version, seq, deleted, data, pushes) VALUES (?, ?, ?, ?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET version = excluded.version, seq = excluded.seq, deleted = excluded.deleted,
+       data = excluded.data, pushes = excluded.pushes`,
   );
   let seq = previousSeq;
   let answerLength = 0;
@@ -96,6 +100,7 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[]): Pus
       seq,
       wish === "delete" ? 1 : 0,
       wish === "store" ? change.text : null,
+      notePush(stored?.pushes ?? null, version, origin),
     );
     return { status: "ok", version };
   }
@@ -106,6 +111,13 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[]): Pus
     return taken;
   })();
   return { results, previousSeq, seq };
+}
+
+function notePush(noted: string | null, version: number, origin?: PushOrigin): string | null {
+  if (!origin) return noted;
+  const pushes = JSON.parse(noted ?? "[]") as NonNullable<Doc["pushes"]>;
+  const others = pushes.filter(([sender]) => sender !== origin[0]).slice(1 - notedSenders);
+  return JSON.stringify([...others, [...origin, version]]);
 }
 
 function teamState(db: Database, teamId: Id): { counter: number; encrypted: 0 | 1 } {
@@ -123,9 +135,9 @@ function teamState(db: Database, teamId: Id): { counter: number; encrypted: 0 | 
  * megabytes would cost more than everything else together.
  */
 
-function documentFields({ kind, doc_id, version, seq, deleted, data }: DocumentRow): string {
+function documentFields({ kind, doc_id, version, seq, deleted, data, pushes }: DocumentRow): string {
   const head = JSON.stringify({ kind, id: doc_id, version, seq, deleted: deleted === 1 });
-  return `${head.slice(1, -1)},"data":${data ?? "null"}`;
+  return `${head.slice(1, -1)},"data":${data ?? "null"}${pushes ? `,"pushes":${pushes}` : ""}`;
 }
 
 /** The JSON text of a `PullAnswer`. */

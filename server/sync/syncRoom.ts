@@ -10,7 +10,12 @@ import { pullAnswerText, pullDocuments, pushAnswerText, pushDocuments } from "./
 import { openEventStream } from "./eventStream.ts";
 import { PresenceBoard } from "./presence.ts";
 
-const pushBody = z.object({ connectionId: z.string().nullish(), changes: z.array(z.unknown()) });
+const pushBody = z.object({
+  connectionId: z.string().nullish(),
+  changes: z.array(z.unknown()),
+  /** Devices with older code leave it out. */
+  origin: z.tuple([z.string().regex(/^\w{1,40}$/), z.int().nonnegative()]).optional(),
+});
 
 /** Whatever a device says about a place is relayed, but never at length. */
 const place = z
@@ -47,8 +52,8 @@ export const syncRoom: Room = {
 
     app.post("/api/teams/:teamId/sync", async (request) => {
       const { team } = requireMember(server, request, "write");
-      const { connectionId, changes } = await readJson(request, pushBody, bodyLimits.sync);
-      const push = pushDocuments(server.db, team.id, changes);
+      const { connectionId, changes, origin } = await readJson(request, pushBody, bodyLimits.sync);
+      const push = pushDocuments(server.db, team.id, changes, origin);
       if (push.seq > push.previousSeq) {
         server.streams.send(team.id, "changed", { seq: push.seq }, connectionId);
       }

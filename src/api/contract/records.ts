@@ -93,6 +93,9 @@ export interface SealedMeta {
   enc: string;
 }
 
+/** An open workspace that sends changes, and how many pushes it had begun with this one. */
+export type PushOrigin = readonly [sender: Id, push: number];
+
 /** A document as the server holds it; without data when it was deleted. */
 export interface Doc {
   kind: "page" | "meta";
@@ -102,6 +105,11 @@ export interface Doc {
   seq: number;
   deleted: boolean;
   data: Page | Meta | SealedPage | SealedMeta | null;
+  /**
+   * The latest push of each sender that is part of this, with the version it made. By it a device whose
+   * answer was lost knows its own words again.
+   */
+  pushes?: [...PushOrigin, version: number][];
 }
 
 export type Change =
