@@ -1,5 +1,5 @@
 import { innerLists } from "../../model/blocks/blockWalk.ts";
-import { diffRegion } from "../../model/merge/mergeText.ts";
+import { diffRegion } from "../../model/merge/diffRegion.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
 import { isTextBlock } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";

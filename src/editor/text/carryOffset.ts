@@ -1,4 +1,4 @@
-import { diffRegion } from "../../model/merge/mergeText.ts";
+import { diffRegion } from "../../model/merge/diffRegion.ts";
 
 /** Where an offset has moved when a text became another one. */
 export function carryOffset(before: string, after: string, offset: number): number {

@@ -13,11 +13,31 @@ export interface WorkspaceLoad extends WorkspaceMeta {
   empty?: boolean;
 }
 
-/** A change that has not reached the server, with what it was made against. */
-export type SyncDraft =
+/** What a document holds; null when the page was deleted. */
+export type DocumentContent = Page | WorkspaceMeta | null;
+
+/**
+ * What a sender, which may be gone by now, knew of a document, and what it sent since then without hearing
+ * an answer.
+ */
+export interface PushTrace {
+  sender: string;
+  /** The latest version on the server that it knew. */
+  version: number;
+  sent: [push: number, content: DocumentContent][];
+  /** What it held when it kept this: whatever it sent later holds that, too. */
+  kept?: DocumentContent;
+}
+
+/**
+ * A change that has not reached the server, as far as is known, with what it was made against. A trace
+ * without `kept` is of the sender whose change this is.
+ */
+export type SyncDraft = (
   | { meta: WorkspaceMeta; base: WorkspaceMeta }
   | { page: Page; base: Page | null }
-  | { deleted: string; base: Page | null };
+  | { deleted: string; base: Page | null }
+) & { traces?: PushTrace[] };
 
 /** Drops trash entries of pages that live: an old copy must not wait there to overwrite them. */
 function withoutLivePages(trash: TrashEntry[], pages: PageMap): TrashEntry[] {

@@ -1,4 +1,4 @@
-import { type DiffRegion, diffRegion } from "../../../model/merge/mergeText.ts";
+import { type DiffRegion, diffRegion } from "../../../model/merge/diffRegion.ts";
 import { escapeLinkTarget, isRawMark, type MarkId } from "../../../model/text/inlineMarks.ts";
 import {
   flattenInlineMarks,

@@ -1,4 +1,4 @@
-import { diffRegion } from "../../../model/merge/mergeText.ts";
+import { diffRegion } from "../../../model/merge/diffRegion.ts";
 
 /** Whether a drawn element can become the wanted one by changing only what is inside it. */
 function isSameFrame(old: Element, wanted: Element): boolean {
