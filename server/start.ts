@@ -81,7 +81,8 @@ export async function startServer(given: Partial<Settings> = {}): Promise<Runnin
  * anybody could hold connections open for ever with a letter now and then.
  */
 export function createHttpServer(): Server {
-  const http = createServer({ requestTimeout: 0, headersTimeout: minute });
+  // Health checks often name no host, and no answer depends on it.
+  const http = createServer({ requestTimeout: 0, headersTimeout: minute, requireHostHeader: false });
   http.setTimeout(minute);
   return http;
 }
@@ -94,6 +95,7 @@ async function listen(context: ServerContext): Promise<Server> {
   const { port } = http.address() as AddressInfo;
   settings.publicUrl ||= `http://localhost:${port}`;
   const answer = getRequestListener(buildApp(context).fetch, {
+    hostname: "localhost",
     errorHandler: () => failureAnswer("bad_request"),
   });
   http.on("request", (incoming, outgoing) => {

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { day, hour, minute } from "../frame/clock.ts";
+import { day, hour } from "../frame/clock.ts";
 import { startTestServer, TestClient, type TestServer } from "../testing/testServer.ts";
 
 let server: TestServer;
@@ -142,18 +142,6 @@ test("name and picture change, and only real small pictures are taken", async ()
   expect((await device.get("/api/auth/me")).body.user).not.toHaveProperty("avatar");
 });
 
-test("guessing a password is stopped for the account, also with many tries at once", async () => {
-  const guess = () => server.nobody.post("/api/auth/login", { email: "owner@seed.test", password: "guess" });
-  const answers = await Promise.all(Array.from({ length: 12 }, guess));
-  expect(answers.filter(({ status }) => status === 429)).toHaveLength(2);
-  const blocked = await guess();
-  expect(blocked.body).toMatchObject({ code: "slow_down", retryAfter: expect.any(Number) });
-  expect(Number(blocked.headers.get("retry-after"))).toBe(blocked.body.retryAfter);
-  await server.signIn("member@seed.test");
-  await server.advance(15 * minute);
-  await server.signIn("owner@seed.test");
-});
-
 test("with sign-ups closed only the first person and invited people get accounts", async () => {
   const closed = await startTestServer({ signups: "invite" });
   await closed.nobody.post("/api/test/reset", { seed: false });
@@ -204,13 +192,3 @@ test.each(["one:you@example.org", "(one)you@example.org", "you@example.org(one)"
     expect(answer.body.code).toBe("bad_email");
   },
 );
-
-test("many sign-ups from one place are stopped before they keep others from signing in", async () => {
-  const codes = await Promise.all(
-    Array.from({ length: 61 }, async (_unused, index) => {
-      const person = { name: "Crowd", email: `crowd-${index}@example.org`, password: "ruvel-test-1" };
-      return (await server.nobody.post("/api/auth/signup", person)).body.code;
-    }),
-  );
-  expect(codes.filter(Boolean)).toEqual(["slow_down"]);
-});

@@ -14,6 +14,7 @@ export const accountsRoom: Room = {
   cleanUp({ db, clock }) {
     const now = clock.now();
     db.prepare("DELETE FROM sessions WHERE last_used_at < ?").run(now - longestSilence);
+    db.prepare("DELETE FROM sign_in_places WHERE last_used_at < ?").run(now - longestSilence);
     db.prepare("DELETE FROM mail_tokens WHERE expires_at <= ?").run(now);
     db.prepare("DELETE FROM google_codes WHERE expires_at <= ?").run(now);
   },

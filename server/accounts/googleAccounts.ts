@@ -3,6 +3,7 @@ import { findInvitation } from "../teams/invitations.ts";
 import type { GoogleIdentity } from "./googleProvider.ts";
 import { dropMailTokens } from "./mailTokens.ts";
 import { endSessions } from "./sessions.ts";
+import { clearUnconfirmedAccount } from "./takeover.ts";
 import { areSignupsOpen, createUser, findUserByEmail, type UserRow } from "./users.ts";
 
 /** Why a Google sign-in came to nothing, as the interface reads it from the address. */
@@ -35,12 +36,14 @@ export function accountForGoogle(
 
   const sameAddress = findUserByEmail(server, identity.email);
   if (sameAddress) {
-    if (sameAddress.google_off) return "disconnected";
+    // Of an account that never had a confirmed address somebody else may have made the choice.
+    if (sameAddress.google_off && sameAddress.once_confirmed) return "disconnected";
     if (!sameAddress.email_verified) {
       // Somebody else may have registered the address first: their way in ends here.
       db.prepare("UPDATE users SET password_hash = NULL WHERE id = ?").run(sameAddress.id);
       endSessions(server, sameAddress.id);
       dropMailTokens(server, sameAddress.id);
+      clearUnconfirmedAccount(server, sameAddress);
     }
     db.prepare(
       `UPDATE users SET google_sub = @google_sub, google_email = @google_email, lang = @lang,

@@ -134,7 +134,10 @@ export function addGoogleRoutes(app: App, server: ServerContext): void {
     if (!user || taken.expires_at <= clock.now() || !isSameSecret(taken.challenge, challenge)) {
       throw new ApiError("google_expired");
     }
-    const answer: SignIn & { created: boolean } = { ...signIn(server, user), created: taken.created === 1 };
+    const answer: SignIn & { created: boolean } = {
+      ...signIn(server, request, user),
+      created: taken.created === 1,
+    };
     return request.json(answer);
   });
 

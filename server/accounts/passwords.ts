@@ -1,29 +1,28 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import { ApiError } from "../frame/apiError.ts";
-import type { ServerContext } from "../frame/context.ts";
+import type { Request, ServerContext } from "../frame/context.ts";
+import { clientAddress } from "../frame/requests.ts";
+import { type Asker, FairLine } from "./fairLine.ts";
 
 const shortestPassword = 8;
 const keyLength = 32;
 /** Each hash takes 128 MiB for a moment; two at a time leave room for the rest of the server. */
-const mostAtOnce = 2;
+const hashing = new FairLine(2);
+/** For hashes that no request waits for. */
+const nobody: Asker = { address: "", person: "" };
 
-let running = 0;
-const waiting: (() => void)[] = [];
+/** Whose turn it is when a request waits for a hash. */
+export function askerOf(server: ServerContext, request: Request): Asker {
+  return { address: clientAddress(server, request), person: request.get("userId") ?? "" };
+}
 
-async function derive(secret: string, salt: Buffer, cost: number): Promise<Buffer> {
-  if (running >= mostAtOnce) await new Promise<void>((resolve) => waiting.push(resolve));
-  else running++;
-  try {
-    const options: ScryptOptions = { N: cost, r: 8, p: 1, maxmem: 256 * cost * 8 };
-    return await new Promise((resolve, reject) =>
+function derive(secret: string, salt: Buffer, cost: number, asker: Asker): Promise<Buffer> {
+  const options: ScryptOptions = { N: cost, r: 8, p: 1, maxmem: 256 * cost * 8 };
+  const begin = () =>
+    new Promise<Buffer>((resolve, reject) =>
       scrypt(secret, salt, keyLength, options, (error, key) => (error ? reject(error) : resolve(key))),
     );
-  } finally {
-    // Whoever waits next takes this place over.
-    const next = waiting.shift();
-    if (next) next();
-    else running--;
-  }
+  return hashing.run(asker, begin);
 }
 
 /** Refuses a new password that is too short; old ones are taken as they are. */
@@ -32,10 +31,14 @@ export function requireGoodPassword(password: string): void {
 }
 
 /** What the database keeps of a secret that people choose: cost, salt and key. */
-export async function hashSecret({ settings }: ServerContext, secret: string): Promise<string> {
+export async function hashSecret(
+  { settings }: ServerContext,
+  secret: string,
+  asker = nobody,
+): Promise<string> {
   const cost = settings.test ? 2 ** 10 : 2 ** 17;
   const salt = randomBytes(16);
-  const key = await derive(secret, salt, cost);
+  const key = await derive(secret, salt, cost, asker);
   return [cost, salt.toString("base64url"), key.toString("base64url")].join("$");
 }
 
@@ -44,12 +47,13 @@ export async function isHashedSecret(
   server: ServerContext,
   secret: string,
   hash: string | null | undefined,
+  asker: Asker,
 ): Promise<boolean> {
   const [cost, salt, key] = hash?.split("$") ?? [];
   if (!cost || !salt || !key) {
-    await hashSecret(server, secret);
+    await hashSecret(server, secret, asker);
     return false;
   }
-  const derived = await derive(secret, Buffer.from(salt, "base64url"), Number(cost));
+  const derived = await derive(secret, Buffer.from(salt, "base64url"), Number(cost), asker);
   return timingSafeEqual(derived, Buffer.from(key, "base64url"));
 }

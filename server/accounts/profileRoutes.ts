@@ -2,12 +2,12 @@ import { z } from "zod";
 import type { Id } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
-import { readJson } from "../frame/requests.ts";
+import { checkAgain, readJson } from "../frame/requests.ts";
 import { teamSummaries } from "../teams/teamRecords.ts";
 import { addressChangedMail } from "./accountMails.ts";
 import { dropMailTokens, sendConfirmation } from "./mailTokens.ts";
 import { readAddress, readName } from "./names.ts";
-import { hashSecret, isHashedSecret, requireGoodPassword } from "./passwords.ts";
+import { askerOf, hashSecret, isHashedSecret, requireGoodPassword } from "./passwords.ts";
 import { endSessions, requirePerson } from "./sessions.ts";
 import { limitTries } from "./tries.ts";
 import { findUserByEmail, type UserRow, whileAddressIsFree } from "./users.ts";
@@ -25,7 +25,7 @@ function isAvatar(text: string): boolean {
 
 /** What people change of their own account. */
 export function addProfileRoutes(app: App, server: ServerContext): void {
-  const { db, mails } = server;
+  const { db, mails, throttles } = server;
 
   /** Member lists show names and pictures. */
   const tellTeams = (userId: Id) => {
@@ -33,8 +33,8 @@ export function addProfileRoutes(app: App, server: ServerContext): void {
   };
 
   const requirePassword = async (request: Request, user: UserRow, password: string) => {
-    const isRight = await limitTries(server, request, `password ${user.id}`, () =>
-      isHashedSecret(server, password, user.password_hash),
+    const isRight = await limitTries(server, `password ${user.id}`, () =>
+      isHashedSecret(server, password, user.password_hash, askerOf(server, request)),
     );
     if (!isRight) throw new ApiError("wrong_password");
   };
@@ -61,9 +61,16 @@ export function addProfileRoutes(app: App, server: ServerContext): void {
     const body = await readJson(request, z.object({ currentPassword: z.string(), newPassword: z.string() }));
     requireGoodPassword(body.newPassword);
     await requirePassword(request, user, body.currentPassword);
-    const passwordHash = await hashSecret(server, body.newPassword);
-    db.prepare("UPDATE users SET password_hash = ? WHERE id = ?").run(passwordHash, user.id);
-    endSessions(server, user.id, sessionId);
+    throttles.take("passwordChangesByPerson", user.id);
+    const passwordHash = await hashSecret(server, body.newPassword, askerOf(server, request));
+    // Hashing takes its time, in which a mailed link may have ended this sign-in and the old password.
+    checkAgain(request);
+    db.transaction(() => {
+      db.prepare("UPDATE users SET password_hash = ? WHERE id = ?").run(passwordHash, user.id);
+      // Whoever owns an address that was not confirmed yet has the last word on its account.
+      if (user.email_verified) dropMailTokens(server, user.id, "reset");
+      endSessions(server, user.id, sessionId);
+    })();
     return request.json({});
   });
 
@@ -72,20 +79,28 @@ export function addProfileRoutes(app: App, server: ServerContext): void {
     const body = await readJson(request, z.object({ email: z.string(), password: z.string() }));
     const email = readAddress(body.email);
     await requirePassword(request, user, body.password);
+    checkAgain(request);
     if (email === user.email) return request.json({});
+    throttles.take("addressChangesByPerson", user.id);
     if (findUserByEmail(server, email)) throw new ApiError("email_taken");
-    if (mails.isOn) server.throttles.take("mailsToAddress", email);
+    if (mails.isOn) throttles.take("mailsToAddress", email);
     db.transaction(() => {
       const isVerified = mails.isOn ? 0 : 1;
       whileAddressIsFree(() =>
         db
-          .prepare("UPDATE users SET email = ?, email_verified = ? WHERE id = ?")
-          .run(email, isVerified, user.id),
+          .prepare(
+            `UPDATE users SET email = @email, email_verified = @isVerified,
+               once_confirmed = max(once_confirmed, @isVerified) WHERE id = @id`,
+          )
+          .run({ email, isVerified, id: user.id }),
       );
       dropMailTokens(server, user.id);
       if (!mails.isOn) return;
       sendConfirmation(server, { ...user, email });
-      mails.queue(addressChangedMail(user));
+      // A confirmed address always hears of it; that it was confirmed is limit enough.
+      if (throttles.takeIfFree("mailsToAddress", user.email) || user.email_verified) {
+        mails.queue(addressChangedMail(user));
+      }
     })();
     tellTeams(user.id);
     return request.json({});

@@ -4,6 +4,7 @@ import { ApiError } from "../frame/apiError.ts";
 import { day, hour } from "../frame/clock.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
 import { fingerprint, newToken } from "../frame/secrets.ts";
+import { rememberPlace } from "./signInPlaces.ts";
 import { findUser, type UserRow } from "./users.ts";
 
 /** A sign-in ends after this time without use. */
@@ -24,16 +25,28 @@ export function openSession({ db, clock }: ServerContext, userId: Id): string {
   return token;
 }
 
-/** Ends a person's sign-ins, except one, together with their streams. */
+/** Ends a person's sign-ins, except one, together with their streams, and those that were just under way. */
 export function endSessions({ db, streams }: ServerContext, userId: Id, exceptId: Id = ""): void {
   const ended = db
     .prepare<[Id, Id], { id: Id }>("DELETE FROM sessions WHERE user = ? AND id <> ? RETURNING id")
     .all(userId, exceptId);
+  db.prepare("DELETE FROM google_codes WHERE user = ?").run(userId);
   streams.endSessions(ended.map(({ id }) => id));
 }
 
 function bearerToken(request: Request): string | null {
   return request.req.header("authorization")?.match(/^Bearer +(\S+)$/i)?.[1] ?? null;
+}
+
+/** On a full disk this fails, and reading goes on all the same. */
+function noteUse(server: ServerContext, request: Request, session: { id: Id; user: Id }): void {
+  const { db, clock } = server;
+  try {
+    db.prepare("UPDATE sessions SET last_used_at = ? WHERE id = ?").run(clock.now(), session.id);
+    rememberPlace(server, request, session.user);
+  } catch (error) {
+    server.log.failure("noting the use of a sign-in", error);
+  }
 }
 
 /** The signed-in person; a missing, unknown or ended token is the one thing answered with 401. */
@@ -50,9 +63,7 @@ export function requirePerson(server: ServerContext, request: Request): SignedIn
   const now = clock.now();
   if (!session || session.last_used_at < now - longestSilence) throw new ApiError("signed_out");
   // Written down once an hour: otherwise every read would be a write.
-  if (session.last_used_at < now - hour) {
-    db.prepare("UPDATE sessions SET last_used_at = ? WHERE id = ?").run(now, session.id);
-  }
+  if (session.last_used_at < now - hour) noteUse(server, request, session);
   const user = findUser(server, session.user);
   if (!user) throw new ApiError("signed_out");
   request.set("userId", user.id);

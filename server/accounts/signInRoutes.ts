@@ -1,14 +1,16 @@
 import { z } from "zod";
 import type { Account, SignIn } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
-import type { App, ServerContext } from "../frame/context.ts";
+import type { App, Request, ServerContext } from "../frame/context.ts";
 import { clientAddress, readJson } from "../frame/requests.ts";
 import { findInvitation } from "../teams/invitations.ts";
 import { dropMailTokens, findMailToken, sendConfirmation, sendPasswordLink } from "./mailTokens.ts";
 import { readAddress, readName } from "./names.ts";
-import { hashSecret, isHashedSecret, requireGoodPassword } from "./passwords.ts";
+import { askerOf, hashSecret, requireGoodPassword } from "./passwords.ts";
 import { endSessions, openSession, requirePerson } from "./sessions.ts";
-import { limitTries } from "./tries.ts";
+import { rememberPlace } from "./signInPlaces.ts";
+import { clearUnconfirmedAccount } from "./takeover.ts";
+import { isRightPassword } from "./tries.ts";
 import { accountOf, areSignupsOpen, createUser, findUser, findUserByEmail, type UserRow } from "./users.ts";
 
 const signupBody = z.object({
@@ -20,14 +22,25 @@ const signupBody = z.object({
 /** The address is remembered to count wrong tries, so it must not be a book. */
 const loginBody = z.object({ email: z.string().max(1000), password: z.string() });
 
-export function signIn(server: ServerContext, user: UserRow): SignIn {
+export function signIn(server: ServerContext, request: Request, user: UserRow): SignIn {
+  rememberPlace(server, request, user.id);
   return { token: openSession(server, user.id), ...accountOf(server, user) };
 }
 
 export function addSignInRoutes(app: App, server: ServerContext): void {
-  const { db, mails } = server;
+  const { db, mails, throttles } = server;
+
+  /** What a mailed link stands for. Only wrong ones count as tries, so that a right one always works. */
+  const requireLink = (request: Request, token: string, purpose: "verify" | "reset") => {
+    const link = findMailToken(server, token, purpose);
+    if (link) return link;
+    throttles.take("triesFromAddress", clientAddress(server, request));
+    throw new ApiError("link_expired");
+  };
 
   app.post("/api/auth/signup", async (request) => {
+    // Before anything else: the answers tell which addresses have accounts.
+    throttles.take("signupsFromAddress", clientAddress(server, request));
     const body = await readJson(request, signupBody);
     const isWelcome = () =>
       areSignupsOpen(server) || findInvitation(server, body.inviteToken ?? "") !== undefined;
@@ -36,9 +49,7 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
     const email = readAddress(body.email);
     requireGoodPassword(body.password);
     if (findUserByEmail(server, email)) throw new ApiError("email_taken");
-    // Each one hashes a password, and everybody who signs in waits in the same line.
-    server.throttles.take("signupsFromAddress", clientAddress(server, request));
-    const passwordHash = await hashSecret(server, body.password);
+    const passwordHash = await hashSecret(server, body.password, askerOf(server, request));
     const answer = db.transaction(() => {
       // Somebody else may have become the first account while the password was hashed.
       if (!isWelcome()) throw new ApiError("signups_closed");
@@ -49,8 +60,10 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
         email_verified: isVerified,
         password_hash: passwordHash,
       });
-      if (mails.isOn) sendConfirmation(server, user);
-      return signIn(server, user);
+      // Nobody is kept from an account by the mails that others had sent to their address: they ask for
+      // this one again.
+      if (mails.isOn && throttles.takeIfFree("mailsToAddress", email)) sendConfirmation(server, user);
+      return signIn(server, request, user);
     })();
     return request.json(answer);
   });
@@ -59,15 +72,13 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
     const body = await readJson(request, loginBody);
     const email = body.email.trim().toLowerCase();
     const user = findUserByEmail(server, email);
-    const isRight = await limitTries(server, request, `login ${email}`, () =>
-      isHashedSecret(server, body.password, user?.password_hash),
-    );
+    const isRight = await isRightPassword(server, request, { email, password: body.password }, user);
     // Read again: the password may have been changed while this one was checked.
     const present = user && findUser(server, user.id);
     if (!isRight || !present || present.password_hash !== user.password_hash) {
       throw new ApiError("wrong_credentials");
     }
-    return request.json(signIn(server, present));
+    return request.json(signIn(server, request, present));
   });
 
   app.post("/api/auth/logout", (request) => {
@@ -84,12 +95,19 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
 
   app.post("/api/auth/forgot", async (request) => {
     const email = readAddress((await readJson(request, z.object({ email: z.string() }))).email);
-    server.throttles.take("mailsToAddress", email);
+    const address = clientAddress(server, request);
+    throttles.takeAll([
+      ["lookupsFromAddress", address],
+      ["passwordLinksAskedFor", `${address} ${email}`],
+    ]);
     // After the answer, which therefore takes equally long whether or not there is such an account.
     setImmediate(() => {
       try {
         const user = mails.isOn && findUserByEmail(server, email);
-        if (user) db.transaction(() => sendPasswordLink(server, user))();
+        // Beyond the limit nothing needs to go out: the links of the last hour still work, whoever asked.
+        if (user && throttles.takeIfFree("passwordLinksToAddress", email)) {
+          db.transaction(() => sendPasswordLink(server, user))();
+        }
       } catch (error) {
         server.log.failure("mailing a password link", error);
       }
@@ -103,32 +121,32 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
       z.object({ token: z.string(), password: z.string() }),
     );
     requireGoodPassword(password);
-    const isKnown = () => findMailToken(server, token, "reset") !== undefined;
-    if (!(await limitTries(server, request, "", isKnown))) throw new ApiError("link_expired");
-    const passwordHash = await hashSecret(server, password);
+    requireLink(request, token, "reset");
+    const passwordHash = await hashSecret(server, password, askerOf(server, request));
     db.transaction(() => {
-      const link = findMailToken(server, token, "reset");
-      if (!link) throw new ApiError("link_expired");
-      dropMailTokens(server, link.user, "reset");
+      const link = requireLink(request, token, "reset");
+      const user = findUser(server, link.user);
+      if (!user) throw new ApiError("link_expired");
+      clearUnconfirmedAccount(server, user);
+      dropMailTokens(server, user.id, "reset");
       // Somebody else may have given their account this address before its owner confirmed it: their way
       // in through Google ends here, too.
       db.prepare(
         `UPDATE users SET password_hash = ?, email_verified = 1, once_confirmed = 1,
          google_sub = iif(email_verified, google_sub, NULL),
          google_email = iif(email_verified, google_email, NULL) WHERE id = ?`,
-      ).run(passwordHash, link.user);
-      endSessions(server, link.user);
+      ).run(passwordHash, user.id);
+      endSessions(server, user.id);
+      // Whoever reads the person's mail here is the person, also while others guess the password.
+      rememberPlace(server, request, user.id);
     })();
     return request.json({});
   });
 
   app.post("/api/auth/verify", async (request) => {
     const { token } = await readJson(request, z.object({ token: z.string() }));
-    const link = findMailToken(server, token, "verify");
     // A link that was used already stays good, since people open it twice.
-    if (!(await limitTries(server, request, "", () => link !== undefined)) || !link) {
-      throw new ApiError("link_expired");
-    }
+    const link = requireLink(request, token, "verify");
     const confirm = "UPDATE users SET email_verified = 1, once_confirmed = 1 WHERE id = ? AND email = ?";
     db.prepare(confirm).run(link.user, link.email);
     return request.json({});
@@ -138,7 +156,7 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
     const { user } = requirePerson(server, request);
     if (!mails.isOn) throw new ApiError("no_email");
     if (!user.email_verified) {
-      server.throttles.take("mailsToAddress", user.email);
+      throttles.take("mailsToAddress", user.email);
       db.transaction(() => sendConfirmation(server, user))();
     }
     return request.json({});

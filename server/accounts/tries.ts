@@ -1,23 +1,52 @@
 import type { Request, ServerContext } from "../frame/context.ts";
 import { clientAddress } from "../frame/requests.ts";
+import type { Claim } from "../frame/throttles.ts";
+import type { Asker } from "./fairLine.ts";
+import { askerOf, isHashedSecret } from "./passwords.ts";
+import { isKnownPlace } from "./signInPlaces.ts";
+import type { UserRow } from "./users.ts";
 
-/**
- * Runs a check that people can get wrong, and stops those who guess. Tries count while they run, so that
- * many at once are no way round.
- */
-export async function limitTries(
-  server: ServerContext,
-  request: Request,
-  account: string,
+/** Tries count while they run, so that many at once are no way round. */
+async function countWhileWrong(
+  { throttles }: ServerContext,
+  claims: Claim[],
   check: () => boolean | Promise<boolean>,
 ): Promise<boolean> {
-  const address = clientAddress(server, request);
-  server.throttles.take("triesFromAddress", address);
-  if (account) server.throttles.take("triesForAccount", account);
+  throttles.takeAll(claims);
   const isRight = await check();
-  if (isRight) {
-    server.throttles.giveBack("triesFromAddress", address);
-    if (account) server.throttles.giveBack("triesForAccount", account);
-  }
+  if (isRight) throttles.giveBack(claims);
   return isRight;
+}
+
+/**
+ * Runs a check that somebody who is signed in can get wrong, and stops those who guess. `secret` names what
+ * they guess at.
+ */
+export function limitTries(
+  server: ServerContext,
+  secret: string,
+  check: () => boolean | Promise<boolean>,
+): Promise<boolean> {
+  return countWhileWrong(server, [["triesForAccount", secret]], check);
+}
+
+/**
+ * Checks the password that somebody signs in with. Wrong ones shut out the client address they come from;
+ * many from everywhere also shut out others, but none from which the account's owner has signed in before.
+ */
+export function isRightPassword(
+  server: ServerContext,
+  request: Request,
+  { email, password }: { email: string; password: string },
+  user: UserRow | undefined,
+): Promise<boolean> {
+  const address = clientAddress(server, request);
+  const isKnown = user !== undefined && isKnownPlace(server, request, user.id);
+  // Counting begins anew with a new password: whoever forgot the old one has used up their tries.
+  const account = `${email} ${user?.password_hash ?? ""}`;
+  const claims: Claim[] = [["signInsFromAddress", `${address} ${account}`]];
+  if (!isKnown) claims.push(["signInsForAccount", account], ["triesFromAddress", address]);
+  // Somebody known does not wait behind strangers who share their address.
+  const asker: Asker = isKnown ? { address, person: user.id } : askerOf(server, request);
+  return countWhileWrong(server, claims, () => isHashedSecret(server, password, user?.password_hash, asker));
 }

@@ -53,6 +53,10 @@ test("requests that are no proper HTTP do not harm the server", async () => {
     /^HTTP\/1.1 400 [\s\S]*could not be read/,
   );
   expect(await sendRaw("nonsense\r\n\r\n")).toMatch(/^HTTP\/1.1 400 [\s\S]*could not be read/);
+  for (const version of ["1.0", "1.1"]) {
+    const answer = await sendRaw(`GET /api/config HTTP/${version}\r\nConnection: close\r\n\r\n`);
+    expect(answer).toMatch(/^HTTP\/1.1 200 [\s\S]*Ruvel/);
+  }
   expect((await server.nobody.get("/api/config")).body).toEqual({
     appName: "Ruvel",
     version: expect.any(String),

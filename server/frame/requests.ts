@@ -3,6 +3,7 @@ import type { ZodType } from "zod";
 import { bodyLimits } from "../../src/api/contract/limits.ts";
 import { ApiError } from "./apiError.ts";
 import type { Request, ServerContext } from "./context.ts";
+import { clientNetwork } from "./throttles.ts";
 
 /**
  * Reads the whole body, of any content type. The node stream is read directly: that is several times
@@ -55,9 +56,9 @@ export function clientAddress(server: ServerContext, request: Request): string {
   if (server.settings.trustProxy) {
     // Only the last entry comes from the proxy itself; whatever stands before it can be made up.
     const forwarded = request.req.header("x-forwarded-for")?.split(",").at(-1)?.trim();
-    if (forwarded) return forwarded;
+    if (forwarded) return clientNetwork(forwarded);
   }
-  return request.env.incoming.socket.remoteAddress ?? "";
+  return clientNetwork(request.env.incoming.socket.remoteAddress ?? "");
 }
 
 /** For routes that write to `request.env.outgoing` themselves. */

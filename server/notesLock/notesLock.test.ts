@@ -50,6 +50,17 @@ test("the first vault stays until its backup code replaces it", async () => {
   expect(await ask("", { ...first, password: "not a proof" })).toBe("bad_request");
 });
 
+test("a vault nested without end is refused, and does no harm", async () => {
+  const guest = await server.signIn("guest@seed.test");
+  for (const depth of [30, 3000, 100_000]) {
+    const body = JSON.stringify(first).replace('"kept"', "[".repeat(depth) + "]".repeat(depth));
+    for (const path of ["", "/reset"]) {
+      expect((await guest.post(`/api/notes-lock${path}`, body)).body.code).toBe("bad_request");
+    }
+  }
+  expect((await guest.get("/api/notes-lock")).body.enabled).toBe(false);
+});
+
 test("of two devices that set the first password at once one wins", async () => {
   const guest = await server.signIn("guest@seed.test");
   const answers = await Promise.all([first, second].map((body) => guest.post("/api/notes-lock", body)));

@@ -3,13 +3,13 @@ import { isDeepStrictEqual } from "node:util";
 import { z } from "zod";
 import type { Id, Ms, NotesLock, Vault } from "../../src/api/contract/records.ts";
 import { notesCodeMail } from "../accounts/accountMails.ts";
-import { hashSecret, isHashedSecret } from "../accounts/passwords.ts";
+import { askerOf, hashSecret, isHashedSecret } from "../accounts/passwords.ts";
 import { requirePerson } from "../accounts/sessions.ts";
 import { limitTries } from "../accounts/tries.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { hour } from "../frame/clock.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { readJson } from "../frame/requests.ts";
+import { checkAgain, readJson } from "../frame/requests.ts";
 
 const codeLife = hour;
 const mostCodeTries = 5;
@@ -20,14 +20,23 @@ interface LockRow {
   backup_hash: string;
 }
 
-const vault = z.looseObject({
-  v: z.literal(1),
-  iterations: z.number().int().positive(),
-  salt: z.string().min(1),
-  sealed: z.string().min(1),
-  backupSalt: z.string().min(1),
-  backupSealed: z.string().min(1),
-});
+/** Whether lists and objects lie in each other so deep at most. */
+function isNestedWithin(levels: number, value: unknown): boolean {
+  if (typeof value !== "object" || value === null) return true;
+  return levels > 0 && Object.values(value).every((part) => isNestedWithin(levels - 1, part));
+}
+
+/** Later versions may add fields; comparing and writing them must not run out of stack. */
+const vault = z
+  .looseObject({
+    v: z.literal(1),
+    iterations: z.number().int().positive(),
+    salt: z.string().min(1),
+    sealed: z.string().min(1),
+    backupSalt: z.string().min(1),
+    backupSealed: z.string().min(1),
+  })
+  .refine((sent) => isNestedWithin(20, sent));
 const proof = z.string().regex(/^[0-9a-f]{64}$/);
 const newLock = z.object({ password: proof, newBackupCode: proof, vault });
 const resetBody = newLock.extend({
@@ -56,9 +65,17 @@ export const notesLockRoom: Room = {
     });
 
     /** Stores the lock, unless another device changed it since it was checked. */
-    const store = async (userId: Id, checked: LockRow | undefined, body: z.infer<typeof newLock>) => {
-      const passwordHash = await hashSecret(server, body.password);
-      const backupHash = await hashSecret(server, body.newBackupCode);
+    const store = async (
+      request: Request,
+      userId: Id,
+      checked: LockRow | undefined,
+      body: z.infer<typeof newLock>,
+    ) => {
+      const asker = askerOf(server, request);
+      const passwordHash = await hashSecret(server, body.password, asker);
+      const backupHash = await hashSecret(server, body.newBackupCode, asker);
+      // Somebody may have lost the account to its owner meanwhile, and must not lock them out now.
+      checkAgain(request);
       return db.transaction(() => {
         if (!isDeepStrictEqual(findLock(userId), checked)) return false;
         const write =
@@ -73,7 +90,7 @@ export const notesLockRoom: Room = {
       const { user } = requirePerson(server, request);
       const body = await readJson(request, newLock);
       // A second vault would hold another key, and every note sealed so far could never be read again.
-      const isSet = findLock(user.id) !== undefined || !(await store(user.id, undefined, body));
+      const isSet = findLock(user.id) !== undefined || !(await store(request, user.id, undefined, body));
       if (isSet && !hasVault(findLock(user.id), body.vault)) throw new ApiError("lock_exists");
       return request.json({ backupCode: null });
     });
@@ -81,8 +98,8 @@ export const notesLockRoom: Room = {
     app.post("/api/notes-lock/unlock", async (request) => {
       const { user } = requirePerson(server, request);
       const { password } = await readJson(request, z.object({ password: z.string() }));
-      const isRight = await limitTries(server, request, `notes ${user.id}`, () =>
-        isHashedSecret(server, password, findLock(user.id)?.password_hash),
+      const isRight = await limitTries(server, `notes ${user.id}`, () =>
+        isHashedSecret(server, password, findLock(user.id)?.password_hash, askerOf(server, request)),
       );
       if (!isRight) throw new ApiError("wrong_notes_password");
       return request.json({});
@@ -94,7 +111,7 @@ export const notesLockRoom: Room = {
       const lock = findLock(user.id);
       if (!hasVault(lock, body.vault)) {
         await requireWayIn(server, request, user.id, lock, body);
-        const isStored = await store(user.id, lock, body);
+        const isStored = await store(request, user.id, lock, body);
         if (!isStored && !hasVault(findLock(user.id), body.vault)) throw new ApiError("wrong_backup_code");
       }
       return request.json({ backupCode: null });
@@ -135,15 +152,16 @@ async function requireWayIn(
   lock: LockRow | undefined,
   { backupCode, currentPassword, emailCode }: z.infer<typeof resetBody>,
 ): Promise<void> {
-  const check = (test: () => boolean | Promise<boolean>) =>
-    limitTries(server, request, `notes ${userId}`, test);
+  const check = (test: () => boolean | Promise<boolean>) => limitTries(server, `notes ${userId}`, test);
+  const isHashed = (secret: string, hash: string | undefined) =>
+    isHashedSecret(server, secret, hash, askerOf(server, request));
   if (!lock?.vault && currentPassword !== undefined) {
-    const isRight = await check(() => isHashedSecret(server, currentPassword, lock?.password_hash));
+    const isRight = await check(() => isHashed(currentPassword, lock?.password_hash));
     if (!isRight) throw new ApiError("wrong_notes_password");
   } else if (!lock?.vault && emailCode !== undefined) {
     if (!(await check(() => isMailedCode(server, userId, emailCode)))) throw new ApiError("wrong_code");
   } else {
-    const isRight = await check(() => isHashedSecret(server, backupCode?.trim() ?? "", lock?.backup_hash));
+    const isRight = await check(() => isHashed(backupCode?.trim() ?? "", lock?.backup_hash));
     if (!isRight) throw new ApiError("wrong_backup_code");
   }
 }

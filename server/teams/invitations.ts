@@ -86,9 +86,9 @@ export function addInvitationRoutes(app: App, server: ServerContext): void {
     })();
     const link = `${settings.publicUrl}/?invite=${token}`;
     const details = { invitedBy: user.name, teamName: team.name, role: body.role, link };
-    const emailed = await mails.sendNow(
-      invitationMail({ to: email, lang: receiver?.lang ?? user.lang, ...details }),
-    );
+    const mail = invitationMail({ to: email, lang: receiver?.lang ?? user.lang, ...details });
+    // Beyond the limit the invitation holds all the same, and its link is handed on another way.
+    const emailed = throttles.takeIfFree("invitationsToAddress", email) && (await mails.sendNow(mail));
     return request.json({ team: teamRecord(server, user.id, team.id), link, emailed });
   });
 

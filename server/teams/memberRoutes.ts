@@ -4,6 +4,7 @@ import { requirePerson } from "../accounts/sessions.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, ServerContext } from "../frame/context.ts";
 import { pathPart, readJson } from "../frame/requests.ts";
+import { endMembership, withdrawInvitations } from "./membership.ts";
 import { requireMember, requireSharedTeam } from "./rights.ts";
 import { findTeamOf, teamRecord } from "./teamRecords.ts";
 
@@ -26,7 +27,10 @@ export function addMemberRoutes(app: App, server: ServerContext): void {
     if (!other) throw new ApiError("not_found");
     requireRightOver({ id: user.id, role }, { id: otherId, role: other.role });
     if (body.role === "admin" && role !== "owner") throw new ApiError("forbidden");
-    setRole.run(body.role, team.id, otherId);
+    db.transaction(() => {
+      setRole.run(body.role, team.id, otherId);
+      withdrawInvitations(server, team.id);
+    })();
     streams.send(team.id, "team", {});
     return request.json({ team: teamRecord(server, user.id, team.id) });
   });
@@ -41,9 +45,7 @@ export function addMemberRoutes(app: App, server: ServerContext): void {
       if (!other) return request.json({});
       requireRightOver({ id: user.id, role }, { id: otherId, role: other.role });
     }
-    db.prepare("DELETE FROM members WHERE team = ? AND user = ?").run(team.id, otherId);
-    streams.endRemoved(team.id, otherId);
-    streams.send(team.id, "team", {});
+    endMembership(server, team.id, otherId);
     return request.json({});
   });
 
@@ -63,6 +65,7 @@ export function addMemberRoutes(app: App, server: ServerContext): void {
       if (findTeamOf(server, user.id, team.id)?.role !== "owner") throw new ApiError("forbidden");
       setRole.run("admin", team.id, user.id);
       setRole.run("owner", team.id, userId);
+      withdrawInvitations(server, team.id);
     })();
     streams.send(team.id, "team", {});
     return request.json({ team: teamRecord(server, user.id, team.id) });

@@ -131,6 +131,38 @@ test("a workspace that was handed over has one owner, also when the request come
   }
 });
 
+const removeAdmin = (person: TestClient) => person.delete(url(`/members/${ids.admin}`));
+
+test.each<[how: string, lose: (owner: TestClient, admin: TestClient) => Promise<unknown>, left: string[]]>([
+  ["is removed", (owner) => removeAdmin(owner), ["by-owner"]],
+  ["leaves", (_, admin) => removeAdmin(admin), ["by-owner"]],
+  [
+    "becomes a member",
+    (owner) => owner.patch(url(`/members/${ids.admin}`), { role: "member" }),
+    ["by-owner", "to-admin"],
+  ],
+  [
+    "becomes the owner",
+    (owner) => owner.post(url("/transfer"), { userId: ids.admin }),
+    ["by-admin", "to-admin"],
+  ],
+])("when an admin %s, invitations go that would give back what somebody lost", async (_, lose, left) => {
+  const [owner, admin] = [await as("owner"), await as("admin")];
+  const invite = (person: TestClient, name: string, role: string) =>
+    person.post(url("/invites"), { email: `${name}@b.org`, role });
+  const { link } = (await invite(admin, "by-admin", "viewer")).body;
+  await invite(owner, "by-owner", "admin");
+  await invite(owner, "to-admin", "member");
+  await admin.post("/api/auth/email", { email: "to-admin@b.org", password: "ruvel-test-1" });
+
+  await lose(owner, admin);
+  const { team } = (await owner.get(url())).body;
+  const names = team.invites.map((invitation: { email: string }) => invitation.email.split("@")[0]);
+  expect(names).toEqual(left);
+  const accept = `/api/invites/${new URL(link).searchParams.get("invite")}/accept`;
+  expect((await (await as("guest")).post(accept)).status).toBe(left.includes("by-admin") ? 200 : 404);
+});
+
 test("invitations end after a week, and need a confirmed address", async () => {
   const owner = await as("owner");
   const { link } = (await owner.post(url("/invites"), { email: "a@b.org", role: "member" })).body;

@@ -11,6 +11,7 @@ import type { App, Room, ServerContext } from "../frame/context.ts";
 import { readJson } from "../frame/requests.ts";
 import { addInvitationRoutes } from "./invitations.ts";
 import { addMemberRoutes } from "./memberRoutes.ts";
+import { deleteTeam } from "./membership.ts";
 import { renumberDocuments } from "./renumbering.ts";
 import { requireMember } from "./rights.ts";
 import { type TeamRow, teamRecord } from "./teamRecords.ts";
@@ -81,7 +82,7 @@ export const teamsRoom: Room = {
 };
 
 function addTeamRoutes(app: App, server: ServerContext): void {
-  const { db, clock, streams } = server;
+  const { db, streams } = server;
   const answer = (userId: Id, teamId: Id): { team: TeamRecord } => ({
     team: teamRecord(server, userId, teamId),
   });
@@ -119,8 +120,7 @@ function addTeamRoutes(app: App, server: ServerContext): void {
     const { team } = requireMember(server, request, "own");
     const { confirmName } = await readJson(request, z.object({ confirmName: z.string() }));
     if (confirmName !== team.name) throw new ApiError("wrong_name");
-    db.prepare("UPDATE teams SET deleted_at = ? WHERE id = ?").run(clock.now(), team.id);
-    streams.endRemoved(team.id);
+    deleteTeam(server, team.id);
     return request.json({});
   });
 

@@ -46,6 +46,8 @@ test("a shared template arrives without comments of rows and without locked row 
 test("sharing needs a page and a confirmed address", async () => {
   const share = (page: object) => server.ask("member", "POST", "/api/template-shares", { page });
   expect((await share({ title: "No blocks" })).status).toBe(400);
+  const deep = `{"page":{"title":"Deep","blocks":${"[".repeat(100_000)}${"]".repeat(100_000)}}}`;
+  expect((await server.ask("member", "POST", "/api/template-shares", deep)).body.code).toBe("bad_request");
   server.context.db.prepare("UPDATE users SET email_verified = 0").run();
   expect((await share(testPage("a"))).body.code).toBe("email_unconfirmed");
   expect((await server.ask("owner", "GET", "/api/template-shares/gone")).body.code).toBe("template_gone");

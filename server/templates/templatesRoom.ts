@@ -5,7 +5,7 @@ import { ApiError } from "../frame/apiError.ts";
 import type { Room } from "../frame/context.ts";
 import { pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
-import { withoutPrivateParts } from "./withoutPrivateParts.ts";
+import { textForStrangers } from "./withoutPrivateParts.ts";
 
 const shareBody = z.object({ page: z.looseObject({ title: z.string(), blocks: z.array(z.unknown()) }) });
 
@@ -23,7 +23,7 @@ export const templatesRoom: Room = {
       db.prepare("INSERT INTO template_shares (token, user, page, created_at) VALUES (?, ?, ?, ?)").run(
         token,
         user.id,
-        JSON.stringify(page, withoutPrivateParts),
+        textForStrangers(page),
         clock.now(),
       );
       return request.json({ url: `${settings.publicUrl}/?template=${token}` });

@@ -1,10 +1,20 @@
+import { ApiError } from "../frame/apiError.ts";
 import { isFields } from "../sync/documentShapes.ts";
 
 /**
- * Writes a page for strangers, as the replacer of `JSON.stringify`: rows of databases lose their comments,
- * and those behind the notes password also what is written in them.
+ * A page as JSON text for strangers: rows of databases lose their comments, and those behind the notes
+ * password also what is written in them.
  */
-export function withoutPrivateParts(key: string, value: unknown): unknown {
+export function textForStrangers(page: object): string {
+  try {
+    return JSON.stringify(page, withoutPrivateParts);
+  } catch {
+    // Nested more deeply than any page: writing it runs out of stack.
+    throw new ApiError("bad_request");
+  }
+}
+
+function withoutPrivateParts(key: string, value: unknown): unknown {
   if (!Array.isArray(value) || (key !== "rows" && key !== "templates")) return value;
   return value.map((row) => {
     // The rows of simple tables are lists of texts.

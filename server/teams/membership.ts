@@ -1,0 +1,36 @@
+import type { Id } from "../../src/api/contract/records.ts";
+import type { ServerContext } from "../frame/context.ts";
+
+/**
+ * Withdraws the open invitations whose senders could no longer give them out, or they would come back by
+ * them. To be called after every change that takes a right from somebody.
+ */
+export function withdrawInvitations({ db }: ServerContext, teamId: Id): void {
+  db.prepare(
+    `DELETE FROM invites WHERE team = ? AND accepted_by IS NULL AND NOT EXISTS (
+       SELECT 1 FROM members WHERE members.team = invites.team AND members.user = invites.invited_by
+         AND (members.role = 'owner' OR (members.role = 'admin' AND invites.role <> 'admin'))
+     )`,
+  ).run(teamId);
+}
+
+/** Takes somebody out of a workspace, with whatever would let them in again. */
+export function endMembership(server: ServerContext, teamId: Id, userId: Id): void {
+  const { db, streams } = server;
+  db.transaction(() => {
+    db.prepare("DELETE FROM members WHERE team = ? AND user = ?").run(teamId, userId);
+    db.prepare(
+      `DELETE FROM invites WHERE team = ? AND accepted_by IS NULL
+         AND email = (SELECT email FROM users WHERE id = ?)`,
+    ).run(teamId, userId);
+    withdrawInvitations(server, teamId);
+  })();
+  streams.endRemoved(teamId, userId);
+  streams.send(teamId, "team", {});
+}
+
+/** From here on a workspace is gone for everybody; the operator can still bring it back for a while. */
+export function deleteTeam({ db, clock, streams }: ServerContext, teamId: Id): void {
+  db.prepare("UPDATE teams SET deleted_at = ? WHERE id = ?").run(clock.now(), teamId);
+  streams.endRemoved(teamId);
+}
