@@ -36,11 +36,18 @@ export interface DropHint {
   placement: DropPlace;
 }
 
+/** Where across the page a drag took hold, and how far it may stray and still go straight up or down. */
+export interface DragGrip {
+  x: number;
+  slack: number;
+}
+
 /** One drag for all editors of a page; the outermost one owns it. */
 export interface BlockDrag {
   draggingIds: readonly string[];
   dropHint: DropHint | null;
-  start(ids: readonly string[]): void;
+  grip?: DragGrip;
+  start(ids: readonly string[], grip: DragGrip): void;
   /** Shows where a drop would land; the same place keeps the same object. */
   hint(next: DropHint | null): void;
   end(): void;

@@ -4,7 +4,7 @@ import type { Nesting } from "../contract.ts";
 
 export const BlockDragContext = createContext<BlockDrag | null>(null);
 
-const noDrag: Pick<BlockDrag, "draggingIds" | "dropHint"> = { draggingIds: [], dropHint: null };
+const noDrag: Pick<BlockDrag, "draggingIds" | "dropHint" | "grip"> = { draggingIds: [], dropHint: null };
 
 const isSameHint = (a: DropHint | null, b: DropHint | null) =>
   a === b || (a !== null && a.blockId === b?.blockId && a.placement === b.placement);
@@ -15,7 +15,7 @@ export function useBlockDrag(nesting: Nesting | undefined): { drag: BlockDrag; o
   const [current, setCurrent] = useState(noDrag);
   const own: BlockDrag = {
     ...current,
-    start: (draggingIds) => setCurrent({ draggingIds, dropHint: null }),
+    start: (draggingIds, grip) => setCurrent({ draggingIds, dropHint: null, grip }),
     hint: (dropHint) =>
       setCurrent((before) => (isSameHint(before.dropHint, dropHint) ? before : { ...before, dropHint })),
     end: () => setCurrent(noDrag),

@@ -7,7 +7,11 @@ import { closePage, currentBlocks, openBlocks, press, subscribe } from "../testi
 import { readList, writeList } from "../testing/testLists.ts";
 import { focusBlock } from "../text/focusBlock.ts";
 
-afterEach(closePage);
+afterEach(async () => {
+  closePage();
+  document.documentElement.removeAttribute("dir");
+  await page.viewport(414, 896);
+});
 
 const written = () => expect.poll(() => writeList(currentBlocks()));
 const shells = () => [...document.querySelectorAll<HTMLElement>(".block-shell")];
@@ -64,6 +68,39 @@ test("a block is dragged by its handle to another place, and beside another bloc
     steps: 8,
   });
   await written().toBe("three / «one | two»");
+});
+
+test.each([
+  ["one / two / three", "one", "below", "three", "two / three / one"],
+  ["- a {one / two / three}", "three", "above", "one", "- a {three / one / two}"],
+  ["«one / two | three / four»", "three", "below", "four", "«one / two | four / three»"],
+])(
+  "carried straight up or down by its handle, a block changes its place in its list: %s",
+  async (start, from, side, to, result) => {
+    await page.viewport(900, 600);
+    const find = (text: string) => shells().findLast((one) => one.textContent?.includes(text)) as HTMLElement;
+    for (const direction of ["ltr", "rtl"]) {
+      document.documentElement.dir = direction;
+      await openBlocks(start, {}, (shown) => <div className="page-scroll">{shown}</div>);
+      await userEvent.hover(find(from));
+      const handle = find(from).querySelector(".drag-handle") as HTMLElement;
+      const [held, target] = [handle.getBoundingClientRect(), find(to).getBoundingClientRect()];
+      const y = side === "above" ? 4 : target.height - 4;
+      const x = held.left + held.width / 2 - target.left;
+      await userEvent.dragAndDrop(handle, find(to), { targetPosition: { x, y }, force: true, steps: 8 });
+      await written().toBe(result);
+    }
+  },
+);
+
+test("the border between two columns is dragged without selecting them", async () => {
+  await page.viewport(900, 600);
+  await openBlocks("«one | two»");
+  const border = document.querySelector(".column-resizer") as HTMLElement;
+  const { left, top, width } = border.getBoundingClientRect();
+  await drawBox([left + width / 2, top + 10], [left + 60, top + 14], [left + 100, top + 14]);
+  await expect.poll(() => currentBlocks()[0]).toMatchObject({ columns: [{ width: expect.any(Number) }, {}] });
+  expect(selected()).toBe(0);
 });
 
 test("a box drawn beside the text selects blocks; keys copy, double and delete them", async () => {

@@ -12,6 +12,8 @@ export interface PlacedShell {
   id: string;
   isDragged: boolean;
   box: Box;
+  /** It begins at its right edge, and has its handle there. */
+  isRtl: boolean;
   /** The lists inside it, in the order of the document. */
   lists: readonly PlacedList[];
   /** The columns of a column set. */
@@ -56,6 +58,9 @@ class MeasuredShell implements PlacedShell {
   get box(): Box {
     this.#box ??= this.#element.getBoundingClientRect();
     return this.#box;
+  }
+  get isRtl(): boolean {
+    return getComputedStyle(this.#element).direction === "rtl";
   }
   get #editors(): HTMLElement[] {
     const editors = this.#element.querySelectorAll<HTMLElement>(`.${marks.editor}:not(${marks.dragRoot})`);

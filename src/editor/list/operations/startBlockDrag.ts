@@ -4,6 +4,10 @@ import type { BlockList } from "../../blockList.ts";
 import { type BlockMoveDrag, blockMoveType } from "../../blockMoveDrag.ts";
 import { findBlockElement } from "../../contract.ts";
 
+/** A hand on a handle begins at the edge of the blocks, one on a block itself anywhere across them. */
+const slackOfHandle = 16;
+const slackOfBlock = 48;
+
 /** Begins to drag a block, or the whole selection when the block is part of it. */
 export function startBlockDrag(list: BlockList, event: DragEvent, block: Block): void {
   const { selectedIds } = list.state;
@@ -22,5 +26,6 @@ export function startBlockDrag(list: BlockList, event: DragEvent, block: Block):
   }
   const shell = list.element && findBlockElement(list.element, block.id);
   if (shell) dataTransfer.setDragImage(shell, 0, 12);
-  list.drag.start(ids);
+  const isByHandle = event.target instanceof Element && event.target.matches(".drag-handle");
+  list.drag.start(ids, { x: event.clientX, slack: isByHandle ? slackOfHandle : slackOfBlock });
 }

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import type { ListLayerProps } from "../../blockList.ts";
 import { followDrag } from "./followDrag.ts";
+import { quietFrames } from "./quietFrames.ts";
 import { watchTouchLift } from "./touchLift.ts";
 import "../move.css";
 
@@ -9,5 +10,6 @@ export function DragLayer({ list, drag }: ListLayerProps) {
   const isDragging = drag.draggingIds.length > 0;
   useEffect(() => (isDragging && list.ownsDrag ? followDrag(list) : undefined), [list, isDragging]);
   useEffect(() => (list.ownsDrag ? watchTouchLift(list) : undefined), [list]);
+  useEffect(() => (list.ownsDrag ? quietFrames() : undefined), [list]);
   return null;
 }

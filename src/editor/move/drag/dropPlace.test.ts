@@ -7,7 +7,7 @@ import { readList, writeList } from "../../testing/testLists.ts";
 import type { Box, PlacedList, PlacedShell } from "../placedShells.ts";
 import { computeDropTarget } from "./dropPlace.ts";
 
-/** Lays blocks out as a page would: lines of 20 pixels, nested lists 20 to the right, columns side by side. */
+/** Lays blocks out as a page would: lines of 20 pixels, nested lists 28 to the right, columns side by side. */
 function layOut(blocks: readonly Block[], left: number, right: number, top: number): PlacedShell[] {
   const shells: PlacedShell[] = [];
   for (const block of blocks) {
@@ -21,7 +21,7 @@ function layOut(blocks: readonly Block[], left: number, right: number, top: numb
 const endOf = (list: PlacedList, top: number) => list.at(-1)?.box.bottom ?? top;
 
 function layOutBlock(block: Block, left: number, right: number, top: number): PlacedShell {
-  const base = { id: block.id, isDragged: dragged.includes(block.id) };
+  const base = { id: block.id, isDragged: dragged.includes(block.id), isRtl: false };
   if (block.type === "columns") {
     const width = (right - left) / block.columns.length;
     const lists = block.columns.map((column, index) =>
@@ -36,15 +36,27 @@ function layOutBlock(block: Block, left: number, right: number, top: number): Pl
   }
   const summary: Box = { left, right, top, bottom: top + 20 };
   const isOpen = isNestingBlock(block) && !(block.type === "toggle" && block.open === false);
-  const inner = isOpen && block.children ? layOut(block.children, left + 20, right, top + 20) : [];
+  const inner = isOpen && block.children ? layOut(block.children, left + 28, right, top + 20) : [];
   const box = { left, right, top, bottom: endOf(inner, top + 20) };
   return { ...base, box, lists: [inner], columns: [], summary: block.type === "toggle" ? summary : null };
 }
 
 let dragged: string[] = [];
 
+const mirroredBox = (box: Box): Box => ({ ...box, left: 1000 - box.right, right: 1000 - box.left });
+/** The same page in a language that runs from right to left. */
+const mirrored = (list: PlacedList): PlacedShell[] =>
+  list.map((shell) => ({
+    ...shell,
+    isRtl: true,
+    box: mirroredBox(shell.box),
+    lists: shell.lists.map(mirrored),
+    columns: shell.columns.map(({ box, list: inner }) => ({ box: mirroredBox(box), list: mirrored(inner) })),
+    summary: shell.summary && mirroredBox(shell.summary),
+  }));
+
 /** Drops the block whose text is "X" at a point of a page 1000 pixels wide. */
-function drop(page: string, x: number, y: number): string {
+function drop(page: string, x: number, y: number, isRtl = false): string {
   const blocks = readList(page);
   const find = (test: (block: Block) => boolean, list = blocks): Block | undefined => {
     for (const block of list) {
@@ -58,13 +70,15 @@ function drop(page: string, x: number, y: number): string {
     return undefined;
   };
   dragged = [find((block) => "content" in block && block.content === "X")?.id ?? ""];
-  const target = computeDropTarget(layOut(blocks, 0, 1000, 0), x, y, {
+  const placed = layOut(blocks, 0, 1000, 0);
+  const target = computeDropTarget(isRtl ? mirrored(placed) : placed, isRtl ? 1000 - x : x, y, {
     find: (id) => findBlockDeep(blocks, id),
     allows: (id, placement) => moveBlocks(blocks, dragged, id, placement) !== null,
     allowsPage: () => false,
+    allowsBeside: () => true,
   });
   if (!target) return "nowhere";
-  return writeList(moveBlocks(blocks, dragged, target.blockId, target.placement) ?? []);
+  return writeList(moveBlocks(blocks, dragged, target.blockId, target.place) ?? []);
 }
 
 test.each([
@@ -79,4 +93,12 @@ test.each([
   ["above everything is the beginning", "a / b / X", 500, -50, "X / a / b"],
   ["a nested block is met before what holds it", "- a {b} / X", 500, 35, "- a {b / X}"],
   ["nothing goes into itself", "- X {b}", 500, 30, "nowhere"],
-])("%s", (_name, page, x, y, result) => expect(drop(page, x, y)).toBe(result));
+  ["the margin of the handles is no edge", "a / b / X", -17, 5, "X / a / b"],
+  ["a nested block stays in its list", "- a {X / b / c}", 11, 75, "- a {b / c / X}"],
+  ["a handle leads past what is nested deeper", "X / - a {b / c}", -17, 65, "- a {b / c} / X"],
+  ["a block stays in its column", "«a / b | X / c / d»", 483, 55, "«a / b | c / d / X»"],
+  ["over itself a block stays where it is", "- a {b / X / c} / d", 11, 50, "- a {b / X / c} / d"],
+])("%s", (_name, page, x, y, result) => {
+  expect(drop(page, x, y)).toBe(result);
+  expect(drop(page, x, y, true), "from right to left").toBe(result);
+});

@@ -1,33 +1,27 @@
 import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
-import { type DropPlace, moveBlocks } from "../../../model/blocks/moveBlocks.ts";
+import { moveBlocks } from "../../../model/blocks/moveBlocks.ts";
+import { deepEqual } from "../../../model/merge/deepEqual.ts";
 import type { Block } from "../../../model/records.ts";
-import type { BlockList, DropHint } from "../../blockList.ts";
+import type { BlockList } from "../../blockList.ts";
 import { scrollAtEdge, scrollContainerOf } from "../edgeScroll.ts";
 import { placedList } from "../placedShells.ts";
-import { computeDropTarget, type DropRules } from "./dropPlace.ts";
+import { computeDropTarget, type DropRules, type DropTarget } from "./dropPlace.ts";
 
 /** Where a page takes drops: everywhere in the area that scrolls, not only on its blocks. */
 const dropZone = ".page-scroll, .row-peek-scroll";
 
-/** In a list that runs from right to left, the left of the screen lies behind a block. */
-function inReadingOrder(placement: DropPlace, isRtl: boolean): DropPlace {
-  if (!isRtl || (placement !== "left" && placement !== "right")) return placement;
-  return placement === "left" ? "right" : "left";
-}
-
 /** The rules for the blocks that are dragged now. What a place allows is worked out once for a list. */
-function createRules(list: BlockList, isRtl: boolean): DropRules {
-  const { draggingIds } = list.drag;
+function createRules(list: BlockList): DropRules {
+  const { draggingIds, grip } = list.drag;
   let known = { blocks: list.blocks, places: new Map<string, boolean>() };
   const dragged = draggingIds
     .map((id) => findBlockDeep(list.blocks, id))
     .filter((block) => block !== undefined);
   return {
     find: (id) => findBlockDeep(list.blocks, id),
-    allows(id, placement) {
+    allows(id, place) {
       if (known.blocks !== list.blocks) known = { blocks: list.blocks, places: new Map() };
-      const key = `${placement} ${id}`;
-      const place = inReadingOrder(placement, isRtl);
+      const key = `${place} ${id}`;
       const answer = known.places.get(key) ?? moveBlocks(list.blocks, draggingIds, id, place) !== null;
       known.places.set(key, answer);
       return answer;
@@ -38,18 +32,20 @@ function createRules(list: BlockList, isRtl: boolean): DropRules {
       if (dragged.some(isLinkThere)) return false;
       return dragged.length === 1 || !dragged.some((block) => block.type === "database");
     },
+    allowsBeside: (x) => !grip || Math.abs(x - grip.x) >= grip.slack,
   };
 }
 
-function drop(list: BlockList, { blockId, placement }: DropHint, isRtl: boolean): void {
+function drop(list: BlockList, { blockId, place }: DropTarget): void {
   const { draggingIds } = list.drag;
   const target = findBlockDeep(list.blocks, blockId);
-  if (placement === "inside" && target?.type === "page") {
+  if (place === "inside" && target?.type === "page") {
     for (const id of draggingIds) list.props.onMoveBlockToPage?.(id, target.pageId);
     return;
   }
-  const blocks = moveBlocks(list.blocks, draggingIds, blockId, inReadingOrder(placement, isRtl));
-  list.edit(blocks && { blocks });
+  const blocks = moveBlocks(list.blocks, draggingIds, blockId, place);
+  // Back where it was, it leaves no step to undo.
+  if (blocks && !deepEqual(blocks, list.blocks)) list.edit({ blocks });
 }
 
 /**
@@ -61,8 +57,7 @@ export function followDrag(list: BlockList): () => void {
   if (!root) return () => {};
   const zone = root.closest(dropZone) ?? root;
   const area = scrollContainerOf(root);
-  const isRtl = getComputedStyle(root).direction === "rtl";
-  const rules = createRules(list, isRtl);
+  const rules = createRules(list);
   let point: { x: number; y: number; isInside: boolean } | null = null;
   let hasMoved = false;
   let frame = 0;
@@ -82,7 +77,7 @@ export function followDrag(list: BlockList): () => void {
   };
   const dropAt = (x: number, y: number) => {
     const target = targetAt(x, y);
-    if (target) drop(list, target, isRtl);
+    if (target) drop(list, target);
     list.drag.end();
   };
 

@@ -7,6 +7,12 @@ import { marks } from "../../contract.ts";
 const liftDelayMs = 400;
 const slop = 8;
 
+/**
+ * How far a finger may stray sideways while it carries a block straight up or down: anywhere, where columns
+ * stand below each other (columnGrid.css).
+ */
+const slack = () => (matchMedia("(width < 640px)").matches ? Number.POSITIVE_INFINITY : 48);
+
 const controls = "button, input, textarea:not([data-editable]), select, a";
 
 /** The block that a finger on this element would lift. Touches in the focused text select text. */
@@ -36,7 +42,7 @@ export function watchTouchLift(list: BlockList): () => void {
     document.getSelection()?.removeAllRanges();
     document.body.classList.add("block-lifted");
     navigator.vibrate?.(10);
-    list.drag.start([blockId]);
+    list.drag.start([blockId], { x: from.x, slack: slack() });
   };
   const end = () => {
     clearTimeout(timer);

@@ -81,6 +81,11 @@ export function armMarquee(list: BlockList, press: PointerEvent, frameElement: H
 
   listen("pointermove", (event) => {
     if (event.pointerId !== press.pointerId) return;
+    // A control took the press for itself, as the border between two columns does.
+    if (press.defaultPrevented) {
+      stop();
+      return;
+    }
     point = { x: event.clientX, y: event.clientY };
     hasMoved = true;
     if (!isActive) {
