@@ -10,11 +10,15 @@ function write(to: string, subject: string, paragraphs: string[]): Mail {
 }
 
 /**
- * A name as mails carry it: on one line, and with nothing that mail programs turn into a link. Anybody can
- * have a mail sent to a stranger, and the name must not become a message of its own.
+ * A name as mails carry it: on one line, without characters that turn the text after it around, and with
+ * nothing that mail programs make a link of. Anybody can have a mail sent to a stranger, and the name must
+ * not become a message of its own.
  */
 function nameInMail(name: string): string {
-  return name.replace(/[\s\p{Cc}]+/gu, " ").replace(/[.:\u3002\uff0e\uff61](?=[\p{L}/])/gu, "$& ");
+  return name
+    .replace(/[\u202a-\u202e\u2066-\u2069]/g, "")
+    .replace(/[\s\p{Cc}]+/gu, " ")
+    .replace(/[.:\u3002\uff0e\uff61](?=[\p{L}/])/gu, "$& ");
 }
 
 export function confirmationMail({ email, name, lang }: Receiver, link: string): Mail {

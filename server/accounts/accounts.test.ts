@@ -43,6 +43,7 @@ test.each([
   ["signup", { ...person, password: "seven77" }, "short_password"],
   ["signup", { ...person, name: "  " }, "bad_name"],
   ["signup", { ...person, name: "x".repeat(81) }, "bad_name"],
+  ["signup", { ...person, name: "\u200b\u3164" }, "bad_name"],
   ["signup", { ...person, email: "nobody" }, "bad_email"],
   ["signup", { ...person, email: 7 }, "bad_request"],
   ["login", { email: "owner@seed.test", password: "wrong" }, "wrong_credentials"],
@@ -185,10 +186,15 @@ test("names bring no links or lines of their own into mails to strangers", async
   expect(mail?.text).toMatch(/^Hello You won! https: \/\/evil\. test\/prize www\. evil\. test 1\.5,\n/);
 });
 
-test.each(["one:you@example.org", "(one)you@example.org", "you@example.org(one)", "a@b@c", "a\u0000@b.org"])(
-  "%j is no address, since mail programs would read another one in it",
-  async (email) => {
-    const answer = await server.nobody.post("/api/auth/forgot", { email });
-    expect(answer.body.code).toBe("bad_email");
-  },
-);
+test.each([
+  "one:you@example.org",
+  "(one)you@example.org",
+  "you@example.org(one)",
+  "a@b@c",
+  "a\u0000@b.org",
+  "y\u200bou@example.org",
+  "you@example\u3002org",
+])("%j is no address, since people or mail programs would read another one in it", async (email) => {
+  const answer = await server.nobody.post("/api/auth/forgot", { email });
+  expect(answer.body.code).toBe("bad_email");
+});

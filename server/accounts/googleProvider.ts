@@ -1,8 +1,10 @@
 import { z } from "zod";
-import { second } from "../frame/clock.ts";
+import { hour, second } from "../frame/clock.ts";
 import type { Settings } from "../frame/settings.ts";
 
 const longestWait = 10 * second;
+/** How long the provider's addresses are kept: anybody can begin a sign-in, as often as they like. */
+const discoveryLife = hour;
 
 const discoverySchema = z.object({
   issuer: z.string(),
@@ -44,6 +46,7 @@ async function fetchJson(url: string, init: RequestInit = {}): Promise<unknown> 
 export class GoogleProvider {
   #settings: GoogleSettings;
   #redirectUri: string;
+  #discovery: { document: z.infer<typeof discoverySchema>; endsAt: number } | null = null;
 
   constructor(settings: GoogleSettings, redirectUri: string) {
     this.#settings = settings;
@@ -51,8 +54,11 @@ export class GoogleProvider {
   }
 
   async #discover() {
+    if (this.#discovery && this.#discovery.endsAt > Date.now()) return this.#discovery.document;
     const issuer = this.#settings.issuer.replace(/\/$/, "");
-    return discoverySchema.parse(await fetchJson(`${issuer}/.well-known/openid-configuration`));
+    const document = discoverySchema.parse(await fetchJson(`${issuer}/.well-known/openid-configuration`));
+    this.#discovery = { document, endsAt: Date.now() + discoveryLife };
+    return document;
   }
 
   /** Where the person signs in; the provider sends them back with `state`. */

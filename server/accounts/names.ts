@@ -2,13 +2,18 @@ import { ApiError } from "../frame/apiError.ts";
 
 const longestName = 80;
 const longestAddress = 254;
-/** Without the characters by which mail programs write comments, groups and lists around an address. */
-const addressPattern = /^[^\s\p{Cc}@<>()[\]:;,"\\]+@[^\s\p{Cc}@<>()[\]:;,"\\]+$/u;
+/**
+ * Without the characters by which mail programs write comments, groups and lists around an address, without
+ * dots that they read as others, and without invisible ones, which make it look like somebody else's.
+ */
+const addressPart = String.raw`[^\s\p{Cc}\p{DI}\u3002\uff0e\uff61@<>()[\]:;,"\\]+`;
+const addressPattern = new RegExp(`^${addressPart}@${addressPart}$`, "u");
+const invisible = /[\s\p{Cc}\p{DI}]/gu;
 
-/** A trimmed name of a person or workspace; throws when it is blank or too long. */
+/** A trimmed name of a person or workspace; throws when nobody could see it, or when it is too long. */
 export function readName(text: string): string {
   const name = text.trim();
-  if (!name || [...name].length > longestName) throw new ApiError("bad_name");
+  if (!name.replace(invisible, "") || [...name].length > longestName) throw new ApiError("bad_name");
   return name;
 }
 

@@ -1,9 +1,8 @@
 import { z } from "zod";
-import type { Id } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
 import { checkAgain, readJson } from "../frame/requests.ts";
-import { teamSummaries } from "../teams/teamRecords.ts";
+import { tellTeams } from "../teams/membership.ts";
 import { addressChangedMail } from "./accountMails.ts";
 import { dropMailTokens, sendConfirmation } from "./mailTokens.ts";
 import { readAddress, readName } from "./names.ts";
@@ -27,11 +26,6 @@ function isAvatar(text: string): boolean {
 export function addProfileRoutes(app: App, server: ServerContext): void {
   const { db, mails, throttles } = server;
 
-  /** Member lists show names and pictures. */
-  const tellTeams = (userId: Id) => {
-    for (const team of teamSummaries(server, userId)) server.streams.send(team.id, "team", {});
-  };
-
   const requirePassword = async (request: Request, user: UserRow, password: string) => {
     const isRight = await limitTries(server, `password ${user.id}`, () =>
       isHashedSecret(server, password, user.password_hash, askerOf(server, request)),
@@ -41,18 +35,20 @@ export function addProfileRoutes(app: App, server: ServerContext): void {
 
   app.patch("/api/auth/me", async (request) => {
     const { user } = requirePerson(server, request);
+    throttles.take("profileChangesByPerson", user.id);
     const name = readName((await readJson(request, z.object({ name: z.string() }))).name);
     db.prepare("UPDATE users SET name = ? WHERE id = ?").run(name, user.id);
-    tellTeams(user.id);
+    tellTeams(server, user.id);
     return request.json({});
   });
 
   app.put("/api/auth/avatar", async (request) => {
     const { user } = requirePerson(server, request);
+    throttles.take("profileChangesByPerson", user.id);
     const { avatar } = await readJson(request, z.object({ avatar: z.string().nullable() }));
     if (avatar !== null && !isAvatar(avatar)) throw new ApiError("not_a_picture");
     db.prepare("UPDATE users SET avatar = ? WHERE id = ?").run(avatar, user.id);
-    tellTeams(user.id);
+    tellTeams(server, user.id);
     return request.json({});
   });
 
@@ -102,7 +98,7 @@ export function addProfileRoutes(app: App, server: ServerContext): void {
         mails.queue(addressChangedMail(user));
       }
     })();
-    tellTeams(user.id);
+    tellTeams(server, user.id);
     return request.json({});
   });
 }

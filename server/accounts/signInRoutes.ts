@@ -4,6 +4,7 @@ import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
 import { clientAddress, readJson } from "../frame/requests.ts";
 import { findInvitation } from "../teams/invitations.ts";
+import { tellTeams } from "../teams/membership.ts";
 import { dropMailTokens, findMailToken, sendConfirmation, sendPasswordLink } from "./mailTokens.ts";
 import { readAddress, readName } from "./names.ts";
 import { askerOf, hashSecret, requireGoodPassword } from "./passwords.ts";
@@ -147,8 +148,9 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
     const { token } = await readJson(request, z.object({ token: z.string() }));
     // A link that was used already stays good, since people open it twice.
     const link = requireLink(request, token, "verify");
-    const confirm = "UPDATE users SET email_verified = 1, once_confirmed = 1 WHERE id = ? AND email = ?";
-    db.prepare(confirm).run(link.user, link.email);
+    const confirm = `UPDATE users SET email_verified = 1, once_confirmed = 1
+      WHERE id = ? AND email = ? AND email_verified = 0`;
+    if (db.prepare(confirm).run(link.user, link.email).changes > 0) tellTeams(server, link.user);
     return request.json({});
   });
 

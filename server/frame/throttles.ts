@@ -31,6 +31,9 @@ const rules = {
   addressChangesByPerson: { times: 10, within: hour },
   /** Each one ends the mailed links by which the account's owner may be about to put an intruder out. */
   passwordChangesByPerson: { times: 10, within: hour },
+  /** Names and pictures: every device of every colleague fetches the workspace again. */
+  profileChangesByPerson: { times: 60, within: 10 * minute },
+  workspacesByPerson: { times: 60, within: hour },
   uploadsByPerson: { times: 1500, within: 10 * minute },
 } satisfies Record<string, { times: number; within: Ms }>;
 

@@ -117,18 +117,18 @@ export function addInvitationRoutes(app: App, server: ServerContext): void {
   app.post("/api/invites/:token/accept", (request) => {
     const { user } = requirePerson(server, request);
     const token = pathPart(request, "token");
-    const teamId = db.transaction(() => {
+    const [teamId, isNew] = db.transaction((): [Id, boolean] => {
       const known = findAnyInvitation(server, token);
       // Somebody who is in already keeps their role, also when the first answer was lost.
-      if (known && findTeamOf(server, user.id, known.team)) return known.team;
+      if (known && findTeamOf(server, user.id, known.team)) return [known.team, false];
       const invitation = findInvitation(server, token);
       if (!invitation) throw new ApiError("invite_gone");
       const join = db.prepare("INSERT INTO members (team, user, role, joined_at) VALUES (?, ?, ?, ?)");
       join.run(invitation.team, user.id, invitation.role, clock.now());
       db.prepare("UPDATE invites SET accepted_by = ? WHERE id = ?").run(user.id, invitation.id);
-      return invitation.team;
+      return [invitation.team, true];
     })();
-    server.streams.send(teamId, "team", {});
+    if (isNew) server.streams.send(teamId, "team", {});
     return request.json({ team: teamRecord(server, user.id, teamId) });
   });
 }

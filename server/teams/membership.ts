@@ -1,5 +1,11 @@
 import type { Id } from "../../src/api/contract/records.ts";
 import type { ServerContext } from "../frame/context.ts";
+import { teamSummaries } from "./teamRecords.ts";
+
+/** Member lists show names, addresses and pictures. */
+export function tellTeams(server: ServerContext, userId: Id): void {
+  for (const team of teamSummaries(server, userId)) server.streams.send(team.id, "team", {});
+}
 
 /**
  * Withdraws the open invitations whose senders could no longer give them out, or they would come back by

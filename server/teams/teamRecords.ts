@@ -55,19 +55,21 @@ export function teamRecord(server: ServerContext, userId: Id, teamId: Id): TeamR
   const seesInvites = team.role === "owner" || team.role === "admin";
   return {
     ...teamSummary(team),
-    members: membersOf(server, teamId),
+    members: membersOf(server, teamId, userId),
     invites: seesInvites ? openInvites(server, teamId) : [],
   };
 }
 
-function membersOf({ db }: ServerContext, teamId: Id): Member[] {
+/** Others see an address once it is confirmed: until then anybody can call it theirs. */
+function membersOf({ db }: ServerContext, teamId: Id, askerId: Id): Member[] {
   return db
-    .prepare<[Id], Omit<Member, "avatar"> & { avatar: string | null }>(
-      `SELECT users.id, users.name, users.email, members.role, users.avatar
+    .prepare<[Id, Id], Omit<Member, "avatar"> & { avatar: string | null }>(
+      `SELECT users.id, users.name, iif(users.email_verified OR users.id = ?, users.email, '') AS email,
+         members.role, users.avatar
        FROM members JOIN users ON users.id = members.user
        WHERE members.team = ? ORDER BY members.joined_at, members.rowid`,
     )
-    .all(teamId)
+    .all(askerId, teamId)
     .map(({ avatar, ...member }) => (avatar ? { ...member, avatar } : member));
 }
 

@@ -121,6 +121,17 @@ test("an invitation takes one person in, once, also when the first answer was lo
   );
 });
 
+test("nobody appears to others under an address that is not confirmed to be theirs", async () => {
+  const [owner, member] = [await as("owner"), await as("member")];
+  await member.post("/api/auth/email", { email: "boss@example.org", password: "ruvel-test-1" });
+  const shown = async (person: TestClient) =>
+    (await person.get(url())).body.team.members.find(({ id }: { id: Id }) => id === ids.member).email;
+  expect([await shown(owner), await shown(member)]).toEqual(["", "boss@example.org"]);
+  const link = new URL((await server.mailsTo("boss@example.org"))[0]?.links[0] ?? "");
+  await member.post("/api/auth/verify", { token: link.searchParams.get("verify") });
+  expect(await shown(owner)).toBe("boss@example.org");
+});
+
 test("a workspace that was handed over has one owner, also when the request comes twice", async () => {
   const owner = await as("owner");
   for (const _ of ["first", "again"]) {

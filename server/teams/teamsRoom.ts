@@ -93,7 +93,11 @@ function addTeamRoutes(app: App, server: ServerContext): void {
     const team = { name: readName(body.name), kind: body.kind };
     // Personal notes are sealed from the first moment: no readable one ever gets here.
     const encrypted = team.kind === "personal" ? 1 : 0;
-    const teamId = findSameTeam(server, user.id, team) ?? createTeam(server, user.id, { ...team, encrypted });
+    let teamId = findSameTeam(server, user.id, team);
+    if (!teamId) {
+      server.throttles.take("workspacesByPerson", user.id);
+      teamId = createTeam(server, user.id, { ...team, encrypted });
+    }
     return request.json(answer(user.id, teamId));
   });
 
