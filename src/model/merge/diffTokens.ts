@@ -9,8 +9,10 @@ export interface Hunk {
 /** Beyond so many differences the lists count as different from the first to the last. */
 const mostDifferences = 1000;
 
+type Tokens = readonly string[];
+
 /** What turns list `a` into list `b`, from front to back, in as few steps as possible. */
-export function diffTokens(a: readonly string[], b: readonly string[]): Hunk[] {
+export function diffTokens(a: Tokens, b: Tokens): Hunk[] {
   let start = 0;
   const shorter = Math.min(a.length, b.length);
   while (start < shorter && a[start] === b[start]) start++;
@@ -29,7 +31,7 @@ export function diffTokens(a: readonly string[], b: readonly string[]): Hunk[] {
  * Walks both lists at once, with ever more differences, and keeps for each diagonal how far it got: the time
  * grows with the length times the differences, and the memory with the differences alone.
  */
-function searchMiddle(a: readonly string[], b: readonly string[], middle: Hunk): Hunk[] {
+function searchMiddle(a: Tokens, b: Tokens, middle: Hunk): Hunk[] {
   const { start, from } = middle;
   const [lengthA, lengthB] = [middle.end - start, middle.to - from];
   const most = Math.min(mostDifferences, lengthA + lengthB);
@@ -95,7 +97,7 @@ function readSteps(steps: readonly Int32Array[], { start, end, from, to }: Hunk)
  * "a b" may have become "a x b" by " x" or by "x ". Every such stretch goes as far back as it can, so that
  * two diffs name the same place alike.
  */
-function slideHunks(a: readonly string[], b: readonly string[], hunks: readonly Hunk[]): Hunk[] {
+function slideHunks(a: Tokens, b: Tokens, hunks: readonly Hunk[]): Hunk[] {
   const result: Hunk[] = [];
   for (let index = hunks.length - 1; index >= 0; index--) {
     const hunk = { ...(hunks[index] as Hunk) };
@@ -118,4 +120,68 @@ function slideHunks(a: readonly string[], b: readonly string[], hunks: readonly 
     } else result.push(hunk);
   }
   return result.reverse();
+}
+
+export const isBlank = (token: string | undefined) => token === " " || token?.trim() === "";
+
+/**
+ * The same for the tokens of texts: only words are looked for again, and blanks belong to the words around
+ * them. Words that were replaced one by one are changes of their own; a stretch written anew is one.
+ */
+export function diffWords(a: Tokens, b: Tokens): Hunk[] {
+  const placesOf = (tokens: Tokens) => Array.from(tokens.keys()).filter((place) => !isBlank(tokens[place]));
+  const [inA, inB] = [placesOf(a), placesOf(b)];
+  const wordsOf = (tokens: Tokens, places: number[]) => places.map((place) => tokens[place] as string);
+  const shared = placesAfter(inA.length, diffTokens(wordsOf(a, inA), wordsOf(b, inB)));
+
+  const hunks: Hunk[] = [];
+  let [start, from] = [0, 0];
+  const close = (end: number, to: number) =>
+    hunks.push(...splitPairs(a, b, trimHunk(a, b, { start, end, from, to })));
+  shared.forEach((place, index) => {
+    if (place === -1) return;
+    const [end, to] = [inA[index] as number, inB[place] as number];
+    close(end, to);
+    [start, from] = [end + 1, to + 1];
+  });
+  close(a.length, b.length);
+  return hunks;
+}
+
+/** Leaves out what both lists have at the beginning and the end of a hunk. */
+function trimHunk(a: Tokens, b: Tokens, { start, end, from, to }: Hunk): Hunk {
+  while (start < end && from < to && a[start] === b[from]) {
+    start++;
+    from++;
+  }
+  while (start < end && from < to && a[end - 1] === b[to - 1]) {
+    end--;
+    to--;
+  }
+  return { start, end, from, to };
+}
+
+function splitPairs(a: Tokens, b: Tokens, hunk: Hunk): Hunk[] {
+  const { start, end, from, to } = hunk;
+  if (start === end && from === to) return [];
+  const pairs: Hunk[] = [];
+  if (end - start !== to - from) return [hunk];
+  for (let index = start, other = from; index < end; index++, other++) {
+    if (isBlank(a[index]) || isBlank(b[other])) {
+      if (a[index] !== b[other]) return [hunk];
+    } else pairs.push({ start: index, end: index + 1, from: other, to: other + 1 });
+  }
+  return pairs;
+}
+
+/** For each token of the first list its place in the second, or -1 when it is gone. */
+export function placesAfter(length: number, hunks: readonly Hunk[]): Int32Array {
+  const places = new Int32Array(length).fill(-1);
+  let [at, place] = [0, 0];
+  for (const hunk of [...hunks, { start: length, end: length, from: 0, to: 0 }]) {
+    while (at < hunk.start) places[at++] = place++;
+    at = hunk.end;
+    place = hunk.to;
+  }
+  return places;
 }

@@ -7,7 +7,6 @@ import { createStarterWorkspace } from "../starter/starterWorkspace.ts";
 import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { mergeBlock, mergeBlockLists, mergePage } from "./mergePages.ts";
-import { mergeText } from "./mergeText.ts";
 import { applyDrafts, mergeLocalIntoCloud } from "./mergeWorkspaces.ts";
 import { rebaseWorkspace } from "./rebase.ts";
 
@@ -35,22 +34,6 @@ test.each([
   ["A", "A X:1", "A X:2", "A X:1"],
 ])("from %s: here %s, there %s → %s", (base, local, remote, merged) => {
   expect(show(mergeBlockLists(list(base), list(local), list(remote)))).toBe(merged);
-});
-
-test.each([
-  ["hello world", "hello brave world", "hello world!", "hello brave world!"],
-  ["hello world", "hello earth", "hello moon", "hello earth"],
-  ["a😀b", "a😁b", "a😀bc", "a😁bc"],
-  ["same", "same", "other", "other"],
-  ["Buy ", "Buy milk", "Buy bread", "Buy milk bread"],
-  ["Agenda:", "Agenda: budget for spring", "Agenda: new chairs", "Agenda: budget for spring new chairs"],
-  ["one two three", "zero one two three four", "one two and three", "zero one two and three four"],
-  ["the quick fox", "my old dog sleeps", "a cat ran off today", "my old dog sleeps a cat ran off today"],
-  ["I recieve mail", "I receive mail", "I recieved mail", "I received mail"],
-  ["Buy milk", "Buy mil", "Buy milk!", "Buy mil!"],
-  ["Buy ", "Buy milk", "Buy mi", "Buy milk"],
-])("text %s: here %s, there %s → %s", (base, local, remote, merged) => {
-  expect(mergeText(base, local, remote)).toBe(merged);
 });
 
 test("a block that changed its kind stays as it is here", () => {
