@@ -7,9 +7,8 @@ import { type Browser, type CDPSession, chromium, type Page as Tab } from "playw
 import { requireChromium } from "../scripts/chromium.mjs";
 import { openSession } from "../server/accounts/sessions.ts";
 import { startServer } from "../server/start.ts";
-import { pushDocuments } from "../server/sync/documents.ts";
 import { startServerProgram } from "../server/sync/serverProgram.ts";
-import { insertTestTeam, testTeamId } from "../server/sync/teamFixture.ts";
+import { insertTestTeam, testPush, testTeamId } from "../server/sync/teamFixture.ts";
 import type { Page } from "../src/model/records.ts";
 import { page, paragraph } from "../src/model/testWorkspaces.ts";
 import type { Measurement } from "./server.ts";
@@ -97,7 +96,7 @@ async function inWorkspace<Result>(
   const prepared = await startServer({ port: 0, dataFolder, printLog: false });
   insertTestTeam(prepared.context.db);
   const changes = pages.map((data) => ({ kind: "page" as const, id: data.id, baseVersion: 0, page: data }));
-  pushDocuments(prepared.context.db, testTeamId, changes);
+  testPush(prepared.context.db, changes);
   const token = openSession(prepared.context, "usr_owner");
   await prepared.close();
 

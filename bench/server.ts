@@ -7,9 +7,8 @@ import { text } from "node:stream/consumers";
 import { setTimeout as pause } from "node:timers/promises";
 import { openSession } from "../server/accounts/sessions.ts";
 import { startServer } from "../server/start.ts";
-import { pushDocuments } from "../server/sync/documents.ts";
 import { startServerProgram } from "../server/sync/serverProgram.ts";
-import { insertTestTeam, testPage, testTeamId } from "../server/sync/teamFixture.ts";
+import { insertTestTeam, testPage, testPush, testTeamId } from "../server/sync/teamFixture.ts";
 
 export interface Measurement {
   name: string;
@@ -29,7 +28,7 @@ export async function benchServer(): Promise<Measurement[]> {
   insertTestTeam(prepared.context.db);
   const pages = Array.from({ length: pageCount }, (_, index) => fullPage(`page_${index}`));
   const changes = pages.map((page) => ({ kind: "page", id: page.id, baseVersion: 0, page }));
-  pushDocuments(prepared.context.db, testTeamId, changes);
+  testPush(prepared.context.db, changes);
   const authorization = `Bearer ${openSession(prepared.context, "usr_owner")}`;
   await prepared.close();
 

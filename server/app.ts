@@ -16,6 +16,7 @@ import { filesRoom } from "./files/filesRoom.ts";
 import { ApiError, errorCodeOf, failureAnswer } from "./frame/apiError.ts";
 import { hour, second } from "./frame/clock.ts";
 import type { App, AppEnv, Room, ServerContext } from "./frame/context.ts";
+import { clientAddress } from "./frame/requests.ts";
 import { laterRoom } from "./later/laterRoom.ts";
 import { notesLockRoom } from "./notesLock/notesLockRoom.ts";
 import { notificationsRoom } from "./notifications/notificationsRoom.ts";
@@ -53,6 +54,12 @@ export function buildApp(server: ServerContext): App {
     const took = Math.round(performance.now() - start);
     const person = request.get("userId") ?? "-";
     server.log.write(`${request.req.method} ${routePath(request)} ${request.res.status} ${took}ms ${person}`);
+  });
+  app.use(async (request, next) => {
+    const memory = server.memory.open(() => request.get("userId") ?? clientAddress(server, request));
+    request.env.outgoing.once("close", () => memory.end());
+    request.set("memory", memory);
+    await next();
   });
   app.onError((error, request) => {
     const code = errorCodeOf(error);

@@ -4,6 +4,7 @@ import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { getRequestListener } from "@hono/node-server";
+import { bodyLimits } from "../src/api/contract/limits.ts";
 import { buildApp } from "./app.ts";
 import { failureAnswer } from "./frame/apiError.ts";
 import { Clock, minute, second } from "./frame/clock.ts";
@@ -15,6 +16,7 @@ import { Mails } from "./frame/mails.ts";
 import { ServerKey } from "./frame/secrets.ts";
 import { ServerLog } from "./frame/serverLog.ts";
 import { completeSettings, type Settings } from "./frame/settings.ts";
+import { SharedRoom } from "./frame/sharedRoom.ts";
 import { Streams } from "./frame/streams.ts";
 import { Throttles } from "./frame/throttles.ts";
 import { renewAfterRestoring } from "./teams/renumbering.ts";
@@ -28,6 +30,7 @@ export interface RunningServer {
   close(): Promise<void>;
 }
 
+const mebibyte = 1024 * 1024;
 const longestGoodbye = 10 * second;
 
 function readVersion(): string {
@@ -54,6 +57,8 @@ function openContext(settings: Settings): ServerContext {
     mails: new Mails(settings, db, clock, serverKey, log),
     serverKey,
     log,
+    memory: new SharedRoom({ one: 128 * mebibyte, all: 512 * mebibyte }, "busy"),
+    uploads: new SharedRoom({ one: 4 * bodyLimits.attachment, all: 16 * bodyLimits.attachment }, "slow_down"),
   };
 }
 

@@ -8,6 +8,7 @@ import type { Mails } from "./mails.ts";
 import type { ServerKey } from "./secrets.ts";
 import type { ServerLog } from "./serverLog.ts";
 import type { Settings } from "./settings.ts";
+import type { Share, SharedRoom } from "./sharedRoom.ts";
 import type { Streams } from "./streams.ts";
 import type { Throttles } from "./throttles.ts";
 
@@ -25,6 +26,10 @@ export interface ServerContext {
   mails: Mails;
   serverKey: ServerKey;
   log: ServerLog;
+  /** What requests hold in memory: bodies under way, and long answers that are still being fetched. */
+  memory: SharedRoom;
+  /** What uploads have on the disk before they are part of a workspace. */
+  uploads: SharedRoom;
 }
 
 interface RequestValues {
@@ -32,6 +37,8 @@ interface RequestValues {
   userId?: Id;
   /** Throws when the person has lost the right that they had when the request began. */
   checkAgain?: () => void;
+  /** Given back when the answer has gone out. */
+  memory: Share;
 }
 
 export type AppEnv = { Bindings: HttpBindings; Variables: RequestValues };

@@ -17,7 +17,7 @@ export function setCommonHeaders(incoming: IncomingMessage, outgoing: ServerResp
 export function answerPreflight(outgoing: ServerResponse): void {
   outgoing.writeHead(204, {
     "Access-Control-Allow-Methods": "GET, POST, PUT, PATCH, DELETE",
-    "Access-Control-Allow-Headers": "Authorization, Content-Type",
+    "Access-Control-Allow-Headers": "Authorization, Content-Type, Content-Encoding",
     "Access-Control-Max-Age": "86400",
   });
   outgoing.end();

@@ -3,25 +3,29 @@ import type { ZodType } from "zod";
 import { bodyLimits } from "../../src/api/contract/limits.ts";
 import { ApiError } from "./apiError.ts";
 import type { Request, ServerContext } from "./context.ts";
+import { readOuterJson } from "./json/outerJson.ts";
 import { clientNetwork } from "./throttles.ts";
+import { inTurns } from "./turns.ts";
+import { bodyPieces, packedBody } from "./unpacking.ts";
 
-/**
- * Reads the whole body, of any content type. The node stream is read directly: that is several times
- * faster than the web stream around it, and stops at the limit whatever the headers say.
- */
-export async function readBytes(request: Request, limit: number = bodyLimits.other): Promise<Buffer> {
+/** Reads the whole body, whatever its content type; it stops at the limit whatever the headers say. */
+async function readBytes(request: Request, limit: number = bodyLimits.other): Promise<Buffer> {
   const { incoming } = request.env;
   if (Number(incoming.headers["content-length"] ?? 0) > limit) throw new ApiError("too_large");
-  const chunks: Buffer[] = [];
+  const pieces: Buffer[] = [];
   let length = 0;
-  // Leaving the loop must not break the connection: the answer still has to go out.
-  for await (const chunk of incoming.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
-    length += chunk.length;
+  for await (const piece of bodyPieces(incoming)) {
+    length += piece.length;
     if (length > limit) throw new ApiError("too_large");
-    chunks.push(chunk);
+    holdMemory(request, piece.length);
+    pieces.push(piece);
   }
-  checkAgain(request);
-  return Buffer.concat(chunks);
+  return Buffer.concat(pieces);
+}
+
+/** To be told of what a request keeps in memory until its answer has gone out. */
+function holdMemory(request: Request, size: number): void {
+  request.get("memory").take(size);
 }
 
 /**
@@ -32,18 +36,29 @@ export function checkAgain(request: Request): void {
   request.get("checkAgain")?.();
 }
 
-/** Reads a JSON body of the given form; no body counts as an empty object. */
-export async function readJson<Body>(request: Request, schema: ZodType<Body>, limit?: number): Promise<Body> {
-  const text = (await readBytes(request, limit)).toString("utf8");
-  let value: unknown;
-  try {
-    value = text.trim() ? JSON.parse(text) : {};
-  } catch {
-    throw new ApiError("bad_request");
-  }
+/**
+ * Reads a JSON body of the given form; no body counts as an empty object. However large it is, others have
+ * their turns meanwhile. Where a body carries documents, lists and objects below some `levels` stay text.
+ */
+export async function readJson<Body>(
+  request: Request,
+  schema: ZodType<Body>,
+  limit?: number,
+  levels = Number.POSITIVE_INFINITY,
+): Promise<Body> {
+  const bytes = await readBytes(request, limit);
+  const value = bytes.length > 0 ? await inTurns(readOuterJson(bytes, levels)) : {};
+  checkAgain(request);
   const result = schema.safeParse(value);
   if (!result.success) throw new ApiError("bad_request");
   return result.data;
+}
+
+/** Answers JSON text that may be megabytes long, in the pieces that it consists of. */
+export function answerJson(request: Request, pieces: Buffer[]): Response {
+  for (const piece of pieces) holdMemory(request, piece.length);
+  const { body, headers } = packedBody(pieces, request.req.header("accept-encoding"));
+  return request.body(body, 200, { "Content-Type": "application/json", ...headers });
 }
 
 /** A part of the path, decoded once; "" when it is missing. */

@@ -1,20 +1,25 @@
 import { maxDocumentLength, pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Change } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
+import { JsonText } from "../frame/json/outerJson.ts";
 
 type Fields = Record<string, unknown>;
 
 export function isFields(value: unknown): value is Fields {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
+  return typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof JsonText);
 }
 
 /** What a change asks of one document, checked as far as the server must understand it. */
 export type CheckedChange =
-  | { kind: Change["kind"]; id: string; baseVersion: number; wish: "store"; text: string }
+  | { kind: Change["kind"]; id: string; baseVersion: number; wish: "store"; text: Buffer }
   | { kind: "page"; id: string; baseVersion: number; wish: "delete" }
   | { wish: "refuse"; reason: "too_large" | "invalid" };
 
 const invalid = { wish: "refuse", reason: "invalid" } as const;
+/** Everybody who reads a page calls functions for each level; no person nests nearly as deeply. */
+const deepestDocument = 1000;
+/** Bytes for the order of the top-level pages: room for a hundred thousand of them. */
+const longestOrder = 4 * 1024 * 1024;
 /** Far above any real version and far below where numbers lose their last digit. */
 const highestVersion = 2 ** 50;
 
@@ -38,48 +43,60 @@ export function checkChange(
   const { kind, baseVersion } = change;
   const id = kind === "meta" ? "meta" : change.id;
   if (typeof id !== "string" || !pageIdPattern.test(id)) return invalid;
-  const data = kind === "meta" ? change.meta : change.page;
-  if (kind === "page" && data === null) return { kind, id, baseVersion, wish: "delete" };
-  if (!isFields(data) || (kind === "page" && data.id !== id)) return invalid;
+  const document = kind === "meta" ? change.meta : change.page;
+  if (kind === "page" && document === null) return { kind, id, baseVersion, wish: "delete" };
+  if (!(document instanceof JsonText) || document.depth > deepestDocument) return invalid;
+  const { members } = document;
+  if (kind === "page" && readText(members.get("id")) !== id) return invalid;
 
-  const isSealed = typeof data.enc === "string";
+  const enc = members.get("enc");
+  const isSealed = isText(enc);
   if (encrypted && !isSealed) throw new ApiError("encrypted");
-  if (!encrypted && (isSealed || !(kind === "page" ? isPage(data) : isMeta(data)))) return invalid;
+  if (!encrypted && (isSealed || !(kind === "page" ? isPage(members) : isMeta(members)))) return invalid;
 
-  const text = jsonText(isSealed ? sealedForm(kind, id, data.enc) : data);
-  if (text === null) return invalid;
-  if (text.length > maxDocumentLength) return { wish: "refuse", reason: "too_large" };
-  return { kind, id, baseVersion, wish: "store", text };
+  const text = isSealed ? sealedForm(kind, id, enc) : document.text;
+  // No letter takes less than a byte.
+  const isTooLarge = text.length > maxDocumentLength && text.toString().length > maxDocumentLength;
+  return isTooLarge
+    ? { wish: "refuse", reason: "too_large" }
+    : { kind, id, baseVersion, wish: "store", text };
+}
+
+type Members = JsonText["members"];
+
+const begins = (value: Buffer | undefined, sign: string): value is Buffer =>
+  value?.[0] === sign.charCodeAt(0);
+const isText = (value: Buffer | undefined) => begins(value, '"');
+
+/** Reads a short text, such as an id; anything else is undefined. */
+function readText(value: Buffer | undefined): string | undefined {
+  return isText(value) && value.length < 1000 ? (JSON.parse(value.toString()) as string) : undefined;
 }
 
 /** Only what the server itself relies on: pages carry many more fields, also ones of later versions. */
-function isPage(data: Fields): boolean {
-  const { title, blocks, parentId } = data;
+function isPage(members: Members): boolean {
+  const parentId = members.get("parentId");
   return (
-    typeof title === "string" && Array.isArray(blocks) && (parentId == null || typeof parentId === "string")
+    isText(members.get("title")) &&
+    begins(members.get("blocks"), "[") &&
+    (parentId === undefined || isText(parentId) || begins(parentId, "n"))
   );
 }
 
-function isMeta({ rootPageIds, trash }: Fields): boolean {
+function isMeta(members: Members): boolean {
+  const [rootPageIds, trash] = [members.get("rootPageIds"), members.get("trash")];
   return (
-    Array.isArray(rootPageIds) &&
-    rootPageIds.every((id) => typeof id === "string") &&
-    (trash === undefined || Array.isArray(trash))
+    begins(rootPageIds, "[") &&
+    rootPageIds.length <= longestOrder &&
+    (JSON.parse(rootPageIds.toString()) as unknown[]).every((id) => typeof id === "string") &&
+    (trash === undefined || begins(trash, "["))
   );
 }
 
 /** Nothing readable may slip in beside the seal. */
-function sealedForm(kind: Change["kind"], id: string, enc: unknown): Fields {
-  return kind === "meta"
-    ? { rootPageIds: [], trash: [], enc }
-    : { id, parentId: null, title: "", blocks: [], enc };
-}
-
-/** The value as JSON text, or null when it is nested too deeply for that. */
-function jsonText(value: Fields): string | null {
-  try {
-    return JSON.stringify(value);
-  } catch {
-    return null;
-  }
+function sealedForm(kind: Change["kind"], id: string, enc: Buffer): Buffer {
+  const readable =
+    kind === "meta" ? { rootPageIds: [], trash: [] } : { id, parentId: null, title: "", blocks: [] };
+  const start = JSON.stringify(readable).slice(0, -1);
+  return Buffer.concat([Buffer.from(`${start},"enc":`), enc, Buffer.from("}")]);
 }

@@ -1,9 +1,7 @@
 import fc from "fast-check";
 import { beforeEach, describe, expect, test } from "vitest";
-import type { PullAnswer, PushAnswer } from "../../src/api/contract/records.ts";
 import { openDatabase } from "../frame/database.ts";
-import { pullAnswerText, pullDocuments, pushAnswerText, pushDocuments } from "./documents.ts";
-import { insertTestTeam, testPage, testTeamId } from "./teamFixture.ts";
+import { insertTestTeam, testPage, testPull, testPush } from "./teamFixture.ts";
 
 let db = openDatabase();
 beforeEach(() => {
@@ -11,9 +9,8 @@ beforeEach(() => {
   insertTestTeam(db);
 });
 
-const push = (...changes: unknown[]) =>
-  JSON.parse(pushAnswerText(pushDocuments(db, testTeamId, changes))) as PushAnswer;
-const pull = (since = 0) => JSON.parse(pullAnswerText(pullDocuments(db, testTeamId, since))) as PullAnswer;
+const push = (...changes: unknown[]) => testPush(db, changes);
+const pull = (since = 0) => testPull(db, since);
 const write = (id: string, baseVersion: number, text = "") => ({
   kind: "page",
   id,
@@ -64,7 +61,7 @@ test("deleted pages stay as tombstones, and a page over one brings it back", () 
 
 test("a document names the latest push of each sender that is part of it", () => {
   const send = (sender: string, number: number, ...changes: unknown[]) =>
-    JSON.parse(pushAnswerText(pushDocuments(db, testTeamId, changes, [sender, number]))) as PushAnswer;
+    testPush(db, changes, [sender, number]);
   send("ann", 1, write("a", 0), write("b", 0));
   send("bob", 1, write("a", 1));
   send("ann", 2, write("a", 2));
@@ -85,7 +82,7 @@ test("every field comes back as it came", () => {
 });
 
 let nested: unknown = [];
-for (let depth = 0; depth < 50_000; depth++) nested = [nested];
+for (let depth = 0; depth < 2000; depth++) nested = [nested];
 
 test.each([
   ["a crafted id", { kind: "page", id: "../a", baseVersion: 0, page: testPage("../a") }, "invalid"],

@@ -3,14 +3,14 @@ import type { ChangeResult, Doc, Id, PushOrigin } from "../../src/api/contract/r
 import { ApiError } from "../frame/apiError.ts";
 import { type CheckedChange, checkChange, isChange } from "./documentShapes.ts";
 
-/** A document as it is kept; `data` is its JSON text, which travels as it stands. */
+/** A document as it is kept; `data` is its JSON text, which travels as it stands and is never decoded. */
 export interface DocumentRow {
   kind: Doc["kind"];
   doc_id: Id;
   version: number;
   seq: number;
   deleted: 0 | 1;
-  data: string | null;
+  data: Buffer | null;
   /** The JSON text of `Doc.pushes`. */
   pushes: string | null;
 }
@@ -29,13 +29,15 @@ export interface Pull {
   documents: DocumentRow[];
 }
 
+/** A push, its list and each change are read; the documents in them stay text. */
+export const changeLevels = 3;
 /** One answer ends at the first of these. */
 const longestPull = { documents: 200, length: 2 * 1024 * 1024 };
-/** Conflicts bring whole documents back; no honest push comes near this many characters of them. */
-const longestPushAnswer = 200 * 1024 * 1024;
+/** Conflicts bring whole documents back; no honest push comes near this many bytes of them. */
+const longestPushAnswer = 64 * 1024 * 1024;
 /** Of how many senders a document notes the latest push. */
 const notedSenders = 100;
-const columns = "kind, doc_id, version, seq, deleted, data, pushes";
+const columns = "kind, doc_id, version, seq, deleted, CAST(data AS BLOB) AS data, pushes";
 
 /** The documents that changed after `since`, each once, in the order of their latest changes. */
 export function pullDocuments(db: Database, teamId: Id, since: number): Pull {
@@ -58,7 +60,7 @@ export function pullDocuments(db: Database, teamId: Id, since: number): Pull {
 }
 
 /**
- * Takes changes of documents: each is compared with the version it was based on, written and counted in
+ * Takes changes of documents, whose pages and meta documents were left as text: each is compared with the version it was based on, written and counted in
  * one transaction, so that of two writes on one base the second always gets the conflict.
  */
 export function pushDocuments(db: Database, teamId: Id, changes: unknown[], origin?: PushOrigin): Push {
@@ -68,11 +70,13 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[], orig
     if (!isChange(change)) throw new ApiError("bad_request");
     return checkChange(change, encrypted === 1);
   });
-  const find = db.prepare<[Id, string, Id], DocumentRow>(
-    `SELECT ${columns} FROM docs WHERE team = ? AND kind = ? AND doc_id = ?`,
+  const place = "FROM docs WHERE team = ? AND kind = ? AND doc_id = ?";
+  const find = db.prepare<[Id, string, Id], Pick<DocumentRow, "version" | "deleted" | "pushes">>(
+    `SELECT version, deleted, pushes ${place}`,
   );
+  const read = db.prepare<[Id, string, Id], DocumentRow>(`SELECT ${columns} ${place}`);
   const write = db.prepare(
-    `INSERT INTO docs (team, kind, doc_id, version, seq, deleted, data, pushes) VALUES (?, ?, ?, ?, ?, ?, ?, ?)
+    `INSERT INTO docs (team, kind, doc_id, version, seq, deleted, data, pushes) VALUES (?, ?, ?, ?, ?, ?, CAST(? AS TEXT), ?)
      ON CONFLICT DO UPDATE SET version = excluded.version, seq = excluded.seq, deleted = excluded.deleted,
        data = excluded.data, pushes = excluded.pushes`,
   );
@@ -85,10 +89,11 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[], orig
     const stored = find.get(teamId, kind, id);
     const storedVersion = stored?.version ?? 0;
     if (wish === "delete" && (!stored || stored.deleted)) return { status: "ok", version: storedVersion };
-    if (stored && baseVersion < storedVersion) {
-      answerLength += stored.data?.length ?? 0;
+    if (baseVersion < storedVersion) {
+      const document = read.get(teamId, kind, id) as DocumentRow;
+      answerLength += document.data?.length ?? 0;
       if (answerLength > longestPushAnswer) throw new ApiError("too_large");
-      return { status: "conflict", document: stored };
+      return { status: "conflict", document };
     }
     const version = Math.max(storedVersion, baseVersion) + 1;
     seq++;
@@ -131,27 +136,51 @@ function teamState(db: Database, teamId: Id): { counter: number; encrypted: 0 | 
 }
 
 /*
- * Documents are put into answers as the text they are kept as: taking apart and writing again what can be
+ * Documents are put into answers as the bytes they are kept as: taking apart and writing again what can be
  * megabytes would cost more than everything else together.
  */
 
-function documentFields({ kind, doc_id, version, seq, deleted, data, pushes }: DocumentRow): string {
-  const head = JSON.stringify({ kind, id: doc_id, version, seq, deleted: deleted === 1 });
-  return `${head.slice(1, -1)},"data":${data ?? "null"}${pushes ? `,"pushes":${pushes}` : ""}`;
+/** Writes JSON text in pieces: texts that follow each other are one, and documents stand by themselves. */
+class AnswerText {
+  readonly #pieces: Buffer[] = [];
+  #text = "";
+
+  add(text: string): void {
+    this.#text += text;
+  }
+
+  addDocument({ kind, doc_id, version, seq, deleted, data, pushes }: DocumentRow, status = ""): void {
+    const head = JSON.stringify({ kind, id: doc_id, version, seq, deleted: deleted === 1 });
+    this.add(`{${status}${head.slice(1, -1)},"data":`);
+    if (data) this.#pieces.push(Buffer.from(this.#text), data);
+    this.#text = data ? "" : `${this.#text}null`;
+    this.add(pushes ? `,"pushes":${pushes}}` : "}");
+  }
+
+  end(text: string): Buffer[] {
+    return [...this.#pieces, Buffer.from(this.#text + text)];
+  }
 }
 
 /** The JSON text of a `PullAnswer`. */
-export function pullAnswerText({ cursor, more, documents }: Pull): string {
-  const docs = documents.map((document) => `{${documentFields(document)}}`).join(",");
-  return `{"cursor":${cursor},"more":${more},"docs":[${docs}]}`;
+export function pullAnswer({ cursor, more, documents }: Pull): Buffer[] {
+  const answer = new AnswerText();
+  answer.add(`{"cursor":${cursor},"more":${more},"docs":[`);
+  for (const [index, document] of documents.entries()) {
+    if (index > 0) answer.add(",");
+    answer.addDocument(document);
+  }
+  return answer.end("]}");
 }
 
 /** The JSON text of a `PushAnswer`. */
-export function pushAnswerText({ results, previousSeq, seq }: Push): string {
-  const texts = results.map((result) =>
-    result.status === "conflict"
-      ? `{"status":"conflict",${documentFields(result.document)}}`
-      : JSON.stringify(result),
-  );
-  return `{"results":[${texts.join(",")}],"previousSeq":${previousSeq},"seq":${seq}}`;
+export function pushAnswer({ results, previousSeq, seq }: Push): Buffer[] {
+  const answer = new AnswerText();
+  answer.add('{"results":[');
+  for (const [index, result] of results.entries()) {
+    if (index > 0) answer.add(",");
+    if (result.status === "conflict") answer.addDocument(result.document, '"status":"conflict",');
+    else answer.add(JSON.stringify(result));
+  }
+  return answer.end(`],"previousSeq":${previousSeq},"seq":${seq}}`);
 }

@@ -1,12 +1,12 @@
 import { z } from "zod";
-import { bodyLimits } from "../../src/api/contract/limits.ts";
+import { bodyLimits, maxPushChanges } from "../../src/api/contract/limits.ts";
 import type { Cursor } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
-import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { readJson } from "../frame/requests.ts";
+import type { Room, ServerContext } from "../frame/context.ts";
+import { answerJson, readJson } from "../frame/requests.ts";
 import type { StreamConnection } from "../frame/streams.ts";
 import { type Membership, requireMember } from "../teams/rights.ts";
-import { pullAnswerText, pullDocuments, pushAnswerText, pushDocuments } from "./documents.ts";
+import { changeLevels, pullAnswer, pullDocuments, pushAnswer, pushDocuments } from "./documents.ts";
 import { openEventStream } from "./eventStream.ts";
 import { PresenceBoard } from "./presence.ts";
 
@@ -34,10 +34,6 @@ const cursorBody = z.object({
   part: place,
 });
 
-/** The headers must be new each time: the frame adds the length of this very answer to them. */
-const answerText = (request: Request, text: string) =>
-  request.body(text, 200, { "Content-Type": "application/json" });
-
 /** Documents of workspaces, and the streams that tell devices when to fetch them. */
 export const syncRoom: Room = {
   addRoutes(app, server) {
@@ -47,17 +43,23 @@ export const syncRoom: Room = {
       const { team } = requireMember(server, request, "read");
       const since = request.req.query("since") ?? "0";
       if (!/^\d{1,15}$/.test(since)) throw new ApiError("bad_request");
-      return answerText(request, pullAnswerText(pullDocuments(server.db, team.id, Number(since))));
+      return answerJson(request, pullAnswer(pullDocuments(server.db, team.id, Number(since))));
     });
 
     app.post("/api/teams/:teamId/sync", async (request) => {
       const { team } = requireMember(server, request, "write");
-      const { connectionId, changes, origin } = await readJson(request, pushBody, bodyLimits.sync);
+      const { connectionId, changes, origin } = await readJson(
+        request,
+        pushBody,
+        bodyLimits.sync,
+        changeLevels,
+      );
+      if (changes.length > maxPushChanges) throw new ApiError("too_large");
       const push = pushDocuments(server.db, team.id, changes, origin);
       if (push.seq > push.previousSeq) {
         server.streams.send(team.id, "changed", { seq: push.seq }, connectionId);
       }
-      return answerText(request, pushAnswerText(push));
+      return answerJson(request, pushAnswer(push));
     });
 
     app.get("/api/teams/:teamId/stream", (request) =>

@@ -1,8 +1,11 @@
 import type { Database } from "better-sqlite3";
-import type { Role } from "../../src/api/contract/records.ts";
+import type { PullAnswer, PushAnswer, PushOrigin, Role } from "../../src/api/contract/records.ts";
 import { openSession } from "../accounts/sessions.ts";
+import { readOuterJson } from "../frame/json/outerJson.ts";
 import type { Settings } from "../frame/settings.ts";
+import { atOnce } from "../frame/turns.ts";
 import { startTestServer, type TestAnswer, TestClient } from "../testing/testServer.ts";
+import { changeLevels, pullAnswer, pullDocuments, pushAnswer, pushDocuments } from "./documents.ts";
 
 export const testRoles = ["owner", "admin", "member", "viewer", "stranger"] as const;
 /** A stranger has an account and is not in the workspace. */
@@ -59,6 +62,18 @@ export async function startTeamServer(given: Partial<Settings> & { encrypted?: b
 }
 
 export type TeamServer = Awaited<ReturnType<typeof startTeamServer>>;
+
+/** Takes changes into the test workspace and answers as the server does. */
+export function testPush(db: Database, changes: unknown[], origin?: PushOrigin): PushAnswer {
+  const sent = atOnce(readOuterJson(Buffer.from(JSON.stringify({ changes })), changeLevels));
+  const push = pushDocuments(db, testTeamId, (sent as { changes: unknown[] }).changes, origin);
+  return JSON.parse(Buffer.concat(pushAnswer(push)).toString()) as PushAnswer;
+}
+
+export function testPull(db: Database, since = 0): PullAnswer {
+  const pull = pullDocuments(db, testTeamId, since);
+  return JSON.parse(Buffer.concat(pullAnswer(pull)).toString()) as PullAnswer;
+}
 
 /** A page as devices send it. */
 export function testPage(id: string, text = "") {

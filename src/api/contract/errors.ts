@@ -14,6 +14,7 @@ export const apiErrors = {
   too_large: [413, "This is larger than the server accepts."],
   slow_down: [429, "Too many tries. Wait a little and try again."],
   server_error: [500, "Something went wrong on the server. Try again."],
+  busy: [503, "The server is busy. Try again in a moment."],
   disk_full: [507, "The server is out of space. Your change stays on this device."],
   only_yours: [409, "This workspace is only yours. Create a Connected workspace to work with others."],
 

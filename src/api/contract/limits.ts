@@ -4,6 +4,10 @@ const mebibyte = 1024 * 1024;
 export const maxDocumentLength = 12 * mebibyte;
 /** What one push adds up to, in UTF-16 code units; a single longer change goes alone. */
 export const pushBudget = 8 * mebibyte;
+/** Changes in one push of a device. */
+export const pushChanges = 2000;
+/** Changes in the longest push that the server takes: older code never split them by number. */
+export const maxPushChanges = 20_000;
 
 /** The largest bodies that the server reads, in bytes. */
 export const bodyLimits = {

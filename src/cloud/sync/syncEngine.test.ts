@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ApiError } from "../../api/apiError.ts";
+import type { Doc } from "../../api/contract/records.ts";
 import { encryptJson, importNotesKey } from "../../api/sealing.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Page, Workspace } from "../../model/records.ts";
@@ -131,7 +132,7 @@ test("a server that answers every push with its old state is not asked without p
   await inState(device, "synced");
   device.update(put("a", "one"));
   await inState(device, "synced");
-  const stale = world.pull(0).docs.find((doc: { id: string }) => doc.id === "a");
+  const stale = world.pull(0).docs.find((doc) => doc.id === "a") as Doc;
   world.push = () => ({ results: [{ status: "conflict", ...stale }], previousSeq: 99, seq: 99 });
   world.posted.length = 0;
   device.update(put("a", "two"));

@@ -1,12 +1,6 @@
 import type { Database } from "better-sqlite3";
 import { openDatabase } from "../../../server/frame/database.ts";
-import {
-  pullAnswerText,
-  pullDocuments,
-  pushAnswerText,
-  pushDocuments,
-} from "../../../server/sync/documents.ts";
-import { insertTestTeam, testTeamId } from "../../../server/sync/teamFixture.ts";
+import { insertTestTeam, testPull, testPush, testTeamId } from "../../../server/sync/teamFixture.ts";
 import type { ApiClient } from "../../api/apiClient.ts";
 import { ApiError, unreachable } from "../../api/apiError.ts";
 import { applyDrafts, type SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
@@ -44,13 +38,13 @@ export class SyncWorld {
   }
 
   pull(since: number) {
-    return JSON.parse(pullAnswerText(pullDocuments(this.db, testTeamId, since)));
+    return testPull(this.db, since);
   }
 
   push({ connectionId, changes }: { connectionId: string | null; changes: unknown[] }) {
-    const answer = pushDocuments(this.db, testTeamId, changes);
+    const answer = testPush(this.db, changes);
     if (answer.seq > answer.previousSeq) this.tell("changed", { seq: answer.seq }, connectionId);
-    return JSON.parse(pushAnswerText(answer));
+    return answer;
   }
 
   tell(name: string, data: object, except: string | null = null): void {

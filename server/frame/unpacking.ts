@@ -1,0 +1,49 @@
+import type { IncomingMessage } from "node:http";
+import { Readable } from "node:stream";
+import { createGunzip, createGzip } from "node:zlib";
+import { ApiError } from "./apiError.ts";
+
+/** Packing less than this costs more time than it saves. */
+const worthPacking = 100 * 1024;
+/** From here on pieces are sent one by one: putting them together would hold everybody up. */
+const largeAnswer = 4 * 1024 * 1024;
+
+/** The bytes of a request's body; what was compressed comes unpacked, piece by piece. */
+export async function* bodyPieces(incoming: IncomingMessage): AsyncGenerator<Buffer, void> {
+  const encoding = incoming.headers["content-encoding"]?.trim().toLowerCase() || "identity";
+  if (encoding === "identity") {
+    // Leaving in the middle must not break the connection: the answer still has to go out.
+    yield* incoming.iterator({ destroyOnReturn: false });
+    return;
+  }
+  if (encoding !== "gzip") throw new ApiError("bad_request");
+  const unpacking = createGunzip({ chunkSize: 64 * 1024 });
+  const breakOff = (error: Error) => void unpacking.destroy(error);
+  incoming.once("error", breakOff);
+  try {
+    yield* incoming.pipe(unpacking);
+  } catch (error) {
+    const isDamaged = String((error as { code?: unknown }).code).startsWith("Z_");
+    throw isDamaged ? new ApiError("bad_request") : error;
+  } finally {
+    incoming.off("error", breakOff);
+  }
+}
+
+/** The body and headers of an answer made of pieces, packed where that is worth it and its receiver can unpack it. */
+export function packedBody(
+  pieces: Buffer[],
+  acceptEncoding: string | undefined,
+): { body: Uint8Array<ArrayBuffer> | ReadableStream; headers: Record<string, string> } {
+  const size = pieces.reduce((sum, piece) => sum + piece.length, 0);
+  const isPacked = size > worthPacking && /\bgzip\b(?!\s*;\s*q=0(\.0*)?\s*(,|$))/i.test(acceptEncoding ?? "");
+  const whole = size > largeAnswer ? pieces : [Buffer.concat(pieces)];
+  if (!isPacked && whole.length === 1) return { body: whole[0] as Buffer<ArrayBuffer>, headers: {} };
+  const source = Readable.from(whole);
+  // Stronger levels take twice the time for a few hundredths.
+  const stream = isPacked ? source.pipe(createGzip({ level: 4, chunkSize: 64 * 1024 })) : source;
+  return {
+    body: Readable.toWeb(stream) as ReadableStream,
+    headers: isPacked ? { "Content-Encoding": "gzip" } : {},
+  };
+}
