@@ -6,7 +6,8 @@ import type { AddonBlock, Block, DatabaseBlock, Page, Workspace } from "../recor
 import { createStarterWorkspace } from "../starter/starterWorkspace.ts";
 import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
 import { deepEqual } from "./deepEqual.ts";
-import { mergeBlock, mergeBlockLists, mergePage } from "./mergePages.ts";
+import { mergeBlock, mergeBlockLists } from "./mergeBlocks.ts";
+import { mergePage } from "./mergePages.ts";
 import { applyDrafts, mergeLocalIntoCloud } from "./mergeWorkspaces.ts";
 import { rebaseWorkspace } from "./rebase.ts";
 
@@ -36,11 +37,41 @@ test.each([
   expect(show(mergeBlockLists(list(base), list(local), list(remote)))).toBe(merged);
 });
 
-test("a block that changed its kind stays as it is here", () => {
+test("a text that becomes another kind of text keeps what the other side wrote", () => {
   const heading: Block = { id: "A", type: "heading1", content: "A" };
-  expect(mergeBlock(paragraph("A"), heading, paragraph("A", "A!"))).toBe(heading);
-  const edited = paragraph("A", "A!");
-  expect(mergeBlock(paragraph("A"), edited, heading)).toBe(edited);
+  const edited = paragraph("A", "A b");
+  const both = { ...heading, content: "A b" };
+  expect(mergeBlock(paragraph("A"), heading, edited)).toEqual(both);
+  expect(mergeBlock(paragraph("A"), edited, heading)).toEqual(both);
+  const divider: Block = { id: "A", type: "divider" };
+  expect(mergeBlock(paragraph("A"), divider, edited)).toBe(divider);
+  expect(mergeBlock(paragraph("A"), edited, divider)).toBe(edited);
+});
+
+test("fields with words in them merge like lines, those that are a whole stay as they are here", () => {
+  const picture = (caption: string, width = 100) =>
+    ({ id: "i", type: "image", caption, alt: "", width }) as unknown as Block;
+  expect(mergeBlock(picture("Sea"), picture("Sea at dawn", 50), picture("The Sea", 75))).toEqual(
+    picture("The Sea at dawn", 50),
+  );
+  const row = (name: string, state: string) =>
+    ({
+      id: "d",
+      type: "database",
+      columns: [
+        { id: "n", type: "text" },
+        { id: "s", type: "select" },
+      ],
+      rows: [{ id: "r", cells: { n: name, s: state } }],
+    }) as unknown as Block;
+  expect(mergeBlock(row("Trip", "Not now"), row("Trip home", "Now"), row("Long Trip", "Not yet"))).toEqual(
+    row("Long Trip home", "Now"),
+  );
+  const titled = (title: string) => page("p", [], { title });
+  expect(mergePage(titled("Plan"), titled("Plan for May"), titled("Big Plan")).title).toBe(
+    "Big Plan for May",
+  );
+  expect(mergePage(undefined, titled("Plan"), titled("Big Plan")).title).toBe("Plan");
 });
 
 test("drawings merge element by element, the newer version first", () => {

@@ -1,103 +1,14 @@
 import { mapShared } from "../blocks/blockWalk.ts";
-import type {
-  AddonBlock,
-  Block,
-  ButtonBlock,
-  Column,
-  ColumnsBlock,
-  DatabaseBlock,
-  Page,
-  PageComment,
-  Row,
-  TextBlock,
-  TrashEntry,
-} from "../records.ts";
+import type { Page, PageComment, TrashEntry } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
-import { type FieldRules, mergeAddonData, mergeFields, mergeFlatFields } from "./mergeFields.ts";
+import { later, mergeBlock, mergeBlockLists, plainText } from "./mergeBlocks.ts";
+import { mergeFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList, mergeKeyedLists } from "./mergeLists.ts";
-import { mergeText } from "./mergeText.ts";
 import { joinMovedBlocks } from "./movedBlocks.ts";
-
-const later = (_base: number | undefined, local: number | undefined, remote: number | undefined) =>
-  Math.max(local ?? 0, remote ?? 0);
-
-const mergeBlockList = listMergerBy<Block>(mergeBlock);
-
-export function mergeBlockLists(base: Block[] | undefined, local: Block[], remote: Block[]): Block[] {
-  return mergeBlockList(base, local, remote);
-}
-
-/** For block lists that may be missing: the last one removed stays removed. */
-const mergeOptionalBlocks = (base?: Block[], local?: Block[], remote?: Block[]) =>
-  local || remote ? mergeBlockList(base, local, remote) : undefined;
-
-export function mergeRow(base: Row | undefined, local: Row, remote: Row): Row {
-  return mergeFields(base, local, remote, {
-    cells: (before, here, there) => mergeFlatFields(before, here, there) ?? here,
-    blocks: mergeOptionalBlocks,
-    updatedAt: later,
-  });
-}
-
-const mergeColumn = (base: Column | undefined, local: Column, remote: Column) =>
-  mergeFields(base, local, remote, { optionColors: mergeFlatFields });
-
-const textRules: FieldRules<TextBlock> = {
-  // Without a common text all of both would count as written just now, and stand there twice.
-  content: (base, local, remote) => (base === undefined ? local : mergeText(base, local ?? "", remote ?? "")),
-  children: mergeOptionalBlocks,
-};
-const addonRules: FieldRules<AddonBlock> = { data: mergeAddonData, files: mergeFlatFields };
-const buttonRules: FieldRules<ButtonBlock> = { template: mergeBlockLists };
-const columnsRules: FieldRules<ColumnsBlock> = {
-  columns: listMergerBy((base, local, remote) =>
-    mergeFields(base, local, remote, { blocks: mergeBlockLists }),
-  ),
-};
-const databaseRules: FieldRules<DatabaseBlock> = {
-  columns: listMergerBy(mergeColumn),
-  rows: listMergerBy(mergeRow),
-  templates: listMergerBy(mergeRow),
-  filters: listMergerBy(keepLocal),
-  views: listMergerBy((base, local, remote) => mergeFields(base, local, remote)),
-  // Both sides made rows: the next one must not repeat a number of either.
-  nextRowNumber: later,
-};
-
-function rulesFor(type: Block["type"]): object {
-  switch (type) {
-    case "addon":
-      return addonRules;
-    case "columns":
-      return columnsRules;
-    case "database":
-      return databaseRules;
-    case "button":
-      return buttonRules;
-    case "divider":
-    case "image":
-    case "embed":
-    case "page":
-    case "table":
-    case "toc":
-    case "file":
-    case "equation":
-    case "breadcrumb":
-    case "view":
-      return {};
-    default:
-      return textRules;
-  }
-}
-
-/** Merges a block that both sides changed; a change of its kind keeps the local block whole. */
-export function mergeBlock(base: Block | undefined, local: Block, remote: Block): Block {
-  if (local.type !== remote.type || (base && base.type !== local.type)) return local;
-  return mergeFields(base, local, remote, rulesFor(local.type));
-}
 
 export function mergePage(base: Page | undefined, local: Page, remote: Page): Page {
   return mergeFields<Page>(base, local, remote, {
+    title: plainText,
     blocks: (base = [], local, remote) =>
       joinMovedBlocks(mergeBlockLists(base, local, remote), { base, local, remote }, mergeBlock),
     comments: listMergerBy<PageComment>((before, here, there) => mergeFields(before, here, there)),

@@ -1,0 +1,130 @@
+import type { BlockOf } from "../kinds/blockKind.ts";
+import { isKnownKind, kindOf } from "../kinds/blockKinds.ts";
+import type { Block, BlockType, CellValue, Column, DatabaseBlock, Row } from "../records.ts";
+import { type FieldRules, mergeAddonData, mergeFields, mergeFlatFields } from "./mergeFields.ts";
+import { keepLocal, listMergerBy } from "./mergeLists.ts";
+import { mergeTableRows } from "./mergeTable.ts";
+import { mergeText } from "./mergeText.ts";
+import { mergeWords } from "./mergeWords.ts";
+
+export const later = (_base: number | undefined, local: number | undefined, remote: number | undefined) =>
+  Math.max(local ?? 0, remote ?? 0);
+
+const mergeBlockList = listMergerBy<Block>(mergeBlock);
+
+export function mergeBlockLists(base: Block[] | undefined, local: Block[], remote: Block[]): Block[] {
+  return mergeBlockList(base, local, remote);
+}
+
+/** For block lists that may be missing: the last one removed stays removed. */
+const mergeOptionalBlocks = (base?: Block[], local?: Block[], remote?: Block[]) =>
+  local || remote ? mergeBlockList(base, local, remote) : undefined;
+
+/**
+ * The rule of a field with words in it. Without a common text all of both would count as written just now,
+ * and stand there twice: then the local text stays.
+ */
+const asText =
+  (merge: (base: string, local: string, remote: string) => string) =>
+  <Value>(base: Value | undefined, local: Value, remote: Value): Value =>
+    typeof base === "string" && typeof local === "string" && typeof remote === "string"
+      ? (merge(base, local, remote) as Value)
+      : local;
+export const plainText = asText(mergeWords);
+const inlineText = asText(mergeText);
+
+/** Cells of text properties merge like lines; any other value is a whole. */
+const rowMerger = (columns: readonly Column[]) => {
+  const textColumns = columns.filter((column) => column.type === "text");
+  const cellRules = Object.fromEntries(textColumns.map(({ id }) => [id, plainText<CellValue | undefined>]));
+  return listMergerBy<Row>((base, local, remote) =>
+    mergeFields(base, local, remote, {
+      cells: (before, here, there) => mergeFields(before, here, there, cellRules),
+      blocks: mergeOptionalBlocks,
+      updatedAt: later,
+    }),
+  );
+};
+
+const common = { children: mergeOptionalBlocks };
+const written = { ...common, content: inlineText };
+
+function databaseRules(block: DatabaseBlock): FieldRules<DatabaseBlock> {
+  const mergeRows = rowMerger(block.columns);
+  return {
+    ...common,
+    title: plainText,
+    columns: listMergerBy<Column>((base, local, remote) =>
+      mergeFields(base, local, remote, { optionColors: mergeFlatFields }),
+    ),
+    rows: mergeRows,
+    templates: mergeRows,
+    filters: listMergerBy(keepLocal),
+    views: listMergerBy((base, local, remote) => mergeFields(base, local, remote)),
+    // Both sides made rows: the next one must not repeat a number of either.
+    nextRowNumber: later,
+  };
+}
+
+/**
+ * What happens to the fields of a block that both sides changed. A field that is not named is a whole, of
+ * which the local value stays: name every field that holds words, or records of its own.
+ */
+const blockRules: {
+  readonly [Type in BlockType]:
+    | FieldRules<BlockOf<Type>>
+    | ((block: BlockOf<Type>) => FieldRules<BlockOf<Type>>);
+} = {
+  paragraph: written,
+  heading1: written,
+  heading2: written,
+  heading3: written,
+  quote: written,
+  bulleted: written,
+  numbered: written,
+  todo: written,
+  toggle: written,
+  callout: written,
+  code: { ...common, content: plainText },
+  page: common,
+  image: { ...common, caption: plainText, alt: plainText },
+  embed: { ...common, caption: plainText },
+  file: { ...common, transcript: plainText },
+  // Two formulas mixed would be none.
+  equation: common,
+  table: { ...common, rows: mergeTableRows },
+  button: { ...common, label: plainText, template: mergeBlockLists },
+  columns: {
+    ...common,
+    columns: listMergerBy((base, local, remote) =>
+      mergeFields(base, local, remote, { blocks: mergeBlockLists }),
+    ),
+  },
+  view: common,
+  database: databaseRules,
+  addon: { ...common, data: mergeAddonData, files: mergeFlatFields },
+  divider: common,
+  toc: common,
+  breadcrumb: common,
+};
+
+/** Kinds that this version does not know have the rules of texts. */
+function rulesFor(block: Block): FieldRules<Block> {
+  const rules = (isKnownKind(block.type) ? blockRules[block.type] : written) as
+    | FieldRules<Block>
+    | ((block: Block) => FieldRules<Block>);
+  return typeof rules === "function" ? rules(block) : rules;
+}
+
+/**
+ * Merges a block that both sides changed. A text that one side turned into another kind of text keeps the
+ * words of both; any other change of kind keeps the local block whole.
+ */
+export function mergeBlock(base: Block | undefined, local: Block, remote: Block): Block {
+  const versions = base ? [base, local, remote] : [local, remote];
+  const isSameKind = versions.every((version) => version.type === local.type);
+  const isText = ({ type }: Block) => isKnownKind(type) && kindOf({ type }).holdsText;
+  if (!isSameKind && !versions.every(isText)) return local;
+  const result = base?.type === local.type ? remote : local;
+  return mergeFields(base, local, remote, rulesFor(result));
+}
