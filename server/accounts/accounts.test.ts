@@ -138,9 +138,16 @@ test("name and picture change, and only real small pictures are taken", async ()
     jpeg.replace("jpeg", "svg+xml"),
   ];
   for (const avatar of fakes) expect((await device.put("/api/auth/avatar", { avatar })).status).toBe(415);
-  expect((await device.get("/api/auth/me")).body.user).toMatchObject({ name: "Mona", avatar: jpeg });
+  const { name, avatar } = (await device.get("/api/auth/me")).body.user;
+  expect([name, avatar]).toEqual(["Mona", expect.stringMatching(/^\/api\/avatars\/[\w-]{43}$/)]);
+  const picture = await fetch(server.url + avatar);
+  expect(picture.headers.get("content-type")).toBe("image/jpeg");
+  expect(picture.headers.get("cache-control")).toContain("immutable");
+  const bytes = Buffer.from(await picture.arrayBuffer());
+  expect(`data:image/jpeg;base64,${bytes.toString("base64")}`).toBe(jpeg);
   await device.put("/api/auth/avatar", { avatar: null });
   expect((await device.get("/api/auth/me")).body.user).not.toHaveProperty("avatar");
+  expect((await device.get(avatar)).status).toBe(404);
 });
 
 test("with sign-ups closed only the first person and invited people get accounts", async () => {

@@ -1,4 +1,5 @@
 import type { Room } from "../frame/context.ts";
+import { addAvatarRoutes } from "./avatars.ts";
 import { addGoogleRoutes } from "./googleRoutes.ts";
 import { addProfileRoutes } from "./profileRoutes.ts";
 import { longestSilence } from "./sessions.ts";
@@ -9,6 +10,7 @@ export const accountsRoom: Room = {
   addRoutes(app, server) {
     addSignInRoutes(app, server);
     addProfileRoutes(app, server);
+    addAvatarRoutes(app, server);
     addGoogleRoutes(app, server);
   },
   cleanUp({ db, clock }) {

@@ -1,8 +1,15 @@
+import { ApiError } from "../frame/apiError.ts";
+
 /** Who waits: a client address, and the person behind it as far as one is known there. */
 export interface Asker {
   address: string;
   person: string;
+  /** Whether nobody waits for the work any more. */
+  isGone?: () => boolean;
 }
+
+/** Connections end after a minute of silence: whoever came later would wait in vain. */
+const longestLine = 100;
 
 /**
  * Lets a few pieces of work run at a time. Whoever waits comes next in turns: first between client
@@ -21,6 +28,7 @@ export class FairLine {
     if (this.#freePlaces > 0) this.#freePlaces--;
     else await new Promise<void>((begin) => this.#wait(asker, begin));
     try {
+      if (asker.isGone?.()) throw new ApiError("slow_down");
       return await work();
     } finally {
       // Whoever comes next takes this place over.
@@ -34,6 +42,7 @@ export class FairLine {
     const people = this.#waiting.get(address) ?? new Map<string, (() => void)[]>();
     this.#waiting.set(address, people);
     const line = people.get(person);
+    if (line && line.length >= longestLine) throw new ApiError("slow_down", 10);
     if (line) line.push(begin);
     else people.set(person, [begin]);
   }

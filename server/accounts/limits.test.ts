@@ -147,6 +147,12 @@ test("whoever waits for a hash comes in turn between addresses, then between peo
   expect(done).toEqual(["x", "x", "office 1", "home", "x", "office 2", "x", "office 1"]);
   await work("later", "");
   expect(done.at(-1)).toBe("later");
+
+  // Nothing is done for those who hung up, nor for more than can wait.
+  const left = line.run({ address: "", person: "", isGone: () => true }, async () => done.push("in vain"));
+  await expect(left).rejects.toThrow("slow_down");
+  const crowd = await Promise.allSettled(Array.from({ length: 102 }, () => work("crowd", "")));
+  expect(crowd.filter(({ status }) => status === "rejected")).toHaveLength(1);
 });
 
 test.each([

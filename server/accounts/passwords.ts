@@ -13,7 +13,9 @@ const nobody: Asker = { address: "", person: "" };
 
 /** Whose turn it is when a request waits for a hash. */
 export function askerOf(server: ServerContext, request: Request): Asker {
-  return { address: clientAddress(server, request), person: request.get("userId") ?? "" };
+  const { outgoing } = request.env;
+  const isGone = () => outgoing.destroyed;
+  return { address: clientAddress(server, request), person: request.get("userId") ?? "", isGone };
 }
 
 function derive(secret: string, salt: Buffer, cost: number, asker: Asker): Promise<Buffer> {

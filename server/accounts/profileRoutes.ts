@@ -4,23 +4,13 @@ import type { App, Request, ServerContext } from "../frame/context.ts";
 import { checkAgain, readJson } from "../frame/requests.ts";
 import { tellTeams } from "../teams/membership.ts";
 import { addressChangedMail } from "./accountMails.ts";
+import { setAvatar } from "./avatars.ts";
 import { dropMailTokens, sendConfirmation } from "./mailTokens.ts";
 import { readAddress, readName } from "./names.ts";
 import { askerOf, hashSecret, isHashedSecret, requireGoodPassword } from "./passwords.ts";
 import { endSessions, requirePerson } from "./sessions.ts";
 import { limitTries } from "./tries.ts";
 import { findUserByEmail, type UserRow, whileAddressIsFree } from "./users.ts";
-
-const largestPicture = 100_000;
-const jpegStart = Buffer.from([0xff, 0xd8, 0xff]);
-
-/** Whether a text is the data address of a small JPEG picture. */
-function isAvatar(text: string): boolean {
-  const [, base64] = /^data:image\/jpeg;base64,([A-Za-z0-9+/]+={0,2})$/.exec(text) ?? [];
-  if (!base64) return false;
-  const bytes = Buffer.from(base64, "base64");
-  return bytes.length < largestPicture && bytes.subarray(0, 3).equals(jpegStart);
-}
 
 /** What people change of their own account. */
 export function addProfileRoutes(app: App, server: ServerContext): void {
@@ -46,8 +36,7 @@ export function addProfileRoutes(app: App, server: ServerContext): void {
     const { user } = requirePerson(server, request);
     throttles.take("profileChangesByPerson", user.id);
     const { avatar } = await readJson(request, z.object({ avatar: z.string().nullable() }));
-    if (avatar !== null && !isAvatar(avatar)) throw new ApiError("not_a_picture");
-    db.prepare("UPDATE users SET avatar = ? WHERE id = ?").run(avatar, user.id);
+    setAvatar(server, user.id, avatar);
     tellTeams(server, user.id);
     return request.json({});
   });

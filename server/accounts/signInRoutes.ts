@@ -41,7 +41,11 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
 
   app.post("/api/auth/signup", async (request) => {
     // Before anything else: the answers tell which addresses have accounts.
-    throttles.take("signupsFromAddress", clientAddress(server, request));
+    const address = clientAddress(server, request);
+    throttles.takeAll([
+      ["signupsFromAddress", address],
+      ["signupsInDayFromAddress", address],
+    ]);
     const body = await readJson(request, signupBody);
     const isWelcome = () =>
       areSignupsOpen(server) || findInvitation(server, body.inviteToken ?? "") !== undefined;

@@ -1,6 +1,7 @@
 import type { ServerContext } from "../frame/context.ts";
 import { deleteTeam, endMembership } from "../teams/membership.ts";
 import { teamSummaries } from "../teams/teamRecords.ts";
+import { setAvatar } from "./avatars.ts";
 import type { UserRow } from "./users.ts";
 
 /**
@@ -14,7 +15,8 @@ export function clearUnconfirmedAccount(server: ServerContext, user: UserRow): v
   const { db } = server;
   db.prepare("DELETE FROM notes_locks WHERE user = ?").run(user.id);
   db.prepare("DELETE FROM sign_in_places WHERE user = ?").run(user.id);
-  db.prepare("UPDATE users SET avatar = NULL, google_off = 0 WHERE id = ?").run(user.id);
+  db.prepare("UPDATE users SET google_off = 0 WHERE id = ?").run(user.id);
+  setAvatar(server, user.id, null);
   for (const team of teamSummaries(server, user.id)) {
     if (team.kind === "personal") deleteTeam(server, team.id);
     else if (team.role !== "owner") endMembership(server, team.id, user.id);

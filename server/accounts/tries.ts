@@ -1,7 +1,6 @@
 import type { Request, ServerContext } from "../frame/context.ts";
 import { clientAddress } from "../frame/requests.ts";
 import type { Claim } from "../frame/throttles.ts";
-import type { Asker } from "./fairLine.ts";
 import { askerOf, isHashedSecret } from "./passwords.ts";
 import { isKnownPlace } from "./signInPlaces.ts";
 import type { UserRow } from "./users.ts";
@@ -47,6 +46,7 @@ export function isRightPassword(
   const claims: Claim[] = [["signInsFromAddress", `${address} ${account}`]];
   if (!isKnown) claims.push(["signInsForAccount", account], ["triesFromAddress", address]);
   // Somebody known does not wait behind strangers who share their address.
-  const asker: Asker = isKnown ? { address, person: user.id } : askerOf(server, request);
+  const asker = askerOf(server, request);
+  if (isKnown) asker.person = user.id;
   return countWhileWrong(server, claims, () => isHashedSecret(server, password, user?.password_hash, asker));
 }

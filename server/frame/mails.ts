@@ -20,9 +20,17 @@ export interface SentMail extends Mail {
   sentAt: Ms;
 }
 
+interface WaitingMail {
+  id: number;
+  sealed: string;
+  tries: number;
+}
+
 /** Pauses after the first and the second failed try; the third is the last. */
 const pauses = [minute, 10 * minute];
 const longestTry = 10 * second;
+/** So that nobody's mail waits for all those before it. */
+const sentAtOnce = 5;
 
 /** Sends mails. Those that may take their time wait in the database, so that a restart loses none. */
 export class Mails {
@@ -85,21 +93,29 @@ export class Mails {
 
   async #deliverDue(): Promise<void> {
     const due = this.db
-      .prepare<[Ms], { id: number; sealed: string; tries: number }>(
+      .prepare<[Ms], WaitingMail>(
         "SELECT id, sealed, tries FROM mails WHERE next_try_at <= ? ORDER BY id LIMIT 100",
       )
       .all(this.clock.now());
-    for (const { id, sealed, tries } of due) {
-      const text = this.serverKey.open(sealed);
-      const isSent = text === null || (await this.sendNow(JSON.parse(text) as Mail));
-      if (!this.db.open) return;
-      const pause = pauses[tries];
-      if (isSent || pause === undefined) {
-        this.db.prepare("DELETE FROM mails WHERE id = ?").run(id);
-      } else {
-        const postpone = this.db.prepare("UPDATE mails SET tries = tries + 1, next_try_at = ? WHERE id = ?");
-        postpone.run(this.clock.now() + pause, id);
-      }
+    // All take from the same list.
+    const next = due.values();
+    const sendOneByOne = async () => {
+      for (const mail of next) await this.#deliver(mail);
+    };
+    await Promise.all(Array.from({ length: sentAtOnce }, sendOneByOne));
+  }
+
+  async #deliver({ id, sealed, tries }: WaitingMail): Promise<void> {
+    if (!this.db.open) return;
+    const text = this.serverKey.open(sealed);
+    const isSent = text === null || (await this.sendNow(JSON.parse(text) as Mail));
+    if (!this.db.open) return;
+    const pause = pauses[tries];
+    if (isSent || pause === undefined) {
+      this.db.prepare("DELETE FROM mails WHERE id = ?").run(id);
+    } else {
+      const postpone = this.db.prepare("UPDATE mails SET tries = tries + 1, next_try_at = ? WHERE id = ?");
+      postpone.run(this.clock.now() + pause, id);
     }
   }
 

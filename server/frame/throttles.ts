@@ -27,6 +27,8 @@ const rules = {
   /** Open look-ups of secrets, for each client address. */
   lookupsFromAddress: { times: 60, within: minute },
   signupsFromAddress: { times: 60, within: minute },
+  /** Each one sends a mail to an address that may be anybody's. */
+  signupsInDayFromAddress: { times: 500, within: day },
   /** New e-mail addresses for one account: the answer tells whether an address has one already. */
   addressChangesByPerson: { times: 10, within: hour },
   /** Each one ends the mailed links by which the account's owner may be about to put an intruder out. */
