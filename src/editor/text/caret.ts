@@ -76,6 +76,14 @@ const reportedPlaces = (selection: Selection) => [
   selection.focusOffset,
 ];
 
+/** The offset behind what the browser has just typed: no side of a marker is to be guessed there. */
+export function offsetBehindTyped(surface: Element): number {
+  const selection = document.getSelection();
+  const { focusNode, focusOffset = 0 } = selection ?? {};
+  if (focusNode && surface.contains(focusNode)) return textOffsetTo(surface, focusNode, focusOffset);
+  return (surface.textContent ?? "").length;
+}
+
 /** The selection inside a surface; a caret at its end when the selection is elsewhere. */
 export function getSelectionOffsets(surface: Element): SelectionOffsets {
   const text = surface.textContent ?? "";

@@ -1,3 +1,4 @@
+import fc from "fast-check";
 import { afterEach, expect, test } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
@@ -44,6 +45,56 @@ test.each([
   await openText(before.replaceAll("¦", ""));
   await press(keys);
   await expect.poll(markedText).toBe(after.replaceAll("¦", ""));
+});
+
+const everyMark = [
+  ["b", "**"],
+  ["i", "_"],
+  ["u", "++"],
+  ["{Shift>}x{/Shift}", "~~"],
+  ["{Shift>}h{/Shift}", "=="],
+  ["e", "`"],
+];
+
+test.each(everyMark)(
+  "a word between two presses of %s stands in %s, and what follows is plain",
+  async (key, marker) => {
+    const toggle = `{Control>}${key}{/Control}`;
+    await openText("so |");
+    await press(`${toggle}big`);
+    await expect.poll(markedText).toBe(`so ${marker}big|${marker}`);
+    await press(toggle);
+    await expect.poll(markedText).toBe(`so ${marker}big${marker}|`);
+    await press(`, new ${toggle}two words${toggle} end`);
+    await expect.poll(markedText).toBe(`so ${marker}big${marker}, new ${marker}two words${marker} end|`);
+  },
+);
+
+test.each([
+  ["a **b** _c_ d ==e== ~~f~~ `g` {red}h{red} i", "|"],
+  ["_x_, _y_ and _z_ done; set _my_var=1 _private_name_ 2*3*4", "|"],
+  ["هذا **مهم** و_هنا_ ثم ==نص== عادي _اسم_متغير_ 5", "|"],
+  ["and _more_ of **it** ", "see **this** | and [that](https://a.bc)"],
+])("%s is stored as it is typed", async (typed, start) => {
+  await openText(start);
+  await press(typed.replaceAll(/[{[]/g, "$&$&"));
+  await expect.poll(markedText).toBe(start.replace("|", () => `${typed}|`));
+});
+
+test("random mixtures of letters, markers and blanks are stored as they are typed", async () => {
+  const mixture = fc.array(fc.constantFrom(..."ab1م. __**~=+$`".split(""), " ", "**", "~~", "=="), {
+    minLength: 25,
+    maxLength: 25,
+  });
+  const parts = fc.tuple(fc.constantFrom("x|", "x ~a|** y", "**a** | z"), mixture);
+  for (const [start, typed] of fc.sample(parts, {
+    numRuns: 10,
+    seed: 1,
+  })) {
+    await openText(start);
+    await press(typed.join(""));
+    await expect.poll(markedText).toBe(start.replace("|", () => `${typed.join("")}|`));
+  }
 });
 
 test.each([

@@ -173,9 +173,56 @@ export interface WrittenMarks {
   after: number[];
 }
 
-/** Writes characters with their marks as one text; formatted stretches that did not change stay as they were. */
+/** Whether a written text shows these characters with these marks; white space has none that anybody sees. */
+function readsAs(
+  text: string,
+  chars: readonly MarkedChar[],
+  settled: readonly ReadonlySet<MarkId>[],
+): boolean {
+  const read = flattenInlineMarks(text).chars;
+  if (read.length !== chars.length) return false;
+  return read.every(({ ch, marks, part }, index) => {
+    const wanted = settled[index] ?? noMarks;
+    if (ch !== chars[index]?.ch) return false;
+    return (
+      part || space.test(ch) || (marks.size === wanted.size && [...marks].every((mark) => wanted.has(mark)))
+    );
+  });
+}
+
+/** Takes the marks from white space between words that are not marked alike. */
+function partWords(
+  chars: readonly MarkedChar[],
+  settled: readonly ReadonlySet<MarkId>[],
+): ReadonlySet<MarkId>[] {
+  const isBlank = (index: number) => space.test(chars[index]?.ch ?? "");
+  const names = settled.map((marks) => [...marks].sort().join());
+  return settled.map((marks, index) => {
+    if (!isBlank(index)) return marks;
+    let [previous, next] = [index, index];
+    while (isBlank(previous)) previous--;
+    while (isBlank(next)) next++;
+    return names[previous] === names[next] ? marks : noMarks;
+  });
+}
+
+/**
+ * Writes characters with their marks as one text; formatted stretches that did not change stay as they were.
+ * Markers that meet inside a word can be misread: then each stretch gets markers of its own, if that helps.
+ */
 export function serializeInlineMarks(chars: readonly MarkedChar[]): WrittenMarks {
   const settled = settleMarks(chars);
+  const written = writeMarks(chars, settled, false);
+  if (readsAs(written.text, chars, settled)) return written;
+  const apart = writeMarks(chars, partWords(chars, settled), true);
+  return readsAs(apart.text, chars, settled) ? apart : written;
+}
+
+function writeMarks(
+  chars: readonly MarkedChar[],
+  settled: readonly ReadonlySet<MarkId>[],
+  isApart: boolean,
+): WrittenMarks {
   const pieces: string[] = [];
   let length = 0;
   const write = (piece: string) => {
@@ -197,8 +244,9 @@ export function serializeInlineMarks(chars: readonly MarkedChar[]): WrittenMarks
   for (let index = 0; index <= chars.length; index++) {
     const marks = settled[index] ?? noMarks;
     const unchanged = unchangedStretch(chars, settled, index);
-    const firstEnded = unchanged ? 0 : stack.findIndex((open) => !marks.has(open.mark));
-    while (firstEnded !== -1 && stack.length > firstEnded) close();
+    const firstEnded = stack.findIndex((open) => !marks.has(open.mark));
+    const endsAll = unchanged || (isApart && (firstEnded !== -1 || marks.size > stack.length));
+    while (stack.length > (endsAll ? 0 : firstEnded === -1 ? stack.length : firstEnded)) close();
     if (unchanged) {
       for (const offset of unchanged.offsets) {
         before.push(length + offset);

@@ -1,7 +1,11 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
-import { composedEdit, editText, linkText } from "./editText.ts";
-import { isAtTextEnd, isAtTextStart, shownText, typingOffset } from "./hiddenSpans.ts";
+import type { MarkId } from "../../../model/text/inlineMarks.ts";
+import { flattenInlineMarks } from "../../../model/text/markedChars.ts";
+import { toggleInlineMark } from "../../../model/text/markedText.ts";
+import { composedEdit } from "./browserText.ts";
+import { editText, linkText } from "./editText.ts";
+import { hasStructure, isAtTextEnd, isAtTextStart, shownText, typingOffset } from "./hiddenSpans.ts";
 
 /** "a|b" has its caret between a and b, "a|bc|d" the selection "bc". */
 function read(marked: string): { text: string; start: number; end: number } {
@@ -20,7 +24,7 @@ function type(marked: string, ...pieces: string[]): string {
   let [from, to] = [start, end];
   let edit: ReturnType<typeof editText> = { text, caret: start };
   for (const piece of pieces) {
-    edit = editText(edit.text, from, to, piece, edit.carried);
+    edit = editText(edit.text, from, to, piece, edit);
     from = to = edit.caret;
   }
   return write(edit);
@@ -77,7 +81,7 @@ test.each([
   ["inside the mark when the caret stood there", "**bold|** x", "bold日本 x", "**bold日本|** x"],
   ["over a word that it took back", "a **bold** word|", "a bold ward", "a **bold** wa|rd"],
 ])("an input method writes %s", (_name, before, shownNow, after) => {
-  expect(write(composedEdit(read(before), shownNow))).toBe(after);
+  expect(write(composedEdit({ ...read(before), typing: {} }, shownNow))).toBe(after);
 });
 
 test.each([
@@ -89,6 +93,76 @@ test.each([
 ])("a link made of %s", (before, after) => {
   const { text, start, end } = read(before);
   expect(write(linkText(text, start, end, "https://a.b/"))).toBe(after);
+});
+
+/** Letters, markers and blanks as people mix them, wanted or not. */
+const mixture = fc
+  .array(
+    fc.constantFrom(
+      ..."ab1.(ش) ".split(""),
+      ..."__**~=+$`".split(""),
+      " ",
+      "**",
+      "~~",
+      "==",
+      "++",
+      "$$",
+      "{red}",
+    ),
+    { maxLength: 14 },
+  )
+  .map((pieces) => pieces.join(""));
+
+test("what is typed is stored letter for letter", () => {
+  fc.assert(
+    fc.property(mixture, mixture, mixture, (before, typed, after) => {
+      fc.pre(!hasStructure(before + after));
+      let edit: ReturnType<typeof editText> = { text: before + after, caret: before.length };
+      for (const letter of typed) edit = editText(edit.text, edit.caret, edit.caret, letter, edit);
+      expect(write(edit)).toBe(`${before}${typed}|${after}`);
+    }),
+    { numRuns: 5000 },
+  );
+});
+
+/** Each character with its marks; white space has none that anybody sees. */
+const looks = (text: string) =>
+  flattenInlineMarks(text).chars.map(({ ch, marks }) => (ch.trim() ? `${ch} ${[...marks].sort()}` : ch));
+
+test("words that are typed or deleted leave the marks of all others as they are", () => {
+  // Bold right beside italics within a word is more than the markers can say.
+  const marks = fc.constantFrom<MarkId>("bold", "strike", "code", "text-red");
+  const words = fc.array(fc.constantFrom("a", "b", "c d", " "), { minLength: 2, maxLength: 8 });
+  const formatsOf = (mark: fc.Arbitrary<MarkId>) =>
+    fc.array(fc.tuple(mark, fc.nat(20), fc.nat(20)), { maxLength: 4 });
+  const formats = fc.oneof(formatsOf(marks), formatsOf(fc.constant<MarkId>("italic")));
+  fc.assert(
+    fc.property(
+      words,
+      formats,
+      fc.nat(),
+      fc.constantFrom("", "x", " ", "x y", " x ", "x "),
+      (parts, steps, at, typed) => {
+        const text = steps.reduce(
+          (current, [mark, a, b]) =>
+            toggleInlineMark(current, Math.min(a, b), Math.max(a, b), mark)?.text ?? current,
+          parts.join(""),
+        );
+        const { offsets } = shownText(text);
+        const place = at % offsets.length;
+        const caret = offsets[place] ?? 0;
+        let edit: ReturnType<typeof editText> = { text, caret };
+        if (typed === "") edit = editText(text, offsets[place - 1] ?? 0, caret, "");
+        for (const letter of typed) edit = editText(edit.text, edit.caret, edit.caret, letter, edit);
+        const removed = typed === "" && place > 0 ? 1 : 0;
+        const before = looks(text);
+        const after = looks(edit.text);
+        expect(after.slice(0, place - removed)).toEqual(before.slice(0, place - removed));
+        expect(after.slice(place - removed + typed.length)).toEqual(before.slice(place));
+      },
+    ),
+    { numRuns: 3000 },
+  );
 });
 
 test("whatever is typed or deleted, people see exactly that change", () => {

@@ -1,27 +1,46 @@
-import { type DiffRegion, diffRegion } from "../../../model/merge/diffRegion.ts";
-import { escapeLinkTarget, isRawMark, type MarkId } from "../../../model/text/inlineMarks.ts";
+import { escapeLinkTarget, isRawMark, isWordChar, type MarkId } from "../../../model/text/inlineMarks.ts";
 import {
   flattenInlineMarks,
   type MarkedChar,
+  noMarks,
   serializeInlineMarks,
 } from "../../../model/text/markedChars.ts";
 import { joinMarkedText, type MarkedSelection, splitMarkedText } from "../../../model/text/markedText.ts";
 import { splitMentionChips } from "../../../model/text/mentionChips.ts";
-import { hasStructure, hiddenSpans, shownText } from "./hiddenSpans.ts";
+import { type ChangedText, changeInPlace, keepsPairs } from "./changeInPlace.ts";
+import {
+  type HiddenPair,
+  hasStructure,
+  hiddenPairs,
+  hiddenSpans,
+  isSameSet,
+  marksAt,
+  shownText,
+  typingOffset,
+} from "./hiddenSpans.ts";
 
 /*
- * Typing and deleting in texts with marks. The stored text keeps every marker; an edit touches only
- * the characters that people see, and the markers around them stay in pairs or vanish together.
+ * Typing and deleting in stored texts. What is typed is stored letter for letter, and nothing else
+ * changes. Only where that would tear marks that stood there before are their markers written anew.
  */
 
-export interface TextEdit {
+/** How typing goes on at a caret. */
+export interface TypingState {
+  /**
+   * Marks that the next characters take, whatever stands beside them. The text cannot always hold them
+   * yet: no marker stands beside white space, so after "**bold** " it has forgotten that bold goes on.
+   */
+  marks?: ReadonlySet<MarkId>;
+  /**
+   * From here to the caret everything was typed just now. Markers in there are letters still: "_my_" is
+   * no word in italics when it goes on as "_my_name".
+   */
+  typedFrom?: number;
+}
+
+export interface TextEdit extends TypingState {
   text: string;
   caret: number;
-  /**
-   * Marks that the next typed characters take, although the text cannot hold them yet: no marker
-   * stands beside white space, so after "**bold** " the text has forgotten that bold goes on.
-   */
-  carried?: ReadonlySet<MarkId>;
 }
 
 const space = /^\s$/;
@@ -55,7 +74,7 @@ export function aroundChips(text: string, start: number, end: number): [start: n
 }
 
 type Look = Pick<MarkedChar, "marks" | "link">;
-const plainLook: Look = { marks: new Set() };
+const plainLook: Look = { marks: noMarks };
 
 /** What text typed at an offset looks like: like the neighbour on its side of the markers. */
 function lookAt(
@@ -86,10 +105,11 @@ function withoutEmptyLinks(parts: readonly (readonly MarkedChar[])[]): MarkedCha
 const withoutRaw = (marks: ReadonlySet<MarkId>): Set<MarkId> =>
   new Set([...marks].filter((mark) => !isRawMark(mark)));
 
-/** A space ends a piece of code or an equation; anything else typed at its end belongs to it. */
-function leaveCode(look: Look, piece: string, next: MarkedChar | undefined): Look {
-  const isAtEnd = [...look.marks].some((mark) => isRawMark(mark) && !next?.marks.has(mark));
-  return isAtEnd && space.test(piece.charAt(0)) ? { ...look, marks: withoutRaw(look.marks) } : look;
+/** Whether what was typed looks as wished; a marker that it completes has no looks. */
+function looksAs(wished: ReadonlySet<MarkId>, { text, caret }: ChangedText, piece: string): boolean {
+  const letter = piece.search(/\S/);
+  const marks = letter === -1 ? null : marksAt(text, caret - piece.length + letter);
+  return marks === null || isSameSet(marks, wished);
 }
 
 const withMarks = (char: MarkedChar, marks: ReadonlySet<MarkId>): MarkedChar => ({
@@ -97,35 +117,28 @@ const withMarks = (char: MarkedChar, marks: ReadonlySet<MarkId>): MarkedChar => 
   marks: new Set([...char.marks, ...marks]),
 });
 
-/** Replaces what people see between two offsets of a stored text. */
-export function editText(
+/** Writes a text with a change in it, so that what stands around the change keeps its looks; null when no markers can say that. */
+function writeAnew(
   text: string,
-  start: number,
-  end: number,
+  [start, end]: readonly [number, number],
   piece: string,
-  carried?: ReadonlySet<MarkId>,
-): TextEdit {
-  if (!carried && !hasStructure(text)) {
-    return { text: text.slice(0, start) + piece + text.slice(end), caret: start + piece.length };
-  }
-  const [rawStart, rawEnd] = aroundChips(text, start, end);
+  wished: ReadonlySet<MarkId> | undefined,
+  leavesCode: boolean,
+): TextEdit | null {
   const { chars, plainAt } = flattenInlineMarks(text);
   const offsets: number[] = [];
   for (let at = 0; at < text.length; at++) if (plainAt[at] !== plainAt[at + 1]) offsets.push(at);
-  const [from, to] = [plainAt[rawStart] ?? 0, plainAt[rawEnd] ?? chars.length];
+  const [from, to] = [plainAt[start] ?? 0, plainAt[end] ?? chars.length];
   const isRemoved = (index: number) => index >= from && index < to && chars[index]?.part !== "link";
   const firstRemoved = chars.findIndex((_char, index) => isRemoved(index));
-  const isReplacing = firstRemoved !== -1;
-  const place = isReplacing ? firstRemoved : from;
+  const place = firstRemoved === -1 ? from : firstRemoved;
 
-  const natural = isReplacing ? (chars[place] ?? plainLook) : lookAt(chars, offsets, place, rawStart);
-  const wished: Look = carried ? { marks: carried } : natural;
-  const look = isReplacing ? wished : leaveCode(wished, piece, chars[place]);
-
+  const natural = firstRemoved === -1 ? lookAt(chars, offsets, place, start) : (chars[place] ?? plainLook);
+  const marks = wished ?? (leavesCode ? withoutRaw(natural.marks) : natural.marks);
   const typed = Array.from({ length: piece.length }, (_unused, index) => ({
     ch: piece.charAt(index),
-    marks: look.marks,
-    ...(look.link && { link: look.link }),
+    marks,
+    ...(!wished && natural.link && { link: natural.link }),
   }));
   const keep = (list: readonly MarkedChar[], first: number) =>
     list.filter((_char, index) => !isRemoved(first + index));
@@ -134,32 +147,87 @@ export function editText(
     typed,
     keep(chars.slice(place), place),
   ]);
-  const wanted = [...before, ...inserted, ...after].map((char) => char.ch).join("");
-
-  // First the smallest change, which leaves every marker where and as it is.
-  const at = isReplacing ? (offsets[place] ?? 0) : rawStart;
-  const removedOffsets = new Set(offsets.filter((_offset, index) => isRemoved(index)));
-  const rest = Array.from({ length: text.length - at }, (_unused, index) =>
-    removedOffsets.has(at + index) ? "" : text.charAt(at + index),
-  ).join("");
-  const smallest = { text: text.slice(0, at) + piece + rest, caret: at + piece.length };
-  if (look === natural && withoutMarkers(smallest.text) === wanted) return smallest;
-
-  if (carried && carried.size > 0 && piece) {
+  if (piece && wished) {
     // What was carried over white space covers that white space, too.
     for (let index = before.length - 1; index >= 0 && space.test(before[index]?.ch ?? ""); index--) {
       const char = before[index];
-      if (char) before[index] = withMarks(char, carried);
+      if (char) before[index] = withMarks(char, wished);
     }
   }
   const written = serializeInlineMarks([...before, ...inserted, ...after]);
-  // The person wrote the marker that was missing: now it is one, and what they see changes.
-  if (piece && withoutMarkers(written.text) !== wanted) return smallest;
+  const wanted = [...before, ...inserted, ...after].map((char) => char.ch).join("");
+  if (piece && withoutMarkers(written.text) !== wanted) return null;
+
   const caret = written.after[before.length + inserted.length] ?? written.text.length;
-  const goOn = withoutRaw(look.marks);
-  const goesOnAnyway = [...goOn].every((mark) => after[0]?.marks.has(mark));
-  const isForgotten = space.test(piece.at(-1) ?? "") && !goesOnAnyway;
-  return { text: written.text, caret, ...(isForgotten && { carried: goOn }) };
+  // White space at the edge of a mark belongs to none: the next character would forget what goes on.
+  const last = inserted.at(-1) ?? before.at(-1);
+  const goesOn = withoutRaw(last?.marks ?? noMarks);
+  const isForgotten = space.test(last?.ch ?? "") && ![...goesOn].every((mark) => after[0]?.marks.has(mark));
+  return { text: written.text, caret, ...(isForgotten && { marks: goesOn }) };
+}
+
+/** Whether marks that were switched on or off stay so after an edit. */
+function keepsOn(marks: ReadonlySet<MarkId>, text: string, at: number, piece: string): boolean {
+  if (space.test(piece.at(-1) ?? text.charAt(at))) return true;
+  // Once something plain was typed, the text itself goes on like that.
+  if (piece) return marks.size > 0;
+  return isSameSet(marksAt(text, at) ?? noMarks, marks);
+}
+
+/**
+ * The marks and links that an edit must not tear: those that stood there before somebody began to type at
+ * `typedFrom`. Others came about by what was typed, and may vanish by it again.
+ */
+function lastingPairs(text: string, typedFrom: number, caret: number): readonly HiddenPair[] {
+  if (typedFrom >= caret) return hiddenPairs(text);
+  const moved = (offset: number) => (offset < typedFrom ? offset : offset + caret - typedFrom);
+  const before = hiddenPairs(text.slice(0, typedFrom) + text.slice(caret));
+  const isTyped = ({ start, end }: HiddenPair["open"]) => end > typedFrom && start < caret;
+  return hiddenPairs(text).filter(
+    ({ open, close }) =>
+      !isTyped(open) &&
+      !isTyped(close) &&
+      before.some((pair) => moved(pair.open.start) === open.start && moved(pair.close.start) === close.start),
+  );
+}
+
+/** Replaces what people see between two offsets of a stored text. */
+export function editText(
+  text: string,
+  start: number,
+  end: number,
+  piece: string,
+  { marks, typedFrom = text.length }: TypingState = {},
+): TextEdit {
+  if (!marks && !hasStructure(text)) {
+    const changed = text.slice(0, start) + piece + text.slice(end);
+    return { text: changed, caret: start + piece.length, typedFrom: Math.min(typedFrom, start) };
+  }
+  const [from, to] = aroundChips(text, start, end);
+  const lasting = lastingPairs(text, typedFrom, from);
+  // A space ends a piece of code or an equation; anything else typed at its end belongs to it.
+  const leavesCode =
+    !marks &&
+    from === to &&
+    space.test(piece.charAt(0)) &&
+    lasting.some(({ mark, close }) => mark && isRawMark(mark) && close.start === from);
+
+  /** Where no markers can keep a character out of the marked word that it touches, it joins that word. */
+  const joinMark = (): TextEdit | null => {
+    const inside = changeInPlace(text, typingOffset(text, from), typingOffset(text, from), piece);
+    return from === to && isWordChar(piece) && keepsPairs(lasting, inside) ? inside : null;
+  };
+  const changed = changeInPlace(text, from, to, piece);
+  const isSound = !leavesCode && keepsPairs(lasting, changed) && (!marks || looksAs(marks, changed, piece));
+  const anew = isSound ? null : (writeAnew(text, [from, to], piece, marks, leavesCode) ?? joinMark());
+  const { text: next, caret } = anew ?? changed;
+  const isUnbroken = piece ? from === to : next.length === text.length - (to - from);
+  return {
+    text: next,
+    caret,
+    marks: marks && keepsOn(marks, text, from, piece) ? marks : anew?.marks,
+    typedFrom: !anew && isUnbroken ? Math.min(typedFrom, from) : caret,
+  };
 }
 
 /**
@@ -177,53 +245,6 @@ export function keepCaret(
   const now = flattenInlineMarks(result.text).plainAt.indexOf(place);
   const caret = Math.min(Math.max(now, result.start), result.end);
   return { text: result.text, start: caret, end: caret };
-}
-
-/** The state of a text when an input method began to compose in it. */
-export interface CompositionStart {
-  text: string;
-  start: number;
-  end: number;
-  carried?: ReadonlySet<MarkId>;
-}
-
-/**
- * The edit that an input method made. The browser writes on whichever side of a hidden marker it
- * likes, so what is compared is the text as people see it; the words belong where the caret stood.
- */
-export function composedEdit(begun: CompositionStart, shownNow: string): TextEdit {
-  const { text, start, end, carried } = begun;
-  const { shown, offsets } = shownText(text);
-  const from = offsets.findIndex((offset) => offset >= start);
-  const to = Math.max(
-    from,
-    offsets.findIndex((offset) => offset >= end),
-  );
-  const tail = shown.length - to;
-  const isAtCaret =
-    shownNow.length >= from + tail &&
-    shownNow.startsWith(shown.slice(0, from)) &&
-    shownNow.endsWith(shown.slice(to));
-  return isAtCaret
-    ? editText(text, start, end, shownNow.slice(from, shownNow.length - tail), carried)
-    : unannouncedEdit(text, shownNow);
-}
-
-/** What changed between two texts, when the caret stands right behind it now. */
-function changeBefore(shown: string, shownNow: string, caret: number): DiffRegion | null {
-  const end = shown.length - (shownNow.length - caret);
-  if (end < 0 || !shown.endsWith(shownNow.slice(caret))) return null;
-  const { start } = diffRegion(shown.slice(0, end), shownNow.slice(0, caret));
-  return { start, end, text: shownNow.slice(start, caret) };
-}
-
-/** The edit that made people see another text, told by the difference and by where the caret is now. */
-export function unannouncedEdit(text: string, shownNow: string, caret = -1): TextEdit {
-  const { shown, offsets } = shownText(text);
-  const change = (caret >= 0 && changeBefore(shown, shownNow, caret)) || diffRegion(shown, shownNow);
-  const first = offsets[change.start] ?? text.length;
-  const last = change.end > change.start ? (offsets[change.end - 1] ?? first) + 1 : first;
-  return editText(text, first, last, change.text);
 }
 
 /** A stretch of a text by itself, with its marks; links and mentions at its edges stay whole. */

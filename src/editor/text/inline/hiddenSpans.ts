@@ -1,4 +1,4 @@
-import { type InlineNode, parseInlineMarks } from "../../../model/text/inlineMarks.ts";
+import { type InlineNode, type MarkId, parseInlineMarks } from "../../../model/text/inlineMarks.ts";
 import { hasMentionChips, splitMentionChips } from "../../../model/text/mentionChips.ts";
 
 /*
@@ -14,39 +14,63 @@ interface HiddenSpan {
   isLink: boolean;
 }
 
-function readSpans(text: string): HiddenSpan[] {
-  const spans: HiddenSpan[] = [];
-  let at = 0;
-  const hide = (length: number, side: HiddenSpan["side"], isLink: boolean) => {
-    spans.push({ start: at, end: at + length, side, isLink });
-    at += length;
-  };
+/** The two hidden stretches that make a mark or a link. */
+export interface HiddenPair {
+  open: HiddenSpan;
+  close: HiddenSpan;
+  /** Absent for a link. */
+  mark?: MarkId;
+}
+
+function readPairs(text: string): HiddenPair[] {
+  const pairs: HiddenPair[] = [];
   const walk = (nodes: readonly InlineNode[]) => {
     for (const node of nodes) {
-      if (node.kind === "text") {
-        at += node.text.length;
-        continue;
-      }
+      if (node.kind === "text") continue;
       const isLink = node.kind === "link";
-      hide(isLink ? node.open.length : node.marker.length, "open", isLink);
+      const [opening, closing] = isLink ? [node.open, node.close] : [node.marker, node.marker];
+      const { start, end } = node;
+      pairs.push({
+        open: { start, end: start + opening.length, side: "open", isLink },
+        close: { start: end - closing.length, end, side: "close", isLink },
+        ...(!isLink && { mark: node.mark }),
+      });
       walk(node.children);
-      hide(isLink ? node.close.length : node.marker.length, "close", isLink);
     }
   };
+  let at = 0;
   for (const run of splitMentionChips(text)) {
-    if (run.chip) at += run.text.length;
-    else walk(parseInlineMarks(text, at, at + run.text.length));
+    if (!run.chip) walk(parseInlineMarks(text, at, at + run.text.length));
+    at += run.text.length;
   }
-  return spans;
+  return pairs;
 }
 
 /** The text asked about last: one keystroke asks several times about the same one. */
-let known: { text: string; spans: HiddenSpan[] } = { text: "", spans: [] };
+let known: { text: string; pairs: HiddenPair[]; spans: HiddenSpan[] } = { text: "", pairs: [], spans: [] };
+
+function read(text: string): typeof known {
+  if (known.text !== text) {
+    const pairs = readPairs(text);
+    const spans = pairs.flatMap(({ open, close }) => [open, close]).sort((a, b) => a.start - b.start);
+    known = { text, pairs, spans };
+  }
+  return known;
+}
 
 /** The hidden stretches of a text, in order. */
-export function hiddenSpans(text: string): readonly HiddenSpan[] {
-  if (known.text !== text) known = { text, spans: readSpans(text) };
-  return known.spans;
+export const hiddenSpans = (text: string): readonly HiddenSpan[] => read(text).spans;
+/** The same in pairs, those around others first. */
+export const hiddenPairs = (text: string): readonly HiddenPair[] => read(text).pairs;
+
+export const isSameSet = (a: ReadonlySet<MarkId>, b: ReadonlySet<MarkId>): boolean =>
+  a.size === b.size && [...a].every((mark) => b.has(mark));
+
+/** The marks of the character at an offset; null when nobody sees it. */
+export function marksAt(text: string, offset: number): ReadonlySet<MarkId> | null {
+  if (hiddenSpans(text).some(({ start, end }) => start <= offset && offset < end)) return null;
+  const around = hiddenPairs(text).filter(({ open, close }) => open.end <= offset && offset < close.start);
+  return new Set(around.flatMap(({ mark }) => mark ?? []));
 }
 
 /** Whether a text shows anything but its own characters: marks, links or mentions. */
@@ -72,26 +96,52 @@ export function shownText(text: string): { shown: string; offsets: number[] } {
   return { shown, offsets };
 }
 
+/** All offsets that stand at one place on the screen, because only markers lie between them. */
+function offsetsAtPlace(text: string, offset: number): number[] {
+  const spans = hiddenSpans(text);
+  let from = offset;
+  for (const span of spans.toReversed()) if (span.start < from && from <= span.end) from = span.start;
+  const offsets = [from];
+  for (const span of spans)
+    if (span.start === offsets.at(-1) && span.end > span.start) offsets.push(span.end);
+  return offsets;
+}
+
 /**
  * The offset at which a caret types that the browser reports at a place where several offsets meet.
  * Typing goes on in the marks of the character in front, and at the start of a text in those of the
  * first one; it never lengthens a link.
  */
 export function typingOffset(text: string, offset: number): number {
-  const spans = hiddenSpans(text);
-  let from = offset;
-  for (const span of spans.toReversed()) if (span.start < from && from <= span.end) from = span.start;
-  let to = from;
+  const [from = offset, ...offsets] = offsetsAtPlace(text, offset);
   let place = from;
-  for (const span of spans) {
-    if (span.start !== to || span.end === span.start) continue;
-    to = span.end;
-    const isPassed = span.isLink
+  for (const end of offsets) {
+    const span = hiddenSpans(text).find((candidate) => candidate.end === end);
+    const isPassed = span?.isLink
       ? span.side === "close"
-      : from === 0 && span.side === "open" && place === span.start;
-    if (isPassed) place = span.end;
+      : from === 0 && span?.side === "open" && place === span.start;
+    if (isPassed) place = end;
   }
   return place;
+}
+
+/** The marks that a character takes when it is typed at an offset. */
+export function marksForTyping(text: string, offset: number): ReadonlySet<MarkId> {
+  return marksAt(`${text.slice(0, offset)}.${text.slice(offset)}`, offset) ?? new Set();
+}
+
+/** The offset at the same place on the screen where typed characters take these marks, if there is one. */
+export function offsetForMarks(text: string, offset: number, marks: ReadonlySet<MarkId>): number {
+  const fits = (at: number) => isSameSet(marksForTyping(text, at), marks);
+  return fits(offset) ? offset : (offsetsAtPlace(text, offset).find(fits) ?? offset);
+}
+
+/** Whether a mark ends at a place: it covers the character in front of it, but not the one behind. */
+export function endsMark(text: string, offset: number, mark: MarkId): boolean {
+  const { offsets } = shownText(text);
+  const next = offsets.findIndex((at) => at >= offset);
+  const carries = (at: number | undefined) => at !== undefined && (marksAt(text, at)?.has(mark) ?? false);
+  return carries(offsets[next - 1]) && !carries(offsets[next]);
 }
 
 /** The offset itself, or the end of the marker that it would cut in two. */

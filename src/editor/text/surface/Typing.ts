@@ -1,17 +1,18 @@
 import { mergeText } from "../../../model/merge/mergeText.ts";
 import type { MarkId } from "../../../model/text/inlineMarks.ts";
 import { clearInlineMarks, toggleInlineMark } from "../../../model/text/markedText.ts";
-import { setSelectionOffsets, textOffsetTo } from "../caret.ts";
+import { offsetBehindTyped, setSelectionOffsets, textOffsetTo } from "../caret.ts";
 import { carryOffset } from "../carryOffset.ts";
+import { type CompositionStart, composedEdit, unannouncedEdit } from "../inline/browserText.ts";
+import { editText, keepCaret, type TextEdit, type TypingState } from "../inline/editText.ts";
 import {
-  type CompositionStart,
-  composedEdit,
-  editText,
-  keepCaret,
-  type TextEdit,
-  unannouncedEdit,
-} from "../inline/editText.ts";
-import { hasStructure, isAtTextEnd, isAtTextStart } from "../inline/hiddenSpans.ts";
+  endsMark,
+  hasStructure,
+  isAtTextEnd,
+  isAtTextStart,
+  marksForTyping,
+  offsetForMarks,
+} from "../inline/hiddenSpans.ts";
 import { type BrowserEdit, readBrowserEdit } from "./browserEdits.ts";
 import type { TextPlace, TextSurface } from "./TextSurface.ts";
 
@@ -50,8 +51,11 @@ function isWithinRun(surface: Element): boolean {
  */
 export class Typing {
   readonly #surface: TextSurface;
-  /** Marks that the next characters take, although the text cannot hold them yet. */
-  #carried: { marks: ReadonlySet<MarkId>; at: number } | null = null;
+  /** Marks that the next characters take, and where the last ones were typed; all while the caret stays. */
+  #marks: ReadonlySet<MarkId> | undefined;
+  #typed: TextPlace | null = null;
+  /** A word that was marked by a caret in front of it, and the text before that. */
+  #markedWord: { text: string; at: number; before: string; beforeAt: number } | null = null;
   #composition: CompositionStart | null = null;
   /** What others made of the text while an input method was composing in it. */
   #awaited: { base: string; remote: string } | null = null;
@@ -66,21 +70,43 @@ export class Typing {
   }
 
   /** Types a text over the selection, or over a stretch that the browser named. */
-  type(piece: string, { start, end }: TextPlace = this.#surface.selection()): void {
-    const carried = start === end ? this.#carriedAt(start) : undefined;
-    this.#take(editText(this.#surface.text, start, end, piece, carried));
+  type(piece: string, place: TextPlace = this.#surface.selection()): void {
+    this.#take(this.#typedBeforeWord(piece, place) ?? this.#edit(piece, place));
   }
 
-  /** With nothing to mark at the caret, what is typed next takes the mark or loses it. */
+  #edit(piece: string, { start, end }: TextPlace): TextEdit {
+    return editText(this.#surface.text, start, end, piece, this.#stateAt(end));
+  }
+
+  /** Whoever gave a mark in front of a word and types on there meant the new words, not the old one. */
+  #typedBeforeWord(piece: string, { start, end }: TextPlace): TextEdit | null {
+    const { text } = this.#surface;
+    const word = this.#markedWord;
+    if (!word || !piece || word.text !== text || start !== end || word.at !== start) return null;
+    return editText(word.before, word.beforeAt, word.beforeAt, piece, { marks: marksForTyping(text, start) });
+  }
+
+  /** A mark is for the selection, for the word at the caret, or, where somebody is writing, for what follows. */
   toggleMark(mark: MarkId): void {
     const { text } = this.#surface;
     const { start, end } = this.#surface.selection();
-    const result = keepCaret(text, start, end, toggleInlineMark(text, start, end, mark));
-    if (result) this.#surface.change(result.text, result.start, result.end);
-    else if (start === end) {
-      const marks = new Set(this.#carriedAt(start));
-      if (!marks.delete(mark)) marks.add(mark);
-      this.#carried = { marks, at: start };
+    const isCaret = start === end;
+    const { marks, typedFrom = start } = this.#stateAt(start);
+    const isWriting = marks !== undefined || (typedFrom < start && endsMark(text, start, mark));
+    const result =
+      isCaret && isWriting ? null : keepCaret(text, start, end, toggleInlineMark(text, start, end, mark));
+    if (result) {
+      this.#surface.change(result.text, result.start, result.end);
+      this.forgetMarks();
+      const isInFront = isCaret && /(?:^|\s)$/.test(text.slice(0, start));
+      if (isInFront)
+        this.#markedWord = { text: result.text, at: result.start, before: text, beforeAt: start };
+    } else if (isCaret) {
+      const next = new Set(marks ?? marksForTyping(text, start));
+      if (!next.delete(mark)) next.add(mark);
+      const caret = offsetForMarks(text, start, next);
+      setSelectionOffsets(this.#surface.element, caret, caret);
+      this.#goOn({ marks: next, typedFrom }, caret);
     }
   }
 
@@ -88,11 +114,25 @@ export class Typing {
     const { text } = this.#surface;
     const { start, end } = this.#surface.selection();
     const result = keepCaret(text, start, end, clearInlineMarks(text, start, end));
+    this.forgetMarks();
     if (result) this.#surface.change(result.text, result.start, result.end);
   }
 
   forgetMarks(): void {
-    this.#carried = null;
+    this.#goOn({}, 0);
+  }
+
+  /** Remembers how typing goes on as long as the caret stays where it is now. */
+  #goOn({ marks, typedFrom }: TypingState, caret: number): void {
+    if (this.#typed) this.#surface.release(this.#typed);
+    this.#marks = marks;
+    this.#typed = this.#surface.follow(Math.min(typedFrom ?? caret, caret), caret);
+    this.#markedWord = null;
+  }
+
+  #stateAt(caret: number): TypingState {
+    if (this.#typed?.end !== caret) return {};
+    return { marks: this.#marks, typedFrom: this.#typed.start };
   }
 
   /** A change by others waits until the input method has finished. */
@@ -118,7 +158,8 @@ export class Typing {
     }
     const { isPlain, element } = this.#surface;
     const isInRun = !isPlain && event.inputType === "insertText" && isWithinRun(element);
-    const edit = readBrowserEdit(event, (isPlain || isInRun) && !this.#carried);
+    const isSteered = this.#marks !== undefined || this.#markedWord !== null;
+    const edit = readBrowserEdit(event, (isPlain || isInRun) && !isSteered);
     this.#isLeftToBrowser = edit === null;
     if (!edit) return;
     event.preventDefault();
@@ -144,7 +185,7 @@ export class Typing {
 
   readonly onCompositionStart = (): void => {
     const { start, end } = this.#surface.selection();
-    this.#composition = { text: this.#surface.text, start, end, carried: this.#carriedAt(start) };
+    this.#composition = { text: this.#surface.text, start, end, typing: this.#stateAt(end) };
   };
 
   readonly onCompositionEnd = (): void => {
@@ -152,8 +193,8 @@ export class Typing {
     this.#composition = null;
     if (!begun) return;
     const { element, isPlain } = this.#surface;
-    if (isPlain && !begun.carried && !this.#awaited) {
-      this.#adoptTyped();
+    if (isPlain && !begun.typing.marks && !this.#awaited) {
+      this.#adoptTyped(begun);
       return;
     }
     const edit = composedEdit(begun, readShownText(element).shown);
@@ -180,22 +221,21 @@ export class Typing {
     else this.#surface.enter();
   }
 
-  #carriedAt(offset: number): ReadonlySet<MarkId> | undefined {
-    return this.#carried?.at === offset ? this.#carried.marks : undefined;
-  }
-
   /** Takes over a text that the browser has written, and shows marks that it completed. */
-  #adoptTyped(): void {
+  #adoptTyped(begun?: CompositionStart): void {
     const surface = this.#surface;
     const { element } = surface;
     const text = element.textContent ?? "";
+    const caret = offsetBehindTyped(element);
+    const start = begun?.start ?? caret - (text.length - surface.text.length);
+    const { typedFrom = start } = begun?.typing ?? this.#stateAt(start);
     surface.adopt(text);
+    this.#goOn({ typedFrom }, caret);
     if (text === "") element.replaceChildren();
     else {
       const closes = text.endsWith("\n") === (element.lastChild?.nodeName === "BR");
       const isShown = surface.isPlain && closes && element.childNodes.length <= 2 && !hasStructure(text);
-      const place = isShown ? null : surface.selection();
-      if (place && surface.render()) surface.selectOutsideMarkers(place);
+      if (!isShown && surface.render()) setSelectionOffsets(element, caret, caret);
     }
     surface.report();
   }
@@ -204,7 +244,7 @@ export class Typing {
     const surface = this.#surface;
     surface.show(edit.text);
     setSelectionOffsets(surface.element, edit.caret, edit.caret);
-    this.#carried = edit.carried ? { marks: edit.carried, at: edit.caret } : null;
+    this.#goOn(edit, edit.caret);
     surface.report();
   }
 
