@@ -4,7 +4,6 @@ import { randomTail } from "../../src/model/ids.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { teamSummaries } from "../teams/teamRecords.ts";
-import { avatarAddress } from "./avatars.ts";
 
 export interface UserRow {
   id: Id;
@@ -13,7 +12,6 @@ export interface UserRow {
   email_verified: 0 | 1;
   /** Whether the account ever had a confirmed address, this one or an earlier one. */
   once_confirmed: 0 | 1;
-  /** The key of the picture, which is kept apart. */
   avatar: string | null;
   password_hash: string | null;
   google_sub: string | null;
@@ -73,7 +71,7 @@ function userRecord(user: UserRow): UserRecord {
     id: user.id,
     name: user.name,
     email: user.email,
-    ...avatarAddress(user.avatar),
+    ...(user.avatar ? { avatar: user.avatar } : {}),
     emailVerified: user.email_verified === 1,
     hasPassword: user.password_hash !== null,
     ...(user.google_email ? { google: user.google_email } : {}),
