@@ -73,8 +73,9 @@ export function buildApp(server: ServerContext): App {
     room.addRoutes(app, server);
     if (room.cleanUp) server.jobs.add("clean-up", hour, () => room.cleanUp?.(server));
   }
-  // Not awaited: a slow mail server must not hold up other jobs.
+  // Not awaited: closing would wait for a slow mail server.
   server.jobs.add("mails", second, () => void server.mails.deliverWaiting());
+  server.jobs.add("disk space", second, () => server.disk.watch());
   server.jobs.add("throttles", hour, () => server.throttles.cleanUp());
   return app;
 }

@@ -10,6 +10,7 @@ import { failureAnswer } from "./frame/apiError.ts";
 import { Clock, minute, second } from "./frame/clock.ts";
 import type { ServerContext } from "./frame/context.ts";
 import { lockDataFolder, openDatabase } from "./frame/database.ts";
+import { DiskSpace } from "./frame/diskSpace.ts";
 import { answerPreflight, answerUnreadable, setCommonHeaders } from "./frame/headers.ts";
 import { Jobs } from "./frame/jobs.ts";
 import { Mails } from "./frame/mails.ts";
@@ -44,6 +45,7 @@ function openContext(settings: Settings): ServerContext {
   mkdirSync(uploads);
   const log = new ServerLog({ print: settings.printLog, keep: settings.test });
   const clock = new Clock();
+  const disk = new DiskSpace(settings.dataFolder);
   const db = openDatabase(join(settings.dataFolder, "ruvel.sqlite"));
   const serverKey = new ServerKey(settings.dataFolder);
   return {
@@ -57,6 +59,7 @@ function openContext(settings: Settings): ServerContext {
     mails: new Mails(settings, db, clock, serverKey, log),
     serverKey,
     log,
+    disk,
     memory: new SharedRoom({ one: 128 * mebibyte, all: 512 * mebibyte }, "busy"),
     uploads: new SharedRoom({ one: 4 * bodyLimits.attachment, all: 16 * bodyLimits.attachment }, "slow_down"),
   };

@@ -4,6 +4,7 @@ import { randomTail } from "../../src/model/ids.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { teamSummaries } from "../teams/teamRecords.ts";
+import { avatarAddress } from "./avatars.ts";
 
 export interface UserRow {
   id: Id;
@@ -12,6 +13,7 @@ export interface UserRow {
   email_verified: 0 | 1;
   /** Whether the account ever had a confirmed address, this one or an earlier one. */
   once_confirmed: 0 | 1;
+  /** The key of the picture, which is kept apart. */
   avatar: string | null;
   password_hash: string | null;
   google_sub: string | null;
@@ -71,7 +73,7 @@ function userRecord(user: UserRow): UserRecord {
     id: user.id,
     name: user.name,
     email: user.email,
-    ...(user.avatar ? { avatar: user.avatar } : {}),
+    ...avatarAddress(user.avatar),
     emailVerified: user.email_verified === 1,
     hasPassword: user.password_hash !== null,
     ...(user.google_email ? { google: user.google_email } : {}),

@@ -27,11 +27,14 @@ export function storedFilePath({ settings }: ServerContext, teamId: Id, hash: Ha
 
 /** Streams a request's body to disk, whatever its content type. */
 export async function receiveFile(
-  { settings }: ServerContext,
+  { settings, uploads, disk }: ServerContext,
   request: Request,
+  userId: Id,
   limit: number,
 ): Promise<ReceivedFile> {
-  const { incoming } = request.env;
+  const { incoming, outgoing } = request.env;
+  const share = uploads.open(() => userId);
+  outgoing.once("close", () => share.end());
   if (Number(incoming.headers["content-length"] ?? 0) > limit) throw new ApiError("too_large");
   const folder = join(settings.dataFolder, "tmp");
   await mkdir(folder, { recursive: true });
@@ -45,6 +48,8 @@ export async function receiveFile(
     for await (const chunk of incoming.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
       size += chunk.length;
       if (size > limit) throw new ApiError("too_large");
+      share.take(chunk.length);
+      disk.requireRoom();
       if (head.length < headLength) head = Buffer.concat([head, chunk.subarray(0, headLength - head.length)]);
       hash.update(chunk);
       await file.writeFile(chunk);
@@ -61,6 +66,9 @@ export async function receiveFile(
   return { path, hash: hash.digest("hex"), size, head };
 }
 
+/** What is being made a file of each workspace now. */
+const lastOf = new Map<Id, Promise<void>>();
+
 /**
  * Makes received bytes a file of a workspace; the same bytes are kept once. Without a type they are
  * plain bytes; a picture keeps its type even when the same bytes come again as an attachment.
@@ -68,15 +76,30 @@ export async function receiveFile(
 export async function keepFile(
   server: ServerContext,
   teamId: Id,
+  file: ReceivedFile,
+  type: string | null,
+): Promise<void> {
+  // One after the other: several at once would each find room for themselves alone.
+  const before = lastOf.get(teamId) ?? Promise.resolve();
+  const own = before.catch(() => {}).then(() => keepNext(server, teamId, file, type));
+  lastOf.set(teamId, own);
+  try {
+    await own;
+  } finally {
+    await rm(file.path, { force: true });
+    if (lastOf.get(teamId) === own) lastOf.delete(teamId);
+  }
+}
+
+async function keepNext(
+  server: ServerContext,
+  teamId: Id,
   { path, hash, size }: ReceivedFile,
   type: string | null,
 ): Promise<void> {
   const { db, clock, settings } = server;
   const isKept = db.prepare<[Id, Hash]>("SELECT 1 FROM files WHERE team = ? AND hash = ?").get(teamId, hash);
-  if (!isKept && storageUse(server, teamId).used + size > settings.quota) {
-    await rm(path, { force: true });
-    throw new ApiError("storage_full");
-  }
+  if (!isKept && storageUse(server, teamId).used + size > settings.quota) throw new ApiError("storage_full");
   const place = storedFilePath(server, teamId, hash);
   await mkdir(dirname(place), { recursive: true });
   await rename(path, place);
@@ -99,10 +122,8 @@ async function syncFolder(path: string): Promise<void> {
 
 export function storageUse({ db, settings }: ServerContext, teamId: Id): StorageUse {
   const sums = db
-    .prepare<[Id], { used: number | null; held: number | null }>(
-      `SELECT sum(size) FILTER (WHERE unused_since IS NULL) AS used,
-              sum(size) FILTER (WHERE unused_since IS NOT NULL) AS held
-       FROM files WHERE team = ?`,
+    .prepare<[Id], { used: number; held: number }>(
+      "SELECT files_used AS used, files_held AS held FROM teams WHERE id = ?",
     )
     .get(teamId);
   return { used: sums?.used ?? 0, quota: settings.quota, held: sums?.held ?? 0 };
@@ -117,7 +138,9 @@ export async function deleteStrayFiles(server: ServerContext): Promise<void> {
   const isKept = server.db.prepare<[Id, Hash]>("SELECT 1 FROM files WHERE team = ? AND hash = ?");
   for (const teamId of await namesIn(folder)) {
     for (const prefix of await namesIn(join(folder, teamId))) {
-      for (const hash of await namesIn(join(folder, teamId, prefix))) {
+      const hashes = await namesIn(join(folder, teamId, prefix));
+      if (server.jobs.isStopping) return;
+      for (const hash of hashes) {
         const path = join(folder, teamId, prefix, hash);
         // Asked and deleted without a pause, so that no upload can come between.
         if (isKept.get(teamId, hash)) continue;

@@ -1,9 +1,11 @@
 import { createHash } from "node:crypto";
+import { once } from "node:events";
 import { readdirSync, utimesSync } from "node:fs";
 import { request } from "node:http";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { day } from "../frame/clock.ts";
+import { SharedRoom } from "../frame/sharedRoom.ts";
 import { startTeamServer, type TeamServer, testTeamId } from "../sync/teamFixture.ts";
 import { deleteStrayFiles, storedFilePath } from "./fileStore.ts";
 
@@ -67,6 +69,32 @@ test("a full workspace says so, but takes again what it has", async () => {
   expect([refused.status, refused.body.code]).toEqual([413, "storage_full"]);
   expect((await upload("attachments", bytes)).status).toBe(200);
   expect(readdirSync(join(server.dataFolder, "tmp"))).toEqual([]);
+});
+
+test("several uploads at once pass the quota no more than one after the other", async () => {
+  const { used } = (await server.ask("owner", "GET", "storage")).body;
+  const size = Math.floor((1000 - used) / 2);
+  const uploads = ["a", "b", "c", "d"].map((letter) => upload("attachments", letter.repeat(size)));
+  const statuses = (await Promise.all(uploads)).map(({ status }) => status);
+  expect(statuses.sort()).toEqual([200, 200, 413, 413]);
+  expect((await server.ask("owner", "GET", "storage")).body.used).toBe(used + 2 * size);
+  server.context.db.prepare("DELETE FROM files WHERE size = ?").run(size);
+});
+
+test("one person has only so many bytes under way at once, until they are part of the workspace", async () => {
+  const { uploads } = server.context;
+  server.context.uploads = new SharedRoom({ one: 150, all: 1000 }, "slow_down");
+  const sendings = ["a", "b"].map((letter) => {
+    const headers = { Authorization: `Bearer ${server.tokens.member}`, "Content-Length": "101" };
+    const sending = request(server.addressOf("attachments"), { method: "PUT", headers });
+    sending.write(letter.repeat(100));
+    return sending;
+  });
+  const [refused] = await Promise.race(sendings.map((sending) => once(sending, "response")));
+  expect([refused.statusCode, refused.headers["retry-after"]]).toEqual([429, "5"]);
+  for (const sending of sendings) sending.on("error", () => {}).destroy();
+  await expect.poll(() => upload("attachments", "c".repeat(120)).then(({ status }) => status)).toBe(200);
+  server.context.uploads = uploads;
 });
 
 test("an upload that breaks off leaves nothing behind", async () => {

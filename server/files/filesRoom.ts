@@ -21,7 +21,7 @@ export const filesRoom: Room = {
     app.put("/api/teams/:teamId/files", async (request) => {
       const { team, user } = requireMember(server, request, "write");
       server.throttles.take("uploadsByPerson", user.id);
-      const file = await receiveFile(server, request, bodyLimits.picture);
+      const file = await receiveFile(server, request, user.id, bodyLimits.picture);
       const type = team.encrypted ? null : pictureType(request.req.header("content-type"), file.head);
       if (team.encrypted ? file.size < shortestSeal : type === null || file.size === 0) {
         await rm(file.path, { force: true });
@@ -34,7 +34,7 @@ export const filesRoom: Room = {
     app.put("/api/teams/:teamId/attachments", async (request) => {
       const { team, user } = requireMember(server, request, "write");
       server.throttles.take("uploadsByPerson", user.id);
-      const file = await receiveFile(server, request, bodyLimits.attachment);
+      const file = await receiveFile(server, request, user.id, bodyLimits.attachment);
       await keepFile(server, team.id, file, null);
       return request.json({ file: { hash: file.hash } });
     });

@@ -17,8 +17,9 @@ export class ApiError extends Error {
 /** The code that people are told for whatever a request threw. */
 export function errorCodeOf(error: unknown): ApiErrorCode {
   if (error instanceof ApiError) return error.code;
-  const code = (error as { code?: unknown } | null)?.code;
-  return code === "SQLITE_FULL" || code === "ENOSPC" ? "disk_full" : "server_error";
+  const code = String((error as { code?: unknown } | null)?.code);
+  if (code === "SQLITE_FULL" || code === "ENOSPC") return "disk_full";
+  return code.startsWith("SQLITE_BUSY") ? "busy" : "server_error";
 }
 
 export function failureBody(code: ApiErrorCode): ApiFailure {

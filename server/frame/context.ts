@@ -3,6 +3,7 @@ import type { Database } from "better-sqlite3";
 import type { Context, Hono } from "hono";
 import type { Id } from "../../src/api/contract/records.ts";
 import type { Clock } from "./clock.ts";
+import type { DiskSpace } from "./diskSpace.ts";
 import type { Jobs } from "./jobs.ts";
 import type { Mails } from "./mails.ts";
 import type { ServerKey } from "./secrets.ts";
@@ -26,6 +27,7 @@ export interface ServerContext {
   mails: Mails;
   serverKey: ServerKey;
   log: ServerLog;
+  disk: DiskSpace;
   /** What requests hold in memory: bodies under way, and long answers that are still being fetched. */
   memory: SharedRoom;
   /** What uploads have on the disk before they are part of a workspace. */

@@ -27,6 +27,12 @@ function migrate(db: Database): void {
   }
 }
 
+/**
+ * Milliseconds to wait while another program writes. The whole process waits with it: devices try again
+ * later, everybody else goes on.
+ */
+const longestWait = 25;
+
 /** Opens the database and brings it up to date. Without a path it lives in memory, for tests. */
 export function openDatabase(path = ":memory:"): Database {
   const db = new Sqlite(path);
@@ -36,6 +42,7 @@ export function openDatabase(path = ":memory:"): Database {
   db.pragma("foreign_keys = ON");
   db.pragma("secure_delete = ON");
   migrate(db);
+  db.pragma(`busy_timeout = ${longestWait}`);
   return db;
 }
 

@@ -7,23 +7,27 @@ interface Job {
   every: Ms;
   dueAt: Ms;
   run: () => void | Promise<void>;
+  /** Ends with the last run that was begun. */
+  running: Promise<void>;
 }
 
-/** Work that comes round again. A job first runs as soon as the server is up. */
+/** Work that comes round again, each for itself: a long one keeps no other waiting. */
 export class Jobs {
   #clock: Clock;
   #log: ServerLog;
   #jobs: Job[] = [];
-  #running: Promise<void> | null = null;
   #timer: NodeJS.Timeout | null = null;
+  /** Long jobs look at this between their turns: closing the server waits for them. */
+  isStopping = false;
 
   constructor(clock: Clock, log: ServerLog) {
     this.#clock = clock;
     this.#log = log;
   }
 
+  /** A job first runs as soon as the server is up. */
   add(name: string, every: Ms, run: Job["run"]): void {
-    this.#jobs.push({ name, every, dueAt: 0, run });
+    this.#jobs.push({ name, every, dueAt: 0, run, running: Promise.resolve() });
   }
 
   start(): void {
@@ -31,30 +35,34 @@ export class Jobs {
     void this.runDue();
   }
 
-  /** Resolves when everything that is due now has run. */
+  /** Resolves when everything that is due now has run, and whatever was under way. */
   async runDue(): Promise<void> {
-    // A round under way began before whatever made this caller ask.
-    await this.#running;
-    this.#running ??= this.#runRound().finally(() => {
-      this.#running = null;
-    });
-    await this.#running;
+    const now = this.#clock.now();
+    for (const job of this.#jobs) {
+      if (job.dueAt > now) continue;
+      job.dueAt = now + job.every;
+      // A run under way began before whatever made this caller ask.
+      job.running = job.running.then(() => this.#run(job));
+    }
+    await this.#allRun();
   }
 
   async stop(): Promise<void> {
+    this.isStopping = true;
     if (this.#timer) clearInterval(this.#timer);
-    await this.#running;
+    await this.#allRun();
   }
 
-  async #runRound(): Promise<void> {
-    for (const job of this.#jobs) {
-      if (job.dueAt > this.#clock.now()) continue;
-      job.dueAt = this.#clock.now() + job.every;
-      try {
-        await job.run();
-      } catch (error) {
-        this.#log.failure(`job ${job.name}`, error);
-      }
+  async #allRun(): Promise<void> {
+    await Promise.all(this.#jobs.map(({ running }) => running));
+  }
+
+  async #run({ name, run }: Job): Promise<void> {
+    if (this.isStopping) return;
+    try {
+      await run();
+    } catch (error) {
+      this.#log.failure(`job ${name}`, error);
     }
   }
 

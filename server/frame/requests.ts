@@ -20,7 +20,18 @@ async function readBytes(request: Request, limit: number = bodyLimits.other): Pr
     holdMemory(request, piece.length);
     pieces.push(piece);
   }
-  return Buffer.concat(pieces);
+  return inTurns(joinPieces(pieces, length));
+}
+
+/** Taking the memory for a large body at once would hold everybody up. */
+function* joinPieces(pieces: Buffer[], length: number): Generator<undefined, Buffer> {
+  const whole = Buffer.allocUnsafe(length);
+  let at = 0;
+  for (const piece of pieces) {
+    at += piece.copy(whole, at);
+    yield;
+  }
+  return whole;
 }
 
 /** To be told of what a request keeps in memory until its answer has gone out. */

@@ -37,6 +37,8 @@ const longestPull = { documents: 200, length: 2 * 1024 * 1024 };
 const longestPushAnswer = 64 * 1024 * 1024;
 /** Of how many senders a document notes the latest push. */
 const notedSenders = 100;
+/** More than the trash adds to a page. */
+const trashEntryLength = 1000;
 const columns = "kind, doc_id, version, seq, deleted, CAST(data AS BLOB) AS data, pushes";
 
 /** The documents that changed after `since`, each once, in the order of their latest changes. */
@@ -59,11 +61,22 @@ export function pullDocuments(db: Database, teamId: Id, since: number): Pull {
   return { cursor: teamState(db, teamId).counter, more: false, documents };
 }
 
+export interface PushOptions {
+  origin?: PushOrigin;
+  /** Only what frees as much as it takes is accepted then, such as pages that go into the trash. */
+  isDiskLow?: boolean;
+}
+
 /**
  * Takes changes of documents, whose pages and meta documents were left as text: each is compared with the version it was based on, written and counted in
  * one transaction, so that of two writes on one base the second always gets the conflict.
  */
-export function pushDocuments(db: Database, teamId: Id, changes: unknown[], origin?: PushOrigin): Push {
+export function pushDocuments(
+  db: Database,
+  teamId: Id,
+  changes: unknown[],
+  { origin, isDiskLow = false }: PushOptions = {},
+): Push {
   // Read here and not with the person's rights: the workspace may have been encrypted since.
   const { counter: previousSeq, encrypted } = teamState(db, teamId);
   const checked = changes.map((change) => {
@@ -71,9 +84,10 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[], orig
     return checkChange(change, encrypted === 1);
   });
   const place = "FROM docs WHERE team = ? AND kind = ? AND doc_id = ?";
-  const find = db.prepare<[Id, string, Id], Pick<DocumentRow, "version" | "deleted" | "pushes">>(
-    `SELECT version, deleted, pushes ${place}`,
-  );
+  const find = db.prepare<
+    [Id, string, Id],
+    Pick<DocumentRow, "version" | "deleted" | "pushes"> & { size: number | null }
+  >(`SELECT version, deleted, octet_length(data) AS size, pushes ${place}`);
   const read = db.prepare<[Id, string, Id], DocumentRow>(`SELECT ${columns} ${place}`);
   const write = db.prepare(
     `INSERT INTO docs (team, kind, doc_id, version, seq, deleted, data, pushes) VALUES (?, ?, ?, ?, ?, ?, CAST(? AS TEXT), ?)
@@ -82,6 +96,7 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[], orig
   );
   let seq = previousSeq;
   let answerLength = 0;
+  let growth = 0;
 
   function take(change: CheckedChange): PushResult {
     if (change.wish === "refuse") return { status: "refused", reason: change.reason };
@@ -96,6 +111,7 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[], orig
       return { status: "conflict", document };
     }
     const version = Math.max(storedVersion, baseVersion) + 1;
+    const text = wish === "store" ? change.text : null;
     seq++;
     write.run(
       teamId,
@@ -103,15 +119,18 @@ export function pushDocuments(db: Database, teamId: Id, changes: unknown[], orig
       id,
       version,
       seq,
-      wish === "delete" ? 1 : 0,
-      wish === "store" ? change.text : null,
+      text ? 0 : 1,
+      text,
       notePush(stored?.pushes ?? null, version, origin),
     );
+    // A page in the trash has a little written around it.
+    growth += (text?.length ?? -trashEntryLength) - (stored?.size ?? 0);
     return { status: "ok", version };
   }
 
   const results = db.transaction(() => {
     const taken = checked.map(take);
+    if (isDiskLow && growth > 0) throw new ApiError("disk_full");
     if (seq > previousSeq) db.prepare("UPDATE teams SET counter = ? WHERE id = ?").run(seq, teamId);
     return taken;
   })();

@@ -55,7 +55,10 @@ export const syncRoom: Room = {
         changeLevels,
       );
       if (changes.length > maxPushChanges) throw new ApiError("too_large");
-      const push = pushDocuments(server.db, team.id, changes, origin);
+      const push = pushDocuments(server.db, team.id, changes, {
+        origin,
+        isDiskLow: server.disk.isLow(),
+      });
       if (push.seq > push.previousSeq) {
         server.streams.send(team.id, "changed", { seq: push.seq }, connectionId);
       }

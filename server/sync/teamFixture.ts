@@ -66,7 +66,7 @@ export type TeamServer = Awaited<ReturnType<typeof startTeamServer>>;
 /** Takes changes into the test workspace and answers as the server does. */
 export function testPush(db: Database, changes: unknown[], origin?: PushOrigin): PushAnswer {
   const sent = atOnce(readOuterJson(Buffer.from(JSON.stringify({ changes })), changeLevels));
-  const push = pushDocuments(db, testTeamId, (sent as { changes: unknown[] }).changes, origin);
+  const push = pushDocuments(db, testTeamId, (sent as { changes: unknown[] }).changes, { origin });
   return JSON.parse(Buffer.concat(pushAnswer(push)).toString()) as PushAnswer;
 }
 

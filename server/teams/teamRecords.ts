@@ -1,4 +1,5 @@
 import type { Id, Invite, Member, Ms, Role, TeamRecord } from "../../src/api/contract/records.ts";
+import { avatarAddress } from "../accounts/avatars.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
 
@@ -70,7 +71,7 @@ function membersOf({ db }: ServerContext, teamId: Id, askerId: Id): Member[] {
        WHERE members.team = ? ORDER BY members.joined_at, members.rowid`,
     )
     .all(askerId, teamId)
-    .map(({ avatar, ...member }) => (avatar ? { ...member, avatar } : member));
+    .map(({ avatar, ...member }) => ({ ...member, ...avatarAddress(avatar) }));
 }
 
 function openInvites({ db, clock }: ServerContext, teamId: Id): Invite[] {

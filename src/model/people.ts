@@ -15,6 +15,13 @@ export function setPeople(members: readonly Person[], currentUser: Person | null
   people = currentUser && !isListed ? [currentUser, ...members] : members;
 }
 
+/** Begins the addresses of pictures that the server names by their path alone. */
+let pictureServer = "";
+export function setPictureServer(address: string): void {
+  pictureServer = address;
+}
+export const pictureAddress = (avatar: string) => (avatar.startsWith("/") ? pictureServer + avatar : avatar);
+
 export const getPeople = (): readonly Person[] => people;
 export const currentUser = (): Person | null => current;
 export const currentUserId = (): string | undefined => current?.id;

@@ -1,5 +1,5 @@
 import { inlineColors } from "../model/colors.ts";
-import { personAvatar } from "../model/people.ts";
+import { personAvatar, pictureAddress } from "../model/people.ts";
 import "./avatar.css";
 
 /** The colour of a person, the same wherever they appear. */
@@ -33,7 +33,7 @@ export function Avatar({ id, name, size = 26, photo }: AvatarProps) {
     return (
       <img
         className="avatar"
-        src={picture}
+        src={pictureAddress(picture)}
         width={size}
         height={size}
         alt=""

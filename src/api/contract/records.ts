@@ -13,7 +13,7 @@ export interface UserRecord {
   id: Id;
   name: string;
   email: string;
-  /** The JPEG data URL that the person set. */
+  /** Address of the picture; a path is one of the server's. */
   avatar?: string;
   emailVerified: boolean;
   hasPassword: boolean;

@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { UserRecord } from "../../api/contract/records.ts";
+import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { startNotificationService } from "../../cloud/notifications/notificationService.ts";
-import { setPeople } from "../../model/people.ts";
+import { setPeople, setPictureServer } from "../../model/people.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { WorkspaceScreen } from "../screen/WorkspaceScreen.tsx";
 import { DialogHost } from "./DialogHost.tsx";
@@ -44,6 +45,7 @@ function SignedIn({ user }: { user: UserRecord }) {
   useEncryptedCopy(activeTeam?.kind === "personal" ? activeTeam : cloudTeam, key);
 
   // Everybody below reads the one list while drawing, so it is set before they do.
+  setPictureServer(serverBaseUrl());
   setPeople(activeTeam?.members ?? [], { id: user.id, name: user.name, avatar: user.avatar });
 
   // Signing in leads to the person's own workspace; a link to a page that brought them here leads on.

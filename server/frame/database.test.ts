@@ -1,0 +1,49 @@
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import Sqlite from "better-sqlite3";
+import { expect, test } from "vitest";
+import { openDatabase } from "./database.ts";
+
+test("pictures and files of an older database stay where people find them, and are counted", () => {
+  const folder = mkdtempSync(join(tmpdir(), "ruvel-older-"));
+  const path = join(folder, "ruvel.sqlite");
+  const older = new Sqlite(path);
+  for (const name of ["001-accounts-and-workspaces", "002-files-notifications-support"]) {
+    older.exec(readFileSync(join(import.meta.dirname, `../migrations/${name}.sql`), "utf8"));
+  }
+  older.exec(`
+    PRAGMA user_version = 2;
+    INSERT INTO users (id, name, email, email_verified, avatar, created_at) VALUES
+      ('ann', 'Ann', 'a@b.org', 1, 'data:image/jpeg;base64,/9j/', 1), ('bob', 'Bob', 'b@b.org', 1, NULL, 1);
+    INSERT INTO teams (id, name, kind, encrypted, created_at) VALUES ('t', 'Team', 'team', 0, 1), ('u', 'U', 'team', 0, 1);
+    INSERT INTO files VALUES ('t', 'a', NULL, 5, 1, NULL), ('t', 'b', NULL, 7, 1, NULL), ('t', 'c', NULL, 100, 1, 9);
+  `);
+  older.close();
+
+  const db = openDatabase(path);
+  const rows = (query: string) => db.prepare(query).raw().all();
+  expect(rows("SELECT users.id, picture FROM users LEFT JOIN avatars ON key = avatar ORDER BY 1")).toEqual([
+    ["ann", "data:image/jpeg;base64,/9j/"],
+    ["bob", null],
+  ]);
+  const sums = () => rows("SELECT files_used, files_held FROM teams ORDER BY id");
+  expect(sums()).toEqual([
+    [12, 100],
+    [0, 0],
+  ]);
+  db.exec(`
+    UPDATE files SET unused_since = 1 WHERE hash IN ('a', 'c');
+    UPDATE files SET unused_since = NULL WHERE hash = 'c';
+    INSERT INTO files VALUES ('u', 'a', NULL, 5, 1, NULL), ('u', 'b', NULL, 6, 1, 1);
+    DELETE FROM files WHERE hash = 'b';
+  `);
+  expect(sums()).toEqual([
+    [100, 5],
+    [5, 0],
+  ]);
+  db.exec("DELETE FROM teams; DELETE FROM users");
+  expect(rows("SELECT * FROM files UNION ALL SELECT *, 1, 1, 1 FROM avatars")).toEqual([]);
+  db.close();
+  rmSync(folder, { recursive: true });
+});

@@ -1,0 +1,43 @@
+import { join } from "node:path";
+import Sqlite from "better-sqlite3";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startTeamServer, type TeamServer, testPage } from "../sync/teamFixture.ts";
+
+let server: TeamServer;
+beforeAll(async () => {
+  server = await startTeamServer();
+});
+afterAll(() => server.stop());
+
+const push = async (...changes: object[]) => {
+  const { status, body } = await server.ask("member", "POST", "sync", { changes });
+  return status === 200 ? 200 : body.code;
+};
+const write = (id: string, text: string) => ({ kind: "page", id, baseVersion: 0, page: testPage(id, text) });
+
+test("while another program writes to the database, people read on and devices try again", async () => {
+  const other = new Sqlite(join(server.dataFolder, "ruvel.sqlite"));
+  other.exec("BEGIN IMMEDIATE");
+  const start = performance.now();
+  expect(await push(write("a", "kept"))).toBe("busy");
+  expect((await server.ask("member", "GET", "sync?since=0")).status).toBe(200);
+  expect(performance.now() - start).toBeLessThan(1000);
+  other.exec("COMMIT");
+  other.close();
+  expect(await push(write("a", "kept"))).toBe(200);
+});
+
+test("on a full disk nothing new is taken, while people read, delete and sign out", async () => {
+  const long = "x".repeat(10_000);
+  await push(write("old", long));
+  server.context.disk.isLow = () => true;
+  expect(await push(write("new", long))).toBe("disk_full");
+  expect((await server.ask("member", "PUT", "attachments", long)).body.code).toBe("disk_full");
+
+  const entry = { page: testPage("old", long), descendants: [], rootIndex: 0, trashedAt: 1 };
+  const trash = { kind: "meta", baseVersion: 0, meta: { rootPageIds: [], trash: [entry] } };
+  expect(await push(trash, { kind: "page", id: "old", baseVersion: 1, page: null })).toBe(200);
+  expect(await push({ ...trash, baseVersion: 1, meta: { rootPageIds: [], trash: [] } })).toBe(200);
+  expect((await server.ask("member", "GET", "sync?since=0")).status).toBe(200);
+  expect((await server.ask("member", "POST", "/api/auth/logout")).status).toBe(200);
+});
