@@ -60,9 +60,8 @@ export function applyRowTemplate(
   const { cover, coverPosition } = row;
   return {
     ...withoutLook(row),
-    ...rowLookOf(template),
-    // Like its icon, a cover that the row has stays.
-    ...(cover && rowLookOf({ cover, coverPosition })),
+    // The cover is the row's own affair.
+    ...rowLookOf({ ...template, cover, coverPosition }),
     cells,
     ...(icon && { icon }),
     ...(blocks && { blocks }),
