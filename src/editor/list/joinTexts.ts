@@ -3,8 +3,15 @@ import { joinMarkedText } from "../../model/text/markedText.ts";
 const endsWithMarker = /[$`*+=~_}]$/;
 const beginsWithMarker = /^[$`*+=~_{]/;
 
-/** Joins two stored texts; marks that meet at the seam become one. The caret stands at the seam. */
+/**
+ * Joins two stored texts: marks that meet at the seam become one, and none is torn by the letters that it
+ * meets. The caret stands at the seam.
+ */
 export function joinTexts(first: string, second: string): { text: string; caret: number } {
-  if (endsWithMarker.test(first) && beginsWithMarker.test(second)) return joinMarkedText(first, second);
-  return { text: first + second, caret: first.length };
+  const text = first + second;
+  if (endsWithMarker.test(first) || beginsWithMarker.test(second)) {
+    const joined = joinMarkedText(first, second);
+    if (joined.text !== text) return joined;
+  }
+  return { text, caret: first.length };
 }

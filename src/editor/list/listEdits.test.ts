@@ -16,6 +16,7 @@ describe("keys", () => {
     ["- ^a {x}", "backspace", "^a / x"],
     ["one / ^two", "backspace", "one^two"],
     ["**one** / ^**two**", "backspace", "**one^two**"],
+    ["_one_ / ^two", "backspace", "*one^*two"],
     ["--- / ^two", "backspace", "--- / ^two"],
     ["one / --- / ^", "backspace", "one / ---"],
     ["^one / two", "backspace", "^one / two"],
