@@ -2,9 +2,9 @@ import { Lock, RotateCcw } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
 import { Button } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
-import { type ShortcutOverrides, shortcutBindings } from "../../ui/shortcuts/shortcutOverrides.ts";
+import type { ShortcutOverrides } from "../../ui/shortcuts/shortcutOverrides.ts";
 import type { ShortcutDef } from "../../ui/shortcuts/shortcutTable.ts";
-import { shortcutText } from "../../ui/shortcuts/shortcutText.ts";
+import { shortcutText, workingBindings } from "../../ui/shortcuts/shortcutText.ts";
 import { heldModifiers, joinLabels, judgePress, type ShortcutRecording } from "./recording.ts";
 import { ShortcutCombo, ShortcutCombos } from "./ShortcutKeys.tsx";
 
@@ -25,7 +25,7 @@ interface ShortcutRowProps {
 
 export function ShortcutRow(props: ShortcutRowProps) {
   const { entry, overrides } = props;
-  const bindings = shortcutBindings(entry, overrides);
+  const bindings = workingBindings(entry, overrides);
   if (!entry.fixed) return <ChangeableRow {...props} bindings={bindings} />;
   return (
     <div className="shortcut-row">

@@ -3,7 +3,7 @@ import { localize } from "../../i18n/localize.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { matchesShortcut, shortcutBindings } from "../../ui/shortcuts/shortcutOverrides.ts";
-import { shortcutText } from "../../ui/shortcuts/shortcutText.ts";
+import { shortcutText, workingBindings } from "../../ui/shortcuts/shortcutText.ts";
 import { groupShortcuts, useShortcutList } from "./shortcutList.ts";
 import "./shortcuts.css";
 
@@ -11,6 +11,11 @@ import "./shortcuts.css";
 export function ShortcutsDialog({ onClose }: { onClose(): void }) {
   const { list, overrides } = useShortcutList();
   const { openDialog } = useAccount();
+  // One whose keys the browser keeps for itself would only be tried in vain.
+  const shown = list.filter(
+    (entry) =>
+      workingBindings(entry, overrides).length > 0 || shortcutBindings(entry, overrides).length === 0,
+  );
   return (
     // Keys pressed in the sheet are for the sheet alone.
     <div
@@ -40,11 +45,11 @@ export function ShortcutsDialog({ onClose }: { onClose(): void }) {
       >
         <p className="form-note">In a text the Tab key indents. After Escape it leads on from there.</p>
         <div className="shortcut-sheet">
-          {groupShortcuts(list).map(([name, entries]) => (
+          {groupShortcuts(shown).map(([name, entries]) => (
             <section key={name} className="shortcut-group">
               <h3>{name}</h3>
               {entries.map((entry) => {
-                const keys = shortcutBindings(entry, overrides).map((combo) => shortcutText(combo));
+                const keys = workingBindings(entry, overrides).map((combo) => shortcutText(combo));
                 return (
                   <div key={entry.id} className="shortcut-row">
                     <span>{entry.label}</span>

@@ -3,11 +3,10 @@ import { desktop } from "../../platform/shell.ts";
 import {
   getShortcutOverrides,
   type ShortcutOverrides,
-  shortcutBindings,
   subscribeShortcutOverrides,
 } from "../../ui/shortcuts/shortcutOverrides.ts";
 import { type ShortcutDef, shortcutTable } from "../../ui/shortcuts/shortcutTable.ts";
-import { shortcutText } from "../../ui/shortcuts/shortcutText.ts";
+import { shortcutText, workingBindings } from "../../ui/shortcuts/shortcutText.ts";
 
 /** A view of an add-on as far as shortcuts and menus know it. */
 export interface AddonViewKeys {
@@ -56,7 +55,7 @@ export function searchShortcuts(
 ): ShortcutDef[] {
   const wanted = query.toLowerCase().replaceAll("+", " ").replace(/\s+/g, " ").trim();
   return list.filter((entry) => {
-    const keys = shortcutBindings(entry, overrides).map((combination) => shortcutText(combination));
+    const keys = workingBindings(entry, overrides).map((combination) => shortcutText(combination));
     const words = [entry.group, entry.label, entry.text ?? "", ...keys];
     const translated = words.map(translate);
     return [words, translated].some((texts) => texts.join(" ").toLowerCase().includes(wanted));

@@ -1,7 +1,7 @@
 import { desktop } from "../../platform/shell.ts";
 import { getShortcutOverrides, type ShortcutOverrides, shortcutBindings } from "./shortcutOverrides.ts";
 import { findShortcut, type ShortcutDef, type ShortcutScope, shortcutTable } from "./shortcutTable.ts";
-import { isMac, shortcutText } from "./shortcutText.ts";
+import { isKeptByBrowser, isMac, shortcutText } from "./shortcutText.ts";
 
 const systemCombos = [
   "Alt+F4",
@@ -17,7 +17,6 @@ const systemCombos = [
 const macSystemCombos = ["Mod+Q", "Mod+H", "Mod+M", "Mod+Space", "Mod+Alt+Escape"];
 const clipboardCombos = ["Mod+C", "Mod+V", "Mod+X", "Mod+A", "Mod+Shift+V"];
 const reloadCombos = ["F5", "F11", "F12", "Mod+R", "Mod+Shift+R", "Mod+Shift+I"];
-const browserCombos = ["Mod+N", "Mod+T", "Mod+W", "Mod+Shift+N", "Mod+Shift+T", "Mod+Shift+W"];
 
 /** Whether two shortcuts could both answer one key press. */
 function scopesClash(a: ShortcutScope | undefined, b: ShortcutScope | undefined): boolean {
@@ -54,7 +53,7 @@ export function reservedComboReason(
   if (clipboardCombos.includes(combination))
     return `${keys} is needed for copying, pasting and selecting text.`;
   if (reloadCombos.includes(combination)) return `${keys} is kept for reloading and full screen.`;
-  if (!isDesktop && browserCombos.includes(combination)) {
+  if (isKeptByBrowser(combination, isDesktop)) {
     return `Browsers keep ${keys} for themselves. It can only be used in the desktop app.`;
   }
 

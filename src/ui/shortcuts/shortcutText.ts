@@ -1,6 +1,6 @@
-import { phone } from "../../platform/shell.ts";
-import { shortcutBindings } from "./shortcutOverrides.ts";
-import { findShortcut } from "./shortcutTable.ts";
+import { desktop, phone } from "../../platform/shell.ts";
+import { type ShortcutOverrides, shortcutBindings } from "./shortcutOverrides.ts";
+import { findShortcut, type ShortcutDef } from "./shortcutTable.ts";
 
 /** Whether the keyboard has a command key. */
 export const isMac = typeof navigator !== "undefined" && navigator.platform.includes("Mac");
@@ -25,11 +25,23 @@ export function shortcutText(combination: string, mac = isMac): string {
   return shortcutKeyLabels(combination, mac).join(" ");
 }
 
+const browserCombos = ["Mod+N", "Mod+T", "Mod+W", "Mod+Shift+N", "Mod+Shift+T", "Mod+Shift+W"];
+
+/** Whether a combination never reaches the interface: browsers answer it themselves. */
+export function isKeptByBrowser(combination: string, isDesktop = desktop() !== undefined): boolean {
+  return !isDesktop && browserCombos.includes(combination);
+}
+
+/** The combinations of a shortcut that do something here. */
+export function workingBindings(def: ShortcutDef, overrides?: ShortcutOverrides): string[] {
+  return shortcutBindings(def, overrides).filter((combination) => !isKeptByBrowser(combination));
+}
+
 /** The keys that work for a shortcut now; empty on phones and when the person removed it. */
 export function shortcutHint(id: string): string {
   const row = findShortcut(id);
   if (!row || phone()) return "";
-  const keys = shortcutBindings(row)[0];
+  const keys = workingBindings(row)[0];
   return keys ? shortcutText(keys) : "";
 }
 

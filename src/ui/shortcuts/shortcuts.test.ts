@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, test } from "vitest";
+import { afterEach, describe, expect, test, vi } from "vitest";
 import { eventCombos, keyLetter, watchAltGraph } from "./keyCombos.ts";
 import {
   matchesShortcut,
@@ -119,6 +119,15 @@ test.each([
   ["F2", {}, undefined],
 ])("%s with %o: %s", (keys, where, reason) => {
   expect(reservedComboReason(keys, { isDesktop: false, mac: false, ...where })).toBe(reason);
+});
+
+test("hints leave out keys that the browser keeps for itself", () => {
+  saveShortcutOverrides({ closeTab: "Mod+Shift+K" });
+  const hints = () => ["newTab", "closeTab", "search"].map(shortcutHint);
+  expect(hints()).toEqual(["", "Ctrl Shift K", "Ctrl K"]);
+  vi.stubGlobal("window", { norvi: {} });
+  expect(hints()).toEqual(["Ctrl T", "Ctrl Shift K", "Ctrl K"]);
+  vi.unstubAllGlobals();
 });
 
 test("keys read as people know them", () => {
