@@ -36,11 +36,15 @@ export interface SavedSyncState {
   /** Page id, version, and the page there (null when it was deleted). */
   pages: [id: Id, version: number, page: Page | null][];
   meta: { version: number; data: WorkspaceMeta };
+  /** What was unsent or unanswered then. */
+  drafts?: SyncDraft[];
 }
 
 export interface SyncEngine {
   /** Everything the server holds. Rejects with a sentence for people. */
   load(): Promise<WorkspaceLoad>;
+  /** Joins what was just loaded with changes that were kept on the device. */
+  replay(load: WorkspaceLoad, drafts: readonly SyncDraft[]): WorkspaceLoad;
   /** Goes on from a saved state; false when the workspace must be loaded in full all the same. */
   resume(state: SavedSyncState, workspace: Workspace): boolean;
   exportState(): SavedSyncState;

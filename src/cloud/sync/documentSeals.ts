@@ -112,7 +112,7 @@ export class DocumentSeals {
   }
 }
 
-function asDocument({ kind, id, version, deleted }: Doc, data: unknown): ServerDocument {
-  if (kind === "meta") return { kind, id: "meta", version, meta: normalizeMeta(data) };
-  return { kind, id, version, page: deleted || !data ? null : soundPage(id, data) };
+function asDocument({ kind, id, version, deleted, pushes }: Doc, data: unknown): ServerDocument {
+  if (kind === "meta") return { kind, id: "meta", version, meta: normalizeMeta(data), pushes };
+  return { kind, id, version, page: deleted || !data ? null : soundPage(id, data), pushes };
 }

@@ -1,5 +1,5 @@
 import fc from "fast-check";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, describe, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
 import { withPage } from "../../model/pageMap.ts";
@@ -86,6 +86,22 @@ function edit(workspace: Workspace, what: string, at: number, name: string): Wor
   }
 }
 
+/** Resolves once all devices have sent everything and show the same. */
+async function settled(): Promise<void> {
+  const content = ({ pages, rootPageIds, trash }: Workspace) => ({ pages, rootPageIds, trash });
+  const first = devices[0] as TestDevice;
+  await vi.waitFor(
+    () => {
+      for (const device of devices) {
+        expect([device.state, device.engine.hasPending()]).toEqual(["synced", false]);
+        if (!deepEqual(content(device.workspace), content(first.workspace)))
+          expect(content(device.workspace)).toEqual(content(first.workspace));
+      }
+    },
+    { timeout: 3000, interval: 3 },
+  );
+}
+
 async function run(steps: Step[], key: CryptoKey | null): Promise<void> {
   const world = new SyncWorld({ encrypted: key !== null });
   devices = await Promise.all([0, 1, 2].map(() => new TestDevice(world, { key }).open()));
@@ -117,18 +133,8 @@ async function run(steps: Step[], key: CryptoKey | null): Promise<void> {
   }
   world.tell("team", {});
   world.cutStreams();
-  const content = ({ pages, rootPageIds, trash }: Workspace) => ({ pages, rootPageIds, trash });
+  await settled();
   const first = devices[0] as TestDevice;
-  await vi.waitFor(
-    () => {
-      for (const device of devices) {
-        expect([device.state, device.engine.hasPending()]).toEqual(["synced", false]);
-        if (!deepEqual(content(device.workspace), content(first.workspace)))
-          expect(content(device.workspace)).toEqual(content(first.workspace));
-      }
-    },
-    { timeout: 3000, interval: 3 },
-  );
 
   const { workspace } = first;
   const everything = JSON.stringify([workspace.pages, workspace.trash]);
@@ -161,4 +167,96 @@ test("so do devices of a private workspace, and the server reads nothing", { tim
     fc.asyncProperty(fc.array(step, { maxLength: 40 }), (steps) => run(steps, key)),
     { numRuns: Math.ceil(runs / 4), interruptAfterTimeLimit: 500_000 },
   );
+});
+
+describe("several people in the same few lines", () => {
+  const lines = ["first", "second", "third"];
+  const deeds = ["write", "write", "write", "delete"] as const;
+  const mishaps = ["lose before", "lose after", "lose late", "cut", "restart", "offline", "online"] as const;
+  const deed = fc.record({
+    device: fc.nat(2),
+    what: fc.oneof({ weight: 3, arbitrary: fc.constantFrom(...deeds) }, fc.constantFrom(...mishaps)),
+    line: fc.nat(2),
+    at: fc.nat(30),
+    // Long enough for pushes and pulls to come between, or not.
+    pause: fc.constantFrom(0, 0, 1, 3, 6, 12),
+  });
+  type Deed = {
+    device: number;
+    what: (typeof deeds)[number] | (typeof mishaps)[number];
+    line: number;
+    at: number;
+    pause: number;
+  };
+
+  const textsOf = ({ pages }: Workspace) =>
+    (pages.page?.blocks ?? []).map((block) => ("content" in block ? (block.content ?? "") : ""));
+  const wordsIn = (workspace: Workspace) =>
+    textsOf(workspace).flatMap((text) => text.split(" ").filter(Boolean));
+
+  /**
+   * Writes a word into a line, or deletes one there. Each word has one device that may delete it: where
+   * two people replace the same word, only one of the new ones stays.
+   */
+  function editLine(workspace: Workspace, { device, line, at }: Deed, word: string): [Workspace, string[]] {
+    const shared = workspace.pages.page as Page;
+    const words = (textsOf(workspace)[line] ?? "").split(" ").filter(Boolean);
+    const place = at % (words.length + 1);
+    const mayGo = (words[place]?.length ?? 0) % 3 === device;
+    const gone = words.splice(place, !word && mayGo ? 1 : 0, ...(word ? [word] : []));
+    const blocks = shared.blocks.with(line, paragraph(lines[line] as string, words.join(" ")));
+    return [withPage(workspace, { ...shared, blocks }), gone];
+  }
+
+  async function write(steps: Deed[]): Promise<void> {
+    const world = new SyncWorld();
+    const start = page(
+      "page",
+      lines.map((id) => paragraph(id, `${id} words here`)),
+    );
+    world.push({ connectionId: null, changes: [{ kind: "page", id: "page", baseVersion: 0, page: start }] });
+    devices = await Promise.all([0, 1, 2].map(() => new TestDevice(world).open()));
+    const expected = new Set(lines.flatMap((id) => [id, "words", "here"].map((word) => word)));
+    const written: string[] = [];
+    const deleted = new Set<string>();
+    for (const [number, step] of steps.entries()) {
+      const device = devices[step.device] as TestDevice;
+      const { what } = step;
+      if (what === "offline" || what === "online") device.isOnline = what === "online";
+      else if (what === "cut") world.cutStreams();
+      else if (what === "restart") await device.restart();
+      else if (what !== "write" && what !== "delete")
+        device.lostAnswers.push(what.slice("lose ".length) as "before" | "after" | "late");
+      else {
+        const word = what === "write" ? `${"abc"[step.device]}${number}${"x".repeat(1 + (step.at % 3))}` : "";
+        device.update((workspace) => {
+          const [next, gone] = editLine(workspace, step, word);
+          for (const one of gone) deleted.add(one);
+          return next;
+        });
+        if (word) written.push(word);
+      }
+      if (step.pause > 0) await later(step.pause);
+    }
+    for (const device of devices) {
+      device.isOnline = true;
+      device.lostAnswers = [];
+    }
+    world.cutStreams();
+    await settled();
+    const [first] = devices as [TestDevice];
+    const present = wordsIn(first.workspace).filter((word) => !expected.has(word));
+    expect(present.sort()).toEqual(written.filter((word) => !deleted.has(word)).sort());
+    for (const device of devices) device.engine.dispose();
+  }
+
+  test("every word that nobody deleted stands there once, whole, on every device", {
+    timeout: 600_000,
+  }, async () => {
+    await fc.assert(fc.asyncProperty(fc.array(deed, { minLength: 20, maxLength: 60 }), write), {
+      numRuns: Math.ceil(runs / 4),
+      seed: process.env.SYNC_SEED ? Number(process.env.SYNC_SEED) : undefined,
+      interruptAfterTimeLimit: 500_000,
+    });
+  });
 });

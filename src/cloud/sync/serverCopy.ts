@@ -1,18 +1,26 @@
-import type { Id } from "../../api/contract/records.ts";
+import type { Doc, Id, PushOrigin } from "../../api/contract/records.ts";
 import { soundTrash } from "../../model/blocks/foreignBlocks.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
 import { mergePage, mergeWorkspaceMeta, type WorkspaceMeta } from "../../model/merge/mergePages.ts";
-import { rejoinTrashedPages, type SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
+import {
+  applyDrafts,
+  rejoinTrashedPages,
+  type SyncDraft,
+  type WorkspaceLoad,
+} from "../../model/merge/mergeWorkspaces.ts";
 import { copyPageMap, type PageMap } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import type { SavedSyncState } from "../../store/syncContract.ts";
 import { keepEqualParts } from "../../store/workspace/keepEqualParts.ts";
+import { draftContent, OwnPushes } from "./ownPushes.ts";
 
 /** A document of the server, opened; a deleted page has no content. */
-export type ServerDocument =
+export type ServerDocument = (
   | { kind: "page"; id: Id; version: number; page: Page | null }
-  | { kind: "meta"; id: "meta"; version: number; meta: WorkspaceMeta };
+  | { kind: "meta"; id: "meta"; version: number; meta: WorkspaceMeta }
+) &
+  Pick<Doc, "pushes">;
 
 /** Something that the server does not have yet, with the version it was made from. */
 export type PendingChange =
@@ -22,6 +30,13 @@ export type PendingChange =
 /** Pages and the meta document have names of their own, whatever a page may be called. */
 export const documentKey = ({ kind, id }: { kind: "page" | "meta"; id: Id }) =>
   kind === "meta" ? "meta" : `page/${id}`;
+
+const pageIdOf = (key: string): Id => key.slice("page/".length);
+
+function draftKey(draft: SyncDraft): string {
+  if ("meta" in draft) return "meta";
+  return `page/${"page" in draft ? draft.page.id : draft.deleted}`;
+}
 
 function metaOf({ rootPageIds, trash }: Workspace): WorkspaceMeta {
   return { rootPageIds, trash: trash ?? [] };
@@ -38,6 +53,8 @@ export function normalizeMeta(data: unknown): WorkspaceMeta {
 
 const isText = (id: unknown): boolean => typeof id === "string";
 const textsOf = (ids: string[]) => (ids.every(isText) ? ids : ids.filter(isText));
+
+type ContentState = Pick<SavedSyncState, "pages" | "meta" | "drafts">;
 
 interface KnownPage {
   version: number;
@@ -56,8 +73,9 @@ export class ServerCopy {
   readonly mustSeal = new Set<string>();
   /** Versions that a push must reach to replace a document which was ignored. */
   readonly #floors = new Map<string, number>();
-  /** Changes whose answer was lost: the server may hold them. */
-  readonly #unanswered = new Map<string, Page | WorkspaceMeta | null>();
+  readonly #own = new OwnPushes();
+  /** The pushes that the documents of a first load name. */
+  readonly #loadedPushes = new Map<string, Doc["pushes"]>();
   /**
    * Pages that were deleted, or won against a deletion, as they were before. A trashed copy is merged
    * against these when its page lives after all.
@@ -67,18 +85,20 @@ export class ServerCopy {
   #unhealed: Id[] = [];
   revision = 0;
 
-  restore({ pages, meta }: Pick<SavedSyncState, "pages" | "meta">, workspace: Workspace): void {
+  restore({ pages, meta, drafts }: ContentState, workspace: Workspace): void {
     this.#meta = { version: meta.version, data: normalizeMeta(meta.data) };
     for (const [id, version, page] of pages) {
       const open = workspace.pages[id];
       this.#pages.set(id, { version, page: open && page && deepEqual(open, page) ? open : page });
     }
+    for (const draft of drafts ?? []) this.#own.remember(draftKey(draft), draft);
   }
 
-  export(): Pick<SavedSyncState, "pages" | "meta"> {
+  export(workspace: Workspace): ContentState {
     return {
       pages: Array.from(this.#pages, ([id, { version, page }]) => [id, version, page]),
       meta: this.#meta,
+      drafts: this.drafts(workspace),
     };
   }
 
@@ -86,6 +106,7 @@ export class ServerCopy {
   fill(documents: readonly ServerDocument[]): { pages: PageMap; deleted: Id[] } & WorkspaceMeta {
     const pages: PageMap = {};
     for (const document of documents) {
+      this.#loadedPushes.set(documentKey(document), document.pushes);
       if (document.kind === "meta") {
         this.#meta = { version: document.version, data: document.meta };
       } else {
@@ -101,6 +122,22 @@ export class ServerCopy {
     const joined = rejoinTrashedPages(pages, trash, this.#bases);
     const order = withUnplacedPages({ rootPageIds, trash: joined.trash }, joined.pages);
     return { ...joined, deleted, rootPageIds: order };
+  }
+
+  /** Replays changes that an earlier start kept onto what was just loaded. */
+  replay<Load extends WorkspaceLoad>(load: Load, drafts: readonly SyncDraft[]): Load {
+    const unsent = drafts.flatMap((draft) => {
+      const key = draftKey(draft);
+      this.#own.remember(key, draft);
+      const shared = this.#own.shared(key, this.#loadedPushes.get(key));
+      if (!shared) return draft;
+      this.#own.forget(key);
+      // It did arrive, and others may have gone on from there.
+      return deepEqual(shared.content, draftContent(draft))
+        ? []
+        : ({ ...draft, base: shared.content } as SyncDraft);
+    });
+    return applyDrafts(load, unsent);
   }
 
   /** A document that was ignored must give way to the next one sent from here. */
@@ -157,19 +194,44 @@ export class ServerCopy {
     });
   }
 
+  /** What an open workspace holds that the server may not have, or may have without anybody knowing. */
   drafts(workspace: Workspace): SyncDraft[] {
-    return Array.from(this.changes(workspace), (change): SyncDraft => {
-      if (change.kind === "meta") return { meta: change.meta, base: this.#meta.data };
-      const base = this.#pages.get(change.id)?.page ?? null;
-      return change.page ? { page: change.page, base } : { deleted: change.id, base };
+    const keys = new Set(Array.from(this.changes(workspace), documentKey));
+    for (const key of this.#own.unanswered()) keys.add(key);
+    return Array.from(keys, (key): SyncDraft => {
+      const traces = this.#own.tracesOf(key, this.#versionOf(key));
+      if (key === "meta") return { meta: metaOf(workspace), base: this.#meta.data, traces };
+      const id = pageIdOf(key);
+      const [page, base] = [workspace.pages[id], this.#pages.get(id)?.page ?? null];
+      return page ? { page, base, traces } : { deleted: id, base, traces };
     });
+  }
+
+  #versionOf(key: string): number {
+    return (key === "meta" ? this.#meta.version : this.#pages.get(pageIdOf(key))?.version) ?? 0;
+  }
+
+  /** To be told before changes are sent. Answers by what the server names this push. */
+  beginPush(changes: readonly PendingChange[]): PushOrigin {
+    return this.#own.begin(
+      changes.map((change) => {
+        const key = documentKey(change);
+        const content = change.kind === "meta" ? change.meta : change.page;
+        return { key, version: this.#versionOf(key), content };
+      }),
+    );
+  }
+
+  /** The server refused a change of the last push. */
+  withdraw(change: PendingChange): void {
+    this.#own.withdraw(documentKey(change));
   }
 
   /** The server took a change. */
   accept(change: PendingChange, version: number): void {
     const key = documentKey(change);
     this.mustSeal.delete(key);
-    this.#unanswered.delete(key);
+    this.#own.forget(key);
     this.revision++;
     if (change.kind === "meta") {
       if (version > this.#meta.version) this.#meta = { version, data: change.meta };
@@ -182,16 +244,6 @@ export class ServerCopy {
     } else if (version > (known?.version ?? 0)) {
       this.#pages.set(change.id, { version, page: change.page });
     }
-  }
-
-  /** Nobody knows whether the server took a change. */
-  noteUnanswered(change: PendingChange): void {
-    this.#unanswered.set(documentKey(change), change.kind === "meta" ? change.meta : change.page);
-  }
-
-  /** Whether the server's content is exactly what was sent from here in a push without an answer. */
-  #isOwn(key: string, content: Page | WorkspaceMeta | null): boolean {
-    return this.#unanswered.has(key) && deepEqual(this.#unanswered.get(key), content);
   }
 
   isNews(document: ServerDocument): boolean {
@@ -210,7 +262,7 @@ export class ServerCopy {
       if (!this.isNews(document)) continue;
       this.revision++;
       if (document.kind === "meta") {
-        meta = this.#mergeMeta(meta, document.meta, document.version);
+        meta = this.#mergeMeta(meta, document);
         continue;
       }
       const { id } = document;
@@ -224,30 +276,35 @@ export class ServerCopy {
     return withContent(workspace, pages, meta);
   }
 
-  #mergeMeta(current: WorkspaceMeta, arrived: WorkspaceMeta, version: number): WorkspaceMeta {
-    const base = this.#meta.data;
-    const isOwn = this.#isOwn("meta", arrived);
-    this.#unanswered.delete("meta");
+  /** What a document of the server and the open workspace both came from. */
+  #takeBase<Content>({ pushes, ...document }: ServerDocument, known: Content): Content {
+    const key = documentKey(document);
+    const shared = this.#own.shared(key, pushes);
+    this.#own.forget(key);
+    return shared ? (shared.content as Content) : known;
+  }
+
+  #mergeMeta(current: WorkspaceMeta, document: Extract<ServerDocument, { kind: "meta" }>): WorkspaceMeta {
+    const { version, meta: arrived } = document;
+    const base = this.#takeBase(document, this.#meta.data);
     // Equal lists keep their identity, so that nothing is drawn or sent anew.
     const remote = keepEqualParts(current, arrived);
     this.#meta = { version, data: remote };
-    if (isOwn || remote === current) return current;
+    if (remote === current) return current;
     if (deepEqual(current, base)) return remote;
     return mergeWorkspaceMeta(base, current, remote);
   }
 
   #mergePage(
     local: Page | null,
-    { id, version, page: arrived }: Extract<ServerDocument, { kind: "page" }>,
+    document: Extract<ServerDocument, { kind: "page" }>,
     trashed: Page | undefined,
     refused: boolean,
   ): Page | null {
-    const key = `page/${id}`;
-    const base = this.#pages.get(id)?.page ?? null;
-    const isOwn = this.#isOwn(key, arrived);
-    this.#unanswered.delete(key);
+    const { id, version, page: arrived } = document;
+    const base = this.#takeBase(document, this.#pages.get(id)?.page ?? null);
     const remote = arrived && keepEqualParts(local ?? base, arrived);
-    let merged = isOwn || remote === local ? local : this.#decide(base, local, remote, id, refused);
+    let merged = remote === local ? local : this.#decide(base, local, remote, id, refused);
     const before = this.#bases.get(id);
     // The page lives after all: what was written here before it was deleted belongs to it.
     if (merged && !local && trashed && before) merged = mergePage(before, trashed, merged);
@@ -259,6 +316,7 @@ export class ServerCopy {
 
   #decide(base: Page | null, local: Page | null, remote: Page | null, id: Id, refused: boolean): Page | null {
     if (local === base || deepEqual(local, base)) return remote;
+    if (remote === base) return local;
     if (local && remote) return mergePage(base ?? undefined, local, remote);
     // A deletion that was refused is given up even so: the trash that went with it was taken, and by now
     // others may have seen the page live and emptied its place there.

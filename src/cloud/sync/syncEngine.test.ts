@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { ApiError } from "../../api/apiError.ts";
+import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { Doc } from "../../api/contract/records.ts";
 import { encryptJson, importNotesKey } from "../../api/sealing.ts";
 import { withPage } from "../../model/pageMap.ts";
@@ -139,6 +139,22 @@ test("a server that answers every push with its old state is not asked without p
   await new Promise((resolve) => setTimeout(resolve, 150));
   expect(world.posted.length).toBeLessThan(15);
   expect(text(device, "a")).toBe("two");
+});
+
+test("a pull that breaks off half way is tried again less and less often, not without pause", async () => {
+  const device = await open();
+  await inState(device, "synced");
+  const { docs } = world.pull(0);
+  const news = { kind: "page", id: "a", version: 1, seq: 1, deleted: false, data: page("a") };
+  const pull = vi.fn((since: number) => {
+    if (since > 0) throw unreachable();
+    return { cursor: 1, more: true, docs: [...docs, news] };
+  });
+  world.pull = pull;
+  world.tell("changed", {});
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(Object.keys(device.workspace.pages)).toEqual(["a"]);
+  expect(pull.mock.calls.length).toBeLessThan(15);
 });
 
 test("an edit that went out without an answer is not taken for somebody else's", async () => {

@@ -1,4 +1,5 @@
 import { apiPath } from "../../api/apiClient.ts";
+import { ApiError } from "../../api/apiError.ts";
 import { pushBudget } from "../../api/contract/limits.ts";
 import type { ChangeResult, Doc, Id, PullAnswer, PushAnswer } from "../../api/contract/records.ts";
 import { mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
@@ -52,6 +53,8 @@ export class TeamSyncEngine implements SyncEngine {
   /** Everything up to the present connection was pulled. */
   #isInStep = false;
   #wasLost = false;
+  /** The answer to a push was lost: what others sent may hold it, and must be seen before the next one. */
+  #isUnsure = false;
 
   #isReadOnly = false;
   /** Pushes refused in a row for want of a right. */
@@ -81,7 +84,7 @@ export class TeamSyncEngine implements SyncEngine {
       {
         pull: () => this.#pullAll(),
         push: () => this.#pushOnce(),
-        mustPull: () => this.#needsSettling,
+        mustPull: () => this.#needsSettling || this.#isUnsure,
         onRefused: (status) => (status === 403 ? this.#stopWriting() : options.host.onRemoved()),
         onTurn: () => this.#report(),
       },
@@ -126,6 +129,10 @@ export class TeamSyncEngine implements SyncEngine {
     return { ...content, empty: documents.length + damaged.length === 0 };
   }
 
+  replay(load: WorkspaceLoad, drafts: readonly SyncDraft[]): WorkspaceLoad {
+    return this.#copy.replay(load, drafts);
+  }
+
   resume(state: SavedSyncState, workspace: Workspace): boolean {
     // Only a full load finds what is still readable on the server.
     if (this.#options.key && !this.#seals.isFullySealed()) return false;
@@ -135,7 +142,8 @@ export class TeamSyncEngine implements SyncEngine {
   }
 
   exportState(): SavedSyncState {
-    return { teamId: this.#options.teamId, cursor: this.#cursor, ...this.#copy.export() };
+    if (!this.#latest) throw new Error("There is nothing to keep before the start");
+    return { teamId: this.#options.teamId, cursor: this.#cursor, ...this.#copy.export(this.#latest) };
   }
 
   get revision(): number {
@@ -202,6 +210,7 @@ export class TeamSyncEngine implements SyncEngine {
       more = answer.more;
     }
     if (this.#isDisposed) return;
+    this.#isUnsure = false;
     if (this.#needsSettling) {
       this.#needsSettling = false;
       this.#apply((workspace) => this.#copy.settle(workspace));
@@ -318,13 +327,16 @@ export class TeamSyncEngine implements SyncEngine {
   }
 
   async #send(batch: SealedChange[]): Promise<void> {
-    const body = { connectionId: this.#connection.id, changes: batch.map(({ sealed }) => sealed) };
+    const origin = this.#copy.beginPush(batch.map(({ change }) => change));
+    const body = { connectionId: this.#connection.id, origin, changes: batch.map(({ sealed }) => sealed) };
     const signal = AbortSignal.timeout(this.#timing.requestTimeout);
     let answer: PushAnswer;
     try {
       answer = (await this.#options.api.post(`${this.#path}/sync`, body, { signal })) as PushAnswer;
     } catch (error) {
-      for (const { change } of batch) this.#copy.noteUnanswered(change);
+      const isRefused = error instanceof ApiError && error.status >= 400 && error.status < 500;
+      if (isRefused) for (const { change } of batch) this.#copy.withdraw(change);
+      else this.#isUnsure = true;
       // A slow connection gets smaller parcels.
       if (signal.aborted) this.#budget = Math.max(smallestBudget, this.#budget / 2);
       throw error;
@@ -336,7 +348,10 @@ export class TeamSyncEngine implements SyncEngine {
       const result = answer.results[index] as ChangeResult;
       if (result.status === "conflict") conflicts.push(result);
       else if (result.status === "ok") this.#copy.accept(change, result.version);
-      else this.#held.hold(change, result.reason === "too_large" ? tooLargeToSync : couldNotSync);
+      else {
+        this.#copy.withdraw(change);
+        this.#held.hold(change, result.reason === "too_large" ? tooLargeToSync : couldNotSync);
+      }
     }
     this.#seals.markSealed();
     if (answer.previousSeq === this.#cursor) this.#moveCursor(answer.seq);

@@ -3,7 +3,8 @@ import { openDatabase } from "../../../server/frame/database.ts";
 import { insertTestTeam, testPull, testPush, testTeamId } from "../../../server/sync/teamFixture.ts";
 import type { ApiClient } from "../../api/apiClient.ts";
 import { ApiError, unreachable } from "../../api/apiError.ts";
-import { applyDrafts, type SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
+import type { PushOrigin } from "../../api/contract/records.ts";
+import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import type { SyncState } from "../../store/syncContract.ts";
@@ -41,8 +42,8 @@ export class SyncWorld {
     return testPull(this.db, since);
   }
 
-  push({ connectionId, changes }: { connectionId: string | null; changes: unknown[] }) {
-    const answer = testPush(this.db, changes);
+  push({ connectionId, changes, origin }: PushBody) {
+    const answer = testPush(this.db, changes, origin);
     if (answer.seq > answer.previousSeq) this.tell("changed", { seq: answer.seq }, connectionId);
     return answer;
   }
@@ -69,6 +70,12 @@ export class SyncWorld {
     for (const stream of this.#streams.values()) stream.error(new Error("cut"));
     this.#streams.clear();
   }
+}
+
+interface PushBody {
+  connectionId: string | null;
+  changes: unknown[];
+  origin?: PushOrigin;
 }
 
 function sendEvent(stream: ReadableStreamDefaultController<Uint8Array>, name: string, data: object): void {
@@ -101,8 +108,8 @@ export class TestDevice {
   detail: string | undefined;
   isOnline = true;
   canWrite = true;
-  /** How the next pushes end: their answer is lost, before or after the server took them. */
-  lostAnswers: ("before" | "after")[] = [];
+  /** How the next pushes end: their answer is lost, before or after the server took them, or long before. */
+  lostAnswers: ("before" | "after" | "late")[] = [];
   teamFetches = 0;
   removals = 0;
   #state: string | null = null;
@@ -157,7 +164,7 @@ export class TestDevice {
     const engine = this.createEngine();
     this.engine = engine;
     const loaded = await engine.load();
-    const { pages, rootPageIds, trash } = applyDrafts(loaded, this.drafts);
+    const { pages, rootPageIds, trash } = engine.replay(loaded, this.drafts);
     this.workspace = { ...this.workspace, pages, rootPageIds, trash };
     engine.setWritable(this.canWrite);
     engine.start(this.workspace);
@@ -194,7 +201,10 @@ export class TestDevice {
       this.isOnline = true;
       const loaded = await engine.load();
       this.isOnline = wasOnline;
-      const { pages, rootPageIds, trash } = applyDrafts(loaded, cloudSync.draftsSince(state, this.workspace));
+      const { pages, rootPageIds, trash } = engine.replay(
+        loaded,
+        cloudSync.draftsSince(state, this.workspace),
+      );
       this.workspace = { ...this.workspace, pages, rootPageIds, trash };
     }
     engine.setWritable(this.canWrite);
@@ -220,7 +230,7 @@ export class TestDevice {
         reach();
         return this.world.pull(Number(new URL(path, "http://x").searchParams.get("since")));
       },
-      post: async (path: string, body: { connectionId: string | null; changes: unknown[] }) => {
+      post: async (path: string, body: PushBody) => {
         const text = JSON.stringify(body);
         await null;
         reach();
@@ -229,7 +239,8 @@ export class TestDevice {
         if (!this.canWrite)
           throw new ApiError(403, "You have view-only access to this workspace.", "view_only");
         const lost = this.lostAnswers.shift();
-        if (lost === "before") throw unreachable();
+        if (lost === "late") setTimeout(() => this.world.push(JSON.parse(text)), 5);
+        if (lost === "before" || lost === "late") throw unreachable();
         const answer = this.world.push(JSON.parse(text));
         await null;
         if (lost === "after") throw unreachable();

@@ -64,7 +64,7 @@ export class TaskTurns {
   }
 
   #next(): "pull" | "push" | null {
-    if (!this.#hasEnded && (this.#due.pull || this.#handler.mustPull())) return "pull";
+    if (!this.#hasEnded && (this.#due.pull || (this.#due.push && this.#handler.mustPull()))) return "pull";
     return this.#due.push ? "push" : null;
   }
 
@@ -85,6 +85,7 @@ export class TaskTurns {
     }
     if (error instanceof ApiError && !isOfflineError(error)) {
       this.#failures.set(task, { state: "error", detail: error.message });
+      if (task === "pull" && this.#handler.mustPull()) this.#due.push = false;
     } else {
       this.#failures.set(task, { state: "offline" });
       // The other task would only run into the same wall.

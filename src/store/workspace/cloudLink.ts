@@ -1,5 +1,5 @@
 import { ApiError } from "../../api/apiError.ts";
-import { applyDrafts, mergeLocalIntoCloud, type WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
+import { mergeLocalIntoCloud, type WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import { backupBeforeCloud } from "../device/storedValues.ts";
 import { isStarterWorkspace, setStarterFlag } from "../device/workspaceForms.ts";
@@ -115,7 +115,7 @@ export class CloudLink {
     if (this.#hasEnded) return;
     if (state) {
       // The two have met before: only what this device changed since then is new.
-      host.applyRemote((device) => withPages(device, applyDrafts(cloud, sync.draftsSince(state, device))));
+      host.applyRemote((device) => withPages(device, engine.replay(cloud, sync.draftsSince(state, device))));
       return;
     }
     if (isStarterWorkspace(owner) && !cloud.empty) {

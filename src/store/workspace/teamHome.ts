@@ -1,5 +1,5 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
-import { applyDrafts, type SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
+import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
 import { buildTeamWorkspace, saveTeamPrefs } from "../device/workspaceForms.ts";
@@ -60,7 +60,7 @@ export class TeamHome implements WorkspaceHome {
     const drafts = await this.#drafts.read();
     if (drafts.length > 0) {
       this.#backUpDrafts(drafts);
-      return buildTeamWorkspace(team, applyDrafts(loaded, drafts));
+      return buildTeamWorkspace(team, this.#engine.replay(loaded, drafts));
     }
     const isNew = loaded.empty && team.role === "owner";
     return buildTeamWorkspace(

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ApiClient } from "../../api/apiClient.ts";
 import type { TeamRecord } from "../../api/contract/records.ts";
-import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
+import { applyDrafts, type SyncDraft, type WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import { deepFreeze, page, paragraph } from "../../model/testWorkspaces.ts";
@@ -39,6 +39,7 @@ function fakeCloud(content: WorkspaceLoad | Error = deepFreeze(loaded), drafts: 
       if (content instanceof Error) throw content;
       return content;
     },
+    replay: applyDrafts,
     start() {},
     schedulePush: (workspace: Workspace) => told.pushes.push(workspace),
     setWritable: (writable: boolean) => told.writable.push(writable),
