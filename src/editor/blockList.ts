@@ -87,6 +87,7 @@ export interface BlockOperations {
   updateBlock(blockId: string, block: Block): void;
   removeBlock(blockId: string): void;
   duplicateBlock(blockId: string): void;
+  moveBlock(blockId: string, step: -1 | 1): void;
   addColumnToLayout(setId: string): void;
   removeColumnFromLayout(setId: string, columnId: string): void;
   turnIntoButtons(block: Block): KindButton[];

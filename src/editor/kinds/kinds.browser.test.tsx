@@ -3,12 +3,14 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { AccountContext, type AccountContextValue } from "../../cloud/account/accountContext.ts";
+import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { blockKindComponent, editorServices } from "../contract.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
+import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
 import { freshFileBlockIds } from "./file/freshFileBlocks.ts";
 import "../../ui/base.css";
 
@@ -109,6 +111,26 @@ test("a pasted address is embedded at once, and replacing it keeps the caption",
   await page.getByRole("button", { name: "Replace this embed" }).click();
   await expect.element(page.getByRole("textbox")).toHaveValue("https://example.com/article");
   expect(block).toMatchObject({ url: "", caption: "Read this" });
+});
+
+test("the keyboard goes on when a block is done with it: to what it asks for, or to the next text", async () => {
+  await openBlocks([
+    { ...createBlockFromMenu("equation"), expression: "x" } as Block,
+    { ...createBlockFromMenu("embed"), url: "https://example.com/" } as Block,
+    createBlock("paragraph", "after"),
+  ]);
+  const next = () => document.activeElement?.textContent;
+  await page.getByRole("button", { name: "Edit equation" }).click();
+  await userEvent.keyboard("{Control>}{Enter}{/Control}");
+  await expect.poll(next).toBe("after");
+  await userEvent.hover(document.querySelector(".embed") as Element);
+  await page.getByRole("button", { name: "Replace this embed" }).click();
+  await expect.element(page.getByRole("textbox", { name: "Web address" })).toHaveFocus();
+  await userEvent.keyboard("x{Enter}");
+  await expect.poll(next).toBe("after");
+  await userEvent.keyboard("!");
+  expect(currentBlocks()).toMatchObject([{}, { url: "https://example.com/x" }, { content: "!after" }]);
+  closePage();
 });
 
 function drag(type: string, target: Element, dataTransfer: DataTransfer): boolean {

@@ -3,6 +3,7 @@ import { cdp, page, userEvent } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
 import { blocksClipboardType } from "../contract.ts";
+import { createBlockFromMenu } from "../list/newBlocks.ts";
 import { closePage, currentBlocks, openBlocks, press, subscribe } from "../testing/openPage.tsx";
 import { readList, writeList } from "../testing/testLists.ts";
 import { focusBlock } from "../text/focusBlock.ts";
@@ -152,6 +153,32 @@ test.each([
   await expect.poll(() => document.activeElement?.getAttribute("data-editable")).toBe("true");
   await press(keys);
   await written().toBe(result);
+});
+
+test("the keys for moving and for the menu work on selected blocks, and on a picture's controls", async () => {
+  const image = { ...createBlockFromMenu("image"), dataUrl: "data:image/gif;base64,R0lGODlhAQABAAAAACw=" };
+  await openBlocks([...readList("one / two"), image, ...readList("three")]);
+  focusBlock(currentBlocks()[0]?.id ?? "", 0);
+  const up = "{Control>}{Shift>}{ArrowUp}{/Shift}{/Control}";
+  const down = "{Control>}{Shift>}{ArrowDown}{/Shift}{/Control}";
+  await press(`{Shift>}{ArrowDown}{/Shift}${down}${down}${up}`);
+  await written().toBe("(image) / one / two / three");
+  expect(selected()).toBe(2);
+  await press("{Control>}/{/Control}");
+  await expect.element(page.getByRole("menu", { name: "Selected blocks" })).toBeVisible();
+  await press("{Escape}{Escape}");
+  await expect.poll(selected).toBe(0);
+
+  const picture = () => document.querySelector<HTMLElement>(".image-box button");
+  picture()?.focus();
+  await press(down);
+  await written().toBe("one / (image) / two / three");
+  await expect.poll(() => document.activeElement).toBe(picture());
+  await press("{Control>}/{/Control}");
+  await page.getByRole("menuitem", { name: "Delete" }).click();
+  await written().toBe("one / two / three");
+  await press("!");
+  await written().toBe("one! / two / three");
 });
 
 test("Shift+Tab takes all selected blocks out in one change, in their order", async () => {

@@ -1,15 +1,18 @@
-import { Columns3, Copy, Trash2, X } from "lucide-react";
-import { useEffect, useRef } from "react";
+import { ArrowDown, ArrowUp, Clipboard, Columns3, Copy, Trash2, X } from "lucide-react";
+import { useContext, useEffect, useRef } from "react";
+import { AccountContext } from "../../cloud/account/accountContext.ts";
 import { maxColumns } from "../../model/blocks/moveBlocks.ts";
 import type { ColumnsBlock } from "../../model/records.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import type { BlockOperations } from "../blockList.ts";
-import { findBlockElement, marks } from "../contract.ts";
 import { applyColumnLayout, columnLayouts } from "../list/columnLayouts.ts";
+import { writeOnAt } from "../list/operations/writeOn.ts";
+import { copyBlocks } from "../move/selection/copyBlocks.ts";
 import { ColorGrids } from "./ColorGrids.tsx";
 import { LayoutBars } from "./LayoutBars.tsx";
 import type { BlockShellProps } from "./shellProps.ts";
+import { isTouchFirst } from "./touchFirst.ts";
 import "./blockMenu.css";
 
 function ColumnChoices({ set, fx }: { set: ColumnsBlock; fx: BlockOperations }) {
@@ -71,23 +74,29 @@ function BlockChoices({ block, fx }: Pick<BlockShellProps, "block" | "fx">) {
   );
 }
 
-/** The handle is no place to stay at: when the menu leaves the focus there, it goes back to the text. */
-function returnToText(blockId: string): void {
-  const { activeElement } = document;
-  if (activeElement !== document.body && !activeElement?.matches(".drag-handle")) return;
-  findBlockElement(document, blockId)?.querySelector<HTMLElement>(marks.editable)?.focus();
+/** What elsewhere keys do, for those who have only their fingers. */
+function FingerChoices({ block, pages, fx }: Pick<BlockShellProps, "block" | "pages" | "fx">) {
+  const account = useContext(AccountContext);
+  const copy = async () => {
+    fx.setBlockMenuFor(null);
+    if (!(await copyBlocks([block], pages)))
+      account?.notify("The browser did not let Ruvel copy. Nothing was removed.", "error");
+  };
+  return (
+    <>
+      <MenuItem icon={ArrowUp} label="Move block up" onSelect={() => fx.moveBlock(block.id, -1)} />
+      <MenuItem icon={ArrowDown} label="Move block down" onSelect={() => fx.moveBlock(block.id, 1)} />
+      <MenuDivider />
+      <MenuItem icon={Clipboard} label="Copy" onSelect={() => void copy()} />
+    </>
+  );
 }
 
 /** What can be done with a block as a whole. It hangs from the block's drag handle. */
-export function BlockMenu({ block, fx }: BlockShellProps) {
+export function BlockMenu({ block, pages, fx }: BlockShellProps) {
   const handle = useRef<HTMLElement>(null);
   const { id } = block;
-  useEffect(
-    () => () => {
-      setTimeout(() => returnToText(id));
-    },
-    [id],
-  );
+  useEffect(() => () => writeOnAt(document, id), [id]);
   return (
     <>
       <span
@@ -110,6 +119,7 @@ export function BlockMenu({ block, fx }: BlockShellProps) {
           <BlockChoices block={block} fx={fx} />
         )}
         <MenuDivider />
+        {isTouchFirst() && <FingerChoices {...{ block, pages, fx }} />}
         <MenuItem
           icon={Copy}
           label="Duplicate"

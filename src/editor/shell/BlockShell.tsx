@@ -3,6 +3,8 @@ import { findPage } from "../../model/pageMap.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { dragWholeKinds, isTextBlock } from "../blockKinds.ts";
 import { editorServices, marks } from "../contract.ts";
+import { hasControls } from "../list/operations/controlKeys.ts";
+import { keepFocus } from "../list/operations/writeOn.ts";
 import { SlashMenu } from "../slash/SlashMenu.tsx";
 import { BlockContent } from "./BlockContent.tsx";
 import { BlockGuard } from "./BlockGuard.tsx";
@@ -15,8 +17,9 @@ const BlockMenu = lazyPart(() => import("./BlockMenu.tsx").then((file) => file.B
 
 /** The two controls beside a block. Its keys do the same, so they are no stops for the Tab key. */
 function BlockControls({ block, fx, menuOpen }: BlockShellProps) {
+  const classes = ["block-controls", menuOpen && "open", !isTextBlock(block) && "without-text"];
   return (
-    <div className={menuOpen ? "block-controls open" : "block-controls"}>
+    <div className={classes.filter(Boolean).join(" ")}>
       <button
         type="button"
         className="add-block"
@@ -115,7 +118,7 @@ export const BlockShell = memo(function BlockShell(props: BlockShellProps) {
       {hintPlace && <div className={`${hintKind} ${hintPlace}`} aria-hidden="true" />}
       <BlockControls {...props} />
       {menuOpen && <BlockMenu {...props} />}
-      <div className="block-content">
+      <div className="block-content" ref={hasControls(block) ? keepFocus : undefined}>
         <BlockGuard>
           {isTextBlock(block) ? <TextContent block={block} shell={props} /> : <BlockContent shell={props} />}
         </BlockGuard>

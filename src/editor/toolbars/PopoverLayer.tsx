@@ -5,6 +5,7 @@ import { lazyPart } from "../../ui/lazyPart.tsx";
 import { isTextBlock } from "../blockKinds.ts";
 import type { BlockList, EditorPopover, ListLayerProps } from "../blockList.ts";
 import { editorServices, findBlockElement, marks } from "../contract.ts";
+import { writeOnAt } from "../list/operations/writeOn.ts";
 import { insertEmoji, insertSpoken } from "./insertWords.ts";
 
 const LinkDialog = lazyPart(() => import("../text/toolbar/LinkDialog.tsx").then((file) => file.LinkDialog));
@@ -89,6 +90,7 @@ export function PopoverLayer({ list, state }: ListLayerProps) {
       fromPageId={sourcePageId}
       onPick={(pageId) => {
         close();
+        writeOnAt(list.element, popover.blockId);
         onMoveBlockToPage(popover.blockId, pageId);
       }}
       onConfirm={close}

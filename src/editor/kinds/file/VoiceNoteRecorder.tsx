@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { formatDuration, SoundRecording } from "./soundRecording.ts";
@@ -16,6 +16,7 @@ export function VoiceNoteRecorder({ limit, onDone, onCancel }: VoiceNoteRecorder
   const [state, setState] = useState<"starting" | "recording" | "failed">("starting");
   const [seconds, setSeconds] = useState(0);
   const recording = useRef<SoundRecording | null>(null);
+  const box = useRef<HTMLDivElement>(null);
   const doneButton = useRef<HTMLButtonElement>(null);
   const done = useEffectEvent(onDone);
 
@@ -31,6 +32,10 @@ export function VoiceNoteRecorder({ limit, onDone, onCancel }: VoiceNoteRecorder
     return () => started.finish();
   }, [limit]);
 
+  // Before anything else looks for a place for the keyboard to go on at.
+  useLayoutEffect(() => {
+    if (document.activeElement === document.body) box.current?.focus({ preventScroll: true });
+  }, []);
   useEffect(() => {
     const isWriting = document.activeElement?.matches("input, textarea, [contenteditable]");
     if (state === "recording" && !isWriting) doneButton.current?.focus({ preventScroll: true });
@@ -38,7 +43,7 @@ export function VoiceNoteRecorder({ limit, onDone, onCancel }: VoiceNoteRecorder
 
   const remaining = limit - seconds;
   return (
-    <div className="voice-recorder" role="status">
+    <div ref={box} className="voice-recorder" role="status" tabIndex={-1}>
       {state === "failed" && (
         <span className="kind-error">
           Ruvel could not use the microphone. Check that one is connected and allowed.

@@ -131,40 +131,42 @@ export function ImageBlock({ block, onUpdate }: BlockKindProps<ImageRecord>) {
         className={`image-box align-${block.alignment}`}
         style={{ inlineSize: `${pictureWidth(block.width)}%` }}
       >
-        {url && <Picture block={block} url={url} onBroken={() => setBrokenUrl(url)} />}
-        {!url && (
-          <div className="image-missing">
-            {isBroken ? (
-              <>
-                <span>This picture could not be loaded.</span>
-                <Button
-                  onClick={() => {
-                    setBrokenUrl(undefined);
-                    media.retry();
-                  }}
-                >
-                  Try again
-                </Button>
-              </>
-            ) : (
-              <>
-                <Spinner />
-                <span>Loading picture…</span>
-              </>
-            )}
-          </div>
-        )}
-        {overlay && <div className="image-overlay">{overlay}</div>}
+        <div className="image-frame">
+          {url && <Picture block={block} url={url} onBroken={() => setBrokenUrl(url)} />}
+          {!url && (
+            <div className="image-missing">
+              {isBroken ? (
+                <>
+                  <span>This picture could not be loaded.</span>
+                  <Button
+                    onClick={() => {
+                      setBrokenUrl(undefined);
+                      media.retry();
+                    }}
+                  >
+                    Try again
+                  </Button>
+                </>
+              ) : (
+                <>
+                  <Spinner />
+                  <span>Loading picture…</span>
+                </>
+              )}
+            </div>
+          )}
+          {overlay && <div className="image-overlay">{overlay}</div>}
+        </div>
+        <CaptionField
+          placeholder="Add a caption…"
+          value={block.caption}
+          onChange={(caption) => change({ caption })}
+          onBlur={() => {
+            if (block.caption && !block.alt) change({ alt: block.caption });
+          }}
+        />
       </div>
       <ImageTools block={block} url={url} isUploading={isUploading} onReplace={choose} onChange={change} />
-      <CaptionField
-        placeholder="Add a caption…"
-        value={block.caption}
-        onChange={(caption) => change({ caption })}
-        onBlur={() => {
-          if (block.caption && !block.alt) change({ alt: block.caption });
-        }}
-      />
       <ErrorLine message={error} />
       {fileInput}
     </figure>

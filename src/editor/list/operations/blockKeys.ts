@@ -9,6 +9,7 @@ import { extendSelection } from "../../move/selection/blockSpan.ts";
 import { isInEdgeLine, selectionIn } from "../../text/caret.ts";
 import { moveBlockBy } from "../listEdits.ts";
 import { indentBlock } from "../nesting.ts";
+import { controlKeyAction, hasControls } from "./controlKeys.ts";
 import { outdentBlocks } from "./outdentBlocks.ts";
 
 const turnIntoShortcuts: readonly (readonly [shortcut: string, kind: BlockType])[] = [
@@ -93,14 +94,19 @@ function keyAction(
 export function handleBlockKeys(list: BlockList, event: KeyboardEvent, block: Block): void {
   const { key, target, nativeEvent } = event;
   const isLetter = key.length === 1 && key !== " " && !event.ctrlKey && !event.metaKey && !event.altKey;
-  if (isLetter || event.defaultPrevented || isImeKey(nativeEvent) || !(target instanceof HTMLElement)) return;
-  const editable = target.closest<HTMLElement>(marks.editable);
-  const shell = target.closest<HTMLElement>(`.${marks.shell}`);
-  if (!editable || shell?.dataset.blockId !== block.id) return;
+  const isText = isTextBlock(block);
+  if ((isLetter && isText) || event.defaultPrevented || isImeKey(nativeEvent)) return;
+  const shell = target instanceof HTMLElement && target.closest<HTMLElement>(`.${marks.shell}`);
+  if (!shell || shell.dataset.blockId !== block.id) return;
+  const editable = (target as HTMLElement).closest<HTMLElement>(marks.editable);
 
   // Keys come faster than drawings: what counts is the block as it is now.
   const newest = list.find(block.id) ?? block;
-  const action = keyAction(list, event, newest, editable);
+  const action = editable
+    ? keyAction(list, event, newest, editable)
+    : hasControls(newest)
+      ? controlKeyAction(list, event, newest)
+      : undefined;
   if (!action) return;
   event.preventDefault();
   event.stopPropagation();

@@ -7,6 +7,7 @@ import { cutSlashQuery } from "../../slash/slashQuery.ts";
 import { changeBlockIn, duplicateBlock } from "../listEdits.ts";
 import { linkSubpage, turnInto, turnIntoPageLink, wrapInColumns } from "../turnInto.ts";
 import { focusNewBlock } from "./focusNewBlock.ts";
+import { writeOnAt } from "./writeOn.ts";
 
 function writeText(list: BlockList, blockId: string, content: string, caret?: CaretWish): void {
   const edit = changeBlockIn(list.blocks, blockId, (block) => ({ ...(block as TextBlock), content }));
@@ -56,6 +57,7 @@ function runSlashAction(list: BlockList, blockId: string, kind: string, text: st
 /** Makes a page of a block and a link to it in its place. */
 function turnIntoPage(list: BlockList, blockId: string, title: string, open: boolean): void {
   const pageId = list.props.onCreatePage?.(title, open);
+  if (!open) writeOnAt(list.element, blockId);
   if (pageId) list.edit(turnIntoPageLink(list.blocks, blockId, pageId));
 }
 

@@ -6,6 +6,7 @@ import type { GalleryPick } from "../../contract.ts";
 import { columnsBlockFromLayout } from "../columnLayouts.ts";
 import { changeBlockIn, replaceOrInsertBlock } from "../listEdits.ts";
 import { replaceBlock } from "../nesting.ts";
+import { writeOnAt } from "./writeOn.ts";
 
 /** Closes the gallery without a pick: a "///" that opened it returns to the text. */
 export function closeGallery(list: BlockList): void {
@@ -64,10 +65,12 @@ export function placeModule(list: BlockList, blockId: string, item: GalleryPick)
   const block = list.find(blockId);
   if (!gallery || !fill || block?.type !== "columns") {
     list.set({ gallery: null });
+    writeOnAt(list.element, blockId);
     list.edit(replaceOrInsertBlock(list.blocks, blockId, module));
     return;
   }
   list.edit(changeBlockIn(list.blocks, blockId, () => fillColumn(block, fill.column, module)));
   const next = fill.column + 1;
+  if (next === fill.total) writeOnAt(list.element, blockId);
   list.set({ gallery: next < fill.total ? { ...gallery, fill: { ...fill, column: next } } : null });
 }

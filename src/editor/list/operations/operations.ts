@@ -12,6 +12,7 @@ import {
   deleteAtEnd,
   duplicateBlock,
   insertAfter,
+  moveBlockBy,
   nextOnScreen,
   removeBlock,
   splitBlock,
@@ -28,6 +29,7 @@ import { outdentBlocks } from "./outdentBlocks.ts";
 import { pasteBlocks } from "./pasteBlocks.ts";
 import { handleSlashInput, openSlash } from "./slashState.ts";
 import { startBlockDrag } from "./startBlockDrag.ts";
+import { writeOnAt } from "./writeOn.ts";
 
 /** What operations need of a list beyond what its layers see. */
 interface OperatedList extends BlockList {
@@ -88,6 +90,7 @@ export function createOperations(list: OperatedList): BlockOperations {
     updateBlock: (blockId, block) => void list.edit(changeBlockIn(list.blocks, blockId, () => block)),
     removeBlock(blockId) {
       closeBlockMenu();
+      writeOnAt(list.element, blockId);
       const isLast = list.blocks.length === 1 && list.blocks[0]?.id === blockId;
       if (isLast && list.props.onEmptied) list.props.onEmptied();
       else list.edit(removeBlock(list.blocks, blockId));
@@ -96,12 +99,17 @@ export function createOperations(list: OperatedList): BlockOperations {
       closeBlockMenu();
       list.edit(duplicateBlock(list.blocks, blockId));
     },
+    moveBlock(blockId, step) {
+      closeBlockMenu();
+      list.edit(moveBlockBy(list.blocks, blockId, step));
+    },
     addColumnToLayout(setId) {
       closeBlockMenu();
       list.edit(addColumn(list.blocks, setId));
     },
     removeColumnFromLayout(setId, columnId) {
       closeBlockMenu();
+      writeOnAt(list.element, setId);
       list.edit(removeColumn(list.blocks, setId, columnId));
     },
     turnIntoButtons: (block) => turnIntoButtons(list, block),

@@ -3,6 +3,7 @@ import { moveBlocks } from "../../../model/blocks/moveBlocks.ts";
 import { deepEqual } from "../../../model/merge/deepEqual.ts";
 import type { Block } from "../../../model/records.ts";
 import type { BlockList } from "../../blockList.ts";
+import { writeOnAt } from "../../list/operations/writeOn.ts";
 import { scrollAtEdge, scrollContainerOf } from "../edgeScroll.ts";
 import { placedList } from "../placedShells.ts";
 import { computeDropTarget, type DropRules, type DropTarget } from "./dropPlace.ts";
@@ -77,6 +78,7 @@ export function followDrag(list: BlockList): () => void {
   };
   const dropAt = (x: number, y: number) => {
     const target = targetAt(x, y);
+    writeOnAt(root, list.drag.draggingIds[0] ?? "");
     if (target) drop(list, target);
     list.drag.end();
   };

@@ -17,7 +17,9 @@ const controls = "button, input, textarea:not([data-editable]), select, a";
 
 /** The block that a finger on this element would lift. Touches in the focused text select text. */
 function liftedBlockId(list: BlockList, target: EventTarget | null): string | null {
-  if (!(target instanceof Element) || target.closest(controls)) return null;
+  if (!(target instanceof Element)) return null;
+  const isHandle = target.matches(".drag-handle");
+  if (!isHandle && target.closest(controls)) return null;
   const block = findBlockDeep(
     list.blocks,
     target.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId ?? "",
@@ -25,7 +27,7 @@ function liftedBlockId(list: BlockList, target: EventTarget | null): string | nu
   if (!block) return null;
   const surface = target.closest(marks.editable);
   const isLifted = surface ? surface !== document.activeElement : dragWholeKinds.includes(block.type);
-  return isLifted ? block.id : null;
+  return isHandle || isLifted ? block.id : null;
 }
 
 /** Lets a long press lift a block of any editor inside this one; the drag is followed elsewhere. */
@@ -78,7 +80,9 @@ export function watchTouchLift(list: BlockList): () => void {
   );
   root.addEventListener("touchend", end, options);
   root.addEventListener("touchcancel", end, options);
-  root.addEventListener("contextmenu", (event) => isLifted && event.preventDefault(), options);
+  // Browsers begin a drag of their own when a finger rests on something that can be dragged.
+  for (const type of ["contextmenu", "dragstart"])
+    root.addEventListener(type, (event) => isLifted && event.preventDefault(), { ...options, capture: true });
   return () => {
     end();
     controller.abort();

@@ -4,12 +4,13 @@ import { phone } from "../../../platform/shell.ts";
 import { useLayer } from "../../../ui/layers.ts";
 import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
 import { MenuDivider, MenuItem } from "../../../ui/menu/MenuItem.tsx";
+import type { AnchorBox } from "../../../ui/menu/placeMenu.ts";
 import { Notice } from "../../../ui/Notice.tsx";
 import { shortcutText } from "../../../ui/shortcuts/shortcutText.ts";
 import type { BlockList, ListLayerProps } from "../../blockList.ts";
-import { editorServices } from "../../contract.ts";
+import { editorServices, findBlockElement } from "../../contract.ts";
 import { ownShellOf } from "../placedShells.ts";
-import { leaveSelection, spanOf } from "./blockSpan.ts";
+import { leaveSelection } from "./blockSpan.ts";
 import { armMarquee } from "./marquee.ts";
 import {
   copySelected,
@@ -26,7 +27,7 @@ const noticeMs = 5000;
 
 interface MenuProps {
   list: BlockList;
-  at: { x: number; y: number };
+  at: AnchorBox;
   copy(isCut: boolean): void;
   onClose(): void;
 }
@@ -41,9 +42,8 @@ function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
     const detail = { blockIds: list.state.selectedIds };
     window.dispatchEvent(new CustomEvent("norvi:agent-selection", { detail }));
   };
-  const box = { left: at.x, right: at.x, top: at.y, bottom: at.y };
   return (
-    <FloatingMenu className="selection-context" label="Selected blocks" anchorBox={box} onClose={onClose}>
+    <FloatingMenu className="selection-context" label="Selected blocks" anchorBox={at} onClose={onClose}>
       {editorServices.writingHelp && (
         <>
           <MenuItem icon={Sparkles} label="Ask Ruvel AI" onSelect={choose(askAgent)} />
@@ -60,19 +60,29 @@ function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
 
 /** The selection of whole blocks of one list: drawn with the pointer, used with keys and a menu. */
 export function SelectionLayer({ list, state }: ListLayerProps) {
-  const [menuAt, setMenuAt] = useState<{ x: number; y: number } | null>(null);
+  const [menuAt, setMenuAt] = useState<AnchorBox | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const frame = useRef<HTMLDivElement>(null);
   const hasSelection = state.selectedIds.length > 0;
-  useLayer(() => (spanOf(list) ? leaveSelection(list, "head") : list.fx.clearSelection()), hasSelection);
+  useLayer(() => leaveSelection(list, "head"), hasSelection);
 
   const copy = async (isCut: boolean) => {
     if (await copySelected(list, isCut)) return;
     setFailed(true);
     setTimeout(() => setFailed(false), noticeMs);
   };
+  /** One block has its own menu, several have one for them all. */
+  const openMenuByKey = () => {
+    const [first = "", ...others] = list.state.selectedIds;
+    const shell = list.element && findBlockElement(list.element, first);
+    if (others.length === 0) list.fx.setBlockMenuFor(first);
+    else if (shell) setMenuAt(shell.getBoundingClientRect());
+  };
   const onKey = useEffectEvent((event: KeyboardEvent) => {
-    const action = selectionKeyAction(list, event, (isCut) => void copy(isCut));
+    const action = selectionKeyAction(list, event, {
+      copy: (isCut) => void copy(isCut),
+      openMenu: openMenuByKey,
+    });
     if (!action) return;
     event.preventDefault();
     event.stopPropagation();
@@ -117,7 +127,8 @@ export function SelectionLayer({ list, state }: ListLayerProps) {
       if (!id || !list.state.selectedIds.includes(id) || hasSelectedText()) return;
       event.preventDefault();
       event.stopPropagation();
-      setMenuAt({ x: event.clientX, y: event.clientY });
+      const { clientX, clientY } = event;
+      setMenuAt({ left: clientX, right: clientX, top: clientY, bottom: clientY });
     };
     const ground = list.ownsDrag ? (editor.closest(".page-scroll, .row-peek-scroll") ?? editor) : editor;
     ground.addEventListener("pointerdown", press as EventListener);

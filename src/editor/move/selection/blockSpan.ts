@@ -1,6 +1,7 @@
 import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { findBlockElement } from "../../contract.ts";
+import { writeOnAt } from "../../list/operations/writeOn.ts";
 
 /*
  * A selection that grows out of a text. Every block is edited by itself, so what reaches beyond one
@@ -67,6 +68,7 @@ export function leaveSelection(list: BlockList, side: "start" | "end" | "head"):
   const first = blocks.findIndex((block) => block.id === selectedIds[0]);
   const above = blocks.slice(0, first).findLast(isTextBlock);
   const below = blocks.slice(first + selected.length).find(isTextBlock);
+  writeOnAt(list.element, selectedIds.at(-1) ?? "");
   list.fx.clearSelection();
   const inside = texts.find((block) => block.id === head) ?? texts.at(side === "start" ? 0 : -1);
   if (inside) list.edit({ blocks, focus: { id: inside.id, at: side === "start" ? 0 : "end" } });

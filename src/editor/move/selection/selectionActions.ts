@@ -2,18 +2,20 @@ import { createBlock } from "../../../model/constructors.ts";
 import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import type { BlockList } from "../../blockList.ts";
-import { marks } from "../../contract.ts";
+import { findBlockElement, marks } from "../../contract.ts";
 import { indentBlock } from "../../list/nesting.ts";
 import { outdentBlocks } from "../../list/operations/outdentBlocks.ts";
 import { pasteBlocks, readClipping } from "../../list/operations/pasteBlocks.ts";
+import { writeOnAt } from "../../list/operations/writeOn.ts";
 import { extendSelection, leaveSelection, selectAllBlocks } from "./blockSpan.ts";
 import { copyBlocks } from "./copyBlocks.ts";
-import { deleteBlocks, duplicateBlocks, replaceBlocks } from "./selectionEdits.ts";
+import { deleteBlocks, duplicateBlocks, moveTogether, replaceBlocks } from "./selectionEdits.ts";
 
 export const hasSelectedText = (): boolean => document.getSelection()?.isCollapsed === false;
 
 export function deleteSelected(list: BlockList): void {
   const { selectedIds } = list.state;
+  writeOnAt(list.element, selectedIds.at(-1) ?? "");
   document.getSelection()?.removeAllRanges();
   list.set({ selectedIds: [], slash: null, menuFor: null });
   list.edit(deleteBlocks(list.blocks, selectedIds));
@@ -22,6 +24,16 @@ export function deleteSelected(list: BlockList): void {
 function duplicateSelected(list: BlockList): void {
   const result = duplicateBlocks(list.blocks, list.state.selectedIds);
   if (result && list.edit({ blocks: result.blocks })) list.set({ selectedIds: result.copyIds });
+}
+
+function moveSelected(list: BlockList, step: -1 | 1): void {
+  const { selectedIds } = list.state;
+  const first = selectedIds.at(step === -1 ? 0 : -1);
+  if (!list.edit(moveTogether(list.blocks, selectedIds, step)) || !first) return;
+  // Once they are drawn at their new place.
+  setTimeout(
+    () => list.element && findBlockElement(list.element, first)?.scrollIntoView({ block: "nearest" }),
+  );
 }
 
 /** What is typed takes the place of the selected blocks, as it does with selected text. */
@@ -80,15 +92,23 @@ const steps: Record<string, -1 | 1> = {
   Enter: 1,
 };
 
+interface SelectionTools {
+  copy(isCut: boolean): void;
+  openMenu(): void;
+}
+
 /** What a key does to selected blocks; undefined when it means nothing to them. */
 export function selectionKeyAction(
   list: BlockList,
   event: KeyboardEvent,
-  copy: (isCut: boolean) => void,
+  { copy, openMenu }: SelectionTools,
 ): (() => void) | undefined {
   if (list.state.selectedIds.length === 0 || isImeKey(event) || !isForSelection(list, event.target)) return;
   if (event.key === "Backspace" || event.key === "Delete") return () => deleteSelected(list);
   if (matchesShortcut(event, "duplicate")) return () => duplicateSelected(list);
+  if (matchesShortcut(event, "moveBlockUp")) return () => moveSelected(list, -1);
+  if (matchesShortcut(event, "moveBlockDown")) return () => moveSelected(list, 1);
+  if (matchesShortcut(event, "blockMenu")) return openMenu;
   const hasMod = event.ctrlKey || event.metaKey || event.altKey;
   if (!hasMod && event.key in steps) {
     const step = steps[event.key] as -1 | 1;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { readList, writeList } from "../../testing/testLists.ts";
-import { deleteBlocks, duplicateBlocks } from "./selectionEdits.ts";
+import { deleteBlocks, duplicateBlocks, moveTogether } from "./selectionEdits.ts";
 
 const idsAt = (list: { id: string }[], ...places: number[]) => places.map((place) => list[place]?.id ?? "");
 
@@ -14,6 +14,18 @@ test.each([
   const blocks = readList(page);
   const edit = deleteBlocks(blocks, idsAt(blocks, ...places));
   expect(writeList(edit?.blocks ?? [], edit?.focus)).toBe(result);
+});
+
+test.each([
+  ["a / b / c / d", [1, 2], -1, "b / c / a / d"],
+  ["a / b / c / d", [1, 2], 1, "a / d / b / c"],
+  ["a / b / c / d", [0, 2], 1, "b / d / a / c"],
+  ["a / b / c", [0, 1], -1, "nowhere"],
+  ["a / b / c", [1, 2], 1, "nowhere"],
+] as const)("%s: %s go by %s to %s", (page, places, step, result) => {
+  const blocks = readList(page);
+  const edit = moveTogether(blocks, idsAt(blocks, ...places), step);
+  expect(edit ? writeList(edit.blocks) : "nowhere").toBe(result);
 });
 
 test("copies stand behind the last selected block, with ids of their own", () => {

@@ -31,6 +31,18 @@ export function duplicateBlocks(
   return { blocks: blocks.toSpliced(last + 1, 0, ...copies), copyIds: copies.map((copy) => copy.id) };
 }
 
+/** Lets selected blocks change places with the block above or below them; they stay in their order. */
+export function moveTogether(blocks: Block[], ids: readonly string[], step: -1 | 1): ListEdit | null {
+  const wanted = new Set(ids);
+  const isSelected = (block: Block) => wanted.has(block.id);
+  const rest = blocks.filter((block) => !isSelected(block));
+  const edge = step === -1 ? blocks.findIndex(isSelected) : blocks.findLastIndex(isSelected);
+  // How many of the others stay before them.
+  const before = blocks.slice(0, Math.max(edge, 0)).filter((block) => !isSelected(block)).length + step;
+  if (edge === -1 || before < 0 || before > rest.length) return null;
+  return { blocks: rest.toSpliced(before, 0, ...blocks.filter(isSelected)) };
+}
+
 /** Puts a block in the place of the selected ones, with the caret at its end. */
 export function replaceBlocks(blocks: Block[], ids: readonly string[], block: TextBlock): ListEdit | null {
   const gone = new Set(ids);

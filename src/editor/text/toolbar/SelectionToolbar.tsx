@@ -26,7 +26,10 @@ export function SelectionToolbar({ rect, run, onColor, colors, onLeave }: Select
   const [showsColors, setShowsColors] = useState(false);
   const toolbar = useRef<HTMLDivElement>(null);
   useEffect(() => (toolbar.current ? holdFocus(toolbar.current) : undefined), []);
-  const left = `max(8px, min(${screenLength(rect.left)}, ${screenLength(window.innerWidth)} - 440px))`;
+  const isRtl = document.documentElement.dir === "rtl";
+  // It begins where the selection does, on the side where lines begin.
+  const edge = isRtl ? window.innerWidth - rect.right : rect.left;
+  const inset = `max(8px, min(${screenLength(edge)}, ${screenLength(window.innerWidth)} - 440px))`;
   const top =
     rect.top > 72 ? `calc(${screenLength(rect.top)} - 44px)` : `calc(${screenLength(rect.bottom)} + 8px)`;
   return createPortal(
@@ -35,7 +38,7 @@ export function SelectionToolbar({ rect, run, onColor, colors, onLeave }: Select
       role="toolbar"
       aria-label="Text style"
       className="selection-toolbar"
-      style={{ left, top }}
+      style={{ insetInlineStart: inset, top }}
       // The text keeps the focus and its selection.
       onMouseDown={(event) => event.preventDefault()}
       onKeyDown={(event) => {
