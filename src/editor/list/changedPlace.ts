@@ -15,6 +15,12 @@ function collectTexts(
   return texts;
 }
 
+/** The texts of a page that another state of it does not have, or not like that. */
+export function differingTexts(before: readonly Block[], after: readonly Block[]): TextBlock[] {
+  const old = collectTexts(before);
+  return [...collectTexts(after).values()].filter((block) => old.get(block.id) !== block);
+}
+
 /**
  * Where two states of a page differ: there the caret belongs after undo and redo. Null when no text
  * differs, as after a move.

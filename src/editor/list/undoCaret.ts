@@ -1,8 +1,16 @@
 import type { Block } from "../../model/records.ts";
+import type { ListEdit } from "../blockList.ts";
 import { marks } from "../contract.ts";
 import { selectionIn } from "../text/caret.ts";
+import { rememberedSelection } from "../text/caretMemory.ts";
 import { focusBlockNow } from "../text/focusBlock.ts";
-import { changedPlace } from "./changedPlace.ts";
+import { changedPlace, differingTexts } from "./changedPlace.ts";
+
+/** Where somebody stood when they changed the state that is back now, or else where the two differ. */
+function placeOfChange(before: readonly Block[], after: readonly Block[]): ListEdit["focus"] | null {
+  const changed = changedPlace(before, after);
+  return changed && (rememberedSelection(differingTexts(before, after)) ?? changed);
+}
 
 /**
  * Takes a step of undo or redo, and puts the caret where the page changed by it. A person who writes
@@ -18,7 +26,7 @@ export function travelWithCaret(readBlocks: () => readonly Block[], travel: () =
   if (!travel()) return false;
 
   const after = readBlocks();
-  const place = before === after ? null : (changedPlace(before, after) ?? held);
+  const place = before === after ? null : (placeOfChange(before, after) ?? held);
   const isCell = activeElement?.matches("input, textarea") && !editable;
   if (place && isInPage && !isCell) {
     const show = () => focusBlockNow(place.id, place.at);

@@ -3,6 +3,7 @@ import type { PageMap } from "../../../model/pageMap.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import { splitMarkedText } from "../../../model/text/markedText.ts";
 import { getSelectionOffsets, setSelectionOffsets } from "../caret.ts";
+import { rememberSelection } from "../caretMemory.ts";
 import { carryOffset } from "../carryOffset.ts";
 import { hasStructure, offsetOutsideMarker } from "../inline/hiddenSpans.ts";
 import { renderInlineContent } from "../inline/renderInline.ts";
@@ -20,6 +21,9 @@ export interface TextPlace {
 interface SurfaceProps extends TextBlockProps {
   onMenu(trigger: OpenTrigger | null): void;
 }
+
+/** What may change the text. Keys come first, but some keyboards tell only of edits. */
+const changingEvents = ["keydown", "beforeinput", "paste", "cut"];
 
 const holdsLinks = (text: string) => /\S[.@:]\S/.test(text) && splitLinks(text).some((run) => run.href);
 
@@ -72,12 +76,20 @@ export class TextSurface {
   }
 
   readonly attach = (element: HTMLElement | null): void => {
+    for (const name of changingEvents) this.#element?.removeEventListener(name, this.#beforeChange, true);
     this.#element?.removeEventListener("beforeinput", this.typing.onBeforeInput);
     this.#element?.removeEventListener("focus", this.#onFocus);
     if (!element && this.#element && this.isFocused) rescueCaret(this.#element);
     this.#element = element;
+    for (const name of changingEvents) element?.addEventListener(name, this.#beforeChange, true);
     element?.addEventListener("beforeinput", this.typing.onBeforeInput);
     element?.addEventListener("focus", this.#onFocus);
+  };
+
+  /** Undo will lead back to here. */
+  readonly #beforeChange = (): void => {
+    const { start, end } = this.selection();
+    rememberSelection(this.props.block, start, end);
   };
 
   /** Back from a menu or a dialog, the selection is where it was; a press then moves it. */

@@ -10,6 +10,7 @@ import {
 } from "../../../model/text/markedText.ts";
 import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
+import { rememberSelection } from "../caretMemory.ts";
 import { keepCaret } from "../inline/editText.ts";
 import type { FormatCommand } from "./formattingActions.ts";
 
@@ -25,6 +26,13 @@ function marked(list: BlockList, blockId: string): TextBlock | null {
   return block && isTextBlock(block) && block.type !== "code" ? block : null;
 }
 
+/** The text that a command is about to change; undo will select the same in it again. */
+function textToChange(list: BlockList, { blockId, start, end }: TextRange): string | undefined {
+  const block = marked(list, blockId);
+  if (block) rememberSelection(block, start, end);
+  return block?.content;
+}
+
 /** Gives a block its new text and selects there what was selected. */
 export function writeText(list: BlockList, blockId: string, result: MarkedSelection | null): boolean {
   const block = marked(list, blockId);
@@ -36,7 +44,7 @@ export function writeText(list: BlockList, blockId: string, result: MarkedSelect
 /** Carries out a command of the toolbars on a text; false when it changed nothing. */
 export function formatBlock(list: BlockList, command: FormatCommand, range: TextRange): boolean {
   const { blockId, start, end } = range;
-  const text = marked(list, blockId)?.content;
+  const text = textToChange(list, range);
   if (text === undefined) return false;
   if (command === "format:link") {
     list.set({ popover: { kind: "link", text, ...range } });
@@ -57,7 +65,7 @@ export function colorText(
   range: TextRange,
 ) {
   const { blockId, start, end } = range;
-  const text = marked(list, blockId)?.content;
+  const text = textToChange(list, range);
   if (text === undefined) return false;
   const result = color
     ? toggleInlineMark(text, start, end, `${family}-${color}`)
