@@ -27,8 +27,14 @@ export function sendConfirmation(server: ServerContext, user: UserRow): void {
   server.mails.queue(confirmationMail(user, makeLink(server, user, "verify")));
 }
 
-/** Mails a link that sets a new password. */
+/**
+ * Mails a link that sets a new password. Beyond the limit that is needless while an earlier one works, whoever
+ * asked for it; without any, somebody who changed the password could keep the account's owner out.
+ */
 export function sendPasswordLink(server: ServerContext, user: UserRow): void {
+  const findLink = "SELECT 1 FROM mail_tokens WHERE user = ? AND purpose = 'reset' AND expires_at > ?";
+  const isFree = server.throttles.takeIfFree("passwordLinksToAddress", user.email);
+  if (!isFree && server.db.prepare(findLink).get(user.id, server.clock.now())) return;
   server.mails.queue(passwordMail(user, makeLink(server, user, "reset")));
 }
 

@@ -109,10 +109,7 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
     setImmediate(() => {
       try {
         const user = mails.isOn && findUserByEmail(server, email);
-        // Beyond the limit nothing needs to go out: the links of the last hour still work, whoever asked.
-        if (user && throttles.takeIfFree("passwordLinksToAddress", email)) {
-          db.transaction(() => sendPasswordLink(server, user))();
-        }
+        if (user) db.transaction(() => sendPasswordLink(server, user))();
       } catch (error) {
         server.log.failure("mailing a password link", error);
       }

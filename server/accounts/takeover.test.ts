@@ -128,11 +128,18 @@ test("a stranger who is still at work cannot keep the owner of an address out", 
 
 test("a new password ends the links that were asked for before", async () => {
   const member = await server.signIn("member@seed.test");
-  await server.nobody.post("/api/auth/forgot", { email: "member@seed.test" });
+  const forget = () => server.nobody.post("/api/auth/forgot", { email: "member@seed.test" });
+  for (let times = 0; times < 5; times++) await forget();
   const token = await mailedToken("member@seed.test", "reset");
   const change = { currentPassword: "ruvel-test-1", newPassword: "chosen on the phone" };
   expect((await member.post("/api/auth/password", change)).status).toBe(200);
   const late = await server.nobody.post("/api/auth/reset", { token, password: "by the old link" });
   expect(late.body.code).toBe("link_expired");
   await server.signIn("member@seed.test", "chosen on the phone");
+
+  // Had a thief chosen it, the owner would still get in, however many links were asked for before.
+  server.context.throttles.giveBack([["passwordLinksAskedFor", "127.0.0.1 member@seed.test"]]);
+  await forget();
+  const fresh = { token: await mailedToken("member@seed.test", "reset"), password: "the owner's again" };
+  expect((await server.nobody.post("/api/auth/reset", fresh)).status).toBe(200);
 });
