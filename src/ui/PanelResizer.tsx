@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { isPlainKey } from "./shortcuts/keyCombos.ts";
 import "./panelResizer.css";
 
 const panelWidthKey = (variable: string) => `norvi:panel${variable}`;
@@ -82,7 +83,7 @@ export function PanelResizer({ variable, min, max, label }: PanelResizerProps) {
 
   const onKeyDown = (event: React.KeyboardEvent) => {
     const panel = handle.current?.parentElement;
-    if (!panel || (event.key !== "ArrowLeft" && event.key !== "ArrowRight")) return;
+    if (!panel || !isPlainKey(event) || (event.key !== "ArrowLeft" && event.key !== "ArrowRight")) return;
     event.preventDefault();
     const box = handle.current?.getBoundingClientRect();
     const atRight = isAtRight(box ? box.left + box.width / 2 : 0, panel.getBoundingClientRect());

@@ -5,6 +5,7 @@ import type { MediaRef } from "../../model/records.ts";
 import { useMediaUrl } from "../../store/files/fileStoreContext.ts";
 import { Button } from "../../ui/Button.tsx";
 import { returnFocus } from "../../ui/focus.ts";
+import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import {
   type CoverPosition,
   coverBackground,
@@ -140,7 +141,8 @@ function RepositionedCover({ cover, position: stored, onReposition, onSavePositi
     target.addEventListener("lostpointercapture", onEnd, { once: true });
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    const next = event.target === banner.current && nudgeCover(event.key, position, event.shiftKey);
+    const isMeant = event.target === banner.current && isPlainKey(event);
+    const next = isMeant && nudgeCover(event.key, position, event.shiftKey);
     if (!next) return;
     event.preventDefault();
     setPosition(next);

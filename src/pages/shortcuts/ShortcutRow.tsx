@@ -2,6 +2,7 @@ import { Lock, RotateCcw } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
 import { Button } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import type { ShortcutOverrides } from "../../ui/shortcuts/shortcutOverrides.ts";
 import type { ShortcutDef } from "../../ui/shortcuts/shortcutTable.ts";
 import { shortcutText, workingBindings } from "../../ui/shortcuts/shortcutText.ts";
@@ -38,8 +39,6 @@ export function ShortcutRow(props: ShortcutRowProps) {
   );
 }
 
-const isPlain = (event: KeyboardEvent) => !event.ctrlKey && !event.metaKey && !event.altKey;
-
 function ChangeableRow(props: ShortcutRowProps & { bindings: string[] }) {
   const { entry, list, overrides, recording, bindings, onRecord } = props;
   const keyButton = useRef<HTMLButtonElement>(null);
@@ -54,11 +53,11 @@ function ChangeableRow(props: ShortcutRowProps & { bindings: string[] }) {
   }, [isRecording]);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (!recording || (event.key === "Tab" && isPlain(event))) return;
+    if (!recording || (event.key === "Tab" && isPlainKey(event))) return;
     event.preventDefault();
     event.stopPropagation();
     if (event.repeat) return;
-    if (event.key === "Enter" && isPlain(event) && !event.shiftKey && recording.combo) {
+    if (event.key === "Enter" && isPlainKey(event) && !event.shiftKey && recording.combo) {
       if (recording.clashes.length === 0) props.onSave();
       return;
     }

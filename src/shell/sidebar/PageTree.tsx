@@ -1,6 +1,7 @@
 import type { FocusEvent, KeyboardEvent } from "react";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Page } from "../../model/records.ts";
+import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { PageTreeItem, type TreeActions } from "./PageTreeItem.tsx";
 import type { TreeState } from "./treeState.ts";
 import "./pageTree.css";
@@ -27,6 +28,7 @@ function focusRow(event: FocusEvent<HTMLElement>): void {
 }
 
 function moveBetweenRows(event: KeyboardEvent<HTMLElement>): void {
+  if (!isPlainKey(event)) return;
   const rows = rowsOf(event.currentTarget);
   const current = rows.indexOf(event.target as HTMLElement);
   if (current === -1) return;

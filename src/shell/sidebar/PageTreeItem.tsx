@@ -18,6 +18,7 @@ import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
+import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { dragKind, pageDragType } from "./dragData.ts";
 import { PageName } from "./PageName.tsx";
 import { RenameField } from "./RenameField.tsx";
@@ -65,6 +66,7 @@ export const PageTreeItem = memo(function PageTreeItem({
   const { id } = page;
   const titleId = useId();
   const isSelected = useSyncExternalStore(tree.subscribe, () => tree.isSelected(id));
+  const isAboveSelected = useSyncExternalStore(tree.subscribe, () => tree.isAboveSelected(id));
   const isExpanded = useSyncExternalStore(tree.subscribe, () => tree.isExpanded(id));
   const drop = useSyncExternalStore(tree.subscribe, () => tree.dropOn(id));
   const [isMenuOpen, setMenuOpen] = useState(false);
@@ -102,6 +104,7 @@ export const PageTreeItem = memo(function PageTreeItem({
         `[data-page-id="${CSS.escape(pageId ?? "")}"]`,
       );
     if (event.key === "Enter" || event.key === " ") open(event);
+    else if (!isPlainKey(event)) return;
     else if (event.key === "F2") setRenaming(true);
     else if (event.key === inward && areChildrenShown) rowOf(firstShownChildId)?.focus();
     else if (event.key === inward && hasChildren) tree.setExpanded(id, true);
@@ -154,6 +157,7 @@ export const PageTreeItem = memo(function PageTreeItem({
         aria-labelledby={titleId}
         aria-level={depth + 1}
         aria-selected={isSelected}
+        data-hides-selected={(isAboveSelected && !areChildrenShown) || undefined}
         aria-expanded={hasChildren ? isExpanded : undefined}
         tabIndex={-1}
         className="page-tree-item"

@@ -1,9 +1,9 @@
 import { ChevronRight, Plus } from "lucide-react";
-import { type DragEvent, type ReactNode, useDeferredValue, useLayoutEffect, useState } from "react";
+import { type DragEvent, type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
 import { takeBlock } from "../../model/blocks/moveBlocks.ts";
-import { topLevelPages } from "../../model/pageTree.ts";
+import { ancestorsOf, topLevelPages } from "../../model/pageTree.ts";
 import type { Workspace } from "../../model/records.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
@@ -11,6 +11,7 @@ import { PanelResizer } from "../../ui/PanelResizer.tsx";
 import { useKept } from "../../ui/useKept.ts";
 import { dragKind, pageDragType } from "./dragData.ts";
 import { areSameFavorites, type Favorite, favoritesOf } from "./favorites.ts";
+import { useOpenPageInView } from "./openPageInView.ts";
 import { PageName } from "./PageName.tsx";
 import { PageTree } from "./PageTree.tsx";
 import type { TreeActions } from "./PageTreeItem.tsx";
@@ -59,11 +60,16 @@ export function Sidebar({
   // Looking through thousands of pages waits until the letter that was typed is on screen.
   const workspace = useDeferredValue(newest);
   const [tree] = useState(() => new TreeState(selectedPageId));
-  useLayoutEffect(() => tree.select(selectedPageId), [tree, selectedPageId]);
 
   // Typing in a page leaves these as they are, and with them everything below.
   const pages = useTreePages(workspace.pages);
   const favorites = useKept(favoritesOf(workspace), areSameFavorites);
+  useLayoutEffect(() => {
+    const above = ancestorsOf(pages, selectedPageId).map(({ id }) => id);
+    tree.select(selectedPageId, above);
+  }, [tree, selectedPageId, pages]);
+  const list = useRef<HTMLDivElement>(null);
+  useOpenPageInView(list, selectedPageId, pages);
   const roots = topLevelPages({ pages, rootPageIds: workspace.rootPageIds });
 
   const [isRootDrop, setRootDrop] = useState(false);
@@ -80,6 +86,7 @@ export function Sidebar({
       <PanelResizer variable="--sidebar-width" min={200} max={480} label="Resize sidebar" />
       <WorkspaceSwitcher workspaceName={workspace.name} />
       <div
+        ref={list}
         className="sidebar-scroll"
         onDragOverCapture={scrollNearEdges}
         onDragOver={(event) => {

@@ -46,7 +46,7 @@ type GivenProps = Partial<SidebarProps> & Pick<SidebarProps, "onOpenPageIn" | "o
 
 function Screen({ first, actions }: { first: Workspace; actions: GivenProps }) {
   const [open, setOpen] = useState(first);
-  const [selected, select] = useState("");
+  const [selected, select] = useState(actions.selectedPageId ?? "");
   useEffect(() => {
     current = open;
     change = setOpen;
@@ -235,4 +235,25 @@ test("the switcher keeps the personal name for the time when a team is open", as
   await screen.getByRole("button", { name: /Design/ }).click();
   await screen.getByRole("menuitemradio", { name: /Home/ }).click();
   expect(switchTo).toHaveBeenCalledExactlyOnceWith("personal");
+});
+
+test("the sidebar shows where the open page is, also when its branch is folded", async () => {
+  const many = Array.from({ length: 60 }, (_, index) => page(`Page ${index}`));
+  const deep = page("Deep", [], { parentId: "Page 55" });
+  show(workspace([...many, deep]), { selectedPageId: "Deep" });
+  await expect.element(row("Page 55")).toHaveAttribute("data-hides-selected");
+  await expect.element(row("Page 55")).toBeInViewport();
+  await row("Page 55").getByRole("button", { name: "Show sub-pages" }).click();
+  await expect.element(row("Deep")).toHaveAttribute("aria-selected", "true");
+  await expect.element(row("Page 55")).not.toHaveAttribute("data-hides-selected");
+});
+
+test("arrows move in the tree, and leave those with Alt to the way back", async () => {
+  show();
+  await row("Beta").click();
+  await userEvent.keyboard("{Alt>}{ArrowLeft}{ArrowDown}{/Alt}");
+  await expect.element(row("Beta")).toHaveFocus();
+  expect(rows()).toHaveLength(5);
+  await userEvent.keyboard("{ArrowDown}");
+  await expect.element(row("Beta one")).toHaveFocus();
 });

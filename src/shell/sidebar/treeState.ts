@@ -15,6 +15,8 @@ export class TreeState {
   /** The page that is dragged from this tree, if any. */
   draggedId = "";
   #selectedId: string;
+  /** The pages above the one on screen. */
+  #above: readonly string[] = [];
   #expanded = new Set<string>();
   #drop: DropTarget | null = null;
   #listeners = new Set<() => void>();
@@ -32,9 +34,11 @@ export class TreeState {
   }
 
   isSelected = (id: string): boolean => this.#selectedId === id;
-  select(id: string): void {
-    if (this.#selectedId === id) return;
+  isAboveSelected = (id: string): boolean => this.#above.includes(id);
+  select(id: string, above: readonly string[]): void {
+    if (this.#selectedId === id && this.#above.join() === above.join()) return;
     this.#selectedId = id;
+    this.#above = above;
     this.#tell();
   }
 

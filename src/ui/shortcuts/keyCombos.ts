@@ -98,6 +98,11 @@ export function eventCombos(event: KeyPress): string[] {
   return [...(physical ? [combo(physical, true)] : []), ...(printable ? [combo(printable, false)] : [])];
 }
 
+/** Whether a key is pressed without Ctrl, Cmd or Alt, with which it belongs to a shortcut. */
+export function isPlainKey(event: Pick<KeyPress, "ctrlKey" | "metaKey" | "altKey">): boolean {
+  return !event.ctrlKey && !event.metaKey && !event.altKey;
+}
+
 /** The letter of a key in lower case, whatever the keyboard's layout types; else the key's name. */
 export function keyLetter(event: Pick<KeyPress, "key" | "code">): string {
   if (/^[a-z]$/i.test(event.key)) return event.key.toLowerCase();
