@@ -1,9 +1,8 @@
 import { ApiError } from "../frame/apiError.ts";
 
-/** Who waits: a client address, and the person behind it as far as one is known there. */
+/** Who waits, from the widest group they belong to down to themselves. */
 export interface Asker {
-  address: string;
-  person: string;
+  groups: string[];
   /** Whether nobody waits for the work any more. */
   isGone?: () => boolean;
 }
@@ -11,54 +10,57 @@ export interface Asker {
 /** Connections end after a minute of silence: whoever came later would wait in vain. */
 const longestLine = 100;
 
+/** A line made of lines, each of which has its turn after the others. */
+class Line {
+  readonly #groups = new Map<string, Line>();
+  readonly #waiting: (() => void)[] = [];
+
+  add([group, ...smaller]: string[], begin: () => void): void {
+    if (group === undefined) {
+      if (this.#waiting.length >= longestLine) throw new ApiError("slow_down", 10);
+      this.#waiting.push(begin);
+      return;
+    }
+    const line = this.#groups.get(group) ?? new Line();
+    line.add(smaller, begin);
+    this.#groups.set(group, line);
+  }
+
+  takeNext(): (() => void) | undefined {
+    const [first] = this.#groups;
+    if (!first) return this.#waiting.shift();
+    const [group, line] = first;
+    const begin = line.takeNext();
+    // To the end, as long as more of them wait.
+    this.#groups.delete(group);
+    if (line.#groups.size > 0 || line.#waiting.length > 0) this.#groups.set(group, line);
+    return begin;
+  }
+}
+
 /**
- * Lets a few pieces of work run at a time. Whoever waits comes next in turns: first between client
- * addresses, then between the people behind one, so that nobody waits for all that somebody else has sent.
+ * Lets a few pieces of work run at a time. Whoever waits comes next in turns, between groups and then within
+ * them, so that nobody waits for all that somebody else has sent.
  */
 export class FairLine {
   #freePlaces: number;
-  /** By address, then by person; what came first stands first. */
-  readonly #waiting = new Map<string, Map<string, (() => void)[]>>();
+  readonly #line = new Line();
 
   constructor(places: number) {
     this.#freePlaces = places;
   }
 
-  async run<Result>(asker: Asker, work: () => Promise<Result>): Promise<Result> {
+  async run<Result>({ groups, isGone }: Asker, work: () => Promise<Result>): Promise<Result> {
     if (this.#freePlaces > 0) this.#freePlaces--;
-    else await new Promise<void>((begin) => this.#wait(asker, begin));
+    else await new Promise<void>((begin) => this.#line.add(groups, begin));
     try {
-      if (asker.isGone?.()) throw new ApiError("slow_down");
+      if (isGone?.()) throw new ApiError("slow_down");
       return await work();
     } finally {
       // Whoever comes next takes this place over.
-      const begin = this.#takeNext();
+      const begin = this.#line.takeNext();
       if (begin) begin();
       else this.#freePlaces++;
     }
-  }
-
-  #wait({ address, person }: Asker, begin: () => void): void {
-    const people = this.#waiting.get(address) ?? new Map<string, (() => void)[]>();
-    this.#waiting.set(address, people);
-    const line = people.get(person);
-    if (line && line.length >= longestLine) throw new ApiError("slow_down", 10);
-    if (line) line.push(begin);
-    else people.set(person, [begin]);
-  }
-
-  /** Whose turn it was goes to the end, with whatever else they have waiting. */
-  #takeNext(): (() => void) | undefined {
-    for (const [address, people] of this.#waiting) {
-      this.#waiting.delete(address);
-      for (const [person, line] of people) {
-        people.delete(person);
-        const begin = line.shift();
-        if (line.length > 0) people.set(person, line);
-        if (people.size > 0) this.#waiting.set(address, people);
-        return begin;
-      }
-    }
-    return undefined;
   }
 }

@@ -134,25 +134,21 @@ test("nobody finds out without end which addresses have accounts", async () => {
   expect((await mover.post("/api/auth/email", change)).body.code).toBe("slow_down");
 });
 
-test("whoever waits for a hash comes in turn between addresses, then between people", async () => {
+test("whoever waits for a hash comes in turn between groups, then between those within one", async () => {
   const line = new FairLine(1);
   const done: string[] = [];
-  const work = (address: string, person: string) =>
-    line.run({ address, person }, async () => void done.push(`${address}${person}`));
-  await Promise.all([
-    ...["x", "x", "x", "x"].map((address) => work(address, "")),
-    ...["1", "1", "2"].map((person) => work("office ", person)),
-    work("home", ""),
-  ]);
+  const work = (path: string) => line.run({ groups: path.split(" ") }, async () => void done.push(path));
+  const asked = ["x", "x", "x", "x", "office 1", "office 1", "office 2", "home"];
+  await Promise.all(asked.map(work));
   expect(done).toEqual(["x", "x", "office 1", "home", "x", "office 2", "x", "office 1"]);
-  await work("later", "");
-  expect(done.at(-1)).toBe("later");
 
   // Nothing is done for those who hung up, nor for more than can wait.
-  const left = line.run({ address: "", person: "", isGone: () => true }, async () => done.push("in vain"));
+  const left = line.run({ groups: [], isGone: () => true }, async () => done.push("in vain"));
   await expect(left).rejects.toThrow("slow_down");
-  const crowd = await Promise.allSettled(Array.from({ length: 102 }, () => work("crowd", "")));
+  const crowd = await Promise.allSettled(Array.from({ length: 102 }, () => work("crowd")));
   expect(crowd.filter(({ status }) => status === "rejected")).toHaveLength(1);
+  await work("later");
+  expect(done.at(-1)).toBe("later");
 });
 
 test.each([

@@ -9,13 +9,18 @@ const keyLength = 32;
 /** Each hash takes 128 MiB for a moment; two at a time leave room for the rest of the server. */
 const hashing = new FairLine(2);
 /** For hashes that no request waits for. */
-const nobody: Asker = { address: "", person: "" };
+const nobody: Asker = { groups: [] };
 
-/** Whose turn it is when a request waits for a hash. */
-export function askerOf(server: ServerContext, request: Request): Asker {
+/**
+ * Whose turn it is when a request waits for a hash: people whom the server knows have half of all turns,
+ * however many addresses strangers come from. Some have 65,536 networks that begin alike.
+ */
+export function askerOf(server: ServerContext, request: Request, person = request.get("userId")): Asker {
   const { outgoing } = request.env;
-  const isGone = () => outgoing.destroyed;
-  return { address: clientAddress(server, request), person: request.get("userId") ?? "", isGone };
+  const address = clientAddress(server, request);
+  const networks = address.split(":").slice(0, 3).join(":");
+  const groups = [person ? "known" : "strangers", networks, address, person ?? ""];
+  return { groups, isGone: () => outgoing.destroyed };
 }
 
 function derive(secret: string, salt: Buffer, cost: number, asker: Asker): Promise<Buffer> {

@@ -115,7 +115,7 @@ test("a stranger who is still at work cannot keep the owner of an address out", 
   // What began before the owner came and ends afterwards counts no more: here all of it waits in one line,
   // behind two hashes of the cost that real passwords have.
   const slow = () =>
-    isHashedSecret(server.context, "", `${2 ** 17}$c2FsdA$${"A".repeat(43)}`, { address: "", person: "" });
+    isHashedSecret(server.context, "", `${2 ** 17}$c2FsdA$${"A".repeat(43)}`, { groups: [] });
   const before = [slow(), slow()];
   const late = [stranger.post("/api/notes-lock", lock), stranger.post("/api/auth/password", change)];
   const reset = await server.nobody.post("/api/auth/reset", { token, password: ownPassword });

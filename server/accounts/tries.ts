@@ -5,16 +5,20 @@ import { askerOf, isHashedSecret } from "./passwords.ts";
 import { isKnownPlace } from "./signInPlaces.ts";
 import type { UserRow } from "./users.ts";
 
-/** Tries count while they run, so that many at once are no way round. */
+/** Tries count while they run, so that many at once are no way round; those that come to nothing do not stay. */
 async function countWhileWrong(
   { throttles }: ServerContext,
   claims: Claim[],
   check: () => boolean | Promise<boolean>,
 ): Promise<boolean> {
   throttles.takeAll(claims);
-  const isRight = await check();
-  if (isRight) throttles.giveBack(claims);
-  return isRight;
+  let isWrong = false;
+  try {
+    isWrong = !(await check());
+    return !isWrong;
+  } finally {
+    if (!isWrong) throttles.giveBack(claims);
+  }
 }
 
 /**
@@ -46,7 +50,6 @@ export function isRightPassword(
   const claims: Claim[] = [["signInsFromAddress", `${address} ${account}`]];
   if (!isKnown) claims.push(["signInsForAccount", account], ["triesFromAddress", address]);
   // Somebody known does not wait behind strangers who share their address.
-  const asker = askerOf(server, request);
-  if (isKnown) asker.person = user.id;
+  const asker = askerOf(server, request, isKnown ? user.id : undefined);
   return countWhileWrong(server, claims, () => isHashedSecret(server, password, user?.password_hash, asker));
 }
