@@ -6,17 +6,41 @@ import type { ListEdit } from "../blockList.ts";
 import { joinTexts } from "../list/joinTexts.ts";
 import { realChildren, replaceBlock, withChildren } from "../list/nesting.ts";
 
-const endOf = (block: Block | undefined): ListEdit["focus"] =>
-  block && isTextBlock(block) ? { id: block.id, at: "end" } : undefined;
+/** Code keeps its characters to itself: what stands around it stays outside. */
+const canJoin = (block: Block): block is TextBlock => isTextBlock(block) && block.type !== "code";
 
 /** Text before the caret takes in the first pasted text, and with it what is nested there. */
 function joinFirst(target: TextBlock, before: string, first: Block): Block[] {
-  if (!isTextBlock(first)) return [{ ...target, content: before }, first];
+  if (!canJoin(first)) return [{ ...target, content: before }, first];
   const joined: Block = { ...target, content: joinTexts(before, first.content).text };
   const children = realChildren(first);
   if (children.length === 0) return [joined];
-  if (!isNestingBlock(joined)) return [joined, ...children];
-  return [withChildren(joined, [...children, ...realChildren(target)], true)];
+  return isNestingBlock(joined) ? [withChildren(joined, children, true)] : [joined, ...children];
+}
+
+/**
+ * Puts text behind the last thing on the screen, nested ones included, with the caret before it. Null when
+ * that is something which takes no text.
+ */
+function joinLast(blocks: Block[], after: string): ListEdit | null {
+  const last = blocks.at(-1);
+  if (!last || !isTextBlock(last)) return null;
+  const children = realChildren(last);
+  if (children.length > 0) {
+    const isClosed = last.type === "toggle" && last.open === false;
+    const inner = isClosed ? null : joinLast(children, after);
+    return inner && { ...inner, blocks: blocks.with(-1, withChildren(last, inner.blocks)) };
+  }
+  if (last.type === "code" && after) return null;
+  const { text, caret } = joinTexts(last.content, after);
+  return { blocks: blocks.with(-1, { ...last, content: text }), focus: { id: last.id, at: caret } };
+}
+
+function endWith(blocks: Block[], after: string): ListEdit {
+  const joined = joinLast(blocks, after);
+  if (joined) return joined;
+  const rest = createBlock("paragraph", after);
+  return { blocks: [...blocks, rest], focus: { id: rest.id, at: 0 } };
 }
 
 /**
@@ -35,31 +59,25 @@ export function insertPasted(
   const [first, ...others] = pasted;
   if (!target || !first || !isTextBlock(target) || target.type === "code") return null;
 
+  const own = realChildren(target);
   if (target.type === "toggle" && (others.length > 0 || first.type !== "paragraph")) {
-    const toggle = withChildren(target, [...pasted, ...realChildren(target)], true);
-    return { blocks: blocks.with(index, toggle), focus: endOf(pasted.at(-1)) };
+    const toggle = withChildren(target, [...pasted, ...own], true);
+    return { blocks: blocks.with(index, toggle), focus: joinLast(pasted, "")?.focus };
   }
 
   // Plain text leaves the target its kind; anything else takes its place under its id.
   const staysTarget = before !== "" || first.type === "paragraph";
+  const host = own.length > 0 ? (withChildren(target, []) as TextBlock) : target;
   let head: Block[] = [{ ...first, id }];
-  if (before) head = joinFirst(target, before, first);
-  else if (first.type === "paragraph") head = [{ ...target, content: first.content }];
+  if (before) head = joinFirst(host, before, first);
+  else if (first.type === "paragraph") head = [{ ...host, content: first.content }];
 
-  const placed = [...head, ...others];
-  const last = placed.at(-1);
-  let focus: ListEdit["focus"];
-  if (last && isTextBlock(last)) {
-    const { text, caret } = joinTexts(last.content, after);
-    placed[placed.length - 1] = { ...last, content: text };
-    focus = { id: last.id, at: caret };
-  } else {
-    const rest = createBlock("paragraph", after);
-    placed.push(rest);
-    focus = { id: rest.id, at: 0 };
-  }
+  const { blocks: placed, focus } = endWith([...head, ...others], after);
+  if (own.length > 0 && !staysTarget) return { blocks: replaceBlock(blocks, index, placed), focus };
+  const [top, ...rest] = placed;
+  const kept = top && own.length > 0 ? withChildren(top, [...realChildren(top), ...own]) : top;
   return {
-    blocks: staysTarget ? blocks.toSpliced(index, 1, ...placed) : replaceBlock(blocks, index, placed),
+    blocks: [...blocks.slice(0, index), ...(kept ? [kept] : []), ...rest, ...blocks.slice(index + 1)],
     focus,
   };
 }

@@ -1,41 +1,62 @@
+import { type ForeignHtml, readForeignHtml } from "./foreign/foreignHtml.ts";
+import { InlineRun, writeWords } from "./html/inlineText.ts";
+import { layMarks } from "./html/markedLines.ts";
+import { parseRichHtml } from "./html/richHtml.ts";
 import { isPastedText, type PastedBlock } from "./pastedBlocks.ts";
 import { parseTextBlocks } from "./plainText.ts";
-import { parseRichHtml } from "./richHtml.ts";
-import { parseSimpleHtmlBlocks } from "./simpleHtml.ts";
 
-/** How far ahead a line of the plain text looks for its counterpart in the HTML. */
-const matchWindow = 5;
+const squeeze = (text: string) => text.replace(/\s+/g, "");
+const isFenced = (text: string) => /^\s{0,3}```/m.test(text);
+const isOrdinary = (text: string) => parseTextBlocks(text).every((block) => block.type === "paragraph");
 
-const pasteMatchKey = (block: PastedBlock): string =>
-  isPastedText(block) ? block.content.trim().replace(/\s+/g, " ") : `__${block.type}__`;
-
-/** Text lines with the kinds that the HTML knows for them. */
-function withKindsOfHtml(lines: readonly PastedBlock[], html: readonly PastedBlock[]): PastedBlock[] {
-  let cursor = 0;
-  return lines.map((line) => {
-    const key = pasteMatchKey(line);
-    const at = html.slice(cursor, cursor + matchWindow).findIndex((block) => pasteMatchKey(block) === key);
-    if (at === -1) return line;
-    const match = html[cursor + at];
-    cursor += at + 1;
-    if (!match || line.type !== "paragraph") return line;
-    return isPastedText(match) ? { ...match, content: line.content } : match;
-  });
+/** The lines of a clipboard whose HTML has no structure, with the marks and links that it shows. */
+function markedText(text: string, { body, look }: ForeignHtml): string {
+  const run = new InlineRun(body.childNodes, look);
+  // In fenced code nothing is a mark.
+  if (!run.text || isFenced(text)) return text;
+  if (run.isPlain && squeeze(run.text) === squeeze(text)) return text;
+  const marked = layMarks(text, run.words);
+  if (marked !== null) return marked;
+  // Where the two differ, the HTML is what was seen, unless the text has a structure of its own. That of
+  // formulas is none: their signs fall on lines of their own.
+  return isOrdinary(text) || body.querySelector("math") ? writeWords(run.words) : text;
 }
 
 /** The blocks that a clipboard's plain text and HTML stand for; possibly none. */
 export function parsePastedBlocks(text: string, html: string): PastedBlock[] {
-  const rich = parseRichHtml(html);
-  if (rich) return rich;
-  const lines = parseTextBlocks(text);
-  const simple = parseSimpleHtmlBlocks(html);
-  if (lines.length === 0) return simple;
-  return simple.length === 0 ? lines : withKindsOfHtml(lines, simple);
+  const page = readForeignHtml(html);
+  return (page && parseRichHtml(page)) ?? parseTextBlocks(page ? markedText(text, page) : text);
 }
 
-/** A single line put behind other text is taken as it stands: "- 5" after "x =" is no list. */
-export function parsePasteAfterText(text: string, html: string): PastedBlock[] {
-  const isOneLine = text !== "" && !/[\r\n]/.test(text);
-  if (isOneLine) return parseRichHtml(html) ?? [{ type: "paragraph", content: text }];
-  return parsePastedBlocks(text, html);
+/** A blank at an end of what was copied stays between it and the text that it is put into. */
+function keepOuterBlanks(blocks: readonly PastedBlock[], text: string): void {
+  const [first] = blocks;
+  const last = blocks.at(-1);
+  if (first?.type === "paragraph" && /^[^\S\n]+\S/.test(text)) first.content = ` ${first.content}`;
+  if (last?.type === "paragraph" && /\S[^\S\n]+$/.test(text)) last.content += " ";
+}
+
+/** Blocks that are no more than one line of text; null for any other. */
+function onlyLine(blocks: readonly PastedBlock[]): string | null {
+  const [only] = blocks;
+  if (blocks.length !== 1 || !only || !isPastedText(only) || only.children) return null;
+  if (only.content.includes("\n")) return null;
+  return only.type === "code" && !only.content.includes("`") ? `\`${only.content.trim()}\`` : only.content;
+}
+
+/**
+ * The same among other text. There a single line is taken as it stands: "- 5" after "x =" is no list, a
+ * word copied from a title is a word, and a piece of code stays one within the sentence.
+ */
+export function parsePasteAmongText(text: string, html: string): PastedBlock[] {
+  const page = readForeignHtml(html);
+  const rich = page && parseRichHtml(page);
+  if (rich) {
+    keepOuterBlanks(rich, text);
+    const line = onlyLine(rich);
+    return line === null ? rich : [{ type: "paragraph", content: line }];
+  }
+  const marked = page ? markedText(text, page) : text;
+  const isOneLine = marked !== "" && !/[\r\n]/.test(marked);
+  return isOneLine ? [{ type: "paragraph", content: marked }] : parseTextBlocks(marked);
 }

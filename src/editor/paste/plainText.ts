@@ -18,8 +18,8 @@ const languageWords: Record<string, string> = {
   console: "Shell",
 };
 
-/** The language of a code block that a word after its fence names. */
-function codeLanguageName(word: string): string {
+/** The language of a code block that a word names, after a fence or in the HTML of a page. */
+export function codeLanguageName(word: string): string {
   const key = word.toLowerCase();
   return Object.hasOwn(languageWords, key) ? (languageWords[key] ?? "Plain text") : "Plain text";
 }
@@ -57,10 +57,10 @@ export function parseTextBlocks(text: string): PastedBlock[] {
     const line = lines[at] ?? "";
     const fence = codeFencePattern.exec(line);
     if (fence) {
-      const end = lines.findIndex((candidate, index) => index > at && codeFencePattern.test(candidate));
-      const content = lines.slice(at + 1, end === -1 ? undefined : end).join("\n");
+      let end = at + 1;
+      while (end < lines.length && !codeFencePattern.test(lines[end] ?? "")) end++;
+      const content = lines.slice(at + 1, end).join("\n");
       blocks.push({ type: "code", content, language: codeLanguageName(fence[1] ?? "") });
-      if (end === -1) break;
       at = end;
       continue;
     }

@@ -5,6 +5,7 @@ import { Checkbox } from "../../../ui/fields/Switch.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { BlockKindProps } from "../../contract.ts";
+import { readClippedCells } from "../../paste/clippedCells.ts";
 import { TableRow, useSteadyActions } from "./TableRow.tsx";
 import {
   addColumn,
@@ -14,7 +15,7 @@ import {
   cellAfterKey,
   deleteColumn,
   deleteRow,
-  pasteCells,
+  layCells,
   setCell,
   tableWidth,
 } from "./tableEdits.ts";
@@ -72,10 +73,18 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
     write: (place, text) => edit((current) => setCell(current, place, text)),
     press: onCellKey,
     paste(event, place) {
-      const text = event.clipboardData.getData("text/plain");
-      if (!pasteCells(rows, place, text)) return;
+      const { clipboardData, currentTarget: field } = event;
+      const cells = readClippedCells(clipboardData.getData("text/plain"), clipboardData.getData("text/html"));
+      if (!cells) return;
       event.preventDefault();
-      edit((current) => pasteCells(current, place, text) ?? current);
+      const [[only = ""] = []] = cells;
+      if (cells.flat().length > 1) {
+        edit((current) => layCells(current, place, cells));
+        return;
+      }
+      // One cell is text like any other.
+      field.setRangeText(only, field.selectionStart, field.selectionEnd, "end");
+      edit((current) => setCell(current, place, field.value));
     },
     deleteRow: (row) => edit((current) => deleteRow(current, row)),
     deleteColumn(column) {

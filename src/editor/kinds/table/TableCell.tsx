@@ -9,7 +9,7 @@ interface TableCellProps {
   isHeader: boolean;
   onChange(text: string): void;
   onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>): void;
-  onPaste(event: ClipboardEvent): void;
+  onPaste(event: ClipboardEvent<HTMLTextAreaElement>): void;
   /** Tools of the row or column that hang on this cell. */
   children?: ReactNode;
 }

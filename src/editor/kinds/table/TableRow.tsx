@@ -7,7 +7,7 @@ import type { CellPlace } from "./tableEdits.ts";
 interface RowActions {
   write(place: CellPlace, text: string): void;
   press(event: KeyboardEvent<HTMLTextAreaElement>, place: CellPlace): void;
-  paste(event: ClipboardEvent, place: CellPlace): void;
+  paste(event: ClipboardEvent<HTMLTextAreaElement>, place: CellPlace): void;
   deleteRow(row: number): void;
   deleteColumn(column: number): void;
 }

@@ -1,12 +1,13 @@
 import { expect, test } from "vitest";
+import { readClippedCells } from "../../paste/clippedCells.ts";
 import {
   addColumn,
   addRow,
   cellAfterKey,
   deleteColumn,
   deleteRow,
+  layCells,
   linkedCellText,
-  pasteCells,
   setCell,
 } from "./tableEdits.ts";
 
@@ -72,9 +73,10 @@ test.each([
     ],
   ],
   ["two\nlines", null],
-])("cells of a spreadsheet lie over the table: %j", (text, after) =>
-  expect(pasteCells(table("ab cd"), { row: 1, column: 1 }, text)).toEqual(after),
-);
+])("cells of a spreadsheet lie over the table: %j", (text, after) => {
+  const cells = readClippedCells(text, "");
+  expect(cells && layCells(table("ab cd"), { row: 1, column: 1 }, cells)).toEqual(after);
+});
 
 test("rows and columns come and go, and one of each stays", () => {
   expect(written(addRow(table("ab cd")))).toBe("ab cd ··");

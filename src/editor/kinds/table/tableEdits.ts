@@ -23,22 +23,8 @@ export function setCell(rows: Cells, { row, column }: CellPlace, text: string): 
   return rows.with(row, fullRow(cells, Math.max(cells.length, column + 1)).with(column, text));
 }
 
-/** The cells of a spreadsheet's plain text. One that holds a line break or a tab stands in quotes. */
-function readCells(text: string): Cells {
-  const rows: Cells = [[]];
-  const lines = `${text.replace(/\r\n?/g, "\n").replace(/\n$/, "")}\n`;
-  for (const [, cell = "", end] of lines.matchAll(/("(?:[^"]|"")*"|[^\t\n]*)([\t\n])/g)) {
-    const isQuoted = /[\t\n]/.test(cell);
-    rows.at(-1)?.push(isQuoted ? cell.slice(1, -1).replaceAll('""', '"') : cell);
-    if (end === "\n") rows.push([]);
-  }
-  return rows.slice(0, -1);
-}
-
-/** Lays copied cells over the table from a place on; it grows to hold them. Null for any other text. */
-export function pasteCells(rows: Cells, { row, column }: CellPlace, text: string): Cells | null {
-  if (!text.includes("\t")) return null;
-  const pasted = readCells(text);
+/** Lays copied cells over the table from a place on; it grows to hold them. */
+export function layCells(rows: Cells, { row, column }: CellPlace, pasted: Cells): Cells {
   const width = Math.max(tableWidth(rows), column + tableWidth(pasted));
   return Array.from({ length: Math.max(rows.length, row + pasted.length) }, (_row, at) => {
     const old = rows[at] ?? [];

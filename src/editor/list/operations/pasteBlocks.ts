@@ -3,7 +3,7 @@ import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { blocksClipboardType } from "../../contract.ts";
 import { insertPasted } from "../../paste/insertPasted.ts";
-import { parsePasteAfterText, parsePastedBlocks } from "../../paste/parsePastedBlocks.ts";
+import { parsePasteAmongText, parsePastedBlocks } from "../../paste/parsePastedBlocks.ts";
 import { blockFromParsed } from "../../paste/pastedBlocks.ts";
 import { readPastedRecords } from "../../paste/pastedRecords.ts";
 
@@ -39,7 +39,7 @@ export function pasteBlocks(
     inColumn: nesting === "column" || inColumn === true,
   };
   const carried = records ? readPastedRecords(records, place) : null;
-  const parse = before ? parsePasteAfterText : parsePastedBlocks;
+  const parse = before || after ? parsePasteAmongText : parsePastedBlocks;
   const pasted = carried ?? parse(text, html).map(blockFromParsed);
   if (!list.edit(insertPasted(blocks, blockId, before, after, pasted))) return false;
   list.set({ slash: null, selectedIds: [] });

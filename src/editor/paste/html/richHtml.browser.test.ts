@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { parsePasteAfterText, parsePastedBlocks } from "./parsePastedBlocks.ts";
-import type { PastedBlock } from "./pastedBlocks.ts";
+import { parsePasteAmongText, parsePastedBlocks } from "../parsePastedBlocks.ts";
+import type { PastedBlock } from "../pastedBlocks.ts";
 
 /** Pasted blocks as one line: "kind:text", nested ones in braces. */
 const short = (blocks: readonly PastedBlock[]): string =>
@@ -54,7 +54,8 @@ describe("rich HTML", () => {
     ['<p>x</p><img src="/here.png"><img src="file:///etc/passwd">', "paragraph:x"],
     ["<table><tr><th>A<th>B*C*</tr><tr><td colspan=2>1</table>", "table!:A,B*C*;1,"],
     ["<p>x</p><table><tr><td> </td></tr></table>", "paragraph:x"],
-    ["<table><tr><td>a<table><tr><td>in</td></tr></table></td></tr></table>", "table:ain"],
+    ["<table><tr><td>a<table><tr><td>in</td></tr></table></td><td>b</td></tr></table>", "table:a\nin,b"],
+    ["<table><tr><td rowspan=2>a<td>b</tr><tr><td>c</tr><tr><td>d<td>e</tr></table>", "table:a,b;,c;d,e"],
   ])("%s", (html, expected) => expect(read(html)).toBe(expected));
 });
 
@@ -67,11 +68,11 @@ test("lists that a word processor writes as paragraphs become lists", () => {
   );
 });
 
-test("HTML without structure lends its kinds to the plain text", () => {
+test("HTML without structure leaves the lines to the plain text", () => {
   expect(read("<div># Title</div>", "# Title")).toBe("heading1:Title");
   const boxes = "<div><li><input type=checkbox checked>one</li><li>two</li></div>";
-  expect(read(boxes, "one\ntwo")).toBe("todo:[x]one / paragraph:two");
-  expect(short(parsePasteAfterText("- 5", "<span>- 5</span>"))).toBe("paragraph:- 5");
+  expect(read(boxes, "one\ntwo")).toBe("todo:[x]one / bulleted:two");
+  expect(short(parsePasteAmongText("- 5", "<span>- 5</span>"))).toBe("paragraph:- 5");
 });
 
 test("nothing in pasted HTML runs or loads", async () => {

@@ -1,0 +1,36 @@
+import { parseHtmlTable } from "./html/htmlTables.ts";
+import { isElement, isHiddenElement } from "./html/looks.ts";
+
+/** The cells of a spreadsheet's plain text. One that holds a line break or a tab stands in quotes. */
+function readTabbedCells(text: string): string[][] {
+  const rows: string[][] = [[]];
+  const lines = `${text.replace(/\r\n?/g, "\n").replace(/\n$/, "")}\n`;
+  for (const [, cell = "", end] of lines.matchAll(/("(?:[^"]|"")*"|[^\t\n]*)([\t\n])/g)) {
+    const isQuoted = /[\t\n]/.test(cell);
+    rows.at(-1)?.push(isQuoted ? cell.slice(1, -1).replaceAll('""', '"') : cell);
+    if (end === "\n") rows.push([]);
+  }
+  return rows.slice(0, -1);
+}
+
+/** Whether nothing that is seen stands beside an element. */
+function standsAlone(element: Element, body: Element): boolean {
+  for (let inner = element; inner !== body && inner.parentElement; inner = inner.parentElement) {
+    for (const node of inner.parentElement.childNodes) {
+      const isSeen = isElement(node) ? !isHiddenElement(node) : node.nodeType === Node.TEXT_NODE;
+      if (node !== inner && isSeen && node.textContent?.trim()) return false;
+    }
+  }
+  return true;
+}
+
+/** The cells on a clipboard, a single one among them; null when it holds anything but cells. */
+export function readClippedCells(text: string, html: string): string[][] | null {
+  if (/<table\b/i.test(html)) {
+    const { body } = new DOMParser().parseFromString(html, "text/html");
+    const table = body.querySelector("table");
+    return table && standsAlone(table, body) ? (parseHtmlTable(table)?.rows ?? null) : null;
+  }
+  // In lists and paragraphs a tab only moves the text.
+  return text.includes("\t") && !/<(?:p|li)\b/i.test(html) ? readTabbedCells(text) : null;
+}

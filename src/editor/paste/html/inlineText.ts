@@ -1,0 +1,253 @@
+import { normalizeLink } from "../../../api/links.ts";
+import { escapeLinkTarget, markers, plainInlineText } from "../../../model/text/inlineMarks.ts";
+import { type MarkedChar, noMarks, serializeInlineMarks } from "../../../model/text/markedChars.ts";
+import { isBlockElement, isElement, isHiddenElement, type Look, lookIn, plainLook, tagOf } from "./looks.ts";
+
+/** Neighbouring characters of a foreign page that look alike. */
+export interface Words {
+  text: string;
+  look: Look;
+}
+
+/** Adds text to what stands already; characters that look alike stay together. */
+export function addWords(words: Words[], text: string, look: Look): void {
+  const last = words.at(-1);
+  if (last?.look === look) last.text += text;
+  else words.push({ text, look });
+}
+
+/** Stands where a block begins or ends, as opposed to a break within a text. No source holds it. */
+const edge = "\u2028";
+
+const superscripts: Record<string, string> = Object.fromEntries(
+  Array.from("0123456789+-−=()n", (char, index) => [char, "⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ⁿ".charAt(index)]),
+);
+const subscripts: Record<string, string> = Object.fromEntries(
+  Array.from("0123456789+-−=()", (char, index) => [char, "₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎".charAt(index)]),
+);
+
+/** Raised and lowered digits as characters of their own: 10 to the 6th is not 106. */
+function inScript(element: Element, letters: Record<string, string>): string | null {
+  const text = element.textContent?.trim() ?? "";
+  const isKnown = text !== "" && text.length <= 12 && Array.from(text).every((char) => char in letters);
+  return isKnown ? Array.from(text, (char) => letters[char]).join("") : null;
+}
+
+function readNode(pieces: Words[], node: Node, around: Look): void {
+  if (node.nodeType === Node.TEXT_NODE) {
+    const text = node.nodeValue ?? "";
+    const shown = around.keepsBreaks ? text.replace(/\r\n?/g, "\n") : text.replace(/\s+/g, " ");
+    pieces.push({ text: shown.replaceAll(edge, "\n"), look: around });
+    return;
+  }
+  if (!isElement(node) || isHiddenElement(node)) return;
+  const tag = tagOf(node);
+  if (tag === "BR") {
+    // Browsers end a copied paragraph with a break that nobody saw.
+    const isSeen = node.getAttribute("class") !== "Apple-interchange-newline";
+    if (isSeen) pieces.push({ text: "\n", look: around });
+    return;
+  }
+  const look = lookIn(node, around);
+  const script = tag === "SUP" ? inScript(node, superscripts) : tag === "SUB" && inScript(node, subscripts);
+  if (script) {
+    pieces.push({ text: script, look });
+    return;
+  }
+  const isApart = isBlockElement(node);
+  if (isApart) pieces.push({ text: edge, look: around });
+  for (const child of node.childNodes) readNode(pieces, child, look);
+  if (isApart) pieces.push({ text: edge, look: around });
+}
+
+const token = new RegExp(`[\\n${edge}]|[^\\S\\n${edge}]+|\\S+`, "g");
+
+/**
+ * Puts white space in order: single blanks, none at the ends of lines, no blank lines at the ends of the
+ * text. `keep` is told where each piece of the result comes from.
+ */
+function tidyText(source: string, keep: (text: string, at: number) => void): void {
+  let hasText = false;
+  let breaks = 0;
+  let blankAt = -1;
+  let isLineBegun = false;
+  for (const { 0: text, index: at } of source.matchAll(token)) {
+    if (text === "\n" || text === edge) {
+      // A break at the end of a block is the end of its last line, not another line.
+      if (text === "\n" || isLineBegun) breaks++;
+      isLineBegun = false;
+      blankAt = -1;
+    } else if (!text.trim()) {
+      blankAt = at;
+    } else {
+      if (hasText && breaks > 0) keep("\n".repeat(breaks), at);
+      if (blankAt !== -1 && isLineBegun) keep(" ", blankAt);
+      keep(text, at);
+      hasText = true;
+      isLineBegun = true;
+      breaks = 0;
+      blankAt = -1;
+    }
+  }
+}
+
+const isPlain = ({ look: { marks, link } }: Words) => marks.size === 0 && !link;
+const textOf = (words: readonly Words[]) => words.map(({ text }) => text).join("");
+
+/** What some neighbouring nodes show, read once and written as it is needed. */
+export class InlineRun {
+  private readonly pieces: Words[] = [];
+  /** Nothing in it is marked or part of a link. */
+  readonly isPlain: boolean;
+
+  constructor(nodes: Iterable<Node>, around: Look) {
+    for (const node of nodes) readNode(this.pieces, node, around);
+    this.isPlain = this.pieces.every(isPlain);
+  }
+
+  /** The text as a person reads it. */
+  get text(): string {
+    let text = "";
+    tidyText(textOf(this.pieces), (piece) => {
+      text += piece;
+    });
+    return text;
+  }
+
+  get words(): Words[] {
+    const words: Words[] = [];
+    let index = 0;
+    let end = this.pieces[0]?.text.length ?? 0;
+    tidyText(textOf(this.pieces), (text, at) => {
+      const isBreak = text.startsWith("\n");
+      for (let read = 0; read < text.length; ) {
+        while (at + read >= end) end += this.pieces[++index]?.text.length ?? Number.POSITIVE_INFINITY;
+        const next = isBreak ? text.length : Math.min(end - at, text.length);
+        addWords(words, text.slice(read, next), this.pieces[index]?.look ?? plainLook);
+        read = next;
+      }
+    });
+    return words;
+  }
+}
+
+/** A link that its label does not show already, or whose label could not be written as one, is none. */
+function isLinkWorthwhile(label: string, target: string): boolean {
+  const shown = label.trim();
+  if (!shown || /[[\]]/.test(shown)) return false;
+  return !/[.:@]/.test(shown) || (shown !== target && normalizeLink(shown) !== target);
+}
+
+const toChars = (text: string, look: Omit<MarkedChar, "ch">) =>
+  text.split("").map((ch): MarkedChar => ({ ch, ...look }));
+
+/** The characters of words, with the syntax of links around their labels. */
+function markedChars(words: readonly Words[]): MarkedChar[] {
+  return byTurns(words, ({ look }) => look.link).flatMap((run) => {
+    const link = run[0]?.look.link;
+    const label = textOf(run);
+    const chars = run.flatMap(({ text, look }) => toChars(text, { marks: look.marks }));
+    if (!link || !isLinkWorthwhile(label, link.target)) return chars;
+    const syntax = { open: "[", close: `](${escapeLinkTarget(link.target)})` };
+    const around = { marks: link.marks, part: "link", link: syntax } as const;
+    const first = label.length - label.trimStart().length;
+    const end = label.trimEnd().length;
+    return [
+      ...chars.slice(0, first),
+      ...toChars(syntax.open, around),
+      ...chars.slice(first, end).map((char) => ({ ...char, link: syntax })),
+      ...toChars(syntax.close, around),
+      ...chars.slice(end),
+    ];
+  });
+}
+
+/** Cuts a list where something about its items changes. */
+function byTurns<Item>(items: readonly Item[], about: (item: Item) => unknown): Item[][] {
+  const turns: Item[][] = [];
+  let last: unknown;
+  for (const item of items) {
+    const now = about(item);
+    if (turns.length > 0 && now === last) turns.at(-1)?.push(item);
+    else turns.push([item]);
+    last = now;
+  }
+  return turns;
+}
+
+const marker = /[$`*+=~_[\]{}]/;
+
+/** Most marked words stand by themselves and hold nothing that could be read as a marker. */
+function writeSimply({ text, look: { marks, link } }: Words, before: string, after: string): string | null {
+  const [mark, ...others] = marks;
+  const isApart = !/[^\s.,;:!?()]/.test(before.slice(-1) + after.slice(0, 1));
+  if (!isApart || others.length > 0 || (mark && link) || marker.test(text) || text !== text.trim())
+    return null;
+  if (mark) return markers[mark] + text + markers[mark];
+  return link && isLinkWorthwhile(text, link.target) ? `[${text}](${escapeLinkTarget(link.target)})` : text;
+}
+
+/** Writes the words that are not plain; of the others only those beside them matter for the markers. */
+function writeMarkers(line: readonly Words[], shown: string, withMarks: boolean): string {
+  let at = 0;
+  const parts = byTurns(line, isPlain).map((run) => {
+    const text = textOf(run);
+    const [start, end] = [at, at + text.length];
+    at = end;
+    if (run.every(isPlain)) return text;
+    const [before, after] = [shown.slice(Math.max(start - 2, 0), start), shown.slice(end, end + 2)];
+    const [only] = run;
+    const simple = withMarks && run.length === 1 && only ? writeSimply(only, before, after) : null;
+    if (simple !== null) return simple;
+    const chars = markedChars(run);
+    if (!withMarks) return chars.map(({ ch }) => ch).join("");
+    const beside = { marks: noMarks };
+    const written = serializeInlineMarks([
+      ...toChars(before, beside),
+      ...chars,
+      ...toChars(after, beside),
+    ]).text;
+    return written.slice(before.length, written.length - after.length);
+  });
+  return parts.join("");
+}
+
+function writeLine(line: readonly Words[], withMarks: boolean): string {
+  const shown = textOf(line);
+  if (line.every(isPlain)) return shown;
+  const written = writeMarkers(line, shown, withMarks);
+  if (!withMarks || plainInlineText(written) === shown) return written;
+  // Beside real markers, characters that were copied may read as markers, too: they come first.
+  const unmarked = writeMarkers(line, shown, false);
+  return plainInlineText(unmarked) === shown ? unmarked : written;
+}
+
+/** Words as texts are stored, with their links and marks; no mark goes on over the end of a line. */
+export function writeWords(words: readonly Words[], withMarks = true): string {
+  const lines: Words[][] = [[]];
+  for (const { text, look } of words) {
+    const [first = "", ...others] = text.split("\n");
+    if (first) lines.at(-1)?.push({ text: first, look });
+    for (const other of others) lines.push(other ? [{ text: other, look }] : []);
+  }
+  return lines.map((line) => writeLine(line, withMarks)).join("\n");
+}
+
+/** The text of some neighbouring nodes with its marks and links, as blocks store it. */
+export function inlineTextOf(nodes: Iterable<Node>, around: Look): string {
+  const run = new InlineRun(nodes, around);
+  return run.isPlain ? run.text : writeWords(run.words);
+}
+
+export const elementInlineText = (element: Element, around: Look): string =>
+  inlineTextOf(element.childNodes, lookIn(element, around));
+
+/** The text of an element as a person reads it, without marks and links. */
+export const elementPlainText = (element: Element): string =>
+  new InlineRun(element.childNodes, plainLook).text;
+
+/** The text of a cell, which shows links but no marks. */
+export function cellText(cell: Element): string {
+  const run = new InlineRun(cell.childNodes, plainLook);
+  return run.isPlain ? run.text : writeWords(run.words, false);
+}
