@@ -104,6 +104,16 @@ test("the border between two columns is dragged without selecting them", async (
   expect(selected()).toBe(0);
 });
 
+test("a block that is dragged as a whole leaves its player and its words to the pointer", async () => {
+  const note = { name: "a.wav", seconds: 1, transcript: "Call Ann", dataUrl: "data:audio/wav;base64,AAAA" };
+  await openBlocks([{ ...createBlockFromMenu("audio"), ...note } as Block]);
+  await expect.poll(() => document.querySelector("audio")).not.toBeNull();
+  for (const [part, isDragged] of Object.entries({ audio: false, ".voice-note-name": true, p: false })) {
+    await userEvent.hover(document.querySelector(part) as Element);
+    expect(shell(0).draggable, part).toBe(isDragged);
+  }
+});
+
 test("a box drawn beside the text selects blocks; keys copy, double and delete them", async () => {
   await openBlocks("one / two / three / four");
   await select(1, 2);

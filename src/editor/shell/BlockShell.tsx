@@ -65,6 +65,9 @@ function Gallery({ block, gallery, nesting, inColumn, fx }: BlockShellProps) {
 
 const isOwn = (event: DragEvent | FocusEvent) => event.target === event.currentTarget;
 
+/** What a pointer drags or selects in a block without moving the block: sliders, players, words to copy. */
+const draggedWithin = "input, textarea, audio, video, .voice-note-words";
+
 /** The surface that gains or loses the focus, when it is this block's own. */
 function ownSurface(event: FocusEvent): HTMLElement | null {
   const { target, currentTarget } = event;
@@ -80,6 +83,7 @@ export const BlockShell = memo(function BlockShell(props: BlockShellProps) {
   const { block, fx, isDragging, isSelected, dropHint, menuOpen, slash, slashResults, pages } = props;
   const { id, type } = block;
   const isMissingPage = type === "page" && !!block.pageId && !!pages && !findPage(pages, block.pageId);
+  const isDraggable = isSelected || dragWholeKinds.includes(type);
   const hintPlace = dropHint && dropHint.placement !== "inside" ? dropHint.placement : null;
   const hintKind = hintPlace === "left" || hintPlace === "right" ? "column-drop-hint" : "block-insert-hint";
   const classes = [
@@ -96,7 +100,11 @@ export const BlockShell = memo(function BlockShell(props: BlockShellProps) {
       data-text-color={type === "columns" ? undefined : block.textColor}
       data-background-color={type === "columns" ? undefined : block.backgroundColor}
       hidden={isMissingPage}
-      draggable={isSelected || dragWholeKinds.includes(type) || undefined}
+      draggable={isDraggable || undefined}
+      // Players tell of no press, only that the pointer has come.
+      onPointerOver={({ target, currentTarget }) => {
+        if (isDraggable) currentTarget.draggable = !(target as Element).closest(draggedWithin);
+      }}
       onKeyDown={(event) => fx.handleBlockKeys(event, block)}
       onFocus={(event) => {
         const element = isTouchFirst() && ownSurface(event);

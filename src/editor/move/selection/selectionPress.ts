@@ -3,7 +3,7 @@ import { marks } from "../../contract.ts";
 import { isPointOnText } from "../../text/caret.ts";
 import { ownShellOf } from "../placedShells.ts";
 
-const controls = `button, a, input, textarea, select, label, summary, audio, video, iframe, ${marks.addonHost}`;
+const controls = `button, a, input, textarea, select, label, summary, audio, video, iframe, .voice-note-words, ${marks.addonHost}`;
 
 /**
  * What a press does to a list's selection: "keep" it (so that it can be dragged), "clear" it, or clear
