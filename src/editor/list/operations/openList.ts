@@ -1,3 +1,4 @@
+import { carryOffset } from "../../../model/merge/carryOffset.ts";
 import { isSameList } from "../../../model/merge/mergeLists.ts";
 import type { Block } from "../../../model/records.ts";
 import type { ButtonPress, ChangeBlockAnywhere } from "../../../store/workspaceContexts.ts";
@@ -11,7 +12,6 @@ import type {
   ListState,
 } from "../../blockList.ts";
 import type { BlockEditorProps } from "../../contract.ts";
-import { carryOffset } from "../../text/carryOffset.ts";
 import { focusBlock } from "../../text/focusBlock.ts";
 import { createOperations } from "./operations.ts";
 

@@ -1,10 +1,10 @@
 import { splitLinks } from "../../../api/links.ts";
+import { carryOffset, shiftOffset } from "../../../model/merge/carryOffset.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import { splitMarkedText } from "../../../model/text/markedText.ts";
 import { getSelectionOffsets, setSelectionOffsets } from "../caret.ts";
 import { rememberSelection } from "../caretMemory.ts";
-import { carryOffset } from "../carryOffset.ts";
 import { hasStructure, offsetOutsideMarker } from "../inline/hiddenSpans.ts";
 import { renderInlineContent } from "../inline/renderInline.ts";
 import { type OpenTrigger, TriggerWatch } from "../menus/TriggerWatch.ts";
@@ -181,19 +181,19 @@ export class TextSurface {
     this.#places.add(this.#left);
   }
 
-  /** Remembers a text that the element shows already. */
-  adopt(text: string): void {
+  /** Remembers a text that the element shows already; `carry` tells where its offsets have moved. */
+  adopt(text: string, carry = shiftOffset): void {
     if (text === this.text) return;
     for (const place of this.#places) {
-      place.start = carryOffset(this.text, text, place.start);
-      place.end = carryOffset(this.text, text, place.end);
+      place.start = carry(this.text, text, place.start);
+      place.end = carry(this.text, text, place.end);
     }
     this.text = text;
     this.#followDirection();
   }
 
-  show(text: string): void {
-    this.adopt(text);
+  show(text: string, carry = shiftOffset): void {
+    this.adopt(text, carry);
     this.render();
   }
 
@@ -238,7 +238,7 @@ export class TextSurface {
     const isBackward = isEdited && document.getSelection()?.direction === "backward";
     const { start, end } = isEdited ? this.selection() : { start: 0, end: 0 };
     const old = this.text;
-    this.show(content);
+    this.show(content, carryOffset);
     if (!isEdited) return;
     const place = { start: carryOffset(old, content, start), end: carryOffset(old, content, end) };
     this.selectOutsideMarkers(place, isBackward);

@@ -1,8 +1,8 @@
+import { carryOffset } from "../../../model/merge/carryOffset.ts";
 import { mergeText } from "../../../model/merge/mergeText.ts";
 import type { MarkId } from "../../../model/text/inlineMarks.ts";
 import { clearInlineMarks, toggleInlineMark } from "../../../model/text/markedText.ts";
 import { offsetBehindTyped, setSelectionOffsets, textOffsetTo } from "../caret.ts";
-import { carryOffset } from "../carryOffset.ts";
 import { type CompositionStart, composedEdit, unannouncedEdit } from "../inline/browserText.ts";
 import { editText, keepCaret, type TextEdit, type TypingState } from "../inline/editText.ts";
 import {
