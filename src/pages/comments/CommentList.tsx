@@ -1,7 +1,7 @@
 import { Check, RotateCcw, Trash2 } from "lucide-react";
-import { type RefObject, useState } from "react";
+import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { newId } from "../../model/ids.ts";
-import { currentUser } from "../../model/people.ts";
+import { currentUser, type Person } from "../../model/people.ts";
 import type { PageComment, Time } from "../../model/records.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { Button } from "../../ui/Button.tsx";
@@ -19,7 +19,11 @@ function formatCommentTime(time: Time): string {
   });
 }
 
+/** The comments begun and not sent in this window, by author and subject. */
+const unsentTexts = new Map<string, string>();
+
 interface CommentListProps {
+  subjectId: string;
   /** What the list hangs from. */
   anchorRef: RefObject<HTMLElement | null>;
   comments: PageComment[];
@@ -29,8 +33,16 @@ interface CommentListProps {
 }
 
 /** The comments of a page or row, with a field for the next one. */
-export function CommentList({ anchorRef, comments, readOnly, onChange, onClose }: CommentListProps) {
+export function CommentList({
+  subjectId,
+  anchorRef,
+  comments,
+  readOnly,
+  onChange,
+  onClose,
+}: CommentListProps) {
   const [showsResolved, setShowsResolved] = useState(false);
+  const author = currentUser();
   const shown = comments.filter((comment) => showsResolved || !comment.resolved);
   const hasResolved = comments.some((comment) => comment.resolved);
   return (
@@ -65,7 +77,13 @@ export function CommentList({ anchorRef, comments, readOnly, onChange, onClose }
           />
         ))}
       </ul>
-      {!readOnly && <CommentField onSend={(comment) => onChange([...comments, comment])} />}
+      {!readOnly && author && (
+        <CommentField
+          author={author}
+          subjectId={subjectId}
+          onSend={(comment) => onChange([...comments, comment])}
+        />
+      )}
     </FloatingMenu>
   );
 }
@@ -110,10 +128,26 @@ function CommentEntry({ comment, readOnly, onResolve, onDelete }: CommentEntryPr
   );
 }
 
-function CommentField({ onSend }: { onSend(comment: PageComment): void }) {
-  const [text, setText] = useState("");
-  const author = currentUser();
-  if (!author) return null;
+interface CommentFieldProps {
+  author: Person;
+  subjectId: string;
+  onSend(comment: PageComment): void;
+}
+
+function CommentField({ author, subjectId, onSend }: CommentFieldProps) {
+  const key = `${author.id} ${subjectId}`;
+  const [text, showText] = useState(() => unsentTexts.get(key) ?? "");
+  const setText = (next: string) => {
+    showText(next);
+    if (next) unsentTexts.set(key, next);
+    else unsentTexts.delete(key);
+  };
+  // What was begun earlier goes on at its end.
+  const field = useRef<HTMLTextAreaElement>(null);
+  useLayoutEffect(() => {
+    const end = field.current?.value.length ?? 0;
+    field.current?.setSelectionRange(end, end);
+  }, []);
   const submit = () => {
     const trimmed = text.trim();
     if (!trimmed) return;
@@ -135,6 +169,7 @@ function CommentField({ onSend }: { onSend(comment: PageComment): void }) {
       }}
     >
       <textarea
+        ref={field}
         className="text-field text-area"
         dir="auto"
         rows={2}

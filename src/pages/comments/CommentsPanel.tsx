@@ -11,6 +11,8 @@ const CommentList = lazyPart(() => import("./CommentList.tsx").then((file) => fi
 const openCommentsEvent = "norvi:open-comments";
 
 export interface CommentsPanelProps {
+  /** The page or row; what was begun on it and not sent waits there. */
+  subjectId: string;
   /** Those of a page or row. */
   comments?: PageComment[];
   onChange(comments: PageComment[]): void;
@@ -24,6 +26,7 @@ export interface CommentsPanelProps {
 
 /** The number of open comments, and the comments themselves when asked for. */
 export function CommentsPanel({
+  subjectId,
   comments = [],
   onChange,
   readOnly = false,
@@ -77,6 +80,7 @@ export function CommentsPanel({
       )}
       {isOpen && (
         <CommentList
+          subjectId={subjectId}
           anchorRef={anchorRef ?? button}
           comments={comments}
           readOnly={readOnly}

@@ -7,6 +7,7 @@ import { Breadcrumbs, type BreadcrumbsProps } from "./Breadcrumbs.tsx";
 import "./pageToolbar.css";
 
 export interface PageToolbarProps extends BreadcrumbsProps {
+  pageId: string;
   comments?: PageComment[];
   onComments(comments: PageComment[]): void;
   /** Each new number opens the comments. */
@@ -66,6 +67,7 @@ export function PageToolbar(props: PageToolbarProps) {
           </button>
         )}
         <CommentsPanel
+          subjectId={props.pageId}
           comments={props.comments}
           onChange={props.onComments}
           readOnly={readOnly && !props.canComment}

@@ -169,6 +169,30 @@ test("comments are written, resolved and counted", async () => {
   await expect.element(screen.getByRole("button", { name: "Reopen" })).toBeInTheDocument();
 });
 
+test("a comment that was not sent waits, also while another page is open", async () => {
+  host.open(workspace([page("p", [paragraph("b")]), page("q", [paragraph("c")])]), "p");
+  const openComments = async () => {
+    await userEvent.keyboard("{Control>}{Shift>}m{/Shift}{/Control}");
+    await expect.element(screen.getByRole("textbox", { name: "Add a comment" })).toHaveFocus();
+  };
+  const field = () => find<HTMLTextAreaElement>(".comment-field textarea").value;
+  await shown(".page-title-input");
+  await openComments();
+  await userEvent.keyboard("Half a thou{Escape}");
+  await openComments();
+  expect(field()).toBe("Half a thou");
+  host.show("q");
+  await shown('[data-block-id="c"]');
+  await openComments();
+  expect(field()).toBe("");
+  host.show("p");
+  await shown('[data-block-id="b"]');
+  await openComments();
+  await userEvent.keyboard("ght{Enter}");
+  await expect.poll(() => host.page.comments?.map(({ text }) => text)).toEqual(["Half a thought"]);
+  expect(field()).toBe("");
+});
+
 test("the icon moves along the page and grows, and a click opens its picker", async () => {
   host.open(workspace([page("p", [paragraph("b")], { icon: "🌊" })]), "p");
   await shown(".icon-box");

@@ -202,6 +202,7 @@ function Toolbar({ changes, crumbs, hasOpenRow, ...props }: ToolbarProps) {
 
   return (
     <PageToolbar
+      pageId={page.id}
       crumbs={crumbs}
       onSelectPage={(pageId) => changes.view().onSelectPage(pageId)}
       onMoveBlockToPage={canMoveBlocks ? (...move) => changes.view().onMoveBlockToPage?.(...move) : undefined}
