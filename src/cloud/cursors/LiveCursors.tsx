@@ -8,6 +8,7 @@ import { screenLength } from "../../ui/screenLength.ts";
 import { type AnchorPoint, anchorPoint, pageTreeAnchorPoint } from "./cursorAnchors.ts";
 import { useCursorSending } from "./cursorSending.ts";
 import { type Glide, nextGlide } from "./glides.ts";
+import { type HeldPlace, holdPlace } from "./heldPlaces.ts";
 import "./liveCursors.css";
 import { useReceivedCursors } from "./receivedCursors.ts";
 
@@ -26,6 +27,7 @@ export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
   const cursors = useReceivedCursors(pageId, people);
   const layer = useRef<HTMLDivElement>(null);
   const glides = useRef(new Map<string, Glide>());
+  const places = useRef(new Map<string, HeldPlace>());
 
   const draw = useEffectEvent((now: number, isStill: boolean) => {
     const place = (key: string, point: AnchorPoint | null, spot: string) => {
@@ -38,7 +40,10 @@ export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
       element.style.transform = `translate(${screenLength(glide.drawn.x)}, ${screenLength(glide.drawn.y)})`;
     };
 
-    for (const [userId, anchor] of cursors) {
+    for (const [userId, received] of cursors) {
+      const held = holdPlace(places.current.get(userId), received);
+      places.current.set(userId, held);
+      const anchor = { ...received, offset: held.offset };
       place(`page:${userId}`, anchorPoint(anchor), JSON.stringify({ ...anchor, offset: 0 }));
     }
     const markersAt = new Map<string, number>();

@@ -4,6 +4,7 @@ import type { CursorAnchor } from "../../store/syncContract.ts";
 import { anchorPoint, captureCursorAnchor, pageTreeAnchorPoint } from "./cursorAnchors.ts";
 import { cursorQueue } from "./cursorSending.ts";
 import { nextGlide } from "./glides.ts";
+import { holdPlace } from "./heldPlaces.ts";
 import { LiveCursors } from "./LiveCursors.tsx";
 
 const nowhere: CursorAnchor = {
@@ -64,6 +65,22 @@ test("a caret stands before its character, and waits where text is still to arri
   const first = nextGlide(undefined, at(3) as never, "s", 0);
   const ahead = nextGlide(first, at(40) as never, "s", 10);
   expect(ahead.drawn).toEqual(first.drawn);
+});
+
+test("a caret stays behind its words while somebody here writes in front of it", () => {
+  host.innerHTML = `<div class="block-shell" data-block-id="b"><div data-editable="true" contenteditable>one two</div></div>`;
+  const surface = find("[data-editable]");
+  const received = { ...nowhere, blockId: "b", offset: 7 };
+  let held = holdPlace(undefined, received);
+  surface.focus();
+  document.getSelection()?.collapse(surface.firstChild, 3);
+  document.execCommand("insertText", false, " and");
+  held = holdPlace(held, received);
+  expect(held.offset).toBe(11);
+  // Their own words arrive later than the place behind them.
+  surface.textContent = "one and two!";
+  expect(holdPlace(held, received).offset).toBe(11);
+  expect(holdPlace(held, { ...received, offset: 12 }).offset).toBe(12);
 });
 
 test("an opened row is preferred to its line in the table", () => {
