@@ -72,6 +72,24 @@ test("a table is filled from the keyboard and grows past its last cell", async (
   await rows().toEqual(["a|b|", "c|!|", "d||"]);
 });
 
+test("after a row or a column is deleted, the caret stands beside the gap", async () => {
+  show("table", {
+    rows: [
+      ["a", "b"],
+      ["c", "d"],
+      ["e", "f"],
+    ],
+  });
+  await page.getByRole("textbox", { name: "Row 3, column 2" }).click();
+  await page.getByRole("button", { name: "Delete row" }).last().click();
+  await userEvent.keyboard("!");
+  await rows().toEqual(["a|b", "c!|d"]);
+  await page.getByRole("textbox", { name: "Row 1, column 2" }).click();
+  await page.getByRole("button", { name: "Delete column" }).click();
+  await userEvent.keyboard("?");
+  await rows().toEqual(["a?", "c!"]);
+});
+
 test("a cell shows its links, and its text as written once it is entered", async () => {
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   show("table", { rows: [["see [docs](https://example.com/)"]] });

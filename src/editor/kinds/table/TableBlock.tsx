@@ -6,6 +6,7 @@ import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { BlockKindProps } from "../../contract.ts";
 import { readClippedCells } from "../../paste/clippedCells.ts";
+import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { TableRow, useSteadyActions } from "./TableRow.tsx";
 import {
   addColumn,
@@ -30,7 +31,7 @@ function columnOf(target: EventTarget): number | null {
 export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
   const { rows, headerRow = false, headerColumn = false } = block;
   const table = useRef<HTMLTableElement>(null);
-  /** Where the caret goes once a new row is drawn. */
+  /** Where the caret goes once the table is drawn with other rows or columns. */
   const wish = useRef<CellPlace | null>(null);
   const [hoveredColumn, setHoveredColumn] = useState<number | null>(null);
   const width = tableWidth(rows);
@@ -69,6 +70,11 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
     edit(addRow);
   }
 
+  /** The button that took cells away goes with them, or stands at others: the caret goes on beside the gap. */
+  const writeNear = (place: CellPlace) => {
+    if (!isTouchFirst()) wish.current = place;
+  };
+
   const actions = useSteadyActions({
     write: (place, text) => edit((current) => setCell(current, place, text)),
     press: onCellKey,
@@ -86,9 +92,13 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
       field.setRangeText(only, field.selectionStart, field.selectionEnd, "end");
       edit((current) => setCell(current, place, field.value));
     },
-    deleteRow: (row) => edit((current) => deleteRow(current, row)),
+    deleteRow(row) {
+      writeNear({ row: Math.min(row, rows.length - 2), column: 0 });
+      edit((current) => deleteRow(current, row));
+    },
     deleteColumn(column) {
       setHoveredColumn(null);
+      writeNear({ row: 0, column: Math.min(column, width - 2) });
       edit((current) => deleteColumn(current, column));
     },
   });
