@@ -193,6 +193,17 @@ test("a comment that was not sent waits, also while another page is open", async
   expect(field()).toBe("");
 });
 
+test.each([true, false])("select all means the page where no text is written, locked %s", async (locked) => {
+  host.open(workspace([page("p", [paragraph("one"), paragraph("two")], { locked })]), "p");
+  await shown('[data-block-id="two"]');
+  if (locked) await userEvent.click(find('[data-block-id="two"] .editable-text'));
+  await userEvent.keyboard("{Control>}a{/Control}");
+  await expect.poll(() => document.querySelectorAll(".marquee-highlighted").length).toBe(2);
+  expect(document.getSelection()?.toString()).toBe("");
+  if (locked) await userEvent.keyboard("{Backspace}x");
+  expect(host.page.blocks).toHaveLength(2);
+});
+
 test("the icon moves along the page and grows, and a click opens its picker", async () => {
   host.open(workspace([page("p", [paragraph("b")], { icon: "🌊" })]), "p");
   await shown(".icon-box");

@@ -195,14 +195,14 @@ function Toolbar({ changes, crumbs, hasOpenRow, ...props }: ToolbarProps) {
   const pageButtonRef = useRef<HTMLButtonElement>(null);
   const isFavorite = workspace.favorites.includes(page.id);
   // Taken out here, so that the toolbar below depends on them and not on the whole page.
-  const { comments, locked = false } = page;
+  const { id, comments, locked = false } = page;
   const canMoveBlocks = props.onMoveBlockToPage !== undefined;
   const closeMenu = () => setMenuOpen(false);
   const isHidden = props.onLockNow !== undefined && isPasswordLocked(workspace.pages, page);
 
   return (
     <PageToolbar
-      pageId={page.id}
+      pageId={id}
       crumbs={crumbs}
       onSelectPage={(pageId) => changes.view().onSelectPage(pageId)}
       onMoveBlockToPage={canMoveBlocks ? (...move) => changes.view().onMoveBlockToPage?.(...move) : undefined}

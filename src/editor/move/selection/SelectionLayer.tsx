@@ -12,6 +12,7 @@ import { editorServices, findBlockElement } from "../../contract.ts";
 import { ownShellOf } from "../placedShells.ts";
 import { leaveSelection } from "./blockSpan.ts";
 import { armMarquee } from "./marquee.ts";
+import { watchSelectAll } from "./selectAllKey.ts";
 import {
   copySelected,
   deleteSelected,
@@ -102,6 +103,7 @@ export function SelectionLayer({ list, state }: ListLayerProps) {
     };
   }, [hasSelection, list]);
 
+  useEffect(() => (list.ownsDrag ? watchSelectAll(list) : undefined), [list]);
   useEffect(() => {
     const editor = list.element;
     if (!editor) return;
