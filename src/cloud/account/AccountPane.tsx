@@ -19,6 +19,7 @@ export function AccountPane() {
   if (!user) return null;
   return (
     <div className="account-pane">
+      <h2>Account</h2>
       <PhotoBlock user={user} />
       <NameBlock user={user} actions={actions} />
       <SignInBlock user={user} actions={actions} />

@@ -37,8 +37,8 @@ export function MoveDialog(props: MoveDialogProps) {
   const shortName = name.length > headLength ? `${name.slice(0, headLength)}…` : name;
   return (
     <Dialog
-      kicker={headings[noun]}
-      title={target ? "Are you sure?" : `Move “${shortName}” to…`}
+      kicker={target ? undefined : headings[noun]}
+      title={target ? headings[noun] : `Move “${shortName}” to…`}
       onClose={onClose}
     >
       {target ? (

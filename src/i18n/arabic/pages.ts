@@ -120,6 +120,8 @@ export const pagesTexts: Record<string, string> = {
   "Create it if it does not exist yet": "تُنشأ إن لم تكن موجودة",
   "Step back through your edits": "ارجع خطوة في تعديلاتك",
   "Step forward again": "تقدّم خطوة من جديد",
+  "This page on paper or in a file": "هذه الصفحة على الورق أو في ملف",
+  "Every key and what it does": "كل مفتاح وما يفعله",
   "Switch appearance": "تبديل المظهر",
   "Now following system": "يتبع النظام الآن",
   "Now following light": "المظهر الفاتح الآن",

@@ -260,7 +260,6 @@ export const shellTexts: Record<string, string> = {
     "تُضاف نسخة إلى قوالبك. لا يُشارَك أي شيء آخر في الاتجاهين.",
 
   // Moving
-  "Are you sure?": "هل أنت متأكد؟",
   "Move page": "نقل الصفحة",
   "Move block": "نقل الكتلة",
   "Move database": "نقل قاعدة البيانات",
@@ -314,7 +313,6 @@ export const shellTexts: Record<string, string> = {
   // How safe the notes are
   Offline: "غير متصل",
   "Offline · saved here": "غير متصل · محفوظة هنا",
-  "View only": "للاطلاع فقط",
   "Sync paused": "المزامنة متوقفة",
   "Sync problem": "مشكلة في المزامنة",
   Synced: "تمت المزامنة",

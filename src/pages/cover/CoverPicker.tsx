@@ -88,7 +88,7 @@ const hasOriginals = coverArtList.some((art) => art.isOriginal);
 function CoverGallery({ cover, onChoose }: Pick<CoverPickerProps, "cover" | "onChoose">) {
   return (
     <>
-      <div className="cover-grid">
+      <div className="cover-grid cover-gradients">
         {coverGradients.map((gradient) => (
           <button
             key={gradient}

@@ -12,6 +12,7 @@ import {
 import type { ReactNode } from "react";
 import { editorServices } from "../../editor/contract.ts";
 import type { ThemeChoice } from "../../model/records.ts";
+import type { IconComponent } from "../../ui/Button.tsx";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { AddonIcon } from "./AddonIcon.tsx";
 
@@ -19,9 +20,12 @@ import { AddonIcon } from "./AddonIcon.tsx";
 export interface ExtraAction {
   key: string;
   title: string;
+  /** What it does; without one it counts as an add-on's. */
+  subtitle?: string;
   /** In lower case. */
   keywords: string;
   trailing?: string;
+  icon?: IconComponent;
   iconUrl?: string;
   run(): void;
 }
@@ -125,10 +129,10 @@ export function listActions(actions: PaletteActions, theme: ThemeChoice = "syste
   ];
   return [
     ...own.filter((action) => !action.isOff),
-    ...extraActions.map(({ iconUrl, ...action }) => ({
+    ...extraActions.map(({ icon: Icon = Puzzle, iconUrl, subtitle = "Add-on", ...action }) => ({
       ...action,
-      icon: iconUrl ? <AddonIcon url={iconUrl} size={size} /> : <Puzzle size={size} />,
-      subtitle: "Add-on",
+      icon: iconUrl ? <AddonIcon url={iconUrl} size={size} /> : <Icon size={size} />,
+      subtitle,
     })),
   ];
 }

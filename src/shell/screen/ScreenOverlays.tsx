@@ -1,15 +1,11 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { editorServices } from "../../editor/contract.ts";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
-import { isPasswordLocked } from "../../model/pageRules.ts";
 import { isWithin } from "../../model/pageTree.ts";
-import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
-import { phone } from "../../platform/shell.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
-import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
+import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { Notice } from "../../ui/Notice.tsx";
-import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
 import { OpenInAppPrompt } from "../openInApp/OpenInAppPrompt.tsx";
 import { useOfferedTemplate } from "../templates/useSharedTemplates.ts";
@@ -20,9 +16,7 @@ import { useUiScale } from "./uiScale.ts";
 import { usePasswordLock } from "./usePasswordLock.ts";
 
 const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => file.OpenSettings));
-const CommandPalette = lazyPart(() =>
-  import("../../pages/palette/CommandPalette.tsx").then((file) => file.CommandPalette),
-);
+const OpenPalette = lazyPart(() => import("./OpenPalette.tsx").then((file) => file.OpenPalette));
 const ShortcutsDialog = lazyPart(() =>
   import("../../pages/shortcuts/ShortcutsDialog.tsx").then((file) => file.ShortcutsDialog),
 );
@@ -70,7 +64,7 @@ function OpenOverlay({ overlay, isTeam }: { overlay: Overlay; isTeam: boolean })
   const close = actions.closeOverlay;
   switch (overlay.kind) {
     case "palette":
-      return <Palette />;
+      return <OpenPalette />;
     case "shortcuts":
       return <ShortcutsDialog onClose={close} />;
     case "add-new":
@@ -82,55 +76,6 @@ function OpenOverlay({ overlay, isTeam }: { overlay: Overlay; isTeam: boolean })
     case "notes-password":
       return <NotesPassword {...overlay} />;
   }
-}
-
-function Palette() {
-  const { actions, memory, store } = useScreen();
-  const { openDialog } = useAccount();
-  const { canUndo, canRedo } = useWorkspaceStatus(store);
-  const workspace = useWorkspace((current) => current);
-  const pageId = useScreenState((state) => state.navigation.pageId);
-  const notesUnlocked = useScreenState((state) => state.notesUnlocked);
-  const page = workspace.pages[pageId];
-  const isShown = page !== undefined && (notesUnlocked || !isPasswordLocked(workspace.pages, page));
-  const extraActions: ExtraAction[] = [];
-  if (isShown) {
-    extraActions.push({
-      key: "print",
-      title: "Print or save as PDF",
-      keywords: "print pdf export",
-      run: () => window.print(),
-    });
-  }
-  if (!phone()) {
-    extraActions.push({
-      key: "shortcuts",
-      title: "Keyboard shortcuts",
-      keywords: "keys help hotkeys cheat sheet",
-      trailing: shortcutHint("shortcuts"),
-      run: () => memory.set({ overlay: { kind: "shortcuts" } }),
-    });
-  }
-  return (
-    <CommandPalette
-      open
-      workspace={workspace}
-      onClose={() => {
-        // The action just run may have put something else in its place.
-        if (memory.state.overlay?.kind === "palette") actions.closeOverlay();
-      }}
-      onSelectPage={actions.openPageAt}
-      onCreatePage={(kind) => (kind === "database" ? actions.addNew("database") : actions.createPage())}
-      onToggleTheme={actions.cycleTheme}
-      onOpenSettings={() => openDialog({ kind: "settings" })}
-      onOpenDailyNote={() => actions.openDailyNote()}
-      onUndo={actions.undo}
-      onRedo={actions.redo}
-      canUndo={canUndo}
-      canRedo={canRedo}
-      extraActions={extraActions}
-    />
-  );
 }
 
 function AddNew({ applyTo }: { applyTo?: string }) {

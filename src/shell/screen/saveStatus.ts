@@ -1,11 +1,11 @@
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import type { WorkspaceStatus } from "../../store/workspace/workspaceHome.ts";
 
-/** How the title bar says whether everything is safe. */
+/** How the title bar says whether everything is safe; nothing for readers, whom the banner tells. */
 export function saveStatus(
   status: WorkspaceStatus,
   source: WorkspaceSource,
-): { saveState: string; saveLabel?: string } {
+): { saveState?: string; saveLabel?: string } {
   const isTeam = source.kind === "team";
   const followsSync = isTeam || (status.cloudActive && status.saveState !== "error");
   if (!followsSync) return { saveState: status.saveState };
@@ -13,7 +13,7 @@ export function saveStatus(
     case "offline":
       return { saveState: "offline", saveLabel: isTeam ? "Offline" : "Offline · saved here" };
     case "readonly":
-      return { saveState: "readonly", saveLabel: status.readOnly ? "View only" : "Sync paused" };
+      return status.readOnly ? {} : { saveState: "readonly", saveLabel: "Sync paused" };
     case "error":
       return { saveState: "error", saveLabel: "Sync problem" };
     case "synced":

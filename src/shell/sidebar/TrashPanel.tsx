@@ -74,7 +74,7 @@ export function TrashPanel({
         </p>
       )}
       {trash.length > 0 && (
-        <Button variant="danger" icon={Trash2} onClick={() => setDeleting("everything")}>
+        <Button variant="quiet" icon={Trash2} onClick={() => setDeleting("everything")}>
           Empty Trash
         </Button>
       )}

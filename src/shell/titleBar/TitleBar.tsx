@@ -35,8 +35,8 @@ export interface TitleBarProps {
   onNewWindow?(): void;
   /** Receives the place into which the page view draws its toolbar. */
   pageSlotRef: Ref<HTMLDivElement>;
-  /** "saved", "saving", "offline", "readonly"; anything else is a failure. */
-  saveState: string;
+  /** "saved", "saving", "offline", "readonly"; anything else is a failure. Absent when there is nothing to say. */
+  saveState?: string;
   saveLabel?: string;
   showSaveStatus: boolean;
   /** The other members who look at the page on screen. */
@@ -62,7 +62,7 @@ export function TitleBar({
   collaborators = nobody,
   onlineCount,
 }: TitleBarProps) {
-  const isQuiet = saveState === "saved" || saveState === "saving";
+  const isNews = saveState !== "saved" && saveState !== "saving";
   return (
     <header className="title-bar">
       <nav className="title-bar-ways" aria-label="History">
@@ -89,7 +89,7 @@ export function TitleBar({
       </nav>
       <div ref={pageSlotRef} className="title-bar-page" />
       <Presence collaborators={collaborators} onlineCount={onlineCount} />
-      {(showSaveStatus || !isQuiet) && <SaveStatus state={saveState} label={saveLabel} />}
+      {saveState && (showSaveStatus || isNews) && <SaveStatus state={saveState} label={saveLabel} />}
       <WindowControls />
     </header>
   );

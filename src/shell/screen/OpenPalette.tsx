@@ -1,0 +1,63 @@
+import { Keyboard, Printer } from "lucide-react";
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
+import { CommandPalette } from "../../pages/palette/CommandPalette.tsx";
+import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
+import { phone } from "../../platform/shell.ts";
+import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
+import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
+import { useScreen, useScreenState } from "./screenContext.ts";
+
+/** The palette with the actions of the open workspace. */
+export function OpenPalette() {
+  const { actions, memory, store } = useScreen();
+  const { openDialog } = useAccount();
+  const { canUndo, canRedo } = useWorkspaceStatus(store);
+  const workspace = useWorkspace((current) => current);
+  const pageId = useScreenState((state) => state.navigation.pageId);
+  const notesUnlocked = useScreenState((state) => state.notesUnlocked);
+  const page = workspace.pages[pageId];
+  const isShown = page !== undefined && (notesUnlocked || !isPasswordLocked(workspace.pages, page));
+  const extraActions: ExtraAction[] = [];
+  if (isShown) {
+    extraActions.push({
+      key: "print",
+      icon: Printer,
+      title: "Print or save as PDF",
+      subtitle: "This page on paper or in a file",
+      keywords: "print pdf export",
+      run: () => window.print(),
+    });
+  }
+  if (!phone()) {
+    extraActions.push({
+      key: "shortcuts",
+      icon: Keyboard,
+      title: "Keyboard shortcuts",
+      subtitle: "Every key and what it does",
+      keywords: "keys help hotkeys cheat sheet",
+      trailing: shortcutHint("shortcuts"),
+      run: () => memory.set({ overlay: { kind: "shortcuts" } }),
+    });
+  }
+  return (
+    <CommandPalette
+      open
+      workspace={workspace}
+      onClose={() => {
+        // The action just run may have put something else in its place.
+        if (memory.state.overlay?.kind === "palette") actions.closeOverlay();
+      }}
+      onSelectPage={actions.openPageAt}
+      onCreatePage={(kind) => (kind === "database" ? actions.addNew("database") : actions.createPage())}
+      onToggleTheme={actions.cycleTheme}
+      onOpenSettings={() => openDialog({ kind: "settings" })}
+      onOpenDailyNote={() => actions.openDailyNote()}
+      onUndo={actions.undo}
+      onRedo={actions.redo}
+      canUndo={canUndo}
+      canRedo={canRedo}
+      extraActions={extraActions}
+    />
+  );
+}
