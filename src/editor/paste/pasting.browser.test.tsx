@@ -50,6 +50,14 @@ test.each([
   await expect.poll(markedText).toBe(caret);
 });
 
+test("what is copied here looks like text elsewhere, not like its block", async () => {
+  await openText("Big |title|", { type: "heading1" });
+  const clipboardData = new DataTransfer();
+  document.activeElement?.dispatchEvent(new ClipboardEvent("copy", { clipboardData, bubbles: true }));
+  expect(clipboardData.getData("text/plain")).toBe("title");
+  expect(clipboardData.getData("text/html")).toBe("title");
+});
+
 const column = "<table><tr><td>1</td></tr><tr><td>2<br>3</td></tr></table>";
 const list = "<ul><li>one</li><li>two</li></ul>";
 

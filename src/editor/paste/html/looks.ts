@@ -168,10 +168,10 @@ function marksIn(element: Element, tag: string, around: Look): ReadonlySet<MarkI
   const own = inlineMarkOfTag[tag];
   if (own) marks.add(own);
 
-  const weight = style["font-weight"];
+  const weight = style["font-weight"] ?? "";
   if (/^H[1-6]$/.test(tag)) marks.delete("bold");
-  else if (weight && /^(?:bold|[6-9]00)/.test(weight)) marks.add("bold");
-  else if (weight && /^(?:normal|[1-5]00)/.test(weight)) marks.delete("bold");
+  else if (/^(?:bold|[6-9]\d\d)/.test(weight)) marks.add("bold");
+  else if (/^(?:normal|lighter|[1-5]\d\d$)/.test(weight)) marks.delete("bold");
 
   const slope = style["font-style"];
   if (slope && /^(?:italic|oblique)/.test(slope)) marks.add("italic");

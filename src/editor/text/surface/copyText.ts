@@ -5,17 +5,17 @@ import { plainInlineText } from "../../../model/text/inlineMarks.ts";
 import { mentionChipLabel, splitMentionChips } from "../../../model/text/mentionChips.ts";
 import { blocksClipboardType } from "../../contract.ts";
 import { markedSlice } from "../inline/editText.ts";
-import { hasStructure } from "../inline/hiddenSpans.ts";
 import type { TextSurface } from "./TextSurface.ts";
 
 /**
- * Copies and cuts selected text. The browser copies what is plain; of anything else it would copy the
- * tokens of mentions and lose equations. Other programs get what people read, this one the text itself.
+ * Copies and cuts selected text. The browser would copy the tokens of mentions, lose equations, and bring
+ * along how a block shows its text: big and bold, or struck out. Other programs get what people read, this
+ * one the text itself.
  */
 export function handleSurfaceCopy(surface: TextSurface, event: ClipboardEvent): void {
   const { start, end } = surface.selection();
   const selected = start < end ? markedSlice(surface.text, start, end) : "";
-  if (!hasStructure(selected)) return;
+  if (!selected) return;
   event.preventDefault();
   const readable = splitMentionChips(selected)
     .map((run) => (run.chip ? mentionChipLabel(run.chip) : plainInlineText(run.text)))
