@@ -7,9 +7,10 @@ import { writeList } from "../testing/testLists.ts";
 afterEach(closePage);
 
 /** Pastes as browsers do, into what has the focus. */
-function paste(text: string, html: string): void {
+function paste(text: string, html: string, file?: File): void {
   const clipboardData = new DataTransfer();
-  clipboardData.setData("text/plain", text);
+  if (text) clipboardData.setData("text/plain", text);
+  if (file) clipboardData.items.add(file);
   clipboardData.setData("text/html", html);
   document.activeElement?.dispatchEvent(
     new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }),
@@ -48,6 +49,12 @@ test.each([
   paste(text, html);
   await expect.poll(() => writeList(currentBlocks())).toBe(blocks);
   await expect.poll(markedText).toBe(caret);
+});
+
+test("a picture whose HTML names a file of another device comes from the clipboard itself", async () => {
+  await openText("a|b");
+  paste("", '<img src="file:///C:/Temp/clip_image001.png">', new File(["x"], "p.png", { type: "image/png" }));
+  await expect.poll(() => writeList(currentBlocks())).toBe("a / (image) / b");
 });
 
 test("what is copied here looks like text elsewhere, not like its block", async () => {

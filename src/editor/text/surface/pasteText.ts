@@ -48,5 +48,8 @@ export function handleSurfacePaste(surface: TextSurface, event: ClipboardEvent):
   event.preventDefault();
   if (pasteAddress(surface, text)) return;
   const isTaken = surface.props.onPaste(...surface.split(), text, html, records || undefined);
-  if (!isTaken && text) surface.typing.type(text.replace(/\r\n?/g, "\n"));
+  if (isTaken) return;
+  if (text) surface.typing.type(text.replace(/\r\n?/g, "\n"));
+  // Word processors name a file of their own device beside the picture itself.
+  else if (picture) void pastePicture(surface, picture);
 }
