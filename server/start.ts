@@ -9,7 +9,7 @@ import { buildApp } from "./app.ts";
 import { failureAnswer } from "./frame/apiError.ts";
 import { Clock, minute, second } from "./frame/clock.ts";
 import type { ServerContext } from "./frame/context.ts";
-import { lockDataFolder, openDatabase } from "./frame/database.ts";
+import { lockDataFolder, openDatabase, startCheckpoints } from "./frame/database.ts";
 import { DiskSpace } from "./frame/diskSpace.ts";
 import { answerPreflight, answerUnreadable, setCommonHeaders } from "./frame/headers.ts";
 import { Jobs } from "./frame/jobs.ts";
@@ -75,7 +75,12 @@ export async function startServer(given: Partial<Settings> = {}): Promise<Runnin
     if (settings.restored) renewAfterRestoring(context.db);
     const http = await listen(context);
     context.jobs.start();
-    const close = closeOnce(http, context, unlock);
+    const endCheckpoints = startCheckpoints(context.db, context.log);
+    const close = closeOnce(http, context, async () => {
+      await endCheckpoints();
+      context?.db.close();
+      unlock();
+    });
     return { url: settings.publicUrl, context, close };
   } catch (error) {
     context?.db.close();
@@ -115,7 +120,7 @@ async function listen(context: ServerContext): Promise<Server> {
   return http;
 }
 
-function closeOnce(http: Server, context: ServerContext, unlock: () => void): () => Promise<void> {
+function closeOnce(http: Server, context: ServerContext, release: () => Promise<void>): () => Promise<void> {
   let closing: Promise<void> | null = null;
   const close = async () => {
     const closed = once(http, "close");
@@ -126,8 +131,7 @@ function closeOnce(http: Server, context: ServerContext, unlock: () => void): ()
     await closed;
     clearTimeout(timer);
     await context.jobs.stop();
-    context.db.close();
-    unlock();
+    await release();
   };
   return () => {
     closing ??= close();

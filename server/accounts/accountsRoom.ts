@@ -1,4 +1,5 @@
 import type { Room } from "../frame/context.ts";
+import { deleteInTurns } from "../frame/deleting.ts";
 import { addAvatarRoutes } from "./avatars.ts";
 import { addGoogleRoutes } from "./googleRoutes.ts";
 import { addProfileRoutes } from "./profileRoutes.ts";
@@ -13,9 +14,10 @@ export const accountsRoom: Room = {
     addAvatarRoutes(app, server);
     addGoogleRoutes(app, server);
   },
-  cleanUp({ db, clock }) {
+  async cleanUp(server) {
+    const { db, clock } = server;
     const now = clock.now();
-    db.prepare("DELETE FROM sessions WHERE last_used_at < ?").run(now - longestSilence);
+    await deleteInTurns(server, "sessions", "last_used_at < ?", now - longestSilence);
     db.prepare("DELETE FROM sign_in_places WHERE last_used_at < ?").run(now - longestSilence);
     db.prepare("DELETE FROM mail_tokens WHERE expires_at <= ?").run(now);
     db.prepare("DELETE FROM google_codes WHERE expires_at <= ?").run(now);

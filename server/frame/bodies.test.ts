@@ -60,17 +60,14 @@ test("unfinished requests of one person fill neither the memory nor the way of o
     "Content-Length": String(3 * mebibyte),
   };
   const half = Buffer.alloc(2 * mebibyte, " ");
-  const answers: string[] = [];
   const sendings = [1, 2, 3, 4].map(() => {
     const sending = request(server.addressOf("sync"), { method: "POST", headers });
     sending.on("error", () => {});
-    sending.on("response", async (answer) => {
-      answers.push(JSON.parse(await text(answer)).code);
-    });
     sending.write(half);
     return sending;
   });
-  await expect.poll(() => answers).toEqual(["busy"]);
+  const [refusal] = await Promise.race(sendings.map((sending) => once(sending, "response")));
+  expect([refusal.statusCode, JSON.parse(await text(refusal)).code]).toEqual([503, "busy"]);
   expect((await server.ask("owner", "POST", "sync", JSON.parse(push))).status).toBe(200);
   for (const sending of sendings) sending.destroy();
   const large = Buffer.from(push + " ".repeat(5 * mebibyte));

@@ -1,6 +1,8 @@
 import { mkdirSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { Worker } from "node:worker_threads";
 import Sqlite, { type Database } from "better-sqlite3";
+import type { ServerLog } from "./serverLog.ts";
 
 const migrationsFolder = join(import.meta.dirname, "../migrations");
 
@@ -44,6 +46,26 @@ export function openDatabase(path = ":memory:"): Database {
   migrate(db);
   db.pragma(`busy_timeout = ${longestWait}`);
   return db;
+}
+
+/** Starts the thread that moves the log into the database; answers how to end it. */
+export function startCheckpoints(db: Database, log: ServerLog): () => Promise<void> {
+  const thread = new Worker(new URL("./checkpoints.mjs", import.meta.url), {
+    workerData: db.name,
+    execArgv: [],
+  });
+  const ended = new Promise<void>((resolve) => thread.once("exit", () => resolve()));
+  const usual = db.pragma("wal_autocheckpoint", { simple: true });
+  db.pragma("wal_autocheckpoint = 0");
+  thread.on("message", () => db.pragma("wal_checkpoint(PASSIVE)"));
+  thread.on("error", (error) => {
+    log.failure("the thread for the database's log", error);
+    db.pragma(`wal_autocheckpoint = ${usual}`);
+  });
+  return async () => {
+    thread.postMessage("end");
+    await ended;
+  };
 }
 
 /**

@@ -19,32 +19,60 @@ export function eventText<Name extends keyof StreamEvents>(name: Name, data: Str
   return `event: ${name}\ndata: ${JSON.stringify(data)}\n\n`;
 }
 
+/** Connections that have something in common. */
+class Groups {
+  readonly #groups = new Map<Id, Set<StreamConnection>>();
+
+  add(id: Id, connection: StreamConnection): void {
+    const group = this.#groups.get(id);
+    if (group) group.add(connection);
+    else this.#groups.set(id, new Set([connection]));
+  }
+
+  remove(id: Id, connection: StreamConnection): void {
+    const group = this.#groups.get(id);
+    group?.delete(connection);
+    if (group?.size === 0) this.#groups.delete(id);
+  }
+
+  /** In the order in which they were added. */
+  of(id: Id): StreamConnection[] {
+    return [...(this.#groups.get(id) ?? [])];
+  }
+}
+
 /**
  * The open event streams of every workspace. Events are hints to look again: send them after the
  * change is committed, never before.
  */
 export class Streams {
-  #byTeam = new Map<Id, Set<StreamConnection>>();
+  readonly #byId = new Map<string, StreamConnection>();
+  readonly #byTeam = new Groups();
+  readonly #byPerson = new Groups();
 
   add(connection: StreamConnection): void {
-    const present = this.#byTeam.get(connection.teamId);
-    if (present) present.add(connection);
-    else this.#byTeam.set(connection.teamId, new Set([connection]));
+    this.#byId.set(connection.id, connection);
+    this.#byTeam.add(connection.teamId, connection);
+    this.#byPerson.add(connection.userId, connection);
   }
 
   remove(connection: StreamConnection): void {
-    const present = this.#byTeam.get(connection.teamId);
-    present?.delete(connection);
-    if (present?.size === 0) this.#byTeam.delete(connection.teamId);
+    this.#byId.delete(connection.id);
+    this.#byTeam.remove(connection.teamId, connection);
+    this.#byPerson.remove(connection.userId, connection);
+  }
+
+  find(id: string): StreamConnection | undefined {
+    return this.#byId.get(id);
   }
 
   /** The connections of a workspace, in the order in which they were opened. */
   in(teamId: Id): StreamConnection[] {
-    return [...(this.#byTeam.get(teamId) ?? [])];
+    return this.#byTeam.of(teamId);
   }
 
   all(): StreamConnection[] {
-    return [...this.#byTeam.values()].flatMap((connections) => [...connections]);
+    return [...this.#byId.values()];
   }
 
   /** Sends an event to a workspace, except to one connection. */
@@ -63,7 +91,7 @@ export class Streams {
   /** Sends an event to every connection of a person, in any workspace. */
   sendToPerson<Name extends keyof StreamEvents>(userId: Id, name: Name, data: StreamEvents[Name]): void {
     const text = eventText(name, data);
-    for (const connection of this.all()) if (connection.userId === userId) connection.write(text);
+    for (const connection of this.#byPerson.of(userId)) connection.write(text);
   }
 
   /** Tells connections that their workspace is gone for them, and ends them. */

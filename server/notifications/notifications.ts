@@ -2,11 +2,15 @@ import type { Database } from "better-sqlite3";
 import type { Id, Ms, NotificationRequest, ServerNotification } from "../../src/api/contract/records.ts";
 import { randomTail } from "../../src/model/ids.ts";
 import { day, minute } from "../frame/clock.ts";
+import type { ServerContext } from "../frame/context.ts";
+import { deleteInTurns } from "../frame/deleting.ts";
 
 /** Devices may post one cause twice; after this time it is a new event, such as assigning someone again. */
 const repeatTime = 10 * minute;
 const keptAfterReading = 90 * day;
 const longestList = 200;
+/** What a person keeps: more than the list shows, since they may leave a workspace that fills it. */
+const mostKept = 1000;
 
 export interface Delivered {
   id: Id;
@@ -29,6 +33,10 @@ export function notifyMembers(
     `INSERT INTO notifications (id, user, team, actor, kind, page, block, row, key, created_at)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
+  const dropOldest = db.prepare<[Id, number]>(
+    `DELETE FROM notifications WHERE rowid IN
+       (SELECT rowid FROM notifications WHERE user = ? ORDER BY created_at DESC LIMIT 100 OFFSET ?)`,
+  );
   return db.transaction(() => {
     const receivers = [...new Set(userIds)].filter(
       (userId) =>
@@ -39,6 +47,7 @@ export function notifyMembers(
     return receivers.map((userId) => {
       const id = `ntf_${randomTail(20)}`;
       insert.run(id, userId, teamId, actorId, kind, pageId, blockId ?? null, rowId ?? null, key, now);
+      dropOldest.run(userId, mostKept);
       return { id, userId };
     });
   })();
@@ -78,6 +87,6 @@ export function markNotifications(db: Database, userId: Id, ids: Id[] | "all", r
   })();
 }
 
-export function forgetOldNotifications(db: Database, now: Ms): void {
-  db.prepare("DELETE FROM notifications WHERE read_at < ?").run(now - keptAfterReading);
+export async function forgetOldNotifications(server: ServerContext): Promise<void> {
+  await deleteInTurns(server, "notifications", "read_at < ?", server.clock.now() - keptAfterReading);
 }

@@ -70,5 +70,5 @@ export const notificationsRoom: Room = {
     });
   },
 
-  cleanUp: ({ db, clock }) => forgetOldNotifications(db, clock.now()),
+  cleanUp: forgetOldNotifications,
 };

@@ -4,6 +4,9 @@ import type { StreamConnection } from "../frame/streams.ts";
 
 /** People come in crowds after a restart: they are told about each other together. */
 const gatheringTime = 50;
+/** From this many on the pauses grow with the work: everybody is told about everybody. */
+const crowd = 100;
+const longestPause = 5000;
 
 /** Who is in a workspace now, and on which pages. Lives in memory, as long as the streams do. */
 export class PresenceBoard {
@@ -20,10 +23,10 @@ export class PresenceBoard {
   of(teamId: Id): Presence[] {
     const connections = this.#server.streams.in(teamId);
     const names = this.#server.db
-      .prepare<[Id], { id: Id; name: string }>(
-        "SELECT id, name FROM users WHERE id IN (SELECT user FROM members WHERE team = ?)",
+      .prepare<[string], { id: Id; name: string }>(
+        "SELECT id, name FROM users WHERE id IN (SELECT value FROM json_each(?))",
       )
-      .all(teamId);
+      .all(JSON.stringify(connections.map(({ userId }) => userId)));
     const nameOf = new Map(names.map(({ id, name }) => [id, name]));
     const pagesOf = new Map<Id, { pageId: Id; turn: number }[]>();
     for (const connection of connections) {
@@ -48,10 +51,12 @@ export class PresenceBoard {
   announce(teamId: Id): void {
     if (this.#announcing.has(teamId)) return;
     this.#announcing.add(teamId);
+    const size = this.#server.streams.in(teamId).length;
+    const pause = Math.min(longestPause, gatheringTime * Math.max(1, (size / crowd) ** 2));
     setTimeout(() => {
       this.#announcing.delete(teamId);
       const isAnyoneThere = this.#server.db.open && this.#server.streams.in(teamId).length > 0;
       if (isAnyoneThere) this.#server.streams.send(teamId, "presence", { presence: this.of(teamId) });
-    }, gatheringTime).unref();
+    }, pause).unref();
   }
 }

@@ -96,6 +96,7 @@ function ownConnection(
   { team, sessionId }: Membership,
   connectionId: string | null | undefined,
 ): StreamConnection | null {
-  const connections = server.streams.in(team.id);
-  return connections.find(({ id, ...other }) => id === connectionId && other.sessionId === sessionId) ?? null;
+  const connection = connectionId ? server.streams.find(connectionId) : undefined;
+  const isOwn = connection?.teamId === team.id && connection.sessionId === sessionId;
+  return isOwn ? connection : null;
 }

@@ -1,4 +1,4 @@
-import { rmSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import type { Id, Ms, TeamRecord } from "../../src/api/contract/records.ts";
@@ -8,6 +8,7 @@ import { requirePerson } from "../accounts/sessions.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day, minute } from "../frame/clock.ts";
 import type { App, Room, ServerContext } from "../frame/context.ts";
+import { deleteInTurns } from "../frame/deleting.ts";
 import { readJson } from "../frame/requests.ts";
 import { addInvitationRoutes } from "./invitations.ts";
 import { addMemberRoutes } from "./memberRoutes.ts";
@@ -71,12 +72,18 @@ export const teamsRoom: Room = {
     addMemberRoutes(app, server);
     addInvitationRoutes(app, server);
   },
-  cleanUp({ db, clock, settings }) {
+  async cleanUp(server) {
+    const { db, clock, jobs, settings } = server;
     const now = clock.now();
     db.prepare("DELETE FROM invites WHERE expires_at <= ?").run(now);
-    const gone = db.prepare<[Ms], { id: Id }>("DELETE FROM teams WHERE deleted_at <= ? RETURNING id");
-    for (const { id } of gone.all(now - keptAfterDeletion)) {
-      rmSync(join(settings.dataFolder, "files", id), { recursive: true, force: true });
+    const gone = db.prepare<[Ms], Id>("SELECT id FROM teams WHERE deleted_at <= ?").pluck();
+    for (const id of gone.all(now - keptAfterDeletion)) {
+      // What there can be much of goes first, and little is left for the row itself.
+      for (const table of ["docs", "files", "notifications"])
+        await deleteInTurns(server, table, "team = ?", id);
+      if (jobs.isStopping) return;
+      db.prepare("DELETE FROM teams WHERE id = ?").run(id);
+      await rm(join(settings.dataFolder, "files", id), { recursive: true, force: true });
     }
   },
 };
