@@ -1,18 +1,26 @@
 import { type ComponentType, useLayoutEffect, useState } from "react";
 
-/** The parts that were not asked for yet, in the order in which they became known. */
-const waiting = new Set<() => Promise<unknown>>();
+/** The parts that were not asked for yet: the urgent ones, and the others as they became known. */
+const [urgent, waiting] = [new Set<() => Promise<unknown>>(), new Set<() => Promise<unknown>>()];
+
+/** Styles that could not be fetched are not asked for again with the code that needs them. */
+function fetchFailedStyles(): void {
+  for (const link of document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')) {
+    if (!link.sheet) link.replaceWith(link.cloneNode());
+  }
+}
 
 /** Fetches the code of a part once; after a failure the next request tries again. */
 class PartSource<Props> {
   readonly #load: () => Promise<ComponentType<Props>>;
   #coming: Promise<ComponentType<Props>> | undefined;
+  #hasFailed = false;
   /** Absent until the code is here. */
   part: ComponentType<Props> | undefined;
 
-  constructor(load: () => Promise<ComponentType<Props>>) {
+  constructor(load: () => Promise<ComponentType<Props>>, isUrgent: boolean) {
     this.#load = load;
-    waiting.add(this.fetch);
+    (isUrgent ? urgent : waiting).add(this.fetch);
   }
 
   fetch = (): Promise<ComponentType<Props>> => {
@@ -21,12 +29,15 @@ class PartSource<Props> {
   };
 
   async #fetchNow(): Promise<ComponentType<Props>> {
+    if (this.#hasFailed) fetchFailedStyles();
+    urgent.delete(this.fetch);
     waiting.delete(this.fetch);
     try {
       this.part = await this.#load();
       return this.part;
     } catch (error) {
       this.#coming = undefined;
+      this.#hasFailed = true;
       throw error;
     }
   }
@@ -54,10 +65,14 @@ function ShownPart<Props extends object>({ source, props }: { source: PartSource
 /**
  * A part of the interface whose code comes when it is first shown; nothing stands in its place until
  * then. When the code cannot be fetched the error goes up like any other, and showing the part anew
- * tries again.
+ * tries again. An urgent part is fetched ahead of the others: without a connection nothing could stand in
+ * its place.
  */
-export function lazyPart<Props extends object>(load: () => Promise<ComponentType<Props>>) {
-  const source = new PartSource(load);
+export function lazyPart<Props extends object>(
+  load: () => Promise<ComponentType<Props>>,
+  { isUrgent = false } = {},
+) {
+  const source = new PartSource(load, isUrgent);
   return (props: Props) => <ShownPart source={source} props={props} />;
 }
 
@@ -72,12 +87,14 @@ const idleMoment = () =>
  * and without a connection too. Ends with the first failure; what is missing comes when it is shown.
  */
 export async function fetchLazyParts(): Promise<void> {
-  for (const fetchPart of waiting) {
-    await idleMoment();
-    try {
-      await fetchPart();
-    } catch {
-      return;
+  for (const parts of [urgent, waiting]) {
+    for (const fetchPart of parts) {
+      await idleMoment();
+      try {
+        await fetchPart();
+      } catch {
+        return;
+      }
     }
   }
 }

@@ -30,7 +30,8 @@ async function listOf(inbox: Inbox): Promise<ServerNotification[] | null> {
     await marking;
     if (!inbox.api.token) return null;
     try {
-      const answer = await inbox.api.get("/api/notifications", { quiet: true });
+      // Not quietly: where all notes are private nothing else tells that the person was signed out.
+      const answer = await inbox.api.get("/api/notifications");
       if (inbox.marking !== marking) continue;
       return (answer as { notifications?: ServerNotification[] }).notifications ?? [];
     } catch {

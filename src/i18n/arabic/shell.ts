@@ -23,6 +23,9 @@ export const shellTexts: Record<string, string> = {
   // Workspaces
   Workspaces: "مساحات العمل",
   "Connected workspace": "مساحة عمل متصلة",
+  "You are signed out.": "أنت الآن خارج حسابك.",
+  "To sign in again, connect to the internet.": "للدخول من جديد، اتصل بالإنترنت.",
+  "Cloud sync is locked": "المزامنة السحابية مقفلة",
   "Private · synced": "خاصة · متزامنة",
   "Private · synced to cloud": "خاصة · متزامنة مع السحابة",
   "Private · on this device": "خاصة · على هذا الجهاز",

@@ -7,16 +7,20 @@ import { startNotificationService } from "../../cloud/notifications/notification
 import { setPeople, setPictureServer } from "../../model/people.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { WorkspaceScreen } from "../screen/WorkspaceScreen.tsx";
+import { CloudLockedContext } from "./cloudLock.ts";
 import { DialogHost } from "./DialogHost.tsx";
+import { ErrorBoundary } from "./ErrorBoundary.tsx";
 import { LaunchScreen } from "./LaunchScreen.tsx";
+import { SignInUnreachable } from "./SignInUnreachable.tsx";
 import { useEncryptedCopy, useNotesKey } from "./useNotesKey.ts";
 import { sourceKey, withKnownSeal, workspaceSource } from "./workspaceSource.ts";
 
 const ConfirmEmailScreen = lazyPart(() =>
   import("../../cloud/account/ConfirmEmailScreen.tsx").then((file) => file.ConfirmEmailScreen),
 );
-const SignInScreen = lazyPart(() =>
-  import("../../cloud/account/SignInScreen.tsx").then((file) => file.SignInScreen),
+const SignInScreen = lazyPart(
+  () => import("../../cloud/account/SignInScreen.tsx").then((file) => file.SignInScreen),
+  { isUrgent: true },
 );
 const NotesPasswordDialog = lazyPart(() =>
   import("../../cloud/vault/NotesPasswordDialog.tsx").then((file) => file.NotesPasswordDialog),
@@ -29,7 +33,9 @@ export function AccountGate() {
   if (!user) {
     return (
       <>
-        <SignInScreen />
+        <ErrorBoundary fallback={(retry) => <SignInUnreachable onRetry={retry} />}>
+          <SignInScreen />
+        </ErrorBoundary>
         <DialogHost />
       </>
     );
@@ -78,10 +84,11 @@ function SignedIn({ user }: { user: UserRecord }) {
     );
   }
 
-  const canUnlockCloud = !activeTeam && !activeSpace && cloudTeam !== null && isLookedUp && !key;
+  const isCloudLocked = cloudTeam !== null && isLookedUp && !key;
+  const canUnlockCloud = isCloudLocked && !activeTeam && !activeSpace;
   const source = workspaceSource(account, user.id, key);
   return (
-    <>
+    <CloudLockedContext value={isCloudLocked}>
       <WorkspaceScreen
         key={sourceKey(source)}
         source={source}
@@ -96,6 +103,6 @@ function SignedIn({ user }: { user: UserRecord }) {
         />
       )}
       <DialogHost />
-    </>
+    </CloudLockedContext>
   );
 }

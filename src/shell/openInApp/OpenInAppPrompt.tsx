@@ -4,7 +4,7 @@ import { desktop } from "../../platform/shell.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Checkbox } from "../../ui/fields/Switch.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
-import { openInApp, readOpenInAppChoice, saveOpenInAppChoice } from "./openInApp.ts";
+import { hasInstaller, openInApp, readOpenInAppChoice, saveOpenInAppChoice } from "./openInApp.ts";
 import "./openInApp.css";
 
 interface OpenInAppPromptProps {
@@ -24,6 +24,11 @@ function Prompt({ pageId, workspaceId }: OpenInAppPromptProps) {
   const [choice, setChoice] = useState(readOpenInAppChoice);
   const [wasPressed, setPressed] = useState(false);
   const hasOpened = useRef(false);
+  const [canDownload, setCanDownload] = useState(false);
+  const isDismissed = choice === "dismissed";
+  useEffect(() => {
+    if (!isDismissed) void hasInstaller().then(setCanDownload);
+  }, [isDismissed]);
   useEffect(() => {
     if (choice !== "always" || !pageId || hasOpened.current) return;
     hasOpened.current = true;
@@ -34,7 +39,8 @@ function Prompt({ pageId, workspaceId }: OpenInAppPromptProps) {
     saveOpenInAppChoice(next);
     setChoice(next);
   };
-  if (choice === "dismissed") return null;
+  // Whoever chose the app before has it, also from a server that does not offer it.
+  if (isDismissed || (!canDownload && choice !== "always" && !wasPressed)) return null;
   return (
     <div role="dialog" aria-label="Open in Ruvel's desktop app" className="open-in-app">
       <div className="open-in-app-head">
@@ -42,10 +48,12 @@ function Prompt({ pageId, workspaceId }: OpenInAppPromptProps) {
         <IconButton icon={X} label="Close" onClick={() => choose("dismissed")} />
       </div>
       {wasPressed && <p>Allow "Open Ruvel" in the box at the top of your browser.</p>}
-      <p>
-        <span>Don't have the app? </span>
-        <a href="/download/windows">Download</a>
-      </p>
+      {canDownload && (
+        <p>
+          <span>Don't have the app? </span>
+          <a href="/download/windows">Download</a>
+        </p>
+      )}
       <Checkbox
         label="Always open in app"
         checked={choice === "always"}

@@ -2,6 +2,7 @@ import { useState } from "react";
 import type { TeamRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import type { Workspace } from "../../model/records.ts";
+import { useCloudLocked } from "../gate/cloudLock.ts";
 import { DeleteSpaceSection } from "./DeleteSpaceSection.tsx";
 import { NameForm } from "./NameForm.tsx";
 
@@ -16,6 +17,7 @@ export function PersonalGeneralPane({
   cloud: TeamRecord | null;
 }) {
   const { api, activeSpace, upsertTeam, notify } = useAccount();
+  const isCloudLocked = useCloudLocked();
   const [isSaving, setSaving] = useState(false);
   const [hasFailed, setFailed] = useState(false);
   const rename = async (name: string) => {
@@ -38,7 +40,9 @@ export function PersonalGeneralPane({
       <p className="form-note">
         <span>Your personal workspace is only yours. </span>
         <span>
-          {cloud ? "It is saved on this device and synced to your cloud." : "It is saved on this device."}
+          {cloud && !isCloudLocked
+            ? "It is saved on this device and synced to your cloud."
+            : "It is saved on this device."}
         </span>
       </p>
       {hasFailed && (

@@ -1,4 +1,4 @@
-import { Cloud, FolderOpen, HardDrive, LayoutTemplate, Trash2, UserPlus, Users } from "lucide-react";
+import { Cloud, FolderOpen, HardDrive, LayoutTemplate, Lock, Trash2, UserPlus, Users } from "lucide-react";
 import { useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import type { PageMap } from "../../model/pageMap.ts";
@@ -7,6 +7,7 @@ import { desktop } from "../../platform/shell.ts";
 import type { IconComponent } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
+import { useCloudLocked } from "../gate/cloudLock.ts";
 import type { TemplateActions, TemplateTarget } from "./TemplatesPanel.tsx";
 import type { TrashActions } from "./TrashPanel.tsx";
 import "./sidebarFooter.css";
@@ -74,6 +75,7 @@ function WorkspaceHome() {
   const { activeTeam, activeSpace, cloudTeam, teams, user, openDialog } = useAccount();
   const reveal = desktop()?.revealWorkspace;
   const hasCloudCopy = cloudTeam !== null && activeSpace === null;
+  const isLocked = useCloudLocked();
   if (activeTeam) {
     const count = activeTeam.members?.length ?? 0;
     const isPersonal = activeTeam.kind === "personal";
@@ -98,11 +100,9 @@ function WorkspaceHome() {
   }
   return (
     <div className="workspace-home">
-      {hasCloudCopy ? (
-        <HomePill icon={Cloud} text="Synced to your cloud" />
-      ) : (
-        <HomePill icon={HardDrive} text="Private & local" />
-      )}
+      {!hasCloudCopy && <HomePill icon={HardDrive} text="Private & local" />}
+      {hasCloudCopy && isLocked && <HomePill icon={Lock} text="Cloud sync is locked" />}
+      {hasCloudCopy && !isLocked && <HomePill icon={Cloud} text="Synced to your cloud" />}
       {user && reveal && (
         <IconButton icon={FolderOpen} label="Show local storage" onClick={() => void reveal(user.id)} />
       )}

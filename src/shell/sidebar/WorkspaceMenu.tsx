@@ -3,6 +3,7 @@ import type { AccountContextValue } from "../../cloud/account/accountContext.ts"
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { isManagerRole, roleTexts } from "../../cloud/onboarding/roles.ts";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
+import { useCloudLocked } from "../gate/cloudLock.ts";
 import { WorkspaceMark } from "./WorkspaceMark.tsx";
 
 /** The person's workspaces, and what can be done with the open one and the account. */
@@ -18,6 +19,7 @@ export function WorkspaceMenu({
   onClose(): void;
 }) {
   const { user, teams, spaces, activeId, activeTeam, cloudTeam, openDialog, switchTo, signOut } = account;
+  const isCloudLocked = useCloudLocked();
   const closeAnd = (run: () => void) => () => {
     onClose();
     run();
@@ -81,7 +83,7 @@ export function WorkspaceMenu({
       {entry(
         personalWorkspaceId,
         personalName,
-        cloudTeam ? "Private · synced to cloud" : "Private · on this device",
+        cloudTeam && !isCloudLocked ? "Private · synced to cloud" : "Private · on this device",
       )}
       {spaces.map((space) => entry(space.id, space.name, "Private · on this device"))}
       {teams

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { useCloudLocked } from "../gate/cloudLock.ts";
 import { keepPersonalName, readPersonalName } from "./personalName.ts";
 import { WorkspaceMark } from "./WorkspaceMark.tsx";
 import "./workspaceSwitcher.css";
@@ -17,6 +18,7 @@ export function WorkspaceSwitcher({ workspaceName }: { workspaceName: string }) 
   const button = useRef<HTMLButtonElement>(null);
 
   const spaceId = activeSpace?.id;
+  const isCloudLocked = useCloudLocked();
   const isPersonal = !activeTeam && !activeSpace;
   const userId = user?.id ?? "";
   useEffect(() => {
@@ -26,7 +28,7 @@ export function WorkspaceSwitcher({ workspaceName }: { workspaceName: string }) 
 
   const kind = activeTeam
     ? "Connected workspace"
-    : cloudTeam && !activeSpace
+    : cloudTeam && !activeSpace && !isCloudLocked
       ? "Private · synced"
       : "Private";
   return (

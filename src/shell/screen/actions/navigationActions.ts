@@ -1,5 +1,6 @@
 import { findBlockElement } from "../../../editor/contract.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
+import { findPage } from "../../../model/pageMap.ts";
 import { parseRowPageId } from "../../../model/pageRules.ts";
 import { topLevelPages } from "../../../model/pageTree.ts";
 import { desktop } from "../../../platform/shell.ts";
@@ -14,7 +15,7 @@ const scrollDelay = 90;
 const highlightTime = 2200;
 
 /** Opening pages, tabs and places. */
-export function navigationActions({ store, memory, workspace, pages }: Screen) {
+export function navigationActions({ store, memory, workspace, pages, showToast }: Screen) {
   let scrollTimer: ReturnType<typeof setTimeout> | undefined;
 
   const remember = () => {
@@ -24,6 +25,8 @@ export function navigationActions({ store, memory, workspace, pages }: Screen) {
 
   /** Ordinary navigation: the page comes to the front and is remembered as the latest. */
   const selectPage = (pageId: string) => {
+    // Links go on naming pages that are in the trash or gone.
+    if (!findPage(pages(), pageId)) return showToast("That page is no longer here.", "error");
     memory.navigate((navigation) => tabs.selectPage(navigation, pageId));
     remember();
   };

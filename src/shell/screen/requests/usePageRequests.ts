@@ -1,10 +1,16 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { openPageEvent, type PageTarget, setPageQuery } from "../../../api/pageLinks.ts";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../../cloud/account/accountStorage.ts";
-import { findPage } from "../../../model/pageMap.ts";
 import { desktop } from "../../../platform/shell.ts";
+import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
+import { useCloudLocked } from "../../gate/cloudLock.ts";
 import { type OpenScreen, useScreenState } from "../screenContext.ts";
+
+function linkInAddress(): PageTarget {
+  const { searchParams } = new URL(window.location.href);
+  return { pageId: searchParams.get("page") ?? "", ws: searchParams.get("ws") ?? "" };
+}
 
 /**
  * The address goes on naming the page of a link until another one is shown: loading the window anew must
@@ -21,37 +27,37 @@ function forgetOtherLink(shown: PageTarget): void {
 }
 
 /** Opens the pages that links, notifications and the desktop app ask for, in whichever workspace they are. */
-export function usePageRequests({ actions, pages, showToast }: OpenScreen): void {
-  const { activeId, activeTeam, teams, spaces, switchTo } = useAccount();
-  const isHere = ({ ws }: PageTarget) => !ws || ws === activeId;
-  /** Why a page cannot be opened; empty when it can. */
-  const obstacle = (target: PageTarget): string => {
-    if (isHere(target)) return findPage(pages(), target.pageId) ? "" : "That page is no longer here.";
-    const isMember = [personalWorkspaceId, ...[...teams, ...spaces].map(({ id }) => id)].includes(target.ws);
-    return isMember ? "" : "That page is in a workspace you're not in.";
-  };
+export function usePageRequests({ actions, showToast, store }: OpenScreen): void {
+  const { activeId, activeTeam, activeSpace, cloudTeam, teams, spaces, switchTo } = useAccount();
 
-  const checkLink = useEffectEvent(() => {
-    const { searchParams } = new URL(window.location.href);
-    const target = { pageId: searchParams.get("page") ?? "", ws: searchParams.get("ws") ?? "" };
-    // A page of private notes may still come from another device.
-    const isLate = !activeTeam && isHere(target);
-    const message = target.pageId && !isLate && obstacle(target);
-    if (message) showToast(message, "error");
+  const open = useEffectEvent((target: PageTarget) => {
+    if (!target.ws || target.ws === activeId) return actions.selectPage(target.pageId);
+    const isMember = [personalWorkspaceId, ...[...teams, ...spaces].map(({ id }) => id)].includes(target.ws);
+    if (!isMember) return showToast("That page is in a workspace you're not in.", "error");
+    setPageQuery(target);
+    switchTo(target.ws);
   });
-  useEffect(() => checkLink(), []);
+
+  const { syncState } = useWorkspaceStatus(store);
+  const isCloudLocked = useCloudLocked();
+  const followsCloud = cloudTeam !== null && !activeTeam && !activeSpace && !isCloudLocked;
+  /** A page that this device does not have may still come from another one. */
+  const isComplete = !followsCloud || syncState === "synced";
+  const hasMovedOn = useScreenState((state) => state.navigation.history.length > 1);
+  /** The link that led here, until it was followed. */
+  const link = useRef<PageTarget | null>(null);
+  useEffect(() => {
+    link.current = linkInAddress();
+  }, []);
+  useEffect(() => {
+    const target = link.current;
+    if (!target?.pageId || (!isComplete && !hasMovedOn)) return;
+    link.current = null;
+    if (!hasMovedOn) open(target);
+  }, [isComplete, hasMovedOn]);
   const shownId = useScreenState((state) => state.navigation.pageId);
   useEffect(() => forgetOtherLink({ pageId: shownId, ws: activeId }), [shownId, activeId]);
 
-  const open = useEffectEvent((target: PageTarget) => {
-    const message = obstacle(target);
-    if (message) showToast(message, "error");
-    else if (isHere(target)) actions.selectPage(target.pageId);
-    else {
-      setPageQuery(target);
-      switchTo(target.ws);
-    }
-  });
   useEffect(() => {
     const onRequest = (event: Event) => open((event as CustomEvent<PageTarget>).detail);
     window.addEventListener(openPageEvent, onRequest);
