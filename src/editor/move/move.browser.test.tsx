@@ -94,6 +94,18 @@ test.each([
   },
 );
 
+test("a block is dropped on a frame", async () => {
+  await openBlocks("one / two / three");
+  const film = shell(1).appendChild(document.createElement("iframe"));
+  film.style.cssText = "position: absolute; inset: 0; inline-size: 100%; block-size: 100%";
+  await userEvent.hover(shell(0));
+  const handle = shell(0).querySelector(".drag-handle") as HTMLElement;
+  const { height } = shell(1).getBoundingClientRect();
+  const targetPosition = { x: 100, y: height - 6 };
+  await userEvent.dragAndDrop(handle, shell(1), { targetPosition, force: true, steps: 8 });
+  await written().toBe("two / one / three");
+});
+
 test("the border between two columns is dragged without selecting them", async () => {
   await page.viewport(900, 600);
   await openBlocks("«one | two»");
