@@ -1,5 +1,5 @@
+import { isElement, isHiddenElement } from "./html/elements.ts";
 import { parseHtmlTable } from "./html/htmlTables.ts";
-import { isElement, isHiddenElement } from "./html/looks.ts";
 
 /** The cells of a spreadsheet's plain text. One that holds a line break or a tab stands in quotes. */
 function readTabbedCells(text: string): string[][] {

@@ -26,12 +26,12 @@ function joinLast(blocks: Block[], after: string): ListEdit | null {
   const last = blocks.at(-1);
   if (!last || !isTextBlock(last)) return null;
   const children = realChildren(last);
-  if (children.length > 0) {
-    const isClosed = last.type === "toggle" && last.open === false;
-    const inner = isClosed ? null : joinLast(children, after);
+  const isClosed = last.type === "toggle" && last.open === false;
+  if (children.length > 0 && !isClosed) {
+    const inner = joinLast(children, after);
     return inner && { ...inner, blocks: blocks.with(-1, withChildren(last, inner.blocks)) };
   }
-  if (last.type === "code" && after) return null;
+  if (after && (last.type === "code" || children.length > 0)) return null;
   const { text, caret } = joinTexts(last.content, after);
   return { blocks: blocks.with(-1, { ...last, content: text }), focus: { id: last.id, at: caret } };
 }

@@ -1,5 +1,6 @@
 import { type ForeignHtml, readForeignHtml } from "./foreign/foreignHtml.ts";
-import { InlineRun, writeWords } from "./html/inlineText.ts";
+import { InlineRun } from "./html/inlineRun.ts";
+import { writeWords } from "./html/inlineText.ts";
 import { layMarks } from "./html/markedLines.ts";
 import { parseRichHtml } from "./html/richHtml.ts";
 import { isPastedText, type PastedBlock } from "./pastedBlocks.ts";

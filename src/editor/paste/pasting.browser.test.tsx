@@ -19,6 +19,7 @@ function paste(text: string, html: string, file?: File): void {
 
 const nested = "<ul><li>one<ul><li>deep</li></ul></li></ul>";
 const code = "<pre>a = 1\n*b*</pre>";
+const toggle = "<details><summary>More</summary><p>x</p></details>";
 const cell = "<table><tr><td>Total</td></tr></table>";
 
 test.each([
@@ -35,6 +36,7 @@ test.each([
   ["a cell into a sentence", "The |: 5", "Total\n", cell, "The Total: 5", "The Total|: 5"],
   ["code into a sentence", "see |that", "a = 1\n*b*", code, "see  / ``` a = 1\n*b* / that", "|that"],
   ["code at the end", "see|", "a = 1\n*b*", code, "see / ``` a = 1\n*b*", "a = 1\n*b*|"],
+  ["a closed toggle before text", "|that", "", toggle, "> More {x} / that", "|that"],
   ["a word of a title at the start", "| word", "One", "<h2>One</h2>", "One word", "One| word"],
   [
     "a paragraph and a picture",

@@ -1,3 +1,5 @@
+import { isHiddenElement } from "../html/elements.ts";
+
 /** On a list item: it is a to-do, ticked or not. */
 export const tickMark = "data-checked";
 
@@ -53,7 +55,7 @@ function readWrittenBox(item: Element): void {
 
 /** Checklists are written in many ways; here each of their items gets the one mark for it. */
 export function markChecklists(body: Element): void {
-  const found = [...body.querySelectorAll(boxes)];
+  const found = [...body.querySelectorAll(boxes)].filter((box) => !isHiddenElement(box));
   for (const [line, box] of boxedLines(found.filter((candidate) => !candidate.closest("li")))) {
     const item = body.ownerDocument.createElement("li");
     item.setAttribute(tickMark, String(isTicked(box)));

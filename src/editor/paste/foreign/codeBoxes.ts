@@ -5,7 +5,7 @@ import {
   isMonoElement,
   keepsBreaks,
   styleOf,
-} from "../html/looks.ts";
+} from "../html/elements.ts";
 import { codeLanguageName } from "../plainText.ts";
 
 /*
@@ -125,8 +125,8 @@ function besideCode(box: Element): Element[] {
 
 /** Whether an element in front of a box of code only names its language or offers to copy it. */
 function isHeader(element: Element, language: string): boolean {
-  if (/^(?:P|H\d|[OU]L|PRE|TABLE)$/.test(element.tagName) || (element.textContent?.length ?? 0) > 80)
-    return false;
+  const isBar = /^(?:DIV|SPAN|HEADER|BUTTON|.+-.+)$/.test(element.tagName);
+  if (!isBar || (element.textContent?.length ?? 0) > 80) return false;
   const words = element.cloneNode(true) as Element;
   const buttons = words.querySelectorAll("button");
   for (const button of buttons) button.remove();

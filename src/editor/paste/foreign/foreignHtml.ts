@@ -1,4 +1,5 @@
-import { isHiddenElement, isMonoElement, type Look, plainLook } from "../html/looks.ts";
+import { isHiddenElement, isMonoElement } from "../html/elements.ts";
+import { type Look, plainLook } from "../html/looks.ts";
 import { markChecklists } from "./checklists.ts";
 import { restoreCode } from "./codeBoxes.ts";
 import { restoreLists } from "./flatLists.ts";
@@ -12,12 +13,16 @@ export interface ForeignHtml {
   look: Look;
 }
 
-/** On a page written in letters of one width they do not mean code. */
+/** Names and commands that people copy out of a sentence are shorter. */
+const longestName = 100;
+
+/** On a page that is written in letters of one width throughout they do not mean code. */
 function isMonoPage(body: Element): boolean {
   const shown = [...body.children].filter(
     (element) => element.textContent?.trim() && !isHiddenElement(element),
   );
-  return shown.length > 1 && shown.every(isMonoElement);
+  const isMoreThanAName = shown.length > 1 || (body.textContent?.length ?? 0) > longestName;
+  return isMoreThanAName && shown.every(isMonoElement);
 }
 
 /** Deeper than any page; parsers take minutes for thousands of elements that nobody closes. */

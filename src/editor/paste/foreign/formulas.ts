@@ -7,11 +7,13 @@ function wrapped(element: Element | undefined): string {
   const formula = element ? writeFormula(element) : "";
   return formula.length === 1 ? formula : `{${formula}}`;
 }
+const plain = (element: Element) =>
+  (element.textContent ?? "").replace(/[\u2061-\u2064]/g, "").replace(/[{}%#&$]/g, "\\$&");
 const inner = (element: Element) => [...element.children].map(writeFormula).join("");
 
 const writers: Record<string, (element: Element, parts: Element[]) => string> = {
   annotation: () => "",
-  mtext: (element) => `\\text{${element.textContent}}`,
+  mtext: (element) => `\\text{${plain(element)}}`,
   mfrac: (_element, [above, below]) =>
     `\\frac{${above ? writeFormula(above) : ""}}{${below ? writeFormula(below) : ""}}`,
   msqrt: (element) => `\\sqrt{${inner(element)}}`,
@@ -29,10 +31,8 @@ function writeFormula(element: Element): string {
   const write = writers[sameAs[tag] ?? tag];
   if (write) return write(element, [...element.children]);
   if (element.childElementCount > 0) return inner(element);
-  const text = (element.textContent ?? "").trim().replace(/[\u2061-\u2064]/g, "");
-  return tag === "mi" && /^\w{2,}$/.test(text)
-    ? `\\operatorname{${text}}`
-    : text.replace(/[{}%#&$]/g, "\\$&");
+  const text = plain(element).trim();
+  return tag === "mi" && /^\w{2,}$/.test(text) ? `\\operatorname{${text}}` : text;
 }
 
 const frames = ".katex,.MathJax,mjx-container,.mwe-math-element";

@@ -24,8 +24,11 @@ function textOf(picture: Element): string | null {
 
 /** Emoji and icons that pages draw as pictures: they belong into the text, or are mere decoration. */
 export function writeSmallPictures(body: Element): void {
-  for (const picture of body.querySelectorAll("img")) {
+  const pictures = body.querySelectorAll("img");
+  const isAlone = pictures.length === 1 && !body.textContent?.trim();
+  for (const picture of pictures) {
     const text = textOf(picture);
-    if (text !== null) picture.replaceWith(text);
+    // Somebody who copies one icon wants that icon.
+    if (text || (text === "" && !isAlone)) picture.replaceWith(text);
   }
 }

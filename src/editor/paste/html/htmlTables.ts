@@ -1,5 +1,5 @@
+import { isHiddenElement } from "./elements.ts";
 import { cellText } from "./inlineText.ts";
-import { isHiddenElement } from "./looks.ts";
 
 export interface HtmlTable {
   /** All rows are equally long. */

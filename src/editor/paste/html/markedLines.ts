@@ -1,4 +1,5 @@
-import { addWords, type Words, writeWords } from "./inlineText.ts";
+import { addWords, type Words } from "./inlineRun.ts";
+import { writeWords } from "./inlineText.ts";
 import { type Look, plainLook } from "./looks.ts";
 
 /** Raised digits are plain ones in the plain text. */

@@ -3,17 +3,10 @@ import { languageMark } from "../foreign/codeBoxes.ts";
 import type { ForeignHtml } from "../foreign/foreignHtml.ts";
 import { isPastedText, type PastedBlock, type PastedImage, type PastedText } from "../pastedBlocks.ts";
 import { codeLanguageName } from "../plainText.ts";
+import { holdsBlocks, isBlockElement, isElement, isHiddenElement, tagOf } from "./elements.ts";
 import { cellsOf, parseHtmlTable, rowsOf, tabbedLines } from "./htmlTables.ts";
 import { elementInlineText, elementPlainText, inlineTextOf } from "./inlineText.ts";
-import {
-  holdsBlocks,
-  isBlockElement,
-  isElement,
-  isHiddenElement,
-  type Look,
-  lookIn,
-  tagOf,
-} from "./looks.ts";
+import { type Look, lookIn } from "./looks.ts";
 
 /** The source of a pasted picture: its own data or a web address; anything else is refused. */
 function safeImageSource(address: string): string | null {
