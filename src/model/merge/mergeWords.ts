@@ -1,6 +1,6 @@
 import { diffRegion } from "./diffRegion.ts";
 import { diffTokens, diffWords } from "./diffTokens.ts";
-import { isWord, runTogether, textTokens } from "./textTokens.ts";
+import { hasLineMark, isWord, runTogether, textTokens } from "./textTokens.ts";
 import { TextVersion } from "./textVersion.ts";
 
 type Tokens = readonly string[];
@@ -48,7 +48,7 @@ function holdsWhole(text: string, other: string): boolean {
 function joinWritten(local: string, remote: string, areWords: boolean, isApart: boolean): string {
   if (holdsWhole(local, remote)) return local;
   if (holdsWhole(remote, local)) return remote;
-  const mustPart = isApart ? !/\s$/.test(local) && !/^\s/.test(remote) : runTogether(local, remote);
+  const mustPart = isApart ? !/[\s\0]$/.test(local) && !/^[\s\0]/.test(remote) : runTogether(local, remote);
   return local + (areWords && mustPart ? " " : "") + remote;
 }
 
@@ -118,7 +118,7 @@ function mergeTokens([base = [], local = [], remote = []]: Tokens[], areWords: b
       start,
       end,
       text: textOf(tokens, from, to),
-      isSingle: to - from === 1 && !isShared[from],
+      isSingle: to - from === 1 && !isShared[from] && !hasLineMark(tokens[from] ?? ""),
       isLocal: tokens === local,
     })),
   );

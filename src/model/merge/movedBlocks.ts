@@ -1,31 +1,10 @@
 import { mapInnerLists } from "../blocks/blockWalk.ts";
 import { remainingColumns } from "../blocks/moveBlocks.ts";
+import { kindOf } from "../kinds/blockKinds.ts";
 import type { Block } from "../records.ts";
 import { isSameList } from "./mergeLists.ts";
+import { type PageVersions, type Place, placesIn } from "./places.ts";
 
-/** A block and the block, column or row whose list it stands in; that is "" on the page itself. */
-interface Place {
-  block: Block;
-  holderId: string;
-}
-type Places = ReadonlyMap<string, Place[]>;
-
-function placesIn(blocks: Block[], holderId = "", places = new Map<string, Place[]>()): Places {
-  for (const block of blocks) {
-    places.set(block.id, [...(places.get(block.id) ?? []), { block, holderId }]);
-    mapInnerLists(block, (list, id) => {
-      placesIn(list, id, places);
-      return list;
-    });
-  }
-  return places;
-}
-
-interface Versions {
-  base: Block[];
-  local: Block[];
-  remote: Block[];
-}
 type MergeBlock = (base: Block | undefined, local: Block, remote: Block) => Block;
 
 /**
@@ -33,10 +12,8 @@ type MergeBlock = (base: Block | undefined, local: Block, remote: Block) => Bloc
  * block would stand in both when the other side changed it, or lose that change. Here it goes where it was
  * moved to, once, with the changes of both.
  */
-export function joinMovedBlocks(merged: Block[], versions: Versions, mergeBlock: MergeBlock): Block[] {
-  const [base, local, remote] = [versions.base, versions.local, versions.remote].map((blocks) =>
-    placesIn(blocks),
-  ) as [Places, Places, Places];
+export function joinMovedBlocks(merged: Block[], versions: PageVersions, mergeBlock: MergeBlock): Block[] {
+  const { base, local, remote } = versions;
   const placesOf = (id: string) => [base, local, remote].map((version) => version.get(id)?.[0]);
 
   const joinContent = (blocks: Block[], around: readonly string[]): Block[] =>
@@ -47,7 +24,8 @@ export function joinMovedBlocks(merged: Block[], versions: Versions, mergeBlock:
       const isMoved =
         own && other && (own.holderId !== other.holderId || (old && old.holderId !== own.holderId));
       const joined = isMoved ? mergeBlock(old?.block, own.block, other.block) : block;
-      return [mapInnerLists(joined, (list) => joinContent(list, [...around, block.id]))];
+      const whole = mapInnerLists(joined, (list) => joinContent(list, [...around, block.id]));
+      return whole.children?.length ? nestOrFollow(whole, [old, own, other]) : [whole];
     });
   const joined = joinContent(merged, []);
 
@@ -67,8 +45,16 @@ export function joinMovedBlocks(merged: Block[], versions: Versions, mergeBlock:
   return placesIn(settled).size === places.size ? settled : keepOnce(joined, () => true);
 }
 
+/** What one side nested in a block that the other turned into a kind without nested blocks follows it. */
+function nestOrFollow(block: Block, versions: (Place | undefined)[]): Block[] {
+  const couldNest = versions.some((version) => version && kindOf(version.block).nests);
+  if (!couldNest || kindOf(block).nests) return [block];
+  const { children = [], ...rest } = block;
+  return [rest as Block, ...children];
+}
+
 /** The very list when every block only gives itself. */
-function replaceEach(blocks: Block[], replace: (block: Block) => Block[]): Block[] {
+export function replaceEach(blocks: Block[], replace: (block: Block) => Block[]): Block[] {
   const result = blocks.flatMap(replace);
   return isSameList(result, blocks) ? blocks : result;
 }

@@ -1,0 +1,195 @@
+import { mapInnerLists, mapShared } from "../blocks/blockWalk.ts";
+import type { Block, TextBlock } from "../records.ts";
+import { flattenInlineMarks, type MarkedChar, noMarks, serializeInlineMarks } from "../text/markedChars.ts";
+import { mergeMarkedChars, plainText } from "./mergeMarkedChars.ts";
+import { replaceEach } from "./movedBlocks.ts";
+import { type PageVersions, type Places, placesIn } from "./places.ts";
+import { countWords, findTextFlows, textAt, textBlock } from "./textFlows.ts";
+import { isWord, lineMark, textTokens } from "./textTokens.ts";
+
+/** Lines that text moved between, by their ids, with the merged text of each; from top to bottom. */
+type MergedLines = Map<string, string>;
+
+const plainChars = (text: string, part?: MarkedChar["part"]): MarkedChar[] =>
+  text.split("").map((ch) => ({ ch, marks: noMarks, ...(part && { part }) }));
+
+function lineChars({ id, type, content }: TextBlock): MarkedChar[] {
+  const chars = type === "code" ? plainChars(content) : flattenInlineMarks(content).chars;
+  return [...plainChars(lineMark(id), "chip"), ...chars];
+}
+
+/**
+ * Lines that were joined without a blank made one word of two: a mark without an id between them lets each be
+ * found again. `begins` are the words that such lines began with.
+ */
+function markSeams(chars: readonly MarkedChar[], begins: readonly string[]): MarkedChar[] {
+  const marked: MarkedChar[] = [];
+  let from = 0;
+  for (const token of textTokens(plainText(chars))) {
+    const begin = isWord(token) && begins.find((word) => token !== word && token.endsWith(word));
+    const seam = from + token.length - (begin ? begin.length : 0);
+    marked.push(...chars.slice(from, seam));
+    if (begin) marked.push(...plainChars(lineMark(""), "chip"), ...chars.slice(seam, from + token.length));
+    from += token.length;
+  }
+  return marked;
+}
+
+/**
+ * The lines of one version in the order in which their words stood in the base: lines may have been moved
+ * since they were split.
+ */
+function linesInOrder(version: Places, base: Places, ids: ReadonlySet<string>): TextBlock[] {
+  const firstPlaces = new Map<string, number>();
+  let place = 0;
+  for (const id of base.keys()) {
+    if (!ids.has(id)) continue;
+    firstPlaces.set(lineMark(id), place++);
+    for (const token of textTokens(textAt(base, id) ?? "")) {
+      if (isWord(token) && !firstPlaces.has(token)) firstPlaces.set(token, place++);
+    }
+  }
+  let above = -1;
+  const placed = Array.from(version.keys()).flatMap((id) => {
+    const line = ids.has(id) ? textBlock(version.get(id)?.[0]?.block) : undefined;
+    if (!line) return [];
+    const words = [lineMark(id), ...textTokens(line.content)];
+    above = words.map((word) => firstPlaces.get(word)).find((found) => found !== undefined) ?? above;
+    return [{ line, place: above }];
+  });
+  return placed.sort((a, b) => a.place - b.place).map(({ line }) => line);
+}
+
+/** Cuts merged characters at the marks of their lines; null when a line stands there twice. */
+function cutLines(chars: readonly MarkedChar[], ids: ReadonlySet<string>): Map<string, MarkedChar[]> | null {
+  const lines = new Map<string, MarkedChar[]>();
+  let line: MarkedChar[] = [];
+  const leading = line;
+  for (let index = 0; index < chars.length; index++) {
+    const char = chars[index] as MarkedChar;
+    if (char.ch !== "\0") {
+      line.push(char);
+      continue;
+    }
+    const end = chars.findIndex(({ ch }, at) => at > index && ch === "\0");
+    const id = plainText(chars.slice(index + 1, end));
+    if (end === -1 || lines.has(id)) return null;
+    index = end;
+    if (!ids.has(id)) {
+      // The line is gone, and its words go on in the one above.
+      if (id && line.length > 0 && !/\s/.test(line.at(-1)?.ch ?? "")) line.push({ ch: " ", marks: noMarks });
+      continue;
+    }
+    line = [];
+    lines.set(id, line);
+  }
+  // The line that these words stood in was joined to one that is gone as well.
+  const [first] = [...lines.keys(), ...ids];
+  if (first === undefined) return null;
+  if (leading.length > 0 || lines.size === 0) lines.set(first, [...leading, ...(lines.get(first) ?? [])]);
+  return lines;
+}
+
+/** Each side may have carried the same words to another line: there they stand once more than on either side. */
+function dropDoubles(lines: Map<string, MarkedChar[]>, versions: readonly (readonly MarkedChar[])[]): void {
+  const [before, here, there] = versions.map((chars) => countWords(plainText(chars)));
+  const left = new Map<string, number>();
+  const countLeft = (word: string) => {
+    const [old, own, other] = [before, here, there].map((counts) => counts?.get(word) ?? 0) as [
+      number,
+      number,
+      number,
+    ];
+    return old === 0 ? Number.POSITIVE_INFINITY : Math.max(own, other, own + other - old);
+  };
+  for (const [id, chars] of lines) {
+    const kept: MarkedChar[] = [];
+    let from = 0;
+    for (const token of textTokens(plainText(chars))) {
+      const count = isWord(token) ? (left.get(token) ?? countLeft(token)) : Number.POSITIVE_INFINITY;
+      left.set(token, count - 1);
+      if (count > 0) kept.push(...chars.slice(from, from + token.length));
+      from += token.length;
+    }
+    lines.set(id, kept);
+  }
+}
+
+function mergeFlow(
+  flow: readonly string[],
+  { base, local, remote }: PageVersions,
+  merged: Places,
+): MergedLines | null {
+  const ids = new Set(flow);
+  const versions = [base, local, remote];
+  const isText = (id: string) =>
+    versions.every((version) => !version.has(id) || textAt(version, id) !== undefined);
+  const holdsMark = (id: string) => versions.some((version) => textAt(version, id)?.includes("\0"));
+  if (!flow.every(isText) || flow.some(holdsMark)) return null;
+
+  const ordered = versions.map((version) => linesInOrder(version, base, ids));
+  const [before = [], here = [], there = []] = ordered.map((lines, side) => {
+    const joined = flow.filter((id) => base.has(id) && !versions[side]?.has(id));
+    const begins = joined.map((id) => textTokens(textAt(base, id) ?? "")[0] ?? "").filter(isWord);
+    return lines.flatMap((line) => markSeams(lineChars(line), begins));
+  });
+  const standing = new Set(flow.filter((id) => merged.has(id)));
+  const lines = cutLines(mergeMarkedChars(before, here, there), standing);
+  if (lines) dropDoubles(lines, [before, here, there]);
+  // A line that both have, or that one of them made, cannot be gone.
+  const mustStay = (id: string) => (local.has(id) && remote.has(id)) || !base.has(id);
+  if (!lines || flow.some((id) => mustStay(id) && !lines.has(id))) return null;
+  const isCode = (id: string) =>
+    [local, remote].some((version) => textBlock(version.get(id)?.[0]?.block)?.type === "code");
+  return new Map(
+    Array.from(lines, ([id, chars]) => [
+      id,
+      isCode(id) ? plainText(chars) : serializeInlineMarks(chars).text,
+    ]),
+  );
+}
+
+/**
+ * A line that one side split or joined has lost words which the other side may have written on in the
+ * meantime. Such lines are merged as one text: what was written follows the words that it was written to.
+ */
+export function joinMovedWords(merged: Block[], versions: PageVersions): Block[] {
+  let places: Places | undefined;
+  const placesNow = () => {
+    places ??= placesIn(merged);
+    return places;
+  };
+  const flows = findTextFlows(versions, (id) => placesNow().has(id));
+  if (flows.length === 0) return merged;
+  const texts = new Map<string, string | null>();
+  /** The order of lines that were split from one by both sides: their lists know it only of each side. */
+  const ranks = new Map<string, number>();
+  for (const flow of flows) {
+    const lines = mergeFlow(flow, versions, placesNow());
+    if (!lines) continue;
+    for (const id of flow) texts.set(id, lines.get(id) ?? null);
+    const added = Array.from(lines.keys()).filter((id) => !versions.base.has(id));
+    const isByBoth = [versions.local, versions.remote].every((side) => added.some((id) => !side.has(id)));
+    if (isByBoth) for (const id of added) ranks.set(id, ranks.size);
+  }
+  const write = (blocks: Block[]): Block[] =>
+    inOrder(
+      replaceEach(blocks, (block) => {
+        const text = texts.get(block.id);
+        const next = mapInnerLists(block, write);
+        if (text === undefined) return [next];
+        // Its text stands in another line now; what is nested in it stays.
+        if (text === null) return next.children ?? [];
+        return [(next as TextBlock).content === text ? next : ({ ...next, content: text } as Block)];
+      }),
+      ranks,
+    );
+  return write(merged);
+}
+
+/** Puts the ranked blocks of a list in their order, into the places that they have together. */
+function inOrder(blocks: Block[], ranks: ReadonlyMap<string, number>): Block[] {
+  const rankOf = ({ id }: Block) => ranks.get(id) ?? -1;
+  const ranked = blocks.filter((block) => ranks.has(block.id)).sort((a, b) => rankOf(a) - rankOf(b));
+  return mapShared(blocks, (block) => (ranks.has(block.id) ? (ranked.shift() ?? block) : block));
+}
