@@ -1,7 +1,7 @@
 import type { ApiClient } from "../api/apiClient.ts";
 import type { Cursor, Id, Presence, TeamRecord } from "../api/contract/records.ts";
 import type { WorkspaceMeta } from "../model/merge/mergePages.ts";
-import type { SyncDraft, WorkspaceLoad } from "../model/merge/mergeWorkspaces.ts";
+import type { PushTrace, SyncDraft, WorkspaceLoad } from "../model/merge/mergeWorkspaces.ts";
 import type { Page, Workspace } from "../model/records.ts";
 import type { TeamFileStore } from "./files/teamFileStore.ts";
 
@@ -29,15 +29,23 @@ export interface SyncHost {
   saveDrafts?(drafts: SyncDraft[], leaving: boolean): void;
 }
 
-/** Versions and content last known from the server, kept so that the next start need not load everything. */
-export interface SavedSyncState {
-  teamId: Id;
+/** What a device knew of the server when it kept this. */
+export interface SavedKnowledge {
   cursor: number;
   /** Page id, version, and the page there (null when it was deleted). */
   pages: [id: Id, version: number, page: Page | null][];
-  meta: { version: number; data: WorkspaceMeta };
-  /** What was unsent or unanswered then. */
-  drafts?: SyncDraft[];
+  meta?: { version: number; data: WorkspaceMeta };
+  /** Of documents with changes that were unsent or unanswered, by "meta" or "page/<id>". */
+  traces?: [document: string, traces: PushTrace[]][];
+}
+
+/** Versions and content last known from the server, kept so that the next start need not load everything. */
+export interface SavedSyncState extends SavedKnowledge {
+  teamId: Id;
+  /** Names the save of all of this. */
+  save?: string;
+  /** What became known after that save. */
+  later?: SavedKnowledge;
 }
 
 export interface SyncEngine {
@@ -47,16 +55,14 @@ export interface SyncEngine {
   replay(load: WorkspaceLoad, drafts: readonly SyncDraft[]): WorkspaceLoad;
   /** Goes on from a saved state; false when the workspace must be loaded in full all the same. */
   resume(state: SavedSyncState, workspace: Workspace): boolean;
-  exportState(): SavedSyncState;
-  /** Grows whenever `exportState` would answer something new. */
+  /** What is known of the server, or became known after a revision. */
+  exportState(after?: number): SavedSyncState;
+  /** Grows with everything that becomes known of the server; 0 is the state that was resumed. */
   readonly revision: number;
   /** Connects, and sends whatever differs from the server. */
   start(workspace: Workspace): void;
-  /**
-   * Hands in the newest workspace. One that another tab saved is sent by that tab: here only its
-   * changes that are still unsent much later count.
-   */
-  schedulePush(workspace: Workspace, savedElsewhere?: boolean): void;
+  /** Hands in the newest workspace. */
+  schedulePush(workspace: Workspace): void;
   /** Sends what is unsent; resolves when it is sent or has failed. */
   flush(): Promise<void>;
   hasPending(): boolean;
@@ -86,14 +92,27 @@ export interface DraftsFile {
   write(drafts: SyncDraft[], leaving?: boolean): Promise<void>;
   /** Keeps a copy that nothing but a person reads back. */
   backUp(drafts: SyncDraft[]): Promise<void>;
+  /** From now on other tabs may answer for what is left in it. */
+  close(): void;
+}
+
+/** Where the device keeps what it knows of the cloud copy of its notes. */
+export interface CloudStateFile {
+  /** Null when this device and that copy have not met. */
+  read(): Promise<SavedSyncState | null>;
+  /**
+   * Takes the state as it is now, beside the workspace, and answers what to run once that is stored: a
+   * state older than the workspace is safe, a newer one would undo what others wrote.
+   */
+  prepare(engine: SyncEngine): () => Promise<void>;
+  /** For a page that may end at any moment, once its workspace is safe. */
+  keepNow(engine: SyncEngine): void;
 }
 
 export interface CloudSync {
   createEngine(options: SyncEngineOptions): SyncEngine;
   openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile;
-  loadCloudState(owner: string, teamId: Id): Promise<SavedSyncState | null>;
-  /** `leaving` when the page may end at any moment. */
-  saveCloudState(owner: string, state: SavedSyncState, leaving?: boolean): Promise<void>;
+  openCloudState(owner: string, teamId: Id): CloudStateFile;
   /** What a workspace changed since a saved state. */
   draftsSince(state: SavedSyncState, workspace: Workspace): SyncDraft[];
 }

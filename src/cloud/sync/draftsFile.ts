@@ -23,10 +23,29 @@ interface StoredDrafts extends TabDrafts {
 
 const label = (teamId: Id) => `ruvel/drafts/${teamId}`;
 
+const tabLocks = () => (typeof navigator === "undefined" ? undefined : navigator.locks);
+
 /** Tabs take turns with a file; where the browser has no locks, the last one to write stays. */
 function inTurn<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
-  const locks = typeof navigator === "undefined" ? undefined : navigator.locks;
+  const locks = tabLocks();
   return locks ? (locks.request(name, run) as Promise<Result>) : run();
+}
+
+const openTabLock = (tab: string) => `norvi-open-${tab}`;
+
+/** Shows the other tabs that this one still answers for its edits, until it ends or the answer is called. */
+function showOpen(tab: string): () => void {
+  let close = () => {};
+  const closed = new Promise<void>((resolve) => {
+    close = resolve;
+  });
+  void tabLocks()?.request(openTabLock(tab), () => closed);
+  return close;
+}
+
+async function openTabs(): Promise<Set<string | undefined>> {
+  const { held = [] } = (await tabLocks()?.query()) ?? {};
+  return new Set(held.map((lock) => lock.name));
 }
 
 function tabsIn(file: unknown): TabDrafts[] {
@@ -41,6 +60,7 @@ function tabsIn(file: unknown): TabDrafts[] {
 export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
   const storageKey = `team_${teamId}-drafts`;
   const tab = newId("tab");
+  const close = showOpen(tab);
   /** Saves of other tabs that were replayed here: this tab answers for them now. */
   const taken = new Set<string | undefined>();
   let others: TabDrafts[] = [];
@@ -91,9 +111,10 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
   return {
     read: () =>
       inTurn(storageKey, async () => {
-        const tabs = await readFile();
+        const [tabs, open] = [await readFile(), await openTabs()];
         const found: SyncDraft[] = [];
         for (const one of tabs) {
+          if (one.tab && open.has(openTabLock(one.tab))) continue;
           const drafts = await unpack(one);
           if (!drafts) continue;
           taken.add(one.stamp);
@@ -123,6 +144,7 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
       });
     },
 
+    close,
     backUp: async (drafts) => writeStoredValue(`${storageKey}-backup`, await pack(drafts)),
   };
 }

@@ -7,6 +7,7 @@ import { topLevelPages } from "../../model/pageTree.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { moveToTrash, restoreFromTrash } from "../../shell/operations/trash.ts";
+import { type LineEdit, SharedLines } from "./sharedLines.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
 
 /*
@@ -170,9 +171,9 @@ test("so do devices of a private workspace, and the server reads nothing", { tim
 });
 
 describe("several people in the same few lines", () => {
-  const lines = ["first", "second", "third"];
   const deeds = ["write", "write", "write", "delete"] as const;
-  const mishaps = ["lose before", "lose after", "lose late", "cut", "restart", "offline", "online"] as const;
+  // "before", "after" and "late" are answers that get lost.
+  const mishaps = ["before", "after", "late", "cut", "restart", "reopen", "offline", "online"] as const;
   const deed = fc.record({
     device: fc.nat(2),
     what: fc.oneof({ weight: 3, arbitrary: fc.constantFrom(...deeds) }, fc.constantFrom(...mishaps)),
@@ -181,62 +182,25 @@ describe("several people in the same few lines", () => {
     // Long enough for pushes and pulls to come between, or not.
     pause: fc.constantFrom(0, 0, 1, 3, 6, 12),
   });
-  type Deed = {
-    device: number;
-    what: (typeof deeds)[number] | (typeof mishaps)[number];
-    line: number;
-    at: number;
-    pause: number;
-  };
+  type Step = LineEdit & { what: (typeof deeds)[number] | (typeof mishaps)[number]; pause: number };
 
-  const textsOf = ({ pages }: Workspace) =>
-    (pages.page?.blocks ?? []).map((block) => ("content" in block ? (block.content ?? "") : ""));
-  const wordsIn = (workspace: Workspace) =>
-    textsOf(workspace).flatMap((text) => text.split(" ").filter(Boolean));
-
-  /**
-   * Writes a word into a line, or deletes one there. Each word has one device that may delete it: where
-   * two people replace the same word, only one of the new ones stays.
-   */
-  function editLine(workspace: Workspace, { device, line, at }: Deed, word: string): [Workspace, string[]] {
-    const shared = workspace.pages.page as Page;
-    const words = (textsOf(workspace)[line] ?? "").split(" ").filter(Boolean);
-    const place = at % (words.length + 1);
-    const mayGo = (words[place]?.length ?? 0) % 3 === device;
-    const gone = words.splice(place, !word && mayGo ? 1 : 0, ...(word ? [word] : []));
-    const blocks = shared.blocks.with(line, paragraph(lines[line] as string, words.join(" ")));
-    return [withPage(workspace, { ...shared, blocks }), gone];
-  }
-
-  async function write(steps: Deed[]): Promise<void> {
+  async function write(steps: Step[]): Promise<void> {
     const world = new SyncWorld();
-    const start = page(
-      "page",
-      lines.map((id) => paragraph(id, `${id} words here`)),
-    );
-    world.push({ connectionId: null, changes: [{ kind: "page", id: "page", baseVersion: 0, page: start }] });
+    const lines = new SharedLines();
+    const start = { kind: "page", id: "page", baseVersion: 0, page: lines.page };
+    world.push({ connectionId: null, changes: [start] });
     devices = await Promise.all([0, 1, 2].map(() => new TestDevice(world).open()));
-    const expected = new Set(lines.flatMap((id) => [id, "words", "here"].map((word) => word)));
-    const written: string[] = [];
-    const deleted = new Set<string>();
-    for (const [number, step] of steps.entries()) {
+    for (const step of steps) {
       const device = devices[step.device] as TestDevice;
-      const { what } = step;
-      if (what === "offline" || what === "online") device.isOnline = what === "online";
+      const { what, pause } = step;
+      if (what === "write" || what === "delete")
+        device.update((workspace) => lines.edit(workspace, what, step));
+      else if (what === "offline" || what === "online") device.isOnline = what === "online";
       else if (what === "cut") world.cutStreams();
       else if (what === "restart") await device.restart();
-      else if (what !== "write" && what !== "delete")
-        device.lostAnswers.push(what.slice("lose ".length) as "before" | "after" | "late");
-      else {
-        const word = what === "write" ? `${"abc"[step.device]}${number}${"x".repeat(1 + (step.at % 3))}` : "";
-        device.update((workspace) => {
-          const [next, gone] = editLine(workspace, step, word);
-          for (const one of gone) deleted.add(one);
-          return next;
-        });
-        if (word) written.push(word);
-      }
-      if (step.pause > 0) await later(step.pause);
+      else if (what === "reopen") await device.reopenStored();
+      else device.lostAnswers.push(what);
+      if (pause > 0) await later(pause);
     }
     for (const device of devices) {
       device.isOnline = true;
@@ -244,10 +208,10 @@ describe("several people in the same few lines", () => {
     }
     world.cutStreams();
     await settled();
-    const [first] = devices as [TestDevice];
-    const present = wordsIn(first.workspace).filter((word) => !expected.has(word));
-    expect(present.sort()).toEqual(written.filter((word) => !deleted.has(word)).sort());
-    for (const device of devices) device.engine.dispose();
+    for (const device of devices) {
+      lines.expectIn(device.workspace);
+      device.engine.dispose();
+    }
   }
 
   test("every word that nobody deleted stands there once, whole, on every device", {

@@ -7,6 +7,12 @@ export function draftContent(draft: SyncDraft): DocumentContent {
   return "page" in draft ? draft.page : null;
 }
 
+/** The traces of an unsent change, each with what its sender held. */
+export function tracesWithContent(draft: SyncDraft): PushTrace[] {
+  const kept = draftContent(draft);
+  return (draft.traces ?? []).map((trace) => ({ kept, ...trace }));
+}
+
 /** The content of which both know that the server's document came from it, beyond the version known before. */
 function sharedContent(trace: PushTrace, taken: NonNullable<Doc["pushes"]>): DocumentContent | undefined {
   const latest = taken.find(([sender, , version]) => sender === trace.sender && version > trace.version);
@@ -75,10 +81,8 @@ export class OwnPushes {
     return all.map((trace) => ({ ...trace, sent: [...trace.sent] }));
   }
 
-  /** Takes over what was kept with an unsent change. */
-  remember(key: string, draft: SyncDraft): void {
-    const kept = draftContent(draft);
-    const known = this.#traces.get(key) ?? [];
-    this.#traces.set(key, [...known, ...(draft.traces ?? []).map((trace) => ({ kept, ...trace }))]);
+  /** Takes over what an earlier start kept. */
+  remember(key: string, traces: readonly PushTrace[]): void {
+    this.#traces.set(key, [...(this.#traces.get(key) ?? []), ...traces]);
   }
 }

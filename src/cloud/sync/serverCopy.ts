@@ -11,9 +11,9 @@ import {
 import { copyPageMap, type PageMap } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
-import type { SavedSyncState } from "../../store/syncContract.ts";
+import type { SavedKnowledge, SavedSyncState } from "../../store/syncContract.ts";
 import { keepEqualParts } from "../../store/workspace/keepEqualParts.ts";
-import { draftContent, OwnPushes } from "./ownPushes.ts";
+import { draftContent, OwnPushes, tracesWithContent } from "./ownPushes.ts";
 
 /** A document of the server, opened; a deleted page has no content. */
 export type ServerDocument = (
@@ -54,12 +54,12 @@ export function normalizeMeta(data: unknown): WorkspaceMeta {
 const isText = (id: unknown): boolean => typeof id === "string";
 const textsOf = (ids: string[]) => (ids.every(isText) ? ids : ids.filter(isText));
 
-type ContentState = Pick<SavedSyncState, "pages" | "meta" | "drafts">;
-
 interface KnownPage {
   version: number;
   /** Null when it was deleted there. */
   page: Page | null;
+  /** The revision in which this became known. */
+  revision: number;
 }
 
 /**
@@ -68,7 +68,7 @@ interface KnownPage {
  */
 export class ServerCopy {
   #pages = new Map<Id, KnownPage>();
-  #meta: { version: number; data: WorkspaceMeta } = { version: 0, data: { rootPageIds: [], trash: [] } };
+  #meta = { version: 0, data: { rootPageIds: [], trash: [] } as WorkspaceMeta, revision: 0 };
   /** Documents that must be sent although nothing changed, because they are still readable there. */
   readonly mustSeal = new Set<string>();
   /** Versions that a push must reach to replace a document which was ignored. */
@@ -83,22 +83,43 @@ export class ServerCopy {
   readonly #bases = new Map<Id, Page | null>();
   /** Pages that won against a deletion: their parents may have lost the link to them. */
   #unhealed: Id[] = [];
+  /** Grows with everything that becomes known. */
   revision = 0;
 
-  restore({ pages, meta, drafts }: ContentState, workspace: Workspace): void {
-    this.#meta = { version: meta.version, data: normalizeMeta(meta.data) };
-    for (const [id, version, page] of pages) {
-      const open = workspace.pages[id];
-      this.#pages.set(id, { version, page: open && page && deepEqual(open, page) ? open : page });
-    }
-    for (const draft of drafts ?? []) this.#own.remember(draftKey(draft), draft);
+  #knowPage(id: Id, version: number, page: Page | null): void {
+    this.#pages.set(id, { version, page, revision: ++this.revision });
   }
 
-  export(workspace: Workspace): ContentState {
+  #knowMeta(version: number, data: WorkspaceMeta): void {
+    this.#meta = { version, data, revision: ++this.revision };
+  }
+
+  /** Takes over what was known at an earlier start; revisions count from the whole of it on. */
+  restore({ later, ...whole }: SavedSyncState, workspace: Workspace): void {
+    this.#learn(whole, workspace);
+    this.revision = 0;
+    for (const known of this.#pages.values()) known.revision = 0;
+    this.#meta.revision = 0;
+    if (later) this.#learn(later, workspace);
+    for (const [key, traces] of (later ?? whole).traces ?? []) this.#own.remember(key, traces);
+  }
+
+  #learn({ pages, meta }: SavedKnowledge, workspace: Workspace): void {
+    for (const [id, version, page] of pages) {
+      const open = workspace.pages[id];
+      this.#knowPage(id, version, open && page && deepEqual(open, page) ? open : page);
+    }
+    if (meta) this.#knowMeta(meta.version, normalizeMeta(meta.data));
+  }
+
+  /** What is known, or became known after a revision, and what only this device knows of its changes. */
+  export(workspace: Workspace, after = -1): Omit<SavedKnowledge, "cursor"> {
+    const news = [...this.#pages].filter(([, { revision }]) => revision > after);
+    const { revision, ...meta } = this.#meta;
     return {
-      pages: Array.from(this.#pages, ([id, { version, page }]) => [id, version, page]),
-      meta: this.#meta,
-      drafts: this.drafts(workspace),
+      pages: news.map(([id, { version, page }]) => [id, version, page]),
+      ...(revision > after && { meta }),
+      traces: this.drafts(workspace).map((draft) => [draftKey(draft), tracesWithContent(draft)]),
     };
   }
 
@@ -108,15 +129,14 @@ export class ServerCopy {
     for (const document of documents) {
       this.#loadedPushes.set(documentKey(document), document.pushes);
       if (document.kind === "meta") {
-        this.#meta = { version: document.version, data: document.meta };
+        this.#knowMeta(document.version, document.meta);
       } else {
         const { id, version, page } = document;
-        this.#pages.set(id, { version, page });
+        this.#knowPage(id, version, page);
         if (page) pages[id] = page;
         else delete pages[id];
       }
     }
-    this.revision++;
     const deleted = [...this.#pages].filter(([, { page }]) => !page).map(([id]) => id);
     const { rootPageIds, trash } = this.#meta.data;
     const joined = rejoinTrashedPages(pages, trash, this.#bases);
@@ -128,7 +148,7 @@ export class ServerCopy {
   replay<Load extends WorkspaceLoad>(load: Load, drafts: readonly SyncDraft[]): Load {
     const unsent = drafts.flatMap((draft) => {
       const key = draftKey(draft);
-      this.#own.remember(key, draft);
+      this.#own.remember(key, tracesWithContent(draft));
       const shared = this.#own.shared(key, this.#loadedPushes.get(key));
       if (!shared) return draft;
       this.#own.forget(key);
@@ -232,18 +252,14 @@ export class ServerCopy {
     const key = documentKey(change);
     this.mustSeal.delete(key);
     this.#own.forget(key);
-    this.revision++;
     if (change.kind === "meta") {
-      if (version > this.#meta.version) this.#meta = { version, data: change.meta };
+      if (version > this.#meta.version) this.#knowMeta(version, change.meta);
       return;
     }
     const known = this.#pages.get(change.id);
     if (!change.page && known?.page) this.#bases.set(change.id, known.page);
-    if (version === 0) {
-      this.#pages.delete(change.id);
-    } else if (version > (known?.version ?? 0)) {
-      this.#pages.set(change.id, { version, page: change.page });
-    }
+    // The server answers 0 when it never had the page that was deleted.
+    if (version === 0 || version > (known?.version ?? 0)) this.#knowPage(change.id, version, change.page);
   }
 
   isNews(document: ServerDocument): boolean {
@@ -260,7 +276,6 @@ export class ServerCopy {
     let meta = metaOf(workspace);
     for (const document of documents) {
       if (!this.isNews(document)) continue;
-      this.revision++;
       if (document.kind === "meta") {
         meta = this.#mergeMeta(meta, document);
         continue;
@@ -289,7 +304,7 @@ export class ServerCopy {
     const base = this.#takeBase(document, this.#meta.data);
     // Equal lists keep their identity, so that nothing is drawn or sent anew.
     const remote = keepEqualParts(current, arrived);
-    this.#meta = { version, data: remote };
+    this.#knowMeta(version, remote);
     if (remote === current) return current;
     if (deepEqual(current, base)) return remote;
     return mergeWorkspaceMeta(base, current, remote);
@@ -310,7 +325,7 @@ export class ServerCopy {
     if (merged && !local && trashed && before) merged = mergePage(before, trashed, merged);
     // What equals the server's page counts as sent, although it may be an object of this device.
     const isSent = merged === remote || (merged && remote && deepEqual(merged, remote));
-    this.#pages.set(id, { version, page: isSent ? merged : remote });
+    this.#knowPage(id, version, isSent ? merged : remote);
     return merged;
   }
 

@@ -8,7 +8,7 @@ import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { moveToTrash } from "../../shell/operations/trash.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { batchChanges } from "./batchChanges.ts";
-import { type DeviceOptions, quickTiming, SyncWorld, TestDevice } from "./syncFixture.ts";
+import { type DeviceOptions, SyncWorld, TestDevice } from "./syncFixture.ts";
 
 let world: SyncWorld;
 let devices: TestDevice[] = [];
@@ -145,7 +145,7 @@ test("a pull that breaks off half way is tried again less and less often, not wi
   const device = await open();
   await inState(device, "synced");
   const { docs } = world.pull(0);
-  const news = { kind: "page", id: "a", version: 1, seq: 1, deleted: false, data: page("a") };
+  const news: Doc = { kind: "page", id: "a", version: 1, seq: 1, deleted: false, data: page("a") };
   const pull = vi.fn((since: number) => {
     if (since > 0) throw unreachable();
     return { cursor: 1, more: true, docs: [...docs, news] };
@@ -235,17 +235,6 @@ test("a resumed device sends and loads nothing that both sides have", async () =
   expect(engine.hasPending()).toBe(false);
   world.push({ connectionId: null, changes: [{ kind: "page", id: "b", baseVersion: 0, page: page("b") }] });
   await vi.waitFor(() => expect(device.workspace.rootPageIds).toEqual(["a", "b"]));
-});
-
-test("another tab's save is sent by that tab, and by this one only when it stays unsent", async () => {
-  const device = await open();
-  await inState(device, "synced");
-  const next = put("a", "theirs")(device.workspace);
-  device.workspace = next;
-  device.engine.schedulePush(next, true);
-  await new Promise((resolve) => setTimeout(resolve, quickTiming.otherTab / 2));
-  expect(serverData("a")).toBeUndefined();
-  await vi.waitFor(() => expect(serverData("a")?.blocks[0].content).toBe("theirs"));
 });
 
 test("one page that does not open keeps back neither the others nor the state of the rest", async () => {

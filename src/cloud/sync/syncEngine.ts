@@ -22,7 +22,7 @@ import { syncTiming } from "./syncTiming.ts";
 import { TaskTurns } from "./taskTurns.ts";
 import { TeamConnection } from "./teamConnection.ts";
 
-type TimerName = "push" | "otherTab" | "resume";
+type TimerName = "push" | "resume";
 
 const couldNotSync = "A page could not be synced";
 const tooLargeToSync = "A page is too large to sync";
@@ -43,7 +43,6 @@ export class TeamSyncEngine implements SyncEngine {
   /** Documents that do not open, with their version. */
   readonly #damaged = new Map<string, number>();
   #cursor = 0;
-  #cursorMoves = 0;
   #latest: Workspace | null = null;
   #isDisposed = false;
   readonly #timers: Partial<Record<TimerName, ReturnType<typeof setTimeout>>> = {};
@@ -137,17 +136,17 @@ export class TeamSyncEngine implements SyncEngine {
     // Only a full load finds what is still readable on the server.
     if (this.#options.key && !this.#seals.isFullySealed()) return false;
     this.#copy.restore(state, workspace);
-    this.#moveCursor(state.cursor);
+    this.#moveCursor((state.later ?? state).cursor);
     return true;
   }
 
-  exportState(): SavedSyncState {
+  exportState(after?: number): SavedSyncState {
     if (!this.#latest) throw new Error("There is nothing to keep before the start");
-    return { teamId: this.#options.teamId, cursor: this.#cursor, ...this.#copy.export(this.#latest) };
+    return { teamId: this.#options.teamId, cursor: this.#cursor, ...this.#copy.export(this.#latest, after) };
   }
 
   get revision(): number {
-    return this.#copy.revision + this.#cursorMoves;
+    return this.#copy.revision;
   }
 
   start(workspace: Workspace): void {
@@ -235,9 +234,7 @@ export class TeamSyncEngine implements SyncEngine {
   }
 
   #moveCursor(cursor: number): void {
-    if (cursor <= this.#cursor) return;
-    this.#cursor = cursor;
-    this.#cursorMoves++;
+    this.#cursor = Math.max(this.#cursor, cursor);
   }
 
   #integrate(documents: readonly ServerDocument[], refused = false): void {
@@ -255,13 +252,9 @@ export class TeamSyncEngine implements SyncEngine {
 
   // Pushing
 
-  schedulePush(workspace: Workspace, savedElsewhere = false): void {
+  schedulePush(workspace: Workspace): void {
     this.#latest = workspace;
     if (this.#isDisposed) return;
-    if (savedElsewhere) {
-      this.#after("otherTab", this.#timing.otherTab, () => this.#latest && this.schedulePush(this.#latest));
-      return;
-    }
     if (this.#isReadOnly) {
       this.#drafts.soon();
       return;

@@ -17,7 +17,6 @@ export const quickTiming: SyncTiming = {
   pushDebounce: 3,
   pushMaxDelay: 12,
   draftSaveDelay: 2,
-  otherTab: 40,
   afterPictures: 2,
   presence: 1,
   requestTimeout: 2000,
@@ -82,6 +81,51 @@ function sendEvent(stream: ReadableStreamDefaultController<Uint8Array>, name: st
   stream.enqueue(new TextEncoder().encode(`event: ${name}\ndata: ${JSON.stringify(data)}\n\n`));
 }
 
+/** How a device is connected. */
+export interface TestLine {
+  isOnline: boolean;
+  canWrite: boolean;
+  /** How the next pushes end: their answer is lost, before or after the server took them, or long before. */
+  lostAnswers: ("before" | "after" | "late")[];
+}
+
+/** The client of a device, which can reach the server while its line holds. */
+export function connect(world: SyncWorld, line: TestLine, isAlive: () => boolean): ApiClient {
+  const reach = () => {
+    if (!line.isOnline || !isAlive()) throw unreachable();
+  };
+  return {
+    token: "t",
+    onUnauthorized() {},
+    get: async (path: string) => {
+      await null;
+      reach();
+      return world.pull(Number(new URL(path, "http://x").searchParams.get("since")));
+    },
+    post: async (path: string, body: PushBody) => {
+      const text = JSON.stringify(body);
+      await null;
+      reach();
+      if (!path.endsWith("/sync")) return {};
+      world.posted.push(text);
+      if (!line.canWrite)
+        throw new ApiError(403, "You have view-only access to this workspace.", "view_only");
+      const lost = line.lostAnswers.shift();
+      if (lost === "late") setTimeout(() => world.push(JSON.parse(text)), 5);
+      if (lost === "before" || lost === "late") throw unreachable();
+      const answer = world.push(JSON.parse(text));
+      await null;
+      if (lost === "after") throw unreachable();
+      return answer;
+    },
+    send: async (_method: string, _path: string, { signal }: { signal: AbortSignal }) => {
+      await null;
+      reach();
+      return world.openStream(signal);
+    },
+  } as unknown as ApiClient;
+}
+
 export interface DeviceOptions {
   key?: CryptoKey | null;
   files?: TeamFileStore | null;
@@ -89,7 +133,7 @@ export interface DeviceOptions {
 }
 
 /** A device with one workspace open, as small as a workspace store can be. */
-export class TestDevice {
+export class TestDevice implements TestLine {
   readonly world: SyncWorld;
   readonly #options: DeviceOptions;
   workspace: Workspace = {
@@ -108,8 +152,7 @@ export class TestDevice {
   detail: string | undefined;
   isOnline = true;
   canWrite = true;
-  /** How the next pushes end: their answer is lost, before or after the server took them, or long before. */
-  lostAnswers: ("before" | "after" | "late")[] = [];
+  lostAnswers: TestLine["lostAnswers"] = [];
   teamFetches = 0;
   removals = 0;
   #state: string | null = null;
@@ -127,7 +170,7 @@ export class TestDevice {
     const { key = null, files = null, timing } = this.#options;
     const engine: TeamSyncEngine = new TeamSyncEngine(
       {
-        api: this.#api(() => this.engine === engine),
+        api: connect(this.world, this, () => this.engine === engine),
         teamId: testTeamId,
         key,
         files: () => files,
@@ -216,41 +259,5 @@ export class TestDevice {
     if (next === this.workspace) return;
     this.workspace = next;
     this.engine.schedulePush(next);
-  }
-
-  #api(isAlive: () => boolean): ApiClient {
-    const reach = () => {
-      if (!this.isOnline || !isAlive()) throw unreachable();
-    };
-    return {
-      token: "t",
-      onUnauthorized() {},
-      get: async (path: string) => {
-        await null;
-        reach();
-        return this.world.pull(Number(new URL(path, "http://x").searchParams.get("since")));
-      },
-      post: async (path: string, body: PushBody) => {
-        const text = JSON.stringify(body);
-        await null;
-        reach();
-        if (!path.endsWith("/sync")) return {};
-        this.world.posted.push(text);
-        if (!this.canWrite)
-          throw new ApiError(403, "You have view-only access to this workspace.", "view_only");
-        const lost = this.lostAnswers.shift();
-        if (lost === "late") setTimeout(() => this.world.push(JSON.parse(text)), 5);
-        if (lost === "before" || lost === "late") throw unreachable();
-        const answer = this.world.push(JSON.parse(text));
-        await null;
-        if (lost === "after") throw unreachable();
-        return answer;
-      },
-      send: async (_method: string, _path: string, { signal }: { signal: AbortSignal }) => {
-        await null;
-        reach();
-        return this.world.openStream(signal);
-      },
-    } as unknown as ApiClient;
   }
 }

@@ -7,8 +7,6 @@ export interface SyncTiming {
   /** However much is typed, the first unsent edit waits no longer than this. */
   pushMaxDelay: number;
   draftSaveDelay: number;
-  /** Another tab sends what it saved; only if it did not, this one does. */
-  otherTab: number;
   afterPictures: number;
   presence: number;
   requestTimeout: number;
@@ -21,7 +19,6 @@ export const syncTiming: SyncTiming = {
   pushDebounce: 700,
   pushMaxDelay: 5000,
   draftSaveDelay: 300,
-  otherTab: 15_000,
   afterPictures: 1000,
   presence: 250,
   requestTimeout: 45_000,

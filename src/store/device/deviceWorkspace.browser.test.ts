@@ -94,7 +94,6 @@ test("notes that cannot be read are left alone and say so", async () => {
 function cloudWith(pages: string[], state: SavedSyncState | null = null) {
   const pushed: Workspace[] = [];
   const engine = {
-    revision: 1,
     load: async () => ({
       pages: Object.fromEntries(pages.map((id) => [id, page(id)])),
       rootPageIds: pages,
@@ -102,7 +101,6 @@ function cloudWith(pages: string[], state: SavedSyncState | null = null) {
       empty: pages.length === 0,
     }),
     resume: () => state !== null,
-    exportState: () => ({ teamId: "team_c", cursor: 5, pages: [], meta: { version: 1, data: {} } }),
     start: (workspace: Workspace) => pushed.push(workspace),
     schedulePush: (workspace: Workspace) => pushed.push(workspace),
     setWritable() {},
@@ -115,8 +113,11 @@ function cloudWith(pages: string[], state: SavedSyncState | null = null) {
       queueMicrotask(() => host.onState("synced"));
       return engine;
     },
-    loadCloudState: async () => state,
-    saveCloudState: (of: string, value: unknown) => writeStoredValue(`${of}-cloud`, value),
+    openCloudState: (of: string) => ({
+      read: async () => state,
+      prepare: () => () => writeStoredValue(`${of}-cloud`, { teamId: "team_c" }),
+      keepNow() {},
+    }),
   } as unknown as CloudSync;
   const source = (encrypted = true, key: unknown = {}) => ({
     team: { id: "team_c", encrypted, canWrite: true },

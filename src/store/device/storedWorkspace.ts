@@ -127,12 +127,16 @@ export class StoredWorkspace {
 
   /**
    * For a page that is being left or hidden: the workspace is safe when this call returns, or its write
-   * has begun, whatever other saves are under way. A rejection means that it failed.
+   * has begun, whatever other saves are under way. Resolves once it is safe; a rejection means that it
+   * failed.
    */
   async saveNow(workspace: Workspace): Promise<void> {
     if (this.isStored(workspace)) return;
     this.#refuseWhenDeleted();
-    if (this.#leave(workspace)) return this.save(workspace);
+    if (this.#leave(workspace)) {
+      this.save(workspace).catch((error) => console.error("Last words stay in local storage", error));
+      return;
+    }
     this.#newest = workspace;
     const state = this.#remember(workspace, this.#nextTrail(), true);
     try {
@@ -208,6 +212,12 @@ export class StoredWorkspace {
         if (!this.#stateOf(latestSave)) this.#receive(await read());
       })
       .catch((error) => console.error("Could not read the notes that another tab saved", error));
+  }
+
+  /** Resolves once everything is known here that other tabs have stored by now. */
+  catchUp(): Promise<void> {
+    this.#hear(() => this.#storage.read(this.owner));
+    return this.#receiving;
   }
 
   #receive({ value, trail }: StoredState): void {

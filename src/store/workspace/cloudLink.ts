@@ -2,20 +2,15 @@ import { ApiError } from "../../api/apiError.ts";
 import { mergeLocalIntoCloud, type WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import { backupBeforeCloud } from "../device/storedValues.ts";
+import { TabTurn } from "../device/tabTurn.ts";
 import { isStarterWorkspace, setStarterFlag } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
-import type { CloudSource, CloudSync, SyncEngine } from "../syncContract.ts";
+import type { CloudSource, CloudStateFile, CloudSync, SyncEngine, SyncState } from "../syncContract.ts";
 import type { HomeHost } from "./workspaceHome.ts";
 
 const cloudRetryMs = 15_000;
-/**
- * After this much calm the device keeps what it knows of the server. Soon: by an older state the next
- * start could not tell words of other devices in the same line from those written here.
- */
+/** After this much calm the device keeps what it knows of the server, also when nothing was written here. */
 const calmMs = 400;
-/** It is as large as all notes together, so the rest between two saves grows with the time one takes. */
-const restPerSave = 20;
-const longestRestMs = 20_000;
 
 interface LinkOptions {
   owner: string;
@@ -24,95 +19,122 @@ interface LinkOptions {
   host: HomeHost;
   /** Saves the workspace on the device, and with it the state of the link. */
   save(): void;
+  /** Does so at once, for another tab that goes on from there. */
+  leave(): void;
+  /** Brings in what other tabs saved. */
+  catchUp(): Promise<void>;
 }
 
-/** The bond between the notes on this device and the person's encrypted copy in the cloud. */
+interface Status {
+  syncState: SyncState;
+  syncDetail: string | undefined;
+}
+
+/**
+ * The bond between the notes on this device and the person's encrypted copy in the cloud. One tab keeps it
+ * for all: what two of them exchange with the server and with each other would come back as news.
+ */
 export class CloudLink {
   #source: CloudSource;
   readonly #options: LinkOptions;
-  /** Present once the two are joined. */
+  readonly #state: CloudStateFile;
+  readonly #turn: TabTurn<Status>;
+  /** Present once the two are joined, in the tab whose turn it is. */
   #engine: SyncEngine | null = null;
-  #hasEnded = false;
+  /** While they are being joined. */
+  #joining: SyncEngine | null = null;
+  #status: Status = { syncState: "connecting", syncDetail: undefined };
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #savedRevision = -1;
-  /** The next state is not saved before this moment. */
-  #restsUntil = 0;
-  #isStateDue = true;
 
   constructor(source: CloudSource, options: LinkOptions) {
     this.#source = source;
     this.#options = options;
-    options.host.report({ cloudActive: true, syncState: "connecting", syncDetail: undefined });
-    void this.#join();
+    this.#state = options.sync.openCloudState(options.owner, source.team.id);
+    options.host.report({ cloudActive: true, ...this.#status });
+    this.#turn = new TabTurn(`cloud:${options.owner}`, {
+      begin: () => void this.#join(),
+      end: () => this.#stop(),
+      hear: (status) => this.#report(status),
+    });
   }
 
   get source(): CloudSource {
     return this.#source;
   }
 
+  #report(status: Status): void {
+    this.#status = status;
+    this.#options.host.report(status);
+  }
+
+  #tell(syncState: SyncState, syncDetail?: string): void {
+    this.#report({ syncState, syncDetail });
+    this.#turn.tell(this.#status);
+  }
+
   #createEngine(): SyncEngine {
     const { files, sync, host, save } = this.#options;
     const { api, team, key } = this.#source;
-    return sync.createEngine({
+    const isCurrent = () => engine === this.#engine || engine === this.#joining;
+    const engine: SyncEngine = sync.createEngine({
       api,
       teamId: team.id,
       files,
       key,
       host: {
         apply: (change) => {
-          if (!this.#hasEnded) host.applyRemote(change);
+          if (isCurrent()) host.applyRemote(change);
         },
         onState: (syncState, syncDetail) => {
-          if (this.#hasEnded) return;
-          host.report({ syncState, syncDetail });
+          if (!isCurrent()) return;
+          this.#tell(syncState, syncDetail);
           if (syncState !== "synced") return;
           clearTimeout(this.#timer);
-          const rest = this.#restsUntil - Date.now();
-          this.#timer = setTimeout(
-            () => {
-              this.#isStateDue = true;
-              save();
-            },
-            Math.max(calmMs, rest),
-          );
+          this.#timer = setTimeout(save, calmMs);
         },
         onTeamChanged: () => this.#source.onTeamChanged(),
         onRemoved: () => this.#source.onRemoved(),
       },
     });
+    return engine;
   }
 
   /** Tries until the first exchange with the server has succeeded; the device keeps saving meanwhile. */
   async #join(): Promise<void> {
     const engine = this.#createEngine();
+    this.#joining = engine;
+    const isWanted = () => this.#joining === engine;
     try {
-      await this.#meet(engine);
+      await this.#meet(engine, isWanted);
     } catch (error) {
       engine.dispose();
-      if (this.#hasEnded) return;
+      if (!isWanted()) return;
       console.error("The cloud copy could not be read yet", error);
-      this.#options.host.report({ syncState: "offline", syncDetail: undefined });
+      this.#tell("offline");
       if (error instanceof ApiError && error.status === 404) this.#source.onRemoved();
       else this.#timer = setTimeout(() => void this.#join(), cloudRetryMs);
       return;
     }
     const workspace = this.#options.host.current();
-    if (this.#hasEnded || !workspace) return engine.dispose();
+    if (!isWanted() || !workspace) return engine.dispose();
+    this.#joining = null;
     this.#engine = engine;
     engine.setWritable(this.#source.team.canWrite);
     engine.start(workspace);
     this.#options.save();
   }
 
-  async #meet(engine: SyncEngine): Promise<void> {
-    const { owner, sync, host } = this.#options;
-    const state = await sync.loadCloudState(owner, this.#source.team.id);
+  async #meet(engine: SyncEngine, isWanted: () => boolean): Promise<void> {
+    const { owner, sync, host, catchUp } = this.#options;
+    // In this order: a workspace older than the state would seem to lack what others wrote.
+    const state = await this.#state.read();
+    await catchUp();
     const workspace = host.current();
-    if (this.#hasEnded || !workspace) return;
+    if (!isWanted() || !workspace) return;
     if (state && engine.resume(state, workspace)) return;
 
     const cloud = await engine.load();
-    if (this.#hasEnded) return;
+    if (!isWanted()) return;
     if (state) {
       // The two have met before: only what this device changed since then is new.
       host.applyRemote((device) => withPages(device, engine.replay(cloud, sync.draftsSince(state, device))));
@@ -127,8 +149,8 @@ export class CloudLink {
     setStarterFlag(owner, false);
   }
 
-  changed(workspace: Workspace, savedElsewhere: boolean): void {
-    this.#engine?.schedulePush(workspace, savedElsewhere);
+  changed(workspace: Workspace): void {
+    this.#engine?.schedulePush(workspace);
   }
 
   /** Takes the new record of the same workspace. */
@@ -138,48 +160,38 @@ export class CloudLink {
     if (source.team !== team) this.#engine?.setWritable(source.team.canWrite);
   }
 
-  /**
-   * Keeps what the engine knows of the server beside the workspace, which must have been saved first: a
-   * state older than the workspace is safe, a newer one would undo what others wrote. Answers what to
-   * run after the save.
-   */
+  /** Answers what keeps the state of now once the workspace of now is stored. */
   prepareState(): (() => Promise<void>) | null {
     const engine = this.#engine;
-    if (!engine || !this.#isStateDue || engine.revision === this.#savedRevision) return null;
-    const { revision } = engine;
-    const state = engine.exportState();
-    return async () => {
-      const begun = Date.now();
-      await this.#options.sync.saveCloudState(this.#options.owner, state);
-      const ended = Date.now();
-      this.#savedRevision = revision;
-      this.#restsUntil = ended + Math.min(longestRestMs, (ended - begun) * restPerSave);
-      this.#isStateDue = false;
-    };
+    const keep = engine && this.#state.prepare(engine);
+    return keep && (async () => (engine === this.#engine ? keep() : undefined));
   }
 
-  /** The page may end at any moment, and the workspace was handed to its save just before. */
-  leave(): void {
+  /** Answers what keeps the state at once, for a page that may end at any moment, when its workspace is safe. */
+  leave(): () => void {
     const engine = this.#engine;
-    if (!engine || engine.revision === this.#savedRevision) return;
-    this.#savedRevision = engine.revision;
-    this.#options.sync.saveCloudState(this.#options.owner, engine.exportState(), true).catch((error) => {
-      this.#savedRevision = -1;
-      console.error("Could not save the sync state while leaving", error);
-    });
+    return () => engine && this.#state.keepNow(engine);
   }
 
   /** Whether the server has everything after another try. */
   async flush(): Promise<boolean> {
-    if (!this.#engine) return true;
+    // Another tab sends what was saved here.
+    if (!this.#engine) return this.#status.syncState !== "offline";
     await this.#engine.flush();
     return !this.#engine.hasPending();
   }
 
-  end(): void {
-    this.#hasEnded = true;
+  #stop(): void {
     clearTimeout(this.#timer);
+    if (this.#engine) this.#options.leave();
     this.#engine?.dispose();
+    this.#engine = null;
+    this.#joining = null;
+  }
+
+  end(): void {
+    this.#stop();
+    this.#turn.close();
     this.#options.host.report({ cloudActive: false });
   }
 }

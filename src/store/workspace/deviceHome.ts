@@ -70,8 +70,15 @@ export class DeviceHome implements WorkspaceHome {
   #linkCloud(): void {
     const source = usableCloud(this.#cloud);
     if (!source) return;
-    const [owner, files, sync, host] = [this.#owner, this.#files, this.#sync, this.#host];
-    this.#link = new CloudLink(source, { owner, files, sync, host, save: () => void this.#save() });
+    this.#link = new CloudLink(source, {
+      owner: this.#owner,
+      files: this.#files,
+      sync: this.#sync,
+      host: this.#host,
+      save: () => void this.#save(),
+      leave: () => void this.leave(),
+      catchUp: () => this.#stored.catchUp(),
+    });
   }
 
   #receive(saved: Workspace, base: Workspace | null): Workspace {
@@ -90,9 +97,8 @@ export class DeviceHome implements WorkspaceHome {
   }
 
   changed(workspace: Workspace): void {
-    const savedElsewhere = workspace === this.#received;
-    this.#link?.changed(workspace, savedElsewhere);
-    if (savedElsewhere) return;
+    this.#link?.changed(workspace);
+    if (workspace === this.#received) return;
     if (workspace.settings.showSaveStatus) this.#host.report({ saveState: "saving" });
     const last = this.#handedOver;
     const isUrgent = !last || isDocumentChange(last, workspace) || isPageTreeChange(last, workspace);
@@ -156,13 +162,12 @@ export class DeviceHome implements WorkspaceHome {
 
   leave(): boolean {
     const workspace = this.#host.current();
-    if (workspace && this.#hasStarted && !this.#stored.isStored(workspace)) {
-      this.#handedOver = workspace;
-      this.#stored
-        .saveNow(workspace)
-        .catch((error) => console.error("Could not save the notes while leaving", error));
-    }
-    if (this.#hasStarted) this.#link?.leave();
+    if (!workspace || !this.#hasStarted) return false;
+    this.#handedOver = workspace;
+    this.#stored
+      .saveNow(workspace)
+      .then(this.#link?.leave())
+      .catch((error) => console.error("Could not save the notes while leaving", error));
     return false;
   }
 

@@ -125,5 +125,6 @@ export class TeamHome implements WorkspaceHome {
   close(): void {
     if (this.#prefsTimer) this.#savePrefs();
     this.#engine.dispose();
+    this.#drafts.close();
   }
 }

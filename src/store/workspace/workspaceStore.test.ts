@@ -60,6 +60,7 @@ function fakeCloud(content: WorkspaceLoad | Error = deepFreeze(loaded), drafts: 
       openDrafts: () => ({
         read: async () => drafts,
         write: async () => {},
+        close() {},
         backUp: async (kept: SyncDraft[]) => void told.backups.push(kept),
       }),
     } as unknown as CloudSync,

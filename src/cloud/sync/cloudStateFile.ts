@@ -1,0 +1,111 @@
+import type { Id } from "../../api/contract/records.ts";
+import { newId } from "../../model/ids.ts";
+import { idleMoment } from "../../store/device/idleMoment.ts";
+import { readLocalEntry, removeLocalEntry } from "../../store/device/localEntries.ts";
+import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
+import type { CloudStateFile, SavedKnowledge, SavedSyncState, SyncEngine } from "../../store/syncContract.ts";
+
+/** What became known after a save of the whole state, with the name of that save. */
+interface News extends SavedKnowledge {
+  after: string;
+}
+
+/** Local storage must keep room for the last words of pages. */
+const longestNews = 500_000;
+const mostNews = 200;
+/** The whole state is as large as all notes together, so the rest between two saves grows with their time. */
+const restPerSave = 20;
+const longestRest = 20_000;
+
+/**
+ * Keeps what a device knows of the cloud copy of its notes. The whole of it is saved now and then; what
+ * became known since goes into local storage with every save of the notes. By an older state the next start
+ * could not tell words of other devices in the same line from those written here.
+ */
+export function openCloudState(owner: string, teamId: Id): CloudStateFile {
+  const storageKey = `${owner}-cloud`;
+  const newsKey = `norvi-cloud-news:${owner}`;
+  /** The last save of the whole state, and the engine's revision then. */
+  let whole: { save: string; revision: number } | null = null;
+  let restsUntil = 0;
+
+  function readNews(save: string | undefined): SavedKnowledge | undefined {
+    try {
+      const news = JSON.parse(readLocalEntry(newsKey) ?? "null") as News | null;
+      return news && news.after === save ? news : undefined;
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** What to put into local storage; null when there is too much of it. */
+  function packNews(engine: SyncEngine): string | null {
+    if (!whole) return null;
+    const { cursor, pages, meta, traces } = engine.exportState(whole.revision);
+    if (pages.length > mostNews) return null;
+    const news: News = { after: whole.save, cursor, pages, meta, traces };
+    const text = JSON.stringify(news);
+    return text.length > longestNews ? null : text;
+  }
+
+  function keepNews(news: string): void {
+    try {
+      localStorage.setItem(newsKey, news);
+    } catch {
+      whole = null;
+    }
+  }
+
+  const nameWhole = (engine: SyncEngine) => {
+    const save = newId("state");
+    return { next: { save, revision: engine.revision }, state: { ...engine.exportState(), save } };
+  };
+
+  return {
+    async read() {
+      try {
+        const state = (await readStoredValue(storageKey)) as SavedSyncState | null;
+        if (state?.teamId !== teamId) return null;
+        whole = state.save ? { save: state.save, revision: 0 } : null;
+        return { ...state, later: readNews(state.save) };
+      } catch (error) {
+        console.error("The state of the cloud copy could not be read; everything is loaded", error);
+        return null;
+      }
+    },
+
+    prepare(engine) {
+      const news = packNews(engine);
+      if (news) return async () => keepNews(news);
+      if (Date.now() < restsUntil) return async () => {};
+      const { next, state } = nameWhole(engine);
+      return async () => {
+        // The browser copies all of it in one go: never between two keys.
+        await idleMoment();
+        const begun = Date.now();
+        await writeStoredValue(storageKey, state);
+        const ended = Date.now();
+        restsUntil = ended + Math.min(longestRest, (ended - begun) * restPerSave);
+        whole = next;
+        removeLocalEntry(newsKey);
+      };
+    },
+
+    keepNow(engine) {
+      const news = packNews(engine);
+      if (news) {
+        keepNews(news);
+        return;
+      }
+      const { next, state } = nameWhole(engine);
+      deviceStorage()
+        .writeNow(storageKey, state, [])
+        .then(
+          () => {
+            whole = next;
+          },
+          (error) => console.error("Could not save the sync state while leaving", error),
+        );
+    },
+  };
+}
