@@ -32,6 +32,17 @@ function mergedOrder<Key>(primary: Key[], secondary: Key[], kept: ReadonlyMap<Ke
 export const isSameList = <Item>(a: readonly Item[], b: readonly Item[]) =>
   a.length === b.length && a.every((item, index) => item === b[index]);
 
+/** Whether two lists hold the same items in the same order, each once, however these may have changed. */
+function hasSameKeys<Item, Key>(a: Item[], b: Item[], keyOf: (item: Item) => Key): boolean {
+  const isSame = (item: Item, at: number) => item === b[at] || keyOf(item) === keyOf(b[at] as Item);
+  return a.length === b.length && a.every(isSame) && new Set(a.map(keyOf)).size === a.length;
+}
+
+function mergeItem<Item>(base: Item, local: Item, remote: Item, onConflict: Conflict<Item>): Item {
+  if (local === remote || deepEqual(remote, base)) return local;
+  return deepEqual(local, base) ? remote : onConflict(base, local, remote);
+}
+
 /**
  * Merges two versions of a keyed list. A deletion wins only over an item that the other side left
  * alone; the order comes from the side that reordered.
@@ -47,6 +58,13 @@ export function mergeKeyedLists<Item, Key>(
   if (local === base || deepEqual(local, base)) return remote;
   if (remote === base || deepEqual(remote, base)) return local;
 
+  // Most edits leave every item in its place.
+  if (hasSameKeys(base, local, keyOf) && hasSameKeys(base, remote, keyOf)) {
+    const merged = local.map((here, at) => mergeItem(base[at] as Item, here, remote[at] as Item, onConflict));
+    if (isSameList(merged, local)) return local;
+    return isSameList(merged, remote) ? remote : merged;
+  }
+
   const index = (items: Item[]) => new Map(items.map((item) => [keyOf(item), item]));
   const [baseItems, localItems, remoteItems] = [index(base), index(local), index(remote)];
 
@@ -56,8 +74,7 @@ export function mergeKeyedLists<Item, Key>(
     const here = localItems.get(key);
     const there = remoteItems.get(key);
     if (here !== undefined && there !== undefined) {
-      if (before === undefined || deepEqual(there, before)) merged.set(key, here);
-      else merged.set(key, deepEqual(here, before) ? there : onConflict(before, here, there));
+      merged.set(key, before === undefined ? here : mergeItem(before, here, there, onConflict));
       continue;
     }
     const only = here ?? there;

@@ -6,15 +6,16 @@ import { mergeFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList, mergeKeyedLists } from "./mergeLists.ts";
 import { joinMovedBlocks } from "./movedBlocks.ts";
 import { joinMovedWords } from "./movedWords.ts";
-import { placesIn } from "./places.ts";
+import { hasSameShape, placesIn } from "./places.ts";
 
 export function mergePage(base: Page | undefined, local: Page, remote: Page): Page {
   return mergeFields<Page>(base, local, remote, {
     title: plainText,
     blocks: (base = [], local, remote) => {
+      const merged = mergeBlockLists(base, local, remote);
+      if (hasSameShape(base, local) && hasSameShape(base, remote)) return merged;
       const versions = { base: placesIn(base), local: placesIn(local), remote: placesIn(remote) };
-      const merged = joinMovedBlocks(mergeBlockLists(base, local, remote), versions, mergeBlock);
-      return joinMovedWords(merged, versions);
+      return joinMovedWords(joinMovedBlocks(merged, versions, mergeBlock), versions);
     },
     comments: listMergerBy<PageComment>((before, here, there) => mergeFields(before, here, there)),
     updatedAt: later,

@@ -1,4 +1,4 @@
-import { mapInnerLists } from "../blocks/blockWalk.ts";
+import { innerLists, mapInnerLists } from "../blocks/blockWalk.ts";
 import type { Block } from "../records.ts";
 
 /** A block and the block, column or row whose list it stands in; that is "" on the page itself. */
@@ -28,4 +28,15 @@ export function placesIn(blocks: Block[], holderId = "", places = new Map<string
     });
   }
   return places;
+}
+
+/** Whether two versions of a list hold the same kinds of blocks in the same places, whatever is written in them. */
+export function hasSameShape(a: Block[], b: Block[]): boolean {
+  const isSame = (block: Block, other: Block | undefined): boolean => {
+    if (block === other) return true;
+    if (!other || block.id !== other.id || block.type !== other.type) return false;
+    const [lists, others] = [innerLists(block), innerLists(other)];
+    return lists.length === others.length && lists.every((list, at) => hasSameShape(list, others[at] ?? []));
+  };
+  return a === b || (a.length === b.length && a.every((block, at) => isSame(block, b[at])));
 }
