@@ -4,6 +4,7 @@ import {
   formatDateValue,
   normalizeReminder,
   parseDateValue,
+  parseLocalDateTime,
   relativeDayLabel,
   reminderLabel,
   reminderTime,
@@ -51,6 +52,11 @@ test("reminders fire before their date and keep to presets", () => {
   expect(normalizeReminder({ start: "2025-03-09", remind: 7 }, false)).toBe(540);
   expect(normalizeReminder(value, false)).toBe(540);
 });
+
+test.each([
+  ["2024-02-30", new Date(2024, 2, 1)],
+  ["2024-12-31T24:00", new Date(2025, 0, 1)],
+])("%s rolls over", (text, date) => expect(parseLocalDateTime(text)).toEqual(date));
 
 test("dates read as people say them", () => {
   const now = new Date(2025, 2, 29, 23, 30);

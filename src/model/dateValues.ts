@@ -80,9 +80,10 @@ export function parseLocalDateTime(text: string): Date {
   const [day = "", time = "00:00"] = text.split("T");
   const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
   const [hours = 0, minutes = 0] = time.split(":").map(Number);
-  const moment = new Date(2000, 0, 1, hours, minutes);
+  const moment = new Date(2000, 0, 1);
   // Set apart from the constructor, which takes the years 0 to 99 for those of the last century.
   moment.setFullYear(year, month - 1, date);
+  moment.setHours(hours, minutes);
   return moment;
 }
 
