@@ -1,0 +1,59 @@
+import { type FormulaValue, isDate, isList } from "../formulaValue.ts";
+import { valuesEqual } from "../values/comparison.ts";
+import type { FormulaFunction, FunctionCall } from "./functionCall.ts";
+
+/** The items of a list without later repeats. */
+function unique(call: FunctionCall): FormulaValue[] {
+  const seen = new Set<unknown>();
+  const lists: (readonly FormulaValue[])[] = [];
+  return call.list(0).filter((item) => {
+    if (isList(item)) {
+      // Only lists must be compared one by one.
+      call.budget.spend(lists.length);
+      const isNew = !lists.some((list) => valuesEqual(list, item));
+      if (isNew) lists.push(item);
+      return isNew;
+    }
+    // What is not a number equals nothing, not even itself.
+    if (Number.isNaN(isDate(item) ? item.getTime() : item)) return true;
+    const key = isDate(item) ? `date ${item.getTime()}` : typeof item === "string" ? `text ${item}` : item;
+    const isNew = !seen.has(key);
+    seen.add(key);
+    return isNew;
+  });
+}
+
+/** The items or, for anything but a list, the characters of its text. */
+const sequence = (value: FormulaValue, call: FunctionCall) => (isList(value) ? value : call.text(0));
+
+export const listFunctions: Record<string, FormulaFunction> = {
+  at: {
+    needs: 2,
+    run: (call) => sequence(call.value(0), call).at(call.position(1)) ?? null,
+  },
+  first: { needs: 1, run: (call) => call.list(0)[0] ?? null },
+  last: { needs: 1, run: (call) => call.list(0).at(-1) ?? null },
+  slice: {
+    needs: 2,
+    run: (call) =>
+      sequence(call.value(0), call).slice(call.position(1), call.has(2) ? call.position(2) : undefined),
+  },
+  reverse: {
+    needs: 1,
+    run(call) {
+      const value = call.value(0);
+      return isList(value) ? value.toReversed() : call.text(0).split("").reverse().join("");
+    },
+  },
+  unique: { needs: 1, run: unique },
+  includes: {
+    needs: 2,
+    run(call) {
+      const value = call.value(0);
+      if (isList(value)) return value.some((item) => valuesEqual(item, call.value(1)));
+      return call.text(0).includes(call.text(1));
+    },
+  },
+  flat: { needs: 1, run: (call) => call.list(0).flat() },
+  count: { needs: 1, run: (call) => call.list(0).length },
+};

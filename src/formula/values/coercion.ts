@@ -1,0 +1,31 @@
+import { parseDateText } from "../dates/parseDateText.ts";
+import { FormulaError, type FormulaValue, isDate, isList } from "../formulaValue.ts";
+
+/** The value as a number; `what` names in the error who asked for one. */
+export function coerceNumber(value: FormulaValue, what = "value"): number {
+  if (typeof value === "number") return value;
+  if (isDate(value)) return value.getTime();
+  // Texts may hold commas between thousands.
+  const number =
+    typeof value === "string"
+      ? Number(value.replaceAll(",", ""))
+      : isList(value)
+        ? Number.NaN
+        : Number(value);
+  if (Number.isNaN(number)) throw new FormulaError(`Expected a number for ${what}`);
+  return number;
+}
+
+export function coerceDate(value: FormulaValue): Date {
+  if (isDate(value)) return value;
+  if (typeof value === "number") return new Date(value);
+  const date = typeof value === "string" ? parseDateText(value) : null;
+  if (!date) throw new FormulaError("Expected a date");
+  return date;
+}
+
+/** A list as it is, nothing as the empty list, anything else as a list of one. */
+export function coerceList(value: FormulaValue): readonly FormulaValue[] {
+  if (isList(value)) return value;
+  return value === null || value === "" ? [] : [value];
+}
