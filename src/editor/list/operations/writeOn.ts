@@ -20,6 +20,10 @@ const passingPlaces = `body, .drag-handle, .${marks.editor}:not(:has(> .block-ru
 
 const isFocusFree = (): boolean => document.activeElement?.matches(passingPlaces) ?? true;
 
+/** Whether a keyboard is in use: on a touch screen it is there only while something is being written. */
+const isWriting = (): boolean =>
+  !isTouchFirst() || document.activeElement?.matches(`${marks.editable}, input, textarea`) === true;
+
 /** A text by the id of its block, which may be drawn anew meanwhile, or the room below a list. */
 type Place = string | HTMLElement;
 
@@ -57,7 +61,7 @@ function enterFirst(places: readonly Place[]): void {
  */
 export function writeOnAt(root: ParentNode | null, blockId: string): void {
   const shell = root && findBlockElement(root, blockId);
-  if (!shell || isTouchFirst()) return;
+  if (!shell || !isWriting()) return;
   // What stands in columns outlives them.
   const inside = [...shell.querySelectorAll(marks.editable)].map(blockIdOf);
   const places = [...inside, ...placesBehind(shell)];

@@ -76,9 +76,10 @@ export function followDrag(list: BlockList): () => void {
     hasMoved ||= point?.x !== x || point.y !== y || point.isInside !== isInside;
     point = { x, y, isInside };
   };
-  const dropAt = (x: number, y: number) => {
-    const target = targetAt(x, y);
-    writeOnAt(root, list.drag.draggingIds[0] ?? "");
+  const { draggingIds } = list.drag;
+  const end = (target: DropTarget | null = null) => {
+    // Before the blocks leave their place.
+    writeOnAt(root, draggingIds[0] ?? "");
     if (target) drop(list, target);
     list.drag.end();
   };
@@ -101,19 +102,20 @@ export function followDrag(list: BlockList): () => void {
   listen("dragover", follow);
   listen("drop", (event) => {
     if (!isInZone(event)) {
+      writeOnAt(root, draggingIds[0] ?? "");
       // The side bar and the breadcrumbs take blocks too; they see the event after this.
       setTimeout(() => list.drag.end(), 0);
       return;
     }
     event.preventDefault();
     event.stopPropagation();
-    dropAt(event.clientX, event.clientY);
+    end(targetAt(event.clientX, event.clientY));
   });
-  listen("dragend", () => list.drag.end());
+  listen("dragend", () => end());
   // While something is dragged there are no moves: one without a button means that the drag is over and
   // that the dragged element had gone, so that nobody said so.
   listen("pointermove", (event) => {
-    if (event.pointerType === "mouse" && event.buttons === 0) list.drag.end();
+    if (event.pointerType === "mouse" && event.buttons === 0) end();
   });
   listen("touchmove", ({ touches: [touch] }) => {
     if (touch) moveTo(touch.clientX, touch.clientY, true);
@@ -121,10 +123,9 @@ export function followDrag(list: BlockList): () => void {
   listen("touchend", (event) => {
     const [touch] = event.changedTouches;
     event.preventDefault();
-    if (touch) dropAt(touch.clientX, touch.clientY);
-    else list.drag.end();
+    end(touch ? targetAt(touch.clientX, touch.clientY) : null);
   });
-  listen("touchcancel", () => list.drag.end());
+  listen("touchcancel", () => end());
 
   frame = requestAnimationFrame(look);
   return () => {
