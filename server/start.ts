@@ -62,6 +62,7 @@ function openContext(settings: Settings): ServerContext {
     disk,
     memory: new SharedRoom({ one: 128 * mebibyte, all: 512 * mebibyte }, "busy"),
     uploads: new SharedRoom({ one: 4 * bodyLimits.attachment, all: 16 * bodyLimits.attachment }, "slow_down"),
+    copies: new SharedRoom({ one: 256 * mebibyte, all: 16 * 1024 * mebibyte }, "copies_full"),
   };
 }
 

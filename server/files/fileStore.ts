@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { statSync, unlinkSync } from "node:fs";
-import { mkdir, open, readdir, rename, rm } from "node:fs/promises";
+import { mkdir, open, readdir, rename, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { Hash, Id, StorageUse } from "../../src/api/contract/records.ts";
 import { randomTail } from "../../src/model/ids.ts";
@@ -100,14 +100,28 @@ async function keepNext(
   const { db, clock, settings } = server;
   const isKept = db.prepare<[Id, Hash]>("SELECT 1 FROM files WHERE team = ? AND hash = ?").get(teamId, hash);
   if (!isKept && storageUse(server, teamId).used + size > settings.quota) throw new ApiError("storage_full");
-  const place = storedFilePath(server, teamId, hash);
-  await mkdir(dirname(place), { recursive: true });
-  await rename(path, place);
-  await syncFolder(dirname(place));
+  await moveInto(path, storedFilePath(server, teamId, hash));
   db.prepare(
     `INSERT INTO files (team, hash, type, size, created_at) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT DO UPDATE SET type = coalesce(excluded.type, type), unused_since = NULL`,
   ).run(teamId, hash, type, size, clock.now());
+}
+
+/** Writes a file that is there as a whole or not at all, also after a power cut. */
+export async function writeWhole({ settings }: ServerContext, bytes: Buffer, place: string): Promise<void> {
+  const path = join(settings.dataFolder, "tmp", randomTail(20));
+  try {
+    await writeFile(path, bytes, { flush: true });
+    await moveInto(path, place);
+  } finally {
+    await rm(path, { force: true });
+  }
+}
+
+async function moveInto(path: string, place: string): Promise<void> {
+  await mkdir(dirname(place), { recursive: true });
+  await rename(path, place);
+  await syncFolder(dirname(place));
 }
 
 /** A new name in a folder survives a power cut only once the folder itself is written. */

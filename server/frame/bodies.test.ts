@@ -54,12 +54,12 @@ test("a long answer is packed for those who unpack it", async () => {
 
 test("unfinished requests of one person fill neither the memory nor the way of others", async () => {
   const { memory } = server.context;
-  server.context.memory = new SharedRoom({ one: 7 * mebibyte, all: 20 * mebibyte }, "busy");
+  server.context.memory = new SharedRoom({ one: 3500, all: 10_000 }, "busy");
   const headers = {
     Authorization: `Bearer ${server.tokens.member}`,
-    "Content-Length": String(3 * mebibyte),
+    "Content-Length": "2000",
   };
-  const half = Buffer.alloc(2 * mebibyte, " ");
+  const half = Buffer.alloc(1000, " ");
   const sendings = [1, 2, 3, 4].map(() => {
     const sending = request(server.addressOf("sync"), { method: "POST", headers });
     sending.on("error", () => {});
@@ -68,9 +68,9 @@ test("unfinished requests of one person fill neither the memory nor the way of o
   });
   const [refusal] = await Promise.race(sendings.map((sending) => once(sending, "response")));
   expect([refusal.statusCode, JSON.parse(await text(refusal)).code]).toEqual([503, "busy"]);
-  expect((await server.ask("owner", "POST", "sync", JSON.parse(push))).status).toBe(200);
+  expect((await server.ask("owner", "POST", "sync", { changes: [] })).status).toBe(200);
   for (const sending of sendings) sending.destroy();
-  const large = Buffer.from(push + " ".repeat(5 * mebibyte));
+  const large = Buffer.from(`{"changes":[]${" ".repeat(3000)}}`);
   await expect.poll(() => send("POST", "sync", large).then(({ status }) => status)).toBe(200);
   server.context.memory = memory;
 });

@@ -32,6 +32,8 @@ export interface ServerContext {
   memory: SharedRoom;
   /** What uploads have on the disk before they are part of a workspace. */
   uploads: SharedRoom;
+  /** What people leave outside workspaces: copies behind template links, and what they send to support. */
+  copies: SharedRoom;
 }
 
 interface RequestValues {

@@ -2,11 +2,11 @@ import { RESPONSE_ALREADY_SENT } from "@hono/node-server/utils/response";
 import type { ZodType } from "zod";
 import { bodyLimits } from "../../src/api/contract/limits.ts";
 import { ApiError } from "./apiError.ts";
+import { bodyPieces, joinPieces, packedBody } from "./bodies.ts";
 import type { Request, ServerContext } from "./context.ts";
 import { readOuterJson } from "./json/outerJson.ts";
 import { clientNetwork } from "./throttles.ts";
 import { inTurns } from "./turns.ts";
-import { bodyPieces, packedBody } from "./unpacking.ts";
 
 /** Reads the whole body, whatever its content type; it stops at the limit whatever the headers say. */
 async function readBytes(request: Request, limit: number = bodyLimits.other): Promise<Buffer> {
@@ -20,18 +20,7 @@ async function readBytes(request: Request, limit: number = bodyLimits.other): Pr
     holdMemory(request, piece.length);
     pieces.push(piece);
   }
-  return inTurns(joinPieces(pieces, length));
-}
-
-/** Taking the memory for a large body at once would hold everybody up. */
-function* joinPieces(pieces: Buffer[], length: number): Generator<undefined, Buffer> {
-  const whole = Buffer.allocUnsafe(length);
-  let at = 0;
-  for (const piece of pieces) {
-    at += piece.copy(whole, at);
-    yield;
-  }
-  return whole;
+  return inTurns(joinPieces(pieces));
 }
 
 /** To be told of what a request keeps in memory until its answer has gone out. */

@@ -12,7 +12,7 @@ export interface Share {
 }
 
 /**
- * Bytes that people have under way, in memory or on the disk. Nobody takes more than their own bound. Once
+ * Bytes that people have under way or leave here, in memory or on the disk. Nobody takes more than their own bound. Once
  * all of it is taken, only those go on who hold less than an equal part: nobody can keep the others out.
  */
 export class SharedRoom {
@@ -21,7 +21,7 @@ export class SharedRoom {
 
   constructor(
     readonly bounds: { one: number; all: number },
-    readonly refusal: "busy" | "slow_down",
+    readonly refusal: "busy" | "slow_down" | "copies_full",
   ) {}
 
   /** `nameAsker` is asked when something is taken: by then a request knows who sent it. */
@@ -35,7 +35,7 @@ export class SharedRoom {
         own += size;
       },
       end: () => {
-        if (own > 0) this.#change(asker, -own);
+        if (own > 0) this.count(asker, -own);
         own = 0;
       },
     };
@@ -46,11 +46,13 @@ export class SharedRoom {
     const wanted = (this.#held.get(asker) ?? 0) + size;
     const askers = this.#held.size + (this.#held.has(asker) ? 0 : 1);
     const isFull = this.#total + size > all && wanted > Math.max(smallestShare, all / askers);
-    if (wanted > one || isFull) throw new ApiError(this.refusal, 5);
-    this.#change(asker, size);
+    if (wanted > one || isFull)
+      throw new ApiError(this.refusal, this.refusal === "copies_full" ? undefined : 5);
+    this.count(asker, size);
   }
 
-  #change(asker: string, size: number): void {
+  /** Counts what is there already; negative when it is gone. */
+  count(asker: string, size: number): void {
     this.#total += size;
     const held = (this.#held.get(asker) ?? 0) + size;
     if (held > 0) this.#held.set(asker, held);

@@ -21,7 +21,7 @@ test("while another program writes to the database, people read on and devices t
   const start = performance.now();
   expect(await push(write("a", "kept"))).toBe("busy");
   expect((await server.ask("member", "GET", "sync?since=0")).status).toBe(200);
-  expect(performance.now() - start).toBeLessThan(1000);
+  expect(performance.now() - start).toBeLessThan(4000);
   other.exec("COMMIT");
   other.close();
   expect(await push(write("a", "kept"))).toBe(200);

@@ -36,6 +36,18 @@ test("a report becomes one ticket that only its author reads", async () => {
   expect((await server.ask("owner", "POST", `${path}/reply`, { message: "Mine" })).status).toBe(404);
 });
 
+test("what somebody sends to support has a bound", async () => {
+  const send = () =>
+    server.ask("admin", "POST", "/api/support", { kind: "bug", message: `${Math.random()}` });
+  const { ticket } = (await send()).body;
+  server.context.db.prepare("UPDATE tickets SET size = 32 * 1024 * 1024 WHERE id = ?").run(ticket.id);
+  const reply = await server.ask("admin", "POST", `/api/support/tickets/${ticket.id}/reply`, {
+    message: "x",
+  });
+  expect([(await send()).body.code, reply.body.code]).toEqual(["copies_full", "copies_full"]);
+  expect((await server.ask("admin", "GET", "/api/support/tickets")).body.tickets).toHaveLength(1);
+});
+
 test("the chat is off in the way that brings up the form", async () => {
   const answer = await server.ask("owner", "POST", "/api/support/chat", { messages: [] });
   expect([answer.status, answer.body.code]).toEqual([400, "support_chat_off"]);

@@ -1,14 +1,25 @@
-import { mkdir, rm, writeFile } from "node:fs/promises";
+import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import { bodyLimits } from "../../src/api/contract/limits.ts";
+import type { Id } from "../../src/api/contract/records.ts";
 import { randomTail } from "../../src/model/ids.ts";
 import { requirePerson } from "../accounts/sessions.ts";
+import { writeWhole } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
 import type { Room, ServerContext } from "../frame/context.ts";
-import { pathPart, readJson } from "../frame/requests.ts";
-import { findRepeatedTicket, findTicket, openTicket, replyToTicket, ticketsOf } from "./tickets.ts";
+import { checkAgain, pathPart, readJson } from "../frame/requests.ts";
+import {
+  findRepeatedTicket,
+  findTicket,
+  openTicket,
+  replyToTicket,
+  sentBy,
+  sentByPeople,
+  sizeOf,
+  ticketsOf,
+} from "./tickets.ts";
 
 const message = z
   .string()
@@ -25,12 +36,24 @@ const ticketBody = z.object({
 const replyBody = z.object({ message });
 
 const screenshotStart = "data:image/jpeg;base64,";
+/** Bytes of texts and pictures that one person can have here. */
+const mostSent = 32 * 1024 * 1024;
 const keptAfterSolving = 365 * day;
 
 /** Questions and reports to the people who run the server. */
 export const supportRoom: Room = {
   addRoutes(app, server) {
-    const { db, clock } = server;
+    const { db, clock, copies, disk } = server;
+    for (const { user, size } of sentByPeople(db)) copies.count(user, size);
+
+    /** Counts what somebody sends to stay. Answers how to take that back. */
+    const keep = (userId: Id, size: number) => {
+      disk.requireRoom();
+      if (sentBy(db, userId) + size > mostSent) throw new ApiError("copies_full");
+      const share = copies.open(() => userId);
+      share.take(size);
+      return share;
+    };
 
     app.post("/api/support/chat", (request) => {
       requirePerson(server, request);
@@ -42,9 +65,18 @@ export const supportRoom: Room = {
       const body = await readJson(request, ticketBody, bodyLimits.support);
       const repeated = findRepeatedTicket(db, clock.now(), user.id, body);
       if (repeated) return request.json({ ticket: { id: repeated } });
-      const screenshot = body.screenshot ? await keepScreenshot(server, body.screenshot) : null;
-      const ticket = { ...body, teamId: body.teamId ?? null, screenshot };
-      return request.json({ ticket: { id: openTicket(db, clock.now(), user.id, ticket) } });
+      const picture = body.screenshot ? pictureBytes(body.screenshot) : null;
+      const size = sizeOf(body.message) + (picture?.length ?? 0);
+      const share = keep(user.id, size);
+      try {
+        const screenshot = picture && (await keepPicture(server, picture));
+        checkAgain(request);
+        const ticket = { ...body, teamId: body.teamId ?? null, screenshot, size };
+        return request.json({ ticket: { id: openTicket(db, clock.now(), user.id, ticket) } });
+      } catch (error) {
+        share.end();
+        throw error;
+      }
     });
 
     app.get("/api/support/tickets", (request) => {
@@ -64,7 +96,8 @@ export const supportRoom: Room = {
       const reply = await readJson(request, replyBody);
       const ticket = findTicket(db, user.id, pathPart(request, "id"));
       if (!ticket) throw new ApiError("not_found");
-      replyToTicket(db, clock.now(), ticket, reply.message);
+      const share = keep(user.id, sizeOf(reply.message));
+      if (!replyToTicket(db, clock.now(), ticket, reply.message)) share.end();
       return request.json({});
     });
   },
@@ -72,7 +105,9 @@ export const supportRoom: Room = {
   async cleanUp(server) {
     const old = server.db
       .prepare<[number], { screenshot: string }>(
-        "UPDATE tickets SET screenshot = NULL WHERE solved_at < ? AND screenshot IS NOT NULL RETURNING screenshot",
+        `UPDATE tickets SET screenshot = NULL,
+           size = (SELECT sum(octet_length(body)) FROM ticket_messages WHERE ticket = tickets.id)
+         WHERE solved_at < ? AND screenshot IS NOT NULL RETURNING screenshot`,
       )
       .all(server.clock.now() - keptAfterSolving);
     for (const { screenshot } of old) await rm(join(screenshotFolder(server), screenshot), { force: true });
@@ -83,13 +118,16 @@ function screenshotFolder({ settings }: ServerContext): string {
   return join(settings.dataFolder, "support");
 }
 
-/** Stores the picture of a data address and answers its name. */
-async function keepScreenshot(server: ServerContext, dataUrl: string): Promise<string> {
+function pictureBytes(dataUrl: string): Buffer {
   const bytes = Buffer.from(dataUrl.slice(screenshotStart.length), "base64");
   const isJpeg = dataUrl.startsWith(screenshotStart) && bytes.subarray(0, 3).toString("hex") === "ffd8ff";
   if (!isJpeg) throw new ApiError("bad_request");
+  return bytes;
+}
+
+/** Stores a picture and answers its name. */
+async function keepPicture(server: ServerContext, bytes: Buffer): Promise<string> {
   const name = `${randomTail(20)}.jpg`;
-  await mkdir(screenshotFolder(server), { recursive: true });
-  await writeFile(join(screenshotFolder(server), name), bytes, { flush: true });
+  await writeWhole(server, bytes, join(screenshotFolder(server), name));
   return name;
 }

@@ -14,6 +14,22 @@ export interface NewTicket {
   teamId: Id | null;
   /** Name of the stored picture. */
   screenshot: string | null;
+  size: number;
+}
+
+/** What a message takes; none is so short that it costs nothing. */
+export const sizeOf = (message: string): number => Math.max(1000, Buffer.byteLength(message));
+
+/** Bytes that a person has sent. */
+export function sentBy(db: Database, userId: Id): number {
+  const sum = db.prepare<[Id], number>("SELECT coalesce(sum(size), 0) FROM tickets WHERE user = ?").pluck();
+  return sum.get(userId) ?? 0;
+}
+
+export function sentByPeople(db: Database): { user: Id; size: number }[] {
+  return db
+    .prepare<[], { user: Id; size: number }>("SELECT user, sum(size) AS size FROM tickets GROUP BY user")
+    .all();
 }
 
 /** The ticket that a person opened with the same words a moment ago. */
@@ -33,14 +49,14 @@ export function findRepeatedTicket(
 }
 
 export function openTicket(db: Database, now: Ms, userId: Id, ticket: NewTicket): string {
-  const { kind, subject, message, appVersion, teamId, screenshot } = ticket;
+  const { kind, subject, message, appVersion, teamId, screenshot, size } = ticket;
   return db.transaction(() => {
     const { lastInsertRowid } = db
       .prepare(
-        `INSERT INTO tickets (user, kind, subject, status, app_version, team, screenshot, created_at)
-         VALUES (?, ?, ?, 'open', ?, ?, ?, ?)`,
+        `INSERT INTO tickets (user, kind, subject, status, app_version, team, screenshot, size, created_at)
+         VALUES (?, ?, ?, 'open', ?, ?, ?, ?, ?)`,
       )
-      .run(userId, kind, subject, appVersion, teamId, screenshot, now);
+      .run(userId, kind, subject, appVersion, teamId, screenshot, size, now);
     addMessage(db, now, lastInsertRowid, message);
     return String(lastInsertRowid);
   })();
@@ -70,14 +86,18 @@ export function findTicket(db: Database, userId: Id, id: string): Ticket | null 
   return { ...row, id: String(row.id), messages };
 }
 
-/** Adds the person's answer, which opens the ticket again. */
-export function replyToTicket(db: Database, now: Ms, { id, messages }: Ticket, message: string): void {
+/** Adds the person's answer, which opens the ticket again; false when it is there already. */
+export function replyToTicket(db: Database, now: Ms, { id, messages }: Ticket, message: string): boolean {
   const last = messages.at(-1);
-  if (last?.author === "customer" && last.body === message && last.createdAt > now - repeatTime) return;
+  if (last?.author === "customer" && last.body === message && last.createdAt > now - repeatTime) return false;
   db.transaction(() => {
     addMessage(db, now, id, message);
-    db.prepare("UPDATE tickets SET status = 'open', solved_at = NULL WHERE id = ?").run(id);
+    db.prepare("UPDATE tickets SET status = 'open', solved_at = NULL, size = size + ? WHERE id = ?").run(
+      sizeOf(message),
+      id,
+    );
   })();
+  return true;
 }
 
 type TicketRow = Pick<Ticket, "subject" | "status" | "createdAt"> & { id: number };

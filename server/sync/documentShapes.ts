@@ -17,7 +17,7 @@ export type CheckedChange =
 
 const invalid = { wish: "refuse", reason: "invalid" } as const;
 /** Everybody who reads a page calls functions for each level; no person nests nearly as deeply. */
-const deepestDocument = 1000;
+export const deepestDocument = 1000;
 /** Bytes for the order of the top-level pages: room for a hundred thousand of them. */
 const longestOrder = 4 * 1024 * 1024;
 /** Far above any real version and far below where numbers lose their last digit. */

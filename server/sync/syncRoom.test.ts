@@ -102,7 +102,7 @@ async function listen(person: TestPerson) {
       hasEnded = true;
     });
   const next = (name: string) =>
-    expect.poll(() => events.find(([event]) => event === name)?.[1], { interval: 5 });
+    expect.poll(() => events.findLast(([event]) => event === name)?.[1], { interval: 5 });
   await next("hello").toBeDefined();
   const [[, hello] = []] = events;
   const { connectionId } = hello as { connectionId: string };

@@ -1,5 +1,8 @@
+import fc from "fast-check";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { atOnce } from "../frame/turns.ts";
 import { startTeamServer, type TeamServer, testPage } from "../sync/teamFixture.ts";
+import { piecesForStrangers } from "./withoutPrivateParts.ts";
 
 let server: TeamServer;
 beforeAll(async () => {
@@ -41,6 +44,55 @@ test("a shared template arrives without comments of rows and without locked row 
       ],
     },
   });
+});
+
+test("whatever a page holds, strangers get all of it but what is private", () => {
+  const replacer = (key: string, value: unknown) =>
+    Array.isArray(value) && (key === "rows" || key === "templates")
+      ? value.map((row) => {
+          if (typeof row !== "object" || row === null || Array.isArray(row)) return row;
+          const { comments: _, blocks, ...shown } = row;
+          return { ...shown, ...(row.passwordLocked || blocks === undefined ? {} : { blocks }) };
+        })
+      : value;
+  const name = fc.constantFrom("rows", "templates", "comments", "blocks", "passwordLocked", "cells", "id");
+  const { page } = fc.letrec((tie) => ({
+    page: fc.dictionary(name, tie("value"), { maxKeys: 5 }),
+    value: fc.oneof(
+      { withCrossShrink: true, maxDepth: 6 },
+      fc.constantFrom(true, false, null, "text, with } and ]"),
+      fc.array(tie("page"), { maxLength: 4 }),
+      fc.array(tie("value"), { maxLength: 3 }),
+      tie("page"),
+    ),
+  }));
+  fc.assert(
+    fc.property(page, fc.constantFrom(0, 2), (value, indent) => {
+      const pieces = atOnce(piecesForStrangers(Buffer.from(JSON.stringify(value, null, indent))));
+      expect(JSON.parse(Buffer.concat(pieces).toString())).toEqual(
+        JSON.parse(JSON.stringify(value, replacer)),
+      );
+    }),
+    { numRuns: 3000 },
+  );
+});
+
+test("copies from before they were files still open", async () => {
+  server.context.db
+    .prepare("INSERT INTO template_shares (token, user, page, created_at) VALUES ('old', 'usr_owner', ?, 1)")
+    .run(JSON.stringify(testPage("old")));
+  const { body } = await server.ask("viewer", "GET", "/api/template-shares/old");
+  expect(body).toEqual({ page: testPage("old"), sharedBy: "owner" });
+});
+
+test("one person keeps only so much here", async () => {
+  const { copies } = server.context;
+  copies.count("usr_owner", 256 * 1024 * 1024 - 100);
+  const refused = await server.ask("owner", "POST", "/api/template-shares", { page: testPage("a") });
+  expect([refused.status, refused.body.code]).toEqual([413, "copies_full"]);
+  expect((await server.ask("admin", "POST", "/api/template-shares", { page: testPage("a") })).status).toBe(
+    200,
+  );
 });
 
 test("sharing needs a page and a confirmed address", async () => {

@@ -1,44 +1,78 @@
+import { readFile, rm } from "node:fs/promises";
+import { join } from "node:path";
 import { z } from "zod";
 import { bodyLimits } from "../../src/api/contract/limits.ts";
+import type { Id } from "../../src/api/contract/records.ts";
+import { randomTail } from "../../src/model/ids.ts";
 import { requireConfirmedAddress, requirePerson } from "../accounts/sessions.ts";
+import { writeWhole } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
-import type { Room } from "../frame/context.ts";
-import { pathPart, readJson } from "../frame/requests.ts";
+import { joinPieces } from "../frame/bodies.ts";
+import type { Room, ServerContext } from "../frame/context.ts";
+import { JsonText } from "../frame/json/outerJson.ts";
+import { answerJson, checkAgain, pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
-import { textForStrangers } from "./withoutPrivateParts.ts";
+import { inTurns } from "../frame/turns.ts";
+import { deepestDocument } from "../sync/documentShapes.ts";
+import { piecesForStrangers } from "./withoutPrivateParts.ts";
 
-const shareBody = z.object({ page: z.looseObject({ title: z.string(), blocks: z.array(z.unknown()) }) });
+/** The page stays text: with its pictures it can be tens of megabytes. */
+const bodyLevels = 1;
+const shareBody = z.object({ page: z.instanceof(JsonText).refine(isPage) });
+
+function isPage({ members, depth }: JsonText): boolean {
+  const begins = (name: string, sign: string) => members.get(name)?.[0] === sign.charCodeAt(0);
+  return begins("title", '"') && begins("blocks", "[") && depth <= deepestDocument;
+}
+
+const copyPath = ({ settings }: ServerContext, file: string) => join(settings.dataFolder, "templates", file);
 
 /** Copies of pages that people hand to others as templates. */
 export const templatesRoom: Room = {
   addRoutes(app, server) {
-    const { db, clock, settings, throttles } = server;
+    const { db, clock, copies, disk, settings, throttles } = server;
+    const kept = db.prepare<[], { user: Id; size: number }>(
+      "SELECT user, sum(size) AS size FROM template_shares GROUP BY user",
+    );
+    for (const { user, size } of kept.all()) copies.count(user, size);
 
     app.post("/api/template-shares", async (request) => {
       const { user } = requirePerson(server, request);
       requireConfirmedAddress(user);
       throttles.take("uploadsByPerson", user.id);
-      const { page } = await readJson(request, shareBody, bodyLimits.template);
+      const { page } = await readJson(request, shareBody, bodyLimits.template, bodyLevels);
+      const copy = await inTurns(joinPieces(await inTurns(piecesForStrangers(page.text))));
+      disk.requireRoom();
+      const share = copies.open(() => user.id);
+      share.take(copy.length);
+      const file = randomTail(20);
       const token = newToken();
-      db.prepare("INSERT INTO template_shares (token, user, page, created_at) VALUES (?, ?, ?, ?)").run(
-        token,
-        user.id,
-        textForStrangers(page),
-        clock.now(),
-      );
+      try {
+        await writeWhole(server, copy, copyPath(server, file));
+        checkAgain(request);
+        db.prepare(
+          "INSERT INTO template_shares (token, user, page, file, size, created_at) VALUES (?, ?, '', ?, ?, ?)",
+        ).run(token, user.id, file, copy.length, clock.now());
+      } catch (error) {
+        share.end();
+        await rm(copyPath(server, file), { force: true });
+        throw error;
+      }
       return request.json({ url: `${settings.publicUrl}/?template=${token}` });
     });
 
-    app.get("/api/template-shares/:token", (request) => {
+    app.get("/api/template-shares/:token", async (request) => {
       requirePerson(server, request);
       const share = db
-        .prepare<[string], { page: string; name: string }>(
-          "SELECT page, name FROM template_shares JOIN users ON users.id = user WHERE token = ?",
+        .prepare<[string], { page: Buffer; file: string | null; name: string }>(
+          `SELECT CAST(page AS BLOB) AS page, file, name FROM template_shares JOIN users ON users.id = user
+           WHERE token = ?`,
         )
         .get(pathPart(request, "token"));
       if (!share) throw new ApiError("template_gone");
-      const text = `{"page":${share.page},"sharedBy":${JSON.stringify(share.name)}}`;
-      return request.body(text, 200, { "Content-Type": "application/json" });
+      const page = share.file ? await readFile(copyPath(server, share.file)) : share.page;
+      const end = `,"sharedBy":${JSON.stringify(share.name)}}`;
+      return answerJson(request, [Buffer.from('{"page":'), page, Buffer.from(end)]);
     });
   },
 };

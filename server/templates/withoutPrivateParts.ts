@@ -1,27 +1,61 @@
-import { ApiError } from "../frame/apiError.ts";
-import { isFields } from "../sync/documentShapes.ts";
+import { type JsonContainer, scanJson } from "../frame/json/scanJson.ts";
 
-/**
- * A page as JSON text for strangers: rows of databases lose their comments, and those behind the notes
- * password also what is written in them.
- */
-export function textForStrangers(page: object): string {
-  try {
-    return JSON.stringify(page, withoutPrivateParts);
-  } catch {
-    // Nested more deeply than any page: writing it runs out of stack.
-    throw new ApiError("bad_request");
-  }
+interface Member {
+  start: number;
+  end: number;
+  name: string;
+  value: string;
 }
 
-function withoutPrivateParts(key: string, value: unknown): unknown {
-  if (!Array.isArray(value) || (key !== "rows" && key !== "templates")) return value;
-  return value.map((row) => {
-    // The rows of simple tables are lists of texts.
-    if (!isFields(row)) return row;
-    const { comments: _comments, ...shown } = row;
-    if (!row.passwordLocked) return shown;
-    const { blocks: _blocks, ...titleOnly } = shown;
-    return titleOnly;
+/** More than any name or value that matters here is long. */
+const longestRead = 20;
+
+/**
+ * What strangers get of a page's JSON text, in pieces: rows of databases lose their comments, and those behind
+ * the notes password also what is written in them.
+ */
+export function* piecesForStrangers(page: Buffer): Generator<undefined, Buffer[]> {
+  const read = (start: number, end: number) =>
+    end - start > longestRead ? "" : page.toString("latin1", start, end);
+  const isNamed = ({ keyStart, keyEnd }: JsonContainer, ...names: string[]) =>
+    names.includes(read(keyStart, keyEnd));
+  /** An object in a list of rows. The rows of simple tables are lists themselves. */
+  const isRow = ({ isList, around: list }: JsonContainer) =>
+    !isList && list?.isList && list.around?.isList === false && isNamed(list.around, '"rows"', '"templates"');
+
+  const cuts: [start: number, end: number][] = [];
+  yield* scanJson(page, (start, end, around, own) => {
+    if (around && isRow(around)) {
+      const { keyStart, keyEnd } = around;
+      around.content ??= [];
+      const member = { start: keyStart, end, name: read(keyStart, keyEnd), value: read(start, end) };
+      (around.content as Member[]).push(member);
+    }
+    if (own && isRow(own)) cuts.push(...privateParts(own.content as Member[]));
   });
+
+  const pieces: Buffer[] = [];
+  let at = 0;
+  for (const [start, end] of cuts.sort(([one], [other]) => one - other)) {
+    // A row can lie within what was cut out already.
+    if (start < at) continue;
+    pieces.push(page.subarray(at, start));
+    at = end;
+  }
+  return [...pieces, page.subarray(at)];
+}
+
+/** Where members of a row must be cut out, each with one of the commas beside it. */
+function privateParts(members: Member[]): [start: number, end: number][] {
+  const isLocked = members.some(
+    ({ name, value }) => name === '"passwordLocked"' && !["false", "null"].includes(value),
+  );
+  const isPrivate = ({ name }: Member) => name === '"comments"' || (isLocked && name === '"blocks"');
+  const lastShown = members.findLastIndex((member) => !isPrivate(member));
+  const cuts = members.flatMap((member, index): [number, number][] =>
+    isPrivate(member) && index < lastShown ? [[member.start, members[index + 1]?.start ?? member.end]] : [],
+  );
+  const end = members.at(-1)?.end ?? 0;
+  const shownEnd = members[lastShown]?.end ?? members[0]?.start ?? end;
+  return shownEnd < end ? [...cuts, [shownEnd, end]] : cuts;
 }

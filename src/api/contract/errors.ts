@@ -46,6 +46,7 @@ export const apiErrors = {
   wrong_code: [403, "That code is not right, or it has expired."],
   vault_set: [409, "An email cannot reset this password. Use your backup code."],
 
+  copies_full: [413, "This server has no room left for what you share."],
   template_gone: [404, "This template is no longer shared."],
   support_chat_off: [400, "Support chat isn't available here. Write to us instead."],
   share_gone: [404, "This page is no longer shared."],

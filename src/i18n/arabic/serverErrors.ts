@@ -13,6 +13,7 @@ export const serverErrorTexts: Record<string, string> = {
   "This is larger than the server accepts.": "هذا أكبر مما يقبله الخادم.",
   "Too many tries. Wait a little and try again.": "محاولات كثيرة جدًا. انتظر قليلًا ثم حاول مجددًا.",
   "Something went wrong on the server. Try again.": "حدث خطأ في الخادم. حاول مجددًا.",
+  "This server has no room left for what you share.": "لم تبق في هذا الخادم مساحة لما تشاركه.",
   "The server is busy. Try again in a moment.": "الخادم مشغول. أعد المحاولة بعد لحظات.",
   "The server is out of space. Your change stays on this device.":
     "نفدت المساحة في الخادم. يبقى تغييرك على هذا الجهاز.",

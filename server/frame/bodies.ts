@@ -30,12 +30,29 @@ export async function* bodyPieces(incoming: IncomingMessage): AsyncGenerator<Buf
   }
 }
 
+const copiedAtOnce = 1024 * 1024;
+
+/** Puts pieces together. Taking the memory for large ones at once would hold everybody up. */
+export function* joinPieces(pieces: Buffer[]): Generator<undefined, Buffer> {
+  const whole = Buffer.allocUnsafe(lengthOf(pieces));
+  let at = 0;
+  for (const piece of pieces) {
+    for (let from = 0; from < piece.length; from += copiedAtOnce) {
+      at += piece.copy(whole, at, from, from + copiedAtOnce);
+      yield;
+    }
+  }
+  return whole;
+}
+
+const lengthOf = (pieces: Buffer[]) => pieces.reduce((sum, piece) => sum + piece.length, 0);
+
 /** The body and headers of an answer made of pieces, packed where that is worth it and its receiver can unpack it. */
 export function packedBody(
   pieces: Buffer[],
   acceptEncoding: string | undefined,
 ): { body: Uint8Array<ArrayBuffer> | ReadableStream; headers: Record<string, string> } {
-  const size = pieces.reduce((sum, piece) => sum + piece.length, 0);
+  const size = lengthOf(pieces);
   const isPacked = size > worthPacking && /\bgzip\b(?!\s*;\s*q=0(\.0*)?\s*(,|$))/i.test(acceptEncoding ?? "");
   const whole = size > largeAnswer ? pieces : [Buffer.concat(pieces)];
   if (!isPacked && whole.length === 1) return { body: whole[0] as Buffer<ArrayBuffer>, headers: {} };
