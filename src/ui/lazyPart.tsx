@@ -11,24 +11,24 @@ function fetchFailedStyles(): void {
 }
 
 /** Fetches the code of a part once; after a failure the next request tries again. */
-class PartSource<Props> {
-  readonly #load: () => Promise<ComponentType<Props>>;
-  #coming: Promise<ComponentType<Props>> | undefined;
+class PartSource<Part> {
+  readonly #load: () => Promise<Part>;
+  #coming: Promise<Part> | undefined;
   #hasFailed = false;
   /** Absent until the code is here. */
-  part: ComponentType<Props> | undefined;
+  part: Part | undefined;
 
-  constructor(load: () => Promise<ComponentType<Props>>, isUrgent: boolean) {
+  constructor(load: () => Promise<Part>, isUrgent: boolean) {
     this.#load = load;
     (isUrgent ? urgent : waiting).add(this.fetch);
   }
 
-  fetch = (): Promise<ComponentType<Props>> => {
+  fetch = (): Promise<Part> => {
     this.#coming ??= this.#fetchNow();
     return this.#coming;
   };
 
-  async #fetchNow(): Promise<ComponentType<Props>> {
+  async #fetchNow(): Promise<Part> {
     if (this.#hasFailed) fetchFailedStyles();
     urgent.delete(this.fetch);
     waiting.delete(this.fetch);
@@ -44,7 +44,13 @@ class PartSource<Props> {
 }
 
 /** Not by Suspense: that holds back what arrives for up to a third of a second. */
-function ShownPart<Props extends object>({ source, props }: { source: PartSource<Props>; props: Props }) {
+function ShownPart<Props extends object>({
+  source,
+  props,
+}: {
+  source: PartSource<ComponentType<Props>>;
+  props: Props;
+}) {
   const [Part, setPart] = useState(() => source.part);
   const [failure, setFailure] = useState<{ error: unknown } | null>(null);
   useLayoutEffect(() => {
@@ -74,6 +80,11 @@ export function lazyPart<Props extends object>(
 ) {
   const source = new PartSource(load, isUrgent);
   return (props: Props) => <ShownPart source={source} props={props} />;
+}
+
+/** The same for code that shows nothing itself; `part` is absent until it was fetched. */
+export function lazyCode<Code>(load: () => Promise<Code>, { isUrgent = false } = {}) {
+  return new PartSource(load, isUrgent);
 }
 
 const idleMoment = () =>

@@ -4,7 +4,7 @@ import { writeWords } from "./html/inlineText.ts";
 import { layMarks } from "./html/markedLines.ts";
 import { parseRichHtml } from "./html/richHtml.ts";
 import { isPastedText, type PastedBlock } from "./pastedBlocks.ts";
-import { parseTextBlocks } from "./plainText.ts";
+import { parseTextAmongText, parseTextBlocks } from "./plainText.ts";
 
 const squeeze = (text: string) => text.replace(/\s+/g, "");
 const isFenced = (text: string) => /^\s{0,3}```/m.test(text);
@@ -45,19 +45,12 @@ function onlyLine(blocks: readonly PastedBlock[]): string | null {
   return only.type === "code" && !only.content.includes("`") ? `\`${only.content.trim()}\`` : only.content;
 }
 
-/**
- * The same among other text. There a single line is taken as it stands: "- 5" after "x =" is no list, a
- * word copied from a title is a word, and a piece of code stays one within the sentence.
- */
+/** The same among other text: there a word copied from a title is a word, and code stays in its sentence. */
 export function parsePasteAmongText(text: string, html: string): PastedBlock[] {
   const page = readForeignHtml(html);
   const rich = page && parseRichHtml(page);
-  if (rich) {
-    keepOuterBlanks(rich, text);
-    const line = onlyLine(rich);
-    return line === null ? rich : [{ type: "paragraph", content: line }];
-  }
-  const marked = page ? markedText(text, page) : text;
-  const isOneLine = marked !== "" && !/[\r\n]/.test(marked);
-  return isOneLine ? [{ type: "paragraph", content: marked }] : parseTextBlocks(marked);
+  if (!rich) return parseTextAmongText(page ? markedText(text, page) : text);
+  keepOuterBlanks(rich, text);
+  const line = onlyLine(rich);
+  return line === null ? rich : [{ type: "paragraph", content: line }];
 }

@@ -1,9 +1,11 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, beforeAll, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import "../kinds/registerKinds.ts";
 import { closePage, currentBlocks, markedText, openBlocks, openText } from "../testing/openPage.tsx";
 import { writeList } from "../testing/testLists.ts";
+import { htmlReader } from "./htmlReader.ts";
 
+beforeAll(() => htmlReader.fetch());
 afterEach(closePage);
 
 /** Pastes as browsers do, into what has the focus. */

@@ -48,6 +48,12 @@ function parseTextLine(line: string): PastedBlock {
   return { type: "paragraph", content: line };
 }
 
+/** Text put among other text: a single line is taken as it stands, so "- 5" after "x =" is no list. */
+export function parseTextAmongText(text: string): PastedBlock[] {
+  const isOneLine = text !== "" && !/[\r\n]/.test(text);
+  return isOneLine ? [{ type: "paragraph", content: text }] : parseTextBlocks(text);
+}
+
 /** Reads plain or Markdown-like text line by line. Indentation does not nest. */
 export function parseTextBlocks(text: string): PastedBlock[] {
   if (!text) return [];

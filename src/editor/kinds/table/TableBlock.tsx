@@ -5,7 +5,7 @@ import { Checkbox } from "../../../ui/fields/Switch.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { BlockKindProps } from "../../contract.ts";
-import { readClippedCells } from "../../paste/clippedCells.ts";
+import { htmlReader } from "../../paste/htmlReader.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { TableRow, useSteadyActions } from "./TableRow.tsx";
 import {
@@ -80,7 +80,8 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
     press: onCellKey,
     paste(event, place) {
       const { clipboardData, currentTarget: field } = event;
-      const cells = readClippedCells(clipboardData.getData("text/plain"), clipboardData.getData("text/html"));
+      const [text, html] = [clipboardData.getData("text/plain"), clipboardData.getData("text/html")];
+      const cells = htmlReader.part?.readClippedCells(text, html);
       if (!cells) return;
       event.preventDefault();
       const [[only = ""] = []] = cells;

@@ -2,10 +2,11 @@ import type { Block } from "../../../model/records.ts";
 import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { blocksClipboardType } from "../../contract.ts";
+import { htmlReader } from "../../paste/htmlReader.ts";
 import { insertPasted } from "../../paste/insertPasted.ts";
-import { parsePasteAmongText, parsePastedBlocks } from "../../paste/parsePastedBlocks.ts";
-import { blockFromParsed } from "../../paste/pastedBlocks.ts";
+import { blockFromParsed, type PastedBlock } from "../../paste/pastedBlocks.ts";
 import { readPastedRecords } from "../../paste/pastedRecords.ts";
+import { parseTextAmongText, parseTextBlocks } from "../../paste/plainText.ts";
 
 /** What a clipboard holds; `records` are blocks copied in an editor. */
 interface Clipping {
@@ -20,6 +21,12 @@ export const readClipping = (data: DataTransfer): Clipping => ({
   records: data.getData(blocksClipboardType) || undefined,
 });
 
+function parse({ text, html }: Clipping, isAmongText: boolean): PastedBlock[] {
+  const reader = html ? htmlReader.part : undefined;
+  if (!reader) return isAmongText ? parseTextAmongText(text) : parseTextBlocks(text);
+  return isAmongText ? reader.parsePasteAmongText(text, html) : reader.parsePastedBlocks(text, html);
+}
+
 /**
  * Puts a clipping between the texts around a selection. `blocks` is the list to begin with, so that a
  * paste over other blocks is one change. False when it did not become blocks.
@@ -29,7 +36,7 @@ export function pasteBlocks(
   blocks: Block[],
   blockId: string,
   [before, after]: readonly [string, string],
-  { text, html, records }: Clipping,
+  clipping: Clipping,
 ): boolean {
   const target = blocks.find((block) => block.id === blockId);
   if (!target || !isTextBlock(target) || target.type === "code") return false;
@@ -38,9 +45,8 @@ export function pasteBlocks(
     isNested: nesting !== undefined || target.type === "toggle",
     inColumn: nesting === "column" || inColumn === true,
   };
-  const carried = records ? readPastedRecords(records, place) : null;
-  const parse = before || after ? parsePasteAmongText : parsePastedBlocks;
-  const pasted = carried ?? parse(text, html).map(blockFromParsed);
+  const carried = clipping.records ? readPastedRecords(clipping.records, place) : null;
+  const pasted = carried ?? parse(clipping, before !== "" || after !== "").map(blockFromParsed);
   if (!list.edit(insertPasted(blocks, blockId, before, after, pasted))) return false;
   list.set({ slash: null, selectedIds: [] });
   return true;

@@ -2,25 +2,31 @@ import type { ClipboardEvent } from "react";
 import { normalizeLink } from "../../../api/links.ts";
 import { readAsDataUrl } from "../../../store/files/teamFileStore.ts";
 import { blocksClipboardType } from "../../contract.ts";
+import { htmlReader } from "../../paste/htmlReader.ts";
 import { linkText } from "../inline/editText.ts";
 import type { TextSurface } from "./TextSurface.ts";
 
 const oneAddress = /^(?:https?:\/\/|www\.|mailto:)\S+$/i;
 
-/** Pastes a picture where the caret has moved to by the time that it has been read. */
-async function pastePicture(surface: TextSurface, file: File): Promise<void> {
+/** Pastes where the caret has moved to by the time that the HTML is there; without it, the plain text. */
+async function pasteLater(surface: TextSurface, text: string, read: () => Promise<string>): Promise<void> {
   const { start, end } = surface.selection();
   const place = surface.follow(start, end);
   try {
-    const image = document.createElement("img");
-    image.setAttribute("src", await readAsDataUrl(file));
-    if (surface.isOnScreen) surface.props.onPaste(...surface.split(place), "", image.outerHTML);
-  } catch {
-    // A picture that cannot be read is not pasted; the text stays as it is.
+    const html = await read().catch(() => "");
+    if (surface.isOnScreen && (text || html)) surface.props.onPaste(...surface.split(place), text, html);
   } finally {
     surface.release(place);
   }
 }
+
+const pastePicture = (surface: TextSurface, file: File) =>
+  pasteLater(surface, "", async () => {
+    const image = document.createElement("img");
+    const [source] = await Promise.all([readAsDataUrl(file), htmlReader.fetch()]);
+    image.setAttribute("src", source);
+    return image.outerHTML;
+  });
 
 /** Makes the selected words a link when the clipboard holds one address. */
 function pasteAddress(surface: TextSurface, text: string): boolean {
@@ -47,6 +53,10 @@ export function handleSurfacePaste(surface: TextSurface, event: ClipboardEvent):
   }
   event.preventDefault();
   if (pasteAddress(surface, text)) return;
+  if (html && !records && !htmlReader.part) {
+    void pasteLater(surface, text, () => htmlReader.fetch().then(() => html));
+    return;
+  }
   const isTaken = surface.props.onPaste(...surface.split(), text, html, records || undefined);
   if (isTaken) return;
   if (text) surface.typing.type(text.replace(/\r\n?/g, "\n"));
