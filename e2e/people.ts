@@ -62,8 +62,8 @@ export class Device {
 
   async newPage(title: string, ...lines: string[]): Promise<void> {
     await this.tab.locator(".page-title-input, .empty-screen").first().waitFor();
+    // Nobody waits for the title to take the focus.
     await this.press("Control+n");
-    await this.tab.locator(".page-title-input:focus").waitFor();
     await this.write(title, ...lines);
   }
 

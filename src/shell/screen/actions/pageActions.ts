@@ -1,3 +1,4 @@
+import { flushSync } from "react-dom";
 import { findDatabaseBlock } from "../../../model/blocks/databases.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
 import { isWithin, topLevelPages } from "../../../model/pageTree.ts";
@@ -13,12 +14,21 @@ import type { NavigationActions } from "./navigationActions.ts";
 
 const titleOf = (page: Pick<Page, "title"> | undefined) => page?.title || "Untitled";
 
-/** The title of a page just made is ready to be typed over. */
+/**
+ * The title of a page just made is ready to be typed over: at once, since people type on without looking, and
+ * again when a menu or a dialog has given the focus back to where it was.
+ */
 export function selectTitle(): void {
-  setTimeout(() => {
+  const select = () => {
     const title = document.querySelector<HTMLTextAreaElement>(".page-title-input");
     title?.focus();
-    title?.select?.();
+    title?.select();
+  };
+  flushSync(() => {});
+  select();
+  setTimeout(() => {
+    const isWriting = document.activeElement?.closest(".page-document");
+    if (!isWriting) select();
   }, 60);
 }
 
