@@ -1,4 +1,4 @@
-import { pushBudget } from "../../api/contract/limits.ts";
+import { pushBudget, pushChanges } from "../../api/contract/limits.ts";
 import type { Change } from "../../api/contract/records.ts";
 import { batchChanges } from "./batchChanges.ts";
 import type { PendingChange } from "./serverCopy.ts";
@@ -18,19 +18,19 @@ const isDeletion = (change: PendingChange) => change.kind === "page" && !change.
 /**
  * Seals changes and chooses those that go into the next request. Whatever is cut off between two
  * requests, each page must be found on the server, live or in the trash: so the order of pages and the
- * trash wait until every page is there, and deletions go only together with the trash that keeps them.
+ * trash wait until every page is there, and deletions never go before the trash that keeps them.
  */
 export async function choosePushBatch(
   changes: readonly PendingChange[],
   seal: (change: PendingChange) => Promise<Change>,
-  { budget = pushBudget, othersWait = false } = {},
+  { budget = pushBudget, most = pushChanges, othersWait = false } = {},
 ): Promise<PushBatch> {
   const sized: SealedChange[] = [];
   const sizes: number[] = [];
   const deletions = changes.filter(isDeletion);
   const rest = changes.filter((change) => !isDeletion(change));
   // Sealing far more than fits would be work for nothing.
-  for (let sum = 0; sized.length < rest.length && sum < 2 * budget; ) {
+  for (let sum = 0; sized.length < Math.min(rest.length, most) && sum < 2 * budget; ) {
     const change = rest[sized.length] as PendingChange;
     const sealed = await seal(change);
     const size = JSON.stringify(sealed).length;
@@ -49,10 +49,21 @@ export async function choosePushBatch(
     sized.some((one, index) => isPage(one) && !send.includes(index) && !tooLarge.includes(index));
   if (pagesWait) return { send: chosen.filter(isPage), tooLarge: refused };
 
-  const metaWaits = rest.some((change) => change.kind === "meta") && chosen.every(isPage);
-  if (metaWaits) return { send: chosen, tooLarge: refused };
+  const meta = rest.find((change) => change.kind === "meta");
+  if (meta && chosen.every(isPage)) return { send: chosen, tooLarge: refused };
+  // A page that lives while it stands in the trash is taken out again by whoever sees it: pages go with
+  // their entries, however many there are. Their sub-pages may follow.
+  const entries = new Set(meta?.meta.trash.map(({ page }) => page.id));
+  const [first, later] = [true, false].map((isFirst) =>
+    deletions.filter(({ id }) => entries.has(id) === isFirst),
+  ) as [PendingChange[], PendingChange[]];
+  const room = most - chosen.length - first.length;
+  if (room < 0 && chosen.some(isPage)) return { send: chosen.filter(isPage), tooLarge: refused };
   const sealedDeletions = await Promise.all(
-    deletions.map(async (change) => ({ change, sealed: await seal(change) })),
+    [...first, ...later.slice(0, Math.max(0, room))].map(async (change) => ({
+      change,
+      sealed: await seal(change),
+    })),
   );
   return { send: [...chosen, ...sealedDeletions], tooLarge: refused };
 }

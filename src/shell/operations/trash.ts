@@ -39,7 +39,12 @@ export function moveToTrash(workspace: Workspace, pageId: string, now = Date.now
 }
 
 /** Brings a page and its sub-pages back, to the top level when its parent is gone. */
-export function restoreFromTrash(workspace: Workspace, pageId: string, parentId?: string): Workspace {
+export function restoreFromTrash(
+  workspace: Workspace,
+  pageId: string,
+  parentId?: string,
+  now = Date.now(),
+): Workspace {
   const entry = workspace.trash.find((candidate) => candidate.page.id === pageId);
   if (!entry) return workspace;
   const wantedParent = parentId ?? entry.page.parentId;
@@ -49,7 +54,11 @@ export function restoreFromTrash(workspace: Workspace, pageId: string, parentId?
   const page: Page = { ...found, parentId: hasParent ? wantedParent : null };
 
   const pages = copyPageMap(workspace.pages);
-  for (const child of entry.descendants) pages[child.id] ??= child;
+  for (const child of entry.descendants) {
+    const living = pages[child.id];
+    // Whoever threw a large tree away may still be deleting it page by page: only a change stops that.
+    pages[child.id] = living ? { ...living, updatedAt: Math.max(now, (living.updatedAt ?? 0) + 1) } : child;
+  }
   pages[page.id] = page;
   pages[page.id] = keepPasswordLock(workspace.pages, found, pages, page);
 
