@@ -53,11 +53,7 @@ test("thousands of pages go out and into the trash in several pushes, while othe
   await inStep(ann, bob);
   expect(contentOf(bob.workspace)).toEqual({ live: 0, trashed: count + 1, rootPageIds: [] });
   expect(pushes().map((changes) => changes.length)).toEqual([pushChanges, pushChanges, 502]);
-  expect(
-    pushes()[0]
-      ?.map(({ id }) => id)
-      .slice(0, 2),
-  ).toEqual(["meta", "top"]);
+  expect(pushes()[0]).toMatchObject([{ id: "meta" }, { id: "top" }, ...Array(pushChanges - 2).fill({})]);
 });
 
 test("a tree that is restored while its deletion is under way comes back whole", async () => {
@@ -73,10 +69,6 @@ test("a tree that is restored while its deletion is under way comes back whole",
   world.tell = tell;
   const live = world.db.prepare("SELECT count(*) FROM docs WHERE deleted = 0").pluck().get();
   expect(live).toBeGreaterThan(pushChanges);
-  console.log(
-    world.db.prepare("SELECT deleted, count(*) FROM docs GROUP BY 1").all(),
-    Object.keys(bob.workspace.pages).length,
-  );
   bob.update((workspace) => restoreFromTrash(workspace, "top"));
   await vi.waitFor(() => expect([bob.state, bob.engine.hasPending()]).toEqual(["synced", false]));
   ann.isOnline = true;
