@@ -135,6 +135,22 @@ test("an input method is left alone, and its words land where the caret stood", 
   await expect.poll(contents).toEqual([""]);
 });
 
+test.each([
+  ["|", "set _my_var and **big** _it_, ~a~b **c d**e == f"],
+  ["_old_ **x** |", "هذا _اسم_متغير و**مهم** هنا"],
+])("a keyboard that composes every word stores it letter for letter, too", async (start, typed) => {
+  const session = cdp();
+  await openText(start);
+  for (const [piece] of typed.matchAll(/\p{L}+|./gu)) {
+    for (let length = 1; /\p{L}/u.test(piece) && length <= piece.length; length++) {
+      const text = piece.slice(0, length);
+      await session.send("Input.imeSetComposition", { text, selectionStart: length, selectionEnd: length });
+    }
+    await session.send("Input.insertText", { text: piece });
+  }
+  await expect.poll(markedText).toBe(start.replace("|", () => `${typed}|`));
+});
+
 test("another person's edit keeps the caret and the selection where they are", async () => {
   await openText("one two| three");
   changeElsewhere("zero one two three");
