@@ -1,18 +1,43 @@
 import { Check, TriangleAlert } from "lucide-react";
+import { useSyncExternalStore } from "react";
+import { createPortal } from "react-dom";
 import "./notice.css";
+
+/** Where notices stand while there is a page on screen; without one they stand at the window's edge. */
+const area = {
+  element: null as HTMLElement | null,
+  listeners: new Set<() => void>(),
+  set: (element: HTMLElement | null) => {
+    area.element = element;
+    for (const listener of [...area.listeners]) listener();
+  },
+  subscribe: (listener: () => void) => {
+    area.listeners.add(listener);
+    return () => area.listeners.delete(listener);
+  },
+};
+
+/** Takes in the notices of every part, one above the other. */
+export function NoticeArea() {
+  return (
+    <div className="notice-area">
+      <div ref={area.set} />
+    </div>
+  );
+}
 
 export interface NoticeProps {
   message: string;
   kind?: "success" | "error";
   action?: { label: string; run(): void };
-  className?: string;
 }
 
 /** A short word on what just happened, with at most one thing to do about it. */
-export function Notice({ message, kind = "success", action, className }: NoticeProps) {
+export function Notice({ message, kind = "success", action }: NoticeProps) {
+  const place = useSyncExternalStore(area.subscribe, () => area.element);
   const Icon = kind === "error" ? TriangleAlert : Check;
-  return (
-    <div role="status" className={["toast", kind, className].filter(Boolean).join(" ")}>
+  const notice = (
+    <div role="status" className={`toast ${kind}`}>
       <Icon size={16} aria-hidden="true" />
       <span>{message}</span>
       {action && (
@@ -22,4 +47,5 @@ export function Notice({ message, kind = "success", action, className }: NoticeP
       )}
     </div>
   );
+  return place ? createPortal(notice, place) : notice;
 }

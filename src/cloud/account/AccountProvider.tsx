@@ -16,7 +16,7 @@ export function AccountProvider({ options, children }: { options?: AccountOption
   return (
     <AccountContext value={{ ...account, ...state }}>
       {children}
-      {state.notice && <Notice key={state.notice.message} {...state.notice} className="account-toast" />}
+      {state.notice && <Notice key={state.notice.message} {...state.notice} />}
     </AccountContext>
   );
 }

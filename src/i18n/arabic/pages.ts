@@ -1,6 +1,7 @@
 /** The page on screen, finding, the palette and the keyboard settings. */
 export const pagesTexts: Record<string, string> = {
   // Toolbar and title
+  "Pages between": "الصفحات بينهما",
   Breadcrumbs: "مسار الصفحة",
   Untitled: "بلا عنوان",
   Locked: "مقفلة",

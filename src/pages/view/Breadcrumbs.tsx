@@ -1,8 +1,12 @@
-import { ChevronRight } from "lucide-react";
-import { type DragEvent, Fragment, useState } from "react";
+import { ChevronRight, Ellipsis } from "lucide-react";
+import { type DragEvent, Fragment, useEffect, useRef, useState } from "react";
 import { blockMoveType, readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
-import type { Crumb } from "./pageFacts.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
+import { usePhoneLayout } from "../../ui/phoneLayout.ts";
+import { type Crumb, foldCrumbs } from "./pageFacts.ts";
+
+const HiddenCrumbs = lazyPart(() => import("./HiddenCrumbs.tsx").then((file) => file.HiddenCrumbs));
 
 export interface BreadcrumbsProps {
   crumbs: readonly Crumb[];
@@ -10,16 +14,19 @@ export interface BreadcrumbsProps {
   onMoveBlockToPage?(blockId: string, fromPageId: string, toPageId: string): void;
 }
 
+const carriesBlock = (event: DragEvent) => event.dataTransfer.types.includes(blockMoveType);
+
 /** The way to the page. Blocks can be dropped on the pages above it. */
 export function Breadcrumbs({ crumbs, onSelectPage, onMoveBlockToPage }: BreadcrumbsProps) {
   const [dropId, setDropId] = useState<string | null>(null);
   const current = crumbs.at(-1)?.id;
+  const { shown, hidden, hiddenAt } = foldCrumbs(crumbs, usePhoneLayout());
 
   const dropHandlers = (pageId: string) =>
     onMoveBlockToPage &&
     pageId !== current && {
       onDragOver: (event: DragEvent) => {
-        if (!event.dataTransfer.types.includes(blockMoveType)) return;
+        if (!carriesBlock(event)) return;
         event.preventDefault();
         event.dataTransfer.dropEffect = "move";
         setDropId(pageId);
@@ -35,9 +42,20 @@ export function Breadcrumbs({ crumbs, onSelectPage, onMoveBlockToPage }: Breadcr
 
   return (
     <nav className="breadcrumbs" aria-label="Breadcrumbs">
-      {crumbs.map(({ id, title, icon }, index) => (
+      {shown.map(({ id, title, icon }, index) => (
         <Fragment key={id}>
           {index > 0 && <ChevronRight className="points-along" size={14} aria-hidden="true" />}
+          {hidden.length > 0 && index === hiddenAt && (
+            <>
+              <FoldedCrumbs
+                crumbs={hidden}
+                dropId={dropId}
+                dropHandlers={dropHandlers}
+                onSelectPage={onSelectPage}
+              />
+              <ChevronRight className="points-along" size={14} aria-hidden="true" />
+            </>
+          )}
           <button
             type="button"
             className={dropId === id ? "crumb drop-target" : "crumb"}
@@ -55,5 +73,47 @@ export function Breadcrumbs({ crumbs, onSelectPage, onMoveBlockToPage }: Breadcr
         </Fragment>
       ))}
     </nav>
+  );
+}
+
+export interface FoldedCrumbsProps {
+  crumbs: readonly Crumb[];
+  dropId: string | null;
+  dropHandlers(pageId: string): object | false | undefined;
+  onSelectPage(pageId: string): void;
+}
+
+/** The button that stands for the middle of a long way. A dragged block opens it, too. */
+function FoldedCrumbs(props: FoldedCrumbsProps) {
+  const [isOpen, setOpen] = useState(false);
+  const [isForDrop, setForDrop] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!isForDrop) return;
+    const close = () => setForDrop(false);
+    window.addEventListener("dragend", close);
+    return () => window.removeEventListener("dragend", close);
+  }, [isForDrop]);
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        className="crumb crumb-fold"
+        aria-label="Pages between"
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        data-tip="Pages between"
+        onClick={() => setOpen(!isOpen)}
+        onDragEnter={(event) => {
+          if (carriesBlock(event)) setForDrop(true);
+        }}
+      >
+        <Ellipsis size={15} aria-hidden="true" />
+      </button>
+      {(isOpen || isForDrop) && (
+        <HiddenCrumbs {...props} isForDrop={isForDrop} anchorRef={button} onClose={() => setOpen(false)} />
+      )}
+    </>
   );
 }

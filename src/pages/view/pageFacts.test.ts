@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { PageChanges } from "./pageChanges.ts";
-import { crumbsOf, isBlankPage, neighbourDays, suggestedTemplates } from "./pageFacts.ts";
+import { crumbsOf, foldCrumbs, isBlankPage, neighbourDays, suggestedTemplates } from "./pageFacts.ts";
 
 const mapOf = (...pages: ReturnType<typeof page>[]) => Object.fromEntries(pages.map((one) => [one.id, one]));
 
@@ -15,6 +15,20 @@ test("breadcrumbs lead from the top down and end in a ring of parents", () => {
   );
   expect(crumbsOf(deep, deep.leaf as never).map(({ id }) => id)).toEqual(["top", "middle", "leaf"]);
   expect(crumbsOf(mapOf(a, b), a).map(({ id }) => id)).toEqual(["b", "a"]);
+});
+
+test.each([
+  ["abcd", false, "abcd", ""],
+  ["abcdefg", false, "afg", "bcde"],
+  ["abc", true, "abc", ""],
+  ["abcd", true, "cd", "ab"],
+])("the way %s is folded in its middle, phone %s", (way, isPhone, shown, hidden) => {
+  const folded = foldCrumbs(
+    [...way].map((id) => ({ id, title: id, icon: "" })),
+    isPhone,
+  );
+  const names = (crumbs: readonly { id: string }[]) => crumbs.map(({ id }) => id).join("");
+  expect([names(folded.shown), names(folded.hidden)]).toEqual([shown, hidden]);
 });
 
 test("daily notes pass over a day that two pages claim", () => {

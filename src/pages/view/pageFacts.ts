@@ -10,6 +10,17 @@ export function crumbsOf(pages: PageMap, page: Page): Crumb[] {
   return [page, ...ancestorsOf(pages, page.id)].reverse().map(({ id, title, icon }) => ({ id, title, icon }));
 }
 
+/**
+ * A long way folded in its middle: the top and the two pages at the end stay, and on a phone the end
+ * alone. The hidden pages stand before the shown one at `hiddenAt`.
+ */
+export function foldCrumbs(crumbs: readonly Crumb[], isPhone: boolean) {
+  const hiddenAt = isPhone ? 0 : 1;
+  const isLong = crumbs.length > hiddenAt + 3;
+  const hidden = isLong ? crumbs.slice(hiddenAt, -2) : [];
+  return { shown: crumbs.filter((crumb) => !hidden.includes(crumb)), hidden, hiddenAt };
+}
+
 export function areSameCrumbs(a: readonly Crumb[], b: readonly Crumb[]): boolean {
   return (
     a.length === b.length &&

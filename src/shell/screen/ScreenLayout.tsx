@@ -9,7 +9,8 @@ import { useSettledWorkspace } from "../../store/workspace/useSettledWorkspace.t
 import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
 import { useLayer } from "../../ui/layers.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { Notice } from "../../ui/Notice.tsx";
+import { Notice, NoticeArea } from "../../ui/Notice.tsx";
+import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
 import { Rail } from "../rail/Rail.tsx";
 import { Sidebar } from "../sidebar/Sidebar.tsx";
@@ -20,7 +21,6 @@ import { WorkspaceBanner } from "../titleBar/WorkspaceBanner.tsx";
 import { CrashedPart } from "./CrashedPart.tsx";
 import { OpenDatabases } from "./OpenDatabases.tsx";
 import { PageArea } from "./PageArea.tsx";
-import { usePhoneLayout } from "./phoneLayout.ts";
 import { useScreenServices } from "./requests/useScreenServices.ts";
 import { ScreenOverlays } from "./ScreenOverlays.tsx";
 import { saveStatus } from "./saveStatus.ts";
@@ -87,6 +87,7 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
             <PageArea toolbarSlot={toolbarSlot} />
           </OpenDatabases>
         </ErrorBoundary>
+        <NoticeArea />
         <ErrorBoundary fallback={crashed}>
           <OpenTabDock />
         </ErrorBoundary>

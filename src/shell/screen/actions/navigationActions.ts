@@ -4,9 +4,9 @@ import { findPage } from "../../../model/pageMap.ts";
 import { parseRowPageId } from "../../../model/pageRules.ts";
 import { topLevelPages } from "../../../model/pageTree.ts";
 import { desktop } from "../../../platform/shell.ts";
+import { isPhoneLayout } from "../../../ui/phoneLayout.ts";
 import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
 import { withRecent } from "../../operations/recents.ts";
-import { isPhoneLayout } from "../phoneLayout.ts";
 import type { Screen } from "../screenContext.ts";
 import * as tabs from "../tabs.ts";
 
