@@ -32,6 +32,9 @@ export interface RunningServer {
 }
 
 const mebibyte = 1024 * 1024;
+const hiddenProxy =
+  "Requests carry X-Forwarded-For while RUVEL_TRUST_PROXY is off. If they come through a proxy, turn it on: " +
+  "until then everybody counts as one client, and one person's wrong passwords shut out all.";
 const longestGoodbye = 10 * second;
 
 function readVersion(): string {
@@ -102,7 +105,7 @@ export function createHttpServer(): Server {
 }
 
 async function listen(context: ServerContext): Promise<Server> {
-  const { settings } = context;
+  const { settings, log } = context;
   const http = createHttpServer();
   http.listen(settings.port, settings.host);
   await once(http, "listening");
@@ -112,7 +115,12 @@ async function listen(context: ServerContext): Promise<Server> {
     hostname: "localhost",
     errorHandler: () => failureAnswer("bad_request"),
   });
+  let isProxyKnown = settings.trustProxy;
   http.on("request", (incoming, outgoing) => {
+    if (!isProxyKnown && incoming.headers["x-forwarded-for"]) {
+      isProxyKnown = true;
+      log.write(hiddenProxy);
+    }
     setCommonHeaders(incoming, outgoing);
     if (incoming.method === "OPTIONS") answerPreflight(outgoing);
     else void answer(incoming, outgoing);

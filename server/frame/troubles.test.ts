@@ -41,3 +41,10 @@ test("on a full disk nothing new is taken, while people read, delete and sign ou
   expect((await server.ask("member", "GET", "sync?since=0")).status).toBe(200);
   expect((await server.ask("member", "POST", "/api/auth/logout")).status).toBe(200);
 });
+
+test("a proxy that the settings know nothing of is noticed once", async () => {
+  const headers = { "X-Forwarded-For": "192.0.2.1" };
+  for (const path of ["/api/config", "/"]) await server.nobody.ask("GET", path, undefined, headers);
+  const warnings = server.context.log.lines.filter((line) => line.includes("RUVEL_TRUST_PROXY"));
+  expect(warnings).toHaveLength(1);
+});
