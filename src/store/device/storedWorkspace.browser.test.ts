@@ -1,7 +1,7 @@
 import fc from "fast-check";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { rebaseWorkspace } from "../../model/merge/rebase.ts";
-import type { Block, Workspace } from "../../model/records.ts";
+import type { Block, Page, Workspace } from "../../model/records.ts";
 import { createBrowserStorage } from "./browserStorage.ts";
 import { unreadableNotes } from "./deviceStorage.ts";
 import { closeKeyValueDb, openKeyValueDb } from "./keyValueDatabase.ts";
@@ -27,19 +27,31 @@ function withPage(workspace: Workspace, id: string): Workspace {
   };
 }
 
-/** Every page is there, in the sidebar too, and so is every line of the first one. */
+const line = (id: string, content: string): Block => ({ id, type: "paragraph", content });
+const wordsOf = (block: Block | undefined) =>
+  (block && "content" in block ? (block.content ?? "") : "").split(" ");
+
+/**
+ * Every page is there, in the sidebar too; so is every line of the first one, and in the first line of
+ * that every word, once.
+ */
 function expectAll({ pages, rootPageIds }: Workspace, written: string[]) {
   const all = written.toSorted();
   expect(Object.keys(pages).sort()).toEqual(all);
   expect(rootPageIds.toSorted()).toEqual(all);
-  expect(["start", ...(pages.start?.blocks ?? []).map((block) => block.id)].sort()).toEqual(all);
+  const [first, ...lines] = pages.start?.blocks ?? [];
+  expect(["start", ...lines.map((block) => block.id)].sort()).toEqual(all);
+  expect(wordsOf(first).sort()).toEqual(all);
 }
 
-/** Adds a line to the page that every tab knows. */
+/** Adds a line to the page that every tab knows, and a word somewhere in its first line. */
 function withLine(workspace: Workspace, id: string): Workspace {
   const { start } = workspace.pages;
   if (!start) return workspace;
-  const blocks: Block[] = [...start.blocks, { id, type: "paragraph", content: id }];
+  const [first, ...lines] = start.blocks;
+  const words = wordsOf(first);
+  words.splice(Number(id.match(/\d+/)?.[0] ?? 0) % (words.length + 1), 0, id);
+  const blocks = [line("words", words.join(" ")), ...lines, line(id, id)];
   return { ...workspace, pages: { ...workspace.pages, start: { ...start, blocks } } };
 }
 
@@ -106,28 +118,32 @@ function endPage({ stored, current, end }: ReturnType<typeof openTab>) {
 const quickly = { interval: 3 };
 const pageIds = (workspace: Workspace) => Object.keys(workspace.pages).sort();
 
-test("whatever two tabs write and save in turns or at once, both end with all of it", async () => {
+test("whatever two tabs write and save in turns or at once, both end with all of it", {
+  timeout: 60_000,
+}, async () => {
   const steps = fc.array(
     fc.record({
       tab: fc.constantFrom(0, 1),
       step: fc.constantFrom("write", "write", "save", "leave", "end", "wait"),
     }),
-    { minLength: 2, maxLength: 12 },
+    { minLength: 2, maxLength: 24 },
   );
   let runs = 0;
   await fc.assert(
     fc.asyncProperty(steps, async (sequence) => {
       const run = `${owner}-${runs++}`;
       const first = openTab(run);
-      await first.stored.save(withPage(blank, "start"));
+      const { pages, ...rest } = withPage(blank, "start");
+      const start = { ...(pages.start as Page), blocks: [line("words", "start")] };
+      await first.stored.save({ ...rest, pages: { start } });
       const tabs = [await first.load(), await openTab(run).load()];
       const written = ["start"];
       const saves: Promise<void>[] = [];
       for (const [index, { tab, step }] of sequence.entries()) {
         const acting = tabs[tab] as (typeof tabs)[number];
         if (step === "write") {
-          written.push(`page${index}`);
-          acting.add(`page${index}`);
+          written.push(`page${index}x`);
+          acting.add(`page${index}x`);
         }
         if (step === "save") saves.push(acting.save());
         if (step === "leave") saves.push(acting.stored.saveNow(acting.current));

@@ -25,6 +25,8 @@ interface KnownState {
   workspace: Workspace;
   /** False while its write may still fail. */
   sure: boolean;
+  /** Puts known states and left ones in order. */
+  number: number;
 }
 
 /** Every open workspace of this page, so that deleting one can close it for saving first. */
@@ -43,6 +45,9 @@ export class StoredWorkspace {
   #known: KnownState[] = [];
   /** What this page kept while it was being left, for the case that others store it first. */
   #left: KnownState[] = [];
+  /** The last of these that may not be part of the stored state yet. */
+  #unjoined: string | undefined;
+  #count = 0;
   /** The workspace that the next write takes. */
   #newest: Workspace | null = null;
   #saving: Promise<void> | null = null;
@@ -67,7 +72,7 @@ export class StoredWorkspace {
     try {
       const { value, trail } = await this.#readSettled();
       const workspace = value as Workspace | null;
-      this.#known = workspace ? [{ trail, workspace, sure: true }] : [];
+      this.#known = workspace ? [{ trail, workspace, sure: true, number: this.#count++ }] : [];
       this.#deleted = false;
       return workspace;
     } finally {
@@ -112,13 +117,15 @@ export class StoredWorkspace {
   async #write(workspace: Workspace): Promise<void> {
     this.#refuseWhenDeleted();
     const state = this.#remember(workspace, this.#nextTrail(), false);
+    const unjoined = this.#unjoined;
     try {
       await this.#storage.write(this.owner, workspace, state.trail);
       state.sure = true;
+      if (this.#unjoined === unjoined) this.#unjoined = undefined;
     } catch (error) {
       this.#forget(state);
       if (!(error instanceof StoredElsewhere)) throw error;
-      const stored = await this.#storage.read(this.owner);
+      const stored = await this.#readWithLeft(() => this.#storage.read(this.owner));
       const known = this.#stateOf(stored.trail[0]);
       if (known) this.#goOnFrom(known);
       else this.#receive(stored);
@@ -150,11 +157,16 @@ export class StoredWorkspace {
   #leave(workspace: Workspace): boolean {
     if (this.#left.at(-1)?.workspace === workspace) return true;
     const lastSure = this.#known.findLastIndex((state) => state.sure);
-    const nothing = { trail: [], workspace: null };
-    const earlier = lastSure < 0 ? [nothing, ...this.#known] : this.#known.slice(lastSure);
+    const since = this.#known[lastSure]?.number ?? -1;
+    const known = [...this.#known, ...this.#left].filter(({ number }) => number >= since);
+    known.sort((a, b) => a.number - b.number);
+    const earlier = lastSure < 0 ? [{ trail: [], workspace: null }, ...known] : known;
     const save = newId("save");
     if (!this.#storage.leave?.(this.owner, save, workspace, earlier)) return false;
-    this.#left = [...this.#left, { trail: [save], workspace, sure: false }].slice(-trailLength);
+    this.#left = [...this.#left, { trail: [save], workspace, sure: false, number: this.#count++ }].slice(
+      -trailLength,
+    );
+    this.#unjoined = save;
     return true;
   }
 
@@ -181,7 +193,7 @@ export class StoredWorkspace {
   }
 
   #remember(workspace: Workspace, trail: SaveTrail, sure: boolean): KnownState {
-    const state = { trail, workspace, sure };
+    const state = { trail, workspace, sure, number: this.#count++ };
     this.#known = [...this.#known, state].slice(-trailLength);
     return state;
   }
@@ -193,6 +205,7 @@ export class StoredWorkspace {
   /** Another tab's save can be heard of after this page has stored a newer state: then that one is the latest. */
   #goOnFrom(state: KnownState): void {
     state.sure = true;
+    state.number = this.#count++;
     this.#known = [...this.#known.filter((known) => known !== state), state];
   }
 
@@ -209,9 +222,23 @@ export class StoredWorkspace {
     this.#receiving = this.#receiving
       .then(async () => {
         const [latestSave] = await this.#storage.readTrail(this.owner);
-        if (!this.#stateOf(latestSave)) this.#receive(await read());
+        if (!this.#stateOf(latestSave)) this.#receive(await this.#readWithLeft(read));
       })
       .catch((error) => console.error("Could not read the notes that another tab saved", error));
+  }
+
+  /**
+   * Reads a state that holds what this page left, too. Merged with one that does not, the same words would
+   * arrive again with whoever joins them, and nothing could tell them from new ones.
+   */
+  async #readWithLeft(read: () => Promise<StoredState>): Promise<StoredState> {
+    let state = await read();
+    for (let tries = 0; this.#unjoined && tries < 3; tries++) {
+      if (state.trail.includes(this.#unjoined)) this.#unjoined = undefined;
+      // Reading joins everything that was left.
+      else state = await this.#storage.read(this.owner);
+    }
+    return state;
   }
 
   /** Resolves once everything is known here that other tabs have stored by now. */
