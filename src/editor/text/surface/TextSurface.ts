@@ -36,6 +36,13 @@ function pageLooks(text: string, pages: PageMap | undefined): string {
   }).join("\n\n");
 }
 
+const surfaces = new WeakMap<Element, TextSurface>();
+
+/** The surface that has the focus. */
+export function focusedSurface(): TextSurface | undefined {
+  return document.activeElement ? surfaces.get(document.activeElement) : undefined;
+}
+
 /**
  * The editable text of one block. React draws its element once and never looks inside; what it shows is
  * kept here, so that a keystroke changes no more than the browser itself changes. How edits reach the
@@ -81,6 +88,7 @@ export class TextSurface {
     this.#element?.removeEventListener("focus", this.#onFocus);
     if (!element && this.#element && this.isFocused) rescueCaret(this.#element);
     this.#element = element;
+    if (element) surfaces.set(element, this);
     for (const name of changingEvents) element?.addEventListener(name, this.#beforeChange, true);
     element?.addEventListener("beforeinput", this.typing.onBeforeInput);
     element?.addEventListener("focus", this.#onFocus);

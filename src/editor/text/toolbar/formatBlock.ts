@@ -12,6 +12,7 @@ import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { rememberSelection } from "../caretMemory.ts";
 import { keepCaret } from "../inline/editText.ts";
+import { focusedSurface } from "../surface/TextSurface.ts";
 import type { FormatCommand } from "./formattingActions.ts";
 
 /** Selected text of a block, as offsets in what is stored. */
@@ -50,10 +51,15 @@ export function formatBlock(list: BlockList, command: FormatCommand, range: Text
     list.set({ popover: { kind: "link", text, ...range } });
     return true;
   }
-  const result =
-    command === "format:clear"
-      ? clearInlineMarks(text, start, end)
-      : toggleInlineMark(text, start, end, command.slice("format:".length) as MarkId);
+  const mark = command === "format:clear" ? null : (command.slice("format:".length) as MarkId);
+  // At a caret it is the text itself that knows how typing goes on.
+  const surface = start === end ? focusedSurface() : undefined;
+  if (surface?.props.block.id === blockId) {
+    if (mark) surface.typing.toggleMark(mark);
+    else surface.typing.clearMarks();
+    return true;
+  }
+  const result = mark ? toggleInlineMark(text, start, end, mark) : clearInlineMarks(text, start, end);
   return writeText(list, blockId, keepCaret(text, start, end, result));
 }
 
