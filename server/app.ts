@@ -8,7 +8,7 @@
  *    (`requireMember`, teams/rights.ts), then reads the body (`readJson`, frame/requests.ts), changes the
  *    database in one transaction, sends events (`server.streams`) and answers JSON.
  * 4. While one request computes, all others wait. What can take longer than some milliseconds pauses between
- *    its steps (`inTurns`, frame/turns.ts; `deleteInTurns`, frame/deleting.ts), and documents stay the text
+ *    its steps (`inTurns`, frame/turns.ts; `deleteInTurns`, frame/rowsInTurns.ts), and documents stay the text
  *    they came as (`JsonText`, frame/json/outerJson.ts).
  * 5. Failures are thrown as `new ApiError(code)`; codes and sentences stand in src/api/contract/errors.ts.
  */

@@ -1,5 +1,5 @@
 import type { Room } from "../frame/context.ts";
-import { deleteInTurns } from "../frame/deleting.ts";
+import { deleteInTurns } from "../frame/rowsInTurns.ts";
 import { addAvatarRoutes } from "./avatars.ts";
 import { addGoogleRoutes } from "./googleRoutes.ts";
 import { addProfileRoutes } from "./profileRoutes.ts";

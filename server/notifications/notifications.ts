@@ -3,7 +3,7 @@ import type { Id, Ms, NotificationRequest, ServerNotification } from "../../src/
 import { randomTail } from "../../src/model/ids.ts";
 import { day, minute } from "../frame/clock.ts";
 import type { ServerContext } from "../frame/context.ts";
-import { deleteInTurns } from "../frame/deleting.ts";
+import { deleteInTurns } from "../frame/rowsInTurns.ts";
 
 /** Devices may post one cause twice; after this time it is a new event, such as assigning someone again. */
 const repeatTime = 10 * minute;

@@ -8,12 +8,12 @@ import { requirePerson } from "../accounts/sessions.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day, minute } from "../frame/clock.ts";
 import type { App, Room, ServerContext } from "../frame/context.ts";
-import { deleteInTurns } from "../frame/deleting.ts";
-import { readJson } from "../frame/requests.ts";
+import { checkAgain, readJson } from "../frame/requests.ts";
+import { deleteInTurns } from "../frame/rowsInTurns.ts";
 import { addInvitationRoutes } from "./invitations.ts";
 import { addMemberRoutes } from "./memberRoutes.ts";
 import { deleteTeam } from "./membership.ts";
-import { renumberDocuments } from "./renumbering.ts";
+import { sendOutAgain } from "./renumbering.ts";
 import { requireMember } from "./rights.ts";
 import { type TeamRow, teamRecord } from "./teamRecords.ts";
 
@@ -73,15 +73,15 @@ export const teamsRoom: Room = {
     addInvitationRoutes(app, server);
   },
   async cleanUp(server) {
-    const { db, clock, jobs, settings } = server;
+    const { db, clock, settings } = server;
     const now = clock.now();
     db.prepare("DELETE FROM invites WHERE expires_at <= ?").run(now);
     const gone = db.prepare<[Ms], Id>("SELECT id FROM teams WHERE deleted_at <= ?").pluck();
     for (const id of gone.all(now - keptAfterDeletion)) {
       // What there can be much of goes first, and little is left for the row itself.
-      for (const table of ["docs", "files", "notifications"])
-        await deleteInTurns(server, table, "team = ?", id);
-      if (jobs.isStopping) return;
+      for (const table of ["docs", "files", "notifications"]) {
+        if (!(await deleteInTurns(server, table, "team = ?", id))) return;
+      }
       db.prepare("DELETE FROM teams WHERE id = ?").run(id);
       await rm(join(settings.dataFolder, "files", id), { recursive: true, force: true });
     }
@@ -135,15 +135,14 @@ function addTeamRoutes(app: App, server: ServerContext): void {
     return request.json({});
   });
 
-  app.post("/api/teams/:teamId/encrypt", (request) => {
+  app.post("/api/teams/:teamId/encrypt", async (request) => {
     const { user, team } = requireMember(server, request, "own");
     if (team.kind !== "personal") throw new ApiError("forbidden");
     if (!team.encrypted) {
-      db.transaction(() => {
-        db.prepare("UPDATE teams SET encrypted = 1 WHERE id = ?").run(team.id);
-        // Devices fetch every readable document once more and push it back sealed.
-        renumberDocuments(db, team.id, team.counter);
-      })();
+      // Devices fetch every readable document once more and push it back sealed.
+      if (!(await sendOutAgain(server, team.id))) throw new ApiError("busy");
+      checkAgain(request);
+      db.prepare("UPDATE teams SET encrypted = 1 WHERE id = ?").run(team.id);
       streams.send(team.id, "team", {});
     }
     return request.json(answer(user.id, team.id));
