@@ -39,6 +39,8 @@ test.each([
     "{Control>}b{/Control}bc{Control>}{/Control}",
     "a **bc|**",
   ],
+  ["over words in front of a mark just given", "a |", "{Control>}b{/Control}b{Shift>}{Home}{/Shift}x", "x|"],
+  ["in front of a word, with a mark", "a |b", "{Control>}b{/Control}c{Control>}b{/Control} ", "a **c** |b"],
   ["after a word was made bold around the caret", "one tw|o", "{Control>}b{/Control}x", "one **twx|o**"],
   ["after a word was made bold behind it", "one two|", "{Control>}b{/Control}x", "one **twox|**"],
 ])("typing %s", async (_name, before, keys, after) => {

@@ -51,7 +51,7 @@ function isWithinRun(surface: Element): boolean {
  */
 export class Typing {
   readonly #surface: TextSurface;
-  /** Marks that the next characters take, and where the last ones were typed; all while the caret stays. */
+  /** Marks that the next characters take, as long as the caret stays behind what was typed last. */
   #marks: ReadonlySet<MarkId> | undefined;
   #typed: TextPlace | null = null;
   /** A word that was marked by a caret in front of it, and the text before that. */
@@ -71,11 +71,11 @@ export class Typing {
 
   /** Types a text over the selection, or over a stretch that the browser named. */
   type(piece: string, place: TextPlace = this.#surface.selection()): void {
-    this.#take(this.#typedBeforeWord(piece, place) ?? this.#edit(piece, place));
-  }
-
-  #edit(piece: string, { start, end }: TextPlace): TextEdit {
-    return editText(this.#surface.text, start, end, piece, this.#stateAt(end));
+    const { start, end } = place;
+    // What replaces something looks like that.
+    const state = piece && start !== end ? {} : this.#stateAt(end);
+    const edit = this.#typedBeforeWord(piece, place);
+    this.#take(edit ?? editText(this.#surface.text, start, end, piece, state));
   }
 
   /** Whoever gave a mark in front of a word and types on there meant the new words, not the old one. */
