@@ -102,11 +102,8 @@ export function handleBlockKeys(list: BlockList, event: KeyboardEvent, block: Bl
 
   // Keys come faster than drawings: what counts is the block as it is now.
   const newest = list.find(block.id) ?? block;
-  const action = editable
-    ? keyAction(list, event, newest, editable)
-    : hasControls(newest)
-      ? controlKeyAction(list, event, newest)
-      : undefined;
+  const onControl = () => (hasControls(newest) ? controlKeyAction(list, event, newest) : undefined);
+  const action = editable ? keyAction(list, event, newest, editable) : onControl();
   if (!action) return;
   event.preventDefault();
   event.stopPropagation();

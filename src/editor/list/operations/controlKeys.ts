@@ -53,6 +53,6 @@ export function controlKeyAction(
   if (matchesShortcut(nativeEvent, "duplicate")) return () => list.fx.duplicateBlock(id);
   if (matchesShortcut(nativeEvent, "blockMenu")) return () => list.fx.setBlockMenuFor(id);
   const isLetter = key.length === 1 && key !== " " && !ctrlKey && !metaKey && !altKey;
-  const isButton = target instanceof HTMLButtonElement;
+  const isButton = target instanceof HTMLButtonElement && !target.closest(".page-locked");
   return isLetter && isButton ? () => writeBelow(list, id, key) : undefined;
 }

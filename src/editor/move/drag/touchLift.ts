@@ -17,7 +17,8 @@ const controls = "button, input, textarea:not([data-editable]), select, a";
 
 /** The block that a finger on this element would lift. Touches in the focused text select text. */
 function liftedBlockId(list: BlockList, target: EventTarget | null): string | null {
-  if (!(target instanceof Element)) return null;
+  // Where nothing can be moved, a long press selects text to copy.
+  if (!(target instanceof Element) || target.closest(".page-locked")) return null;
   const isHandle = target.matches(".drag-handle");
   if (!isHandle && target.closest(controls)) return null;
   const block = findBlockDeep(
