@@ -1,6 +1,7 @@
 import type { Id, Presence } from "../../src/api/contract/records.ts";
 import type { ServerContext } from "../frame/context.ts";
-import type { StreamConnection } from "../frame/streams.ts";
+import { eventText, type StreamConnection } from "../frame/streams.ts";
+import { inTurns } from "../frame/turns.ts";
 
 /** People come in crowds after a restart: they are told about each other together. */
 const gatheringTime = 50;
@@ -13,7 +14,8 @@ export class PresenceBoard {
   #server: ServerContext;
   #pages = new WeakMap<StreamConnection, { pageId: Id; turn: number }>();
   #turn = 0;
-  #announcing = new Set<Id>();
+  /** The workspaces that are being told, and whether something changed since that began. */
+  readonly #changed = new Map<Id, boolean>();
 
   constructor(server: ServerContext) {
     this.#server = server;
@@ -49,14 +51,31 @@ export class PresenceBoard {
 
   /** Tells everybody in a workspace who is there, shortly. */
   announce(teamId: Id): void {
-    if (this.#announcing.has(teamId)) return;
-    this.#announcing.add(teamId);
+    const isUnderWay = this.#changed.has(teamId);
+    this.#changed.set(teamId, true);
+    if (isUnderWay) return;
     const size = this.#server.streams.in(teamId).length;
     const pause = Math.min(longestPause, gatheringTime * Math.max(1, (size / crowd) ** 2));
-    setTimeout(() => {
-      this.#announcing.delete(teamId);
-      const isAnyoneThere = this.#server.db.open && this.#server.streams.in(teamId).length > 0;
-      if (isAnyoneThere) this.#server.streams.send(teamId, "presence", { presence: this.of(teamId) });
-    }, pause).unref();
+    setTimeout(() => void this.#tell(teamId), pause).unref();
+  }
+
+  async #tell(teamId: Id): Promise<void> {
+    const { db, streams } = this.#server;
+    this.#changed.set(teamId, false);
+    const connections = db.open ? streams.in(teamId) : [];
+    if (connections.length > 0) {
+      const text = eventText("presence", { presence: this.of(teamId) });
+      await inTurns(writeToEach(connections, text));
+    }
+    const hasChanged = this.#changed.get(teamId);
+    this.#changed.delete(teamId);
+    if (hasChanged) this.announce(teamId);
+  }
+}
+
+function* writeToEach(connections: StreamConnection[], text: string): Generator<undefined, void> {
+  for (const { write } of connections) {
+    write(text);
+    yield;
   }
 }

@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { type IncomingMessage, request } from "node:http";
 import { setImmediate } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Cursor } from "../../src/api/contract/records.ts";
 import {
   startTeamServer,
   type TeamServer,
@@ -160,6 +161,31 @@ test("streams tell the others about changes, pages, cursors and notifications", 
   await expect.poll(() => server.context.streams.in(testTeamId).length).toBe(1);
   owner.hangUp();
 });
+
+test("everybody sees where each of the others went last, however many move at once", async () => {
+  const people = ["owner", "member", "viewer"] as const;
+  const devices = await Promise.all(people.map(listen));
+  for (const block of ["a", "b", "c"]) {
+    const moves = people.map((person, index) => {
+      const { connectionId } = devices[index] ?? {};
+      return server.ask(person, "POST", "cursor", {
+        connectionId,
+        pageId: "p",
+        blockId: `${person} ${block}`,
+      });
+    });
+    await Promise.all(moves);
+  }
+  for (const [index, { events }] of devices.entries()) {
+    const seen = () =>
+      new Map(events.flatMap(([name, data]) => (name === "cursor" ? [cursorOf(data as Cursor)] : [])));
+    const others = people.filter((_, other) => other !== index).sort();
+    await expect.poll(() => [...seen()].sort()).toEqual(others.map((one) => [`usr_${one}`, `${one} c`]));
+  }
+  for (const { hangUp } of devices) hangUp();
+  await expect.poll(() => server.context.streams.in(testTeamId).length).toBe(0);
+});
+const cursorOf = ({ userId, blockId }: Cursor) => [userId, blockId] as const;
 
 test("a stream ends with its sign-in", async () => {
   const member = await listen("member");

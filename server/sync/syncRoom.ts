@@ -6,6 +6,7 @@ import type { Room, ServerContext } from "../frame/context.ts";
 import { answerJson, readJson } from "../frame/requests.ts";
 import type { StreamConnection } from "../frame/streams.ts";
 import { type Membership, requireMember } from "../teams/rights.ts";
+import { CursorRelay } from "./cursorRelay.ts";
 import { changeLevels, pullAnswer, pullDocuments, pushAnswer, pushDocuments } from "./documents.ts";
 import { openEventStream } from "./eventStream.ts";
 import { PresenceBoard } from "./presence.ts";
@@ -38,6 +39,7 @@ const cursorBody = z.object({
 export const syncRoom: Room = {
   addRoutes(app, server) {
     const presence = new PresenceBoard(server);
+    const cursors = new CursorRelay(server.streams);
 
     app.get("/api/teams/:teamId/sync", (request) => {
       const { team } = requireMember(server, request, "read");
@@ -83,7 +85,7 @@ export const syncRoom: Room = {
       const connection = ownConnection(server, member, connectionId);
       if (connection && pageId !== null) {
         const cursor: Cursor = { userId: member.user.id, pageId, offset: offset ?? 0, ...places };
-        server.streams.send(member.team.id, "cursor", cursor, connection.id);
+        cursors.move(connection, cursor);
       }
       return request.json({});
     });
