@@ -69,7 +69,10 @@ export function writeOnAt(root: ParentNode | null, blockId: string): void {
     if (!isFocusFree()) return;
     const now = findBlockElement(document, blockId);
     const own = textIn(blockId);
-    if (own?.checkVisibility()) {
+    if (now?.classList.contains("marquee-highlighted")) {
+      // Still selected, it goes on taking the keys for selected blocks.
+      now.closest<HTMLElement>(`.${marks.editor}`)?.focus({ preventScroll: true });
+    } else if (own?.checkVisibility()) {
       const { start, end } = selectionIn(own);
       focusBlockNow(blockId, [start, end]);
     } else enterFirst(now ? placesBehind(now) : places);
