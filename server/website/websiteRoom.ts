@@ -64,6 +64,7 @@ function addConfiguration(app: App, server: ServerContext): void {
       signupsEnabled: areSignupsOpen(server),
       googleSignIn: settings.google !== null,
       emailEnabled: server.mails.isOn,
+      ...(existsSync(join(settings.dataFolder, "downloads/windows.exe")) && { windowsApp: true }),
     };
     return request.json(answer);
   });

@@ -73,6 +73,8 @@ export interface ServerConfig {
   googleSignIn: boolean;
   emailEnabled: boolean;
   agent?: { hosted: true };
+  /** There is a desktop app to download. */
+  windowsApp?: true;
 }
 
 /** The order of the top-level pages and the trash. */

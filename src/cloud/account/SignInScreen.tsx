@@ -13,9 +13,9 @@ import "./account.css";
 
 /** What a person sees first: a way in, and nothing else. */
 export function SignInScreen() {
-  const { available, openDialog } = useAccount();
+  const { available, config, openDialog } = useAccount();
   const needsServer = !available && window.norvi !== undefined;
-  const isBrowser = !window.norvi && !window.norviPhone;
+  const canDownload = !window.norvi && !window.norviPhone && config?.windowsApp === true;
   return (
     <main className="account-screen">
       <div className="account-column">
@@ -32,7 +32,7 @@ export function SignInScreen() {
           <AccountForm onForgot={(email) => openDialog({ kind: "auth", mode: "forgot", email })} />
         )}
         <footer className="account-foot">
-          {isBrowser && (
+          {canDownload && (
             <a className="link-button" href="/download">
               Download Ruvel for Windows
             </a>

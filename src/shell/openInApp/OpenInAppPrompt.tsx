@@ -1,10 +1,11 @@
 import { X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
+import { useAccount } from "../../cloud/account/accountContext.ts";
 import { desktop } from "../../platform/shell.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Checkbox } from "../../ui/fields/Switch.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
-import { hasInstaller, openInApp, readOpenInAppChoice, saveOpenInAppChoice } from "./openInApp.ts";
+import { openInApp, readOpenInAppChoice, saveOpenInAppChoice } from "./openInApp.ts";
 import "./openInApp.css";
 
 interface OpenInAppPromptProps {
@@ -24,11 +25,7 @@ function Prompt({ pageId, workspaceId }: OpenInAppPromptProps) {
   const [choice, setChoice] = useState(readOpenInAppChoice);
   const [wasPressed, setPressed] = useState(false);
   const hasOpened = useRef(false);
-  const [canDownload, setCanDownload] = useState(false);
-  const isDismissed = choice === "dismissed";
-  useEffect(() => {
-    if (!isDismissed) void hasInstaller().then(setCanDownload);
-  }, [isDismissed]);
+  const canDownload = useAccount().config?.windowsApp === true;
   useEffect(() => {
     if (choice !== "always" || !pageId || hasOpened.current) return;
     hasOpened.current = true;
@@ -40,7 +37,7 @@ function Prompt({ pageId, workspaceId }: OpenInAppPromptProps) {
     setChoice(next);
   };
   // Whoever chose the app before has it, also from a server that does not offer it.
-  if (isDismissed || (!canDownload && choice !== "always" && !wasPressed)) return null;
+  if (choice === "dismissed" || (!canDownload && choice !== "always" && !wasPressed)) return null;
   return (
     <div role="dialog" aria-label="Open in Ruvel's desktop app" className="open-in-app">
       <div className="open-in-app-head">

@@ -16,12 +16,6 @@ export function saveOpenInAppChoice(choice: OpenInAppChoice | null): void {
   else removeLocalEntry(choiceKey);
 }
 
-/** Whether this server has the desktop app to download. */
-export async function hasInstaller(): Promise<boolean> {
-  const answer = await fetch("/download/windows", { method: "HEAD" }).catch(() => null);
-  return answer?.ok === true;
-}
-
 /** Hands a page to the desktop app, or just opens the app; the browser may ask the person first. */
 export function openInApp(pageId: string, workspaceId: string): void {
   window.location.assign(pageId ? appPageLink(pageId, workspaceId) : "norvi://");

@@ -8,6 +8,15 @@ export function isPictureIcon(icon: unknown): icon is string {
   return isDataImageUrl(icon) || isFileRef(icon);
 }
 
+const letters = typeof Intl.Segmenter === "function" ? new Intl.Segmenter() : null;
+
+/** Others may have put a whole text in place of an emoji: more than two letters are shown by the first. */
+function shortIcon(icon: string): string {
+  if (icon.length < 3 || !letters) return icon;
+  const [first, , third] = letters.segment(icon);
+  return first && third ? first.segment : icon;
+}
+
 /** Emoji are wider than their size says; every icon takes that room, so that the titles beside them align. */
 const emojiWidth = 1.25;
 
@@ -31,7 +40,7 @@ export function PageIcon({ icon, size = 16 }: PageIconProps) {
       aria-hidden="true"
       style={{ fontSize: size, inlineSize: size * emojiWidth }}
     >
-      {icon}
+      {shortIcon(icon)}
     </span>
   );
 }

@@ -51,10 +51,19 @@ test("icons that show one stored picture share a download, and let it go when th
   await show([ref, ref, "🌱", "norvi-art:met-11321-the-sea", ""]);
   await vi.waitFor(() => expect(element.querySelectorAll("img[src^='blob:']")).toHaveLength(2));
   expect(downloadFile).toHaveBeenCalledOnce();
-  expect(element.textContent).toBe("🌱norvi-art:met-11321-the-sea");
+  expect(element.textContent).toBe("🌱n");
   expect(element.querySelectorAll("svg[aria-hidden='true']")).toHaveLength(1);
   await show(["🌱"]);
   expect(release.mock.calls.length).toBe(retain.mock.calls.length);
+});
+
+test.each([
+  ["👩‍👩‍👧‍👦", "👩‍👩‍👧‍👦"],
+  ["AB", "AB"],
+  ["Project management", "P"],
+])("the icon %s is shown as %s", (icon, shown) => {
+  act(() => root.render(<PageIcon icon={icon} />));
+  expect(element.textContent).toBe(shown);
 });
 
 test("a recording that nothing can keep waits for another try", async () => {
