@@ -89,6 +89,34 @@ test("a line goes on on the phone right after the laptop was closed, and stays w
   await eventually(() => phone.blocks()).toEqual(whole);
 });
 
+test("what was written on a new device before unlocking joins the notes, without the starter's texts", async () => {
+  const person = newPerson("Salma");
+  const laptop = await openDevice();
+  await signUp(laptop, person, "Cloud synced");
+  await laptop.clicks("Turn on cloud sync");
+  await laptop.clicks("Choose notes password");
+  await chooseNotesPassword(laptop);
+  await laptop.openPage("Archive");
+  await laptop.writeAfter("Finished work");
+  await laptop.press("Control+a", "Backspace");
+  await laptop.write("Call the plumber");
+  await laptop.press("Control+s");
+  await laptop.sees("Saved");
+
+  const phone = await openDevice();
+  await signIn(phone, person);
+  await phone.sees("Unlock your notes");
+  await phone.press("Escape");
+  await phone.openPage("Archive");
+  await phone.writeAfter("Finished work");
+  await phone.write("", "Buy stamps");
+  await phone.clicks("Unlock");
+  await unlock(phone);
+  const both = ["paragraph: Call the plumber", "paragraph: Buy stamps"];
+  await eventually(() => phone.blocks()).toEqual(both);
+  await eventually(() => laptop.blocks()).toEqual(both);
+});
+
 test("a page locked with the notes password stays shut after a reload", async () => {
   const device = await openDevice();
   await signUp(device, newPerson("Emad"));

@@ -98,7 +98,7 @@ export interface DraftsFile {
 
 /** Where the device keeps what it knows of the cloud copy of its notes. */
 export interface CloudStateFile {
-  /** Null when this device and that copy have not met. */
+  /** Null when this device has met no copy yet; the state may be that of an earlier copy. */
   read(): Promise<SavedSyncState | null>;
   /**
    * Takes the state as it is now, beside the workspace, and answers what to run once that is stored: a

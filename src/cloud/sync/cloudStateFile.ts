@@ -65,8 +65,8 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
     async read() {
       try {
         const state = (await readStoredValue(storageKey)) as SavedSyncState | null;
-        if (state?.teamId !== teamId) return null;
-        whole = state.save ? { save: state.save, revision: 0 } : null;
+        if (!state) return null;
+        whole = state.save && state.teamId === teamId ? { save: state.save, revision: 0 } : null;
         return { ...state, later: readNews(state.save) };
       } catch (error) {
         console.error("The state of the cloud copy could not be read; everything is loaded", error);

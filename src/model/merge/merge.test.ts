@@ -145,6 +145,70 @@ describe("a device that meets the cloud copy", () => {
     expect(joined.rootPageIds).toEqual(["page_home", "page_note"]);
   });
 
+  /** A new device, on which somebody wrote before the notes were unlocked. */
+  function writtenOn(id: string, edit: (page: Page) => Partial<Page>): Workspace {
+    const device = createStarterWorkspace();
+    const page = device.pages[id] as Page;
+    device.pages[id] = { ...page, ...edit(page), updatedAt: 50 };
+    return device;
+  }
+  const plain = ({ blocks }: Page) =>
+    blocks.map((block) => ("content" in block ? block.content : block.type));
+
+  test.each([
+    ["newer", 99],
+    ["older", 9],
+  ])(
+    "adds what was written in a starter page, and no starter text, when the cloud's is %s",
+    (_, updatedAt) => {
+      const own = page("page_home", list("mine"), { title: "My home", createdAt: 1, updatedAt });
+      const device = writtenOn("page_home", ({ blocks }) => ({
+        blocks: [...blocks.slice(1), paragraph("new", "written here")],
+      }));
+      const joined = mergeLocalIntoCloud(device, {
+        pages: { page_home: own },
+        rootPageIds: ["page_home"],
+        trash: [],
+      });
+      expect(Object.keys(joined.pages)).toEqual(["page_home"]);
+      expect(joined.pages.page_home?.title).toBe("My home");
+      expect(plain(joined.pages.page_home as Page)).toEqual(["mine", "written here"]);
+    },
+  );
+
+  test("keeps what was written in a starter page that the cloud has in its trash, with what stands there", () => {
+    const old = page("page_quick", list("old"), { parentId: "page_home" });
+    const entry = {
+      page: old,
+      descendants: [page("child", [], { parentId: "page_quick" })],
+      rootIndex: 0,
+      trashedAt: 1,
+    };
+    const device = writtenOn("page_quick", ({ blocks }) => ({
+      blocks: [...blocks, paragraph("new", "a thought")],
+    }));
+    const cloud = {
+      pages: { a: page("a") },
+      rootPageIds: ["a"],
+      trash: [entry],
+      deleted: ["page_quick", "child"],
+    };
+    const joined = mergeLocalIntoCloud(device, cloud);
+    expect(Object.keys(joined.pages).sort()).toEqual(["a", "child", "page_quick"]);
+    expect(plain(joined.pages.page_quick as Page).sort()).toEqual(["a thought", "old"]);
+    expect(joined.trash).toEqual([]);
+  });
+
+  test("after the copy was made anew, brings back nothing that only the other device deleted", () => {
+    const [kept, gone] = [page("kept", list("A B")), page("gone", list("C"))];
+    const known = new Map([kept, gone].map((one) => [one.id, one]));
+    const device = workspace([{ ...kept, blocks: list("A:1 B") }, gone]);
+    const cloud = { pages: { kept: { ...kept, blocks: list("A") } }, rootPageIds: ["kept"], trash: [] };
+    const joined = mergeLocalIntoCloud(device, cloud, known);
+    expect(Object.keys(joined.pages)).toEqual(["kept"]);
+    expect(show(joined.pages.kept?.blocks ?? [])).toBe("A:1");
+  });
+
   test("merges pages that both hold, and leaves deleted ones deleted", () => {
     const cloud = {
       pages: { a: page("a", list("A B"), { updatedAt: 5 }) },

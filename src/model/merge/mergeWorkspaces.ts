@@ -1,7 +1,8 @@
+import { createBlock } from "../kinds/textKinds.ts";
 import { copyPageMap, type PageMap } from "../pageMap.ts";
 import { healPageLinks } from "../pageRules.ts";
 import type { Page, TrashEntry, Workspace } from "../records.ts";
-import { isUntouchedStarterPage } from "../starter/starterPages.ts";
+import { isUntouchedStarterPage, starterParts } from "../starter/starterPages.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { mergePage, mergeWorkspaceMeta, type WorkspaceMeta } from "./mergePages.ts";
 
@@ -38,12 +39,6 @@ export type SyncDraft = (
   | { page: Page; base: Page | null }
   | { deleted: string; base: Page | null }
 ) & { traces?: PushTrace[] };
-
-/** Drops trash entries of pages that live: an old copy must not wait there to overwrite them. */
-function withoutLivePages(trash: TrashEntry[], pages: PageMap): TrashEntry[] {
-  const kept = trash.filter((entry) => !pages[entry.page.id]);
-  return kept.length === trash.length ? trash : kept;
-}
 
 /**
  * Pages that live although somebody put them into the trash, because an edit won against the deletion:
@@ -120,27 +115,56 @@ export function applyDrafts<Load extends WorkspaceLoad>(load: Load, drafts: read
 
 const isNewer = (page: Page, other: Page) => (page.updatedAt ?? 0) > (other.updatedAt ?? 0);
 
-/** Joins this device's notes with the person's cloud copy when the two meet for the first time. */
-export function mergeLocalIntoCloud(device: Workspace, cloud: WorkspaceLoad): Workspace {
+/** What is left of a page without the blocks that it was made with. */
+function withoutBlocksOf(page: Page, made: Page): Page {
+  const blocks = page.blocks.filter((block) => !made.blocks.includes(block));
+  return { ...page, blocks: blocks.length > 0 ? blocks : [createBlock("paragraph", "")] };
+}
+
+/**
+ * Joins this device's notes with the person's cloud copy when the two meet for the first time: adds what
+ * the person changed here. `known` are pages as this device last saw them in an earlier copy.
+ */
+export function mergeLocalIntoCloud(
+  device: Workspace,
+  cloud: WorkspaceLoad,
+  known: ReadonlyMap<string, Page | null> = new Map(),
+): Workspace {
   const deleted = new Set(cloud.deleted);
-  const cloudIsEmpty = Object.keys(cloud.pages).length === 0;
+  // The first device brings the starter pages along. They have the same ids everywhere.
+  const isFirst = Object.keys(cloud.pages).length === 0;
+  const starter = isFirst ? new Map<string, Page>() : starterParts(device);
   const pages = copyPageMap(cloud.pages);
+  /** Pages that the cloud lacks, or has in its trash, as they were before somebody wrote in them here. */
+  const added = new Map<string, Page | null>();
+
   for (const page of Object.values(device.pages)) {
     const there = cloud.pages[page.id];
-    if (deleted.has(page.id)) continue;
-    // Starter pages have the same ids everywhere. One that nobody wrote in says nothing.
-    if (!cloudIsEmpty && isUntouchedStarterPage(device, page)) continue;
-    if (!there) pages[page.id] = page;
-    else if (!deepEqual(page, there) && isNewer(page, there))
-      pages[page.id] = mergePage(undefined, page, there);
+    const made = starter.get(page.id);
+    const base = known.get(page.id) ?? made;
+    if (there && deepEqual(page, there)) continue;
+    if (base ? deepEqual(page, base) : deleted.has(page.id)) continue;
+    if (made && isUntouchedStarterPage(device, page)) continue;
+    if (!there) {
+      pages[page.id] = made ? withoutBlocksOf(page, made) : page;
+      added.set(page.id, base ?? null);
+    } else if (base) pages[page.id] = mergePage(base, there, page);
+    else if (isNewer(page, there)) pages[page.id] = mergePage(undefined, page, there);
   }
 
-  const rootPageIds = [...new Set([...cloud.rootPageIds, ...device.rootPageIds])].filter(
-    (id) => pages[id]?.parentId === null,
+  const joined = rejoinTrashedPages(pages, cloud.trash, added);
+  const trashedThere = new Set(cloud.trash.map((entry) => entry.page.id));
+  const trash = (device.trash ?? []).filter(
+    ({ page }) =>
+      !joined.pages[page.id] && !trashedThere.has(page.id) && !isUntouchedStarterPage(device, page),
   );
-  const entries = new Map<string, TrashEntry>();
-  for (const entry of [...cloud.trash, ...(device.trash ?? [])]) {
-    if (!entries.has(entry.page.id)) entries.set(entry.page.id, entry);
-  }
-  return { ...device, pages, rootPageIds, trash: withoutLivePages([...entries.values()], pages) };
+  const rootPageIds = [...new Set([...cloud.rootPageIds, ...device.rootPageIds])].filter(
+    (id) => joined.pages[id]?.parentId === null,
+  );
+  return {
+    ...device,
+    pages: healPageLinks(joined.pages, new Set(added.keys())),
+    rootPageIds,
+    trash: [...joined.trash, ...trash],
+  };
 }

@@ -127,7 +127,8 @@ export class CloudLink {
   async #meet(engine: SyncEngine, isWanted: () => boolean): Promise<void> {
     const { owner, sync, host, catchUp } = this.#options;
     // In this order: a workspace older than the state would seem to lack what others wrote.
-    const state = await this.#state.read();
+    const kept = await this.#state.read();
+    const state = kept?.teamId === this.#source.team.id ? kept : null;
     await catchUp();
     const workspace = host.current();
     if (!isWanted() || !workspace) return;
@@ -144,7 +145,10 @@ export class CloudLink {
       host.applyRemote((device) => withPages(device, cloud));
     } else {
       void backupBeforeCloud(owner, workspace);
-      host.applyRemote((device) => mergeLocalIntoCloud(device, cloud));
+      const known = new Map(
+        [...(kept?.pages ?? []), ...(kept?.later?.pages ?? [])].map(([id, , page]) => [id, page]),
+      );
+      host.applyRemote((device) => mergeLocalIntoCloud(device, cloud, known));
     }
     setStarterFlag(owner, false);
   }
