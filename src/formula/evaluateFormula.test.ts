@@ -1,20 +1,8 @@
 import { describe, expect, test } from "vitest";
-import { evaluateFormula, type FormulaContext } from "./evaluateFormula.ts";
-import { FormulaError, type FormulaValue, formulaResultType } from "./formulaValue.ts";
+import { evaluateFormula } from "./evaluateFormula.ts";
+import { outcome } from "./formulaFixture.ts";
+import { formulaResultType } from "./formulaValue.ts";
 import { valueToText } from "./values/valueToText.ts";
-
-const row: Record<string, FormulaValue> = { Price: 12.5, Name: "Chair", Empty: null };
-const context: FormulaContext = { rowId: "row_1", prop: (name) => row[name] ?? null };
-
-/** What a formula gives for the row above; a failure as its message and place. */
-function outcome(formula: string): unknown {
-  try {
-    return evaluateFormula(formula, context);
-  } catch (error) {
-    if (!(error instanceof FormulaError)) throw error;
-    return error.position === undefined ? `! ${error.message}` : `! ${error.message} @${error.position}`;
-  }
-}
 
 const noNumber = (what = "value") => `! Expected a number for ${what}`;
 
@@ -155,6 +143,6 @@ test.each([
   ["fromTimestamp(0 % 0)", "Invalid date", "date"],
   ["'x'", "x", "text"],
 ])("%s shows %s", (formula, text, type) => {
-  const value = evaluateFormula(formula, context);
+  const value = evaluateFormula(formula, { prop: () => null });
   expect([valueToText(value), formulaResultType(value)]).toEqual([text, type]);
 });

@@ -1,9 +1,10 @@
 import { FormulaBudget } from "./formulaBudget.ts";
-import { FormulaError, type FormulaValue, isList, isTruthy } from "./formulaValue.ts";
+import { FormulaError, type FormulaValue, isList, isTruthy, tooComplex } from "./formulaValue.ts";
 import { eagerFormulaFunctions } from "./functions/formulaFunctions.ts";
 import { FunctionCall } from "./functions/functionCall.ts";
 import { type Evaluator, lazyFormulaFunctions, type Scope } from "./functions/lazyFunctions.ts";
-import { parsedFormula } from "./syntax/parsedFormula.ts";
+import { rememberByText } from "./rememberByText.ts";
+import { parseFormula } from "./syntax/parseFormula.ts";
 import {
   type BinaryOperator,
   type CallNode,
@@ -13,7 +14,7 @@ import {
 } from "./syntax/syntaxTree.ts";
 import { coerceNumber } from "./values/coercion.ts";
 import { compareValues, valuesEqual } from "./values/comparison.ts";
-import { boundedValue, valueSize } from "./values/valueSize.ts";
+import { boundedValue } from "./values/valueSize.ts";
 import { valueToText } from "./values/valueToText.ts";
 
 /** The row for which a formula is evaluated. */
@@ -28,6 +29,9 @@ export interface FormulaContext {
   budget?: FormulaBudget;
 }
 
+/** The tree of a formula, read once for all rows. */
+const parsedFormula = rememberByText(parseFormula);
+
 /**
  * What a formula gives for a row. Whatever the text, this ends soon: in a value, or in a `FormulaError`
  * whose message is a sentence for people.
@@ -38,7 +42,13 @@ export function evaluateFormula(text: string, context: FormulaContext): FormulaV
 
 export function evaluateFormulaTree(tree: FormulaNode, context: FormulaContext): FormulaValue {
   const evaluation = new Evaluation(context);
-  return evaluation.budget.nest(treeDepth(tree), () => evaluation.evaluate(tree, null));
+  try {
+    return evaluation.budget.nest(treeDepth(tree), () => evaluation.evaluate(tree, null));
+  } catch (error) {
+    // The budget leaves room on the stack, yet nobody knows how much of it the caller had used.
+    if (error instanceof RangeError) throw tooComplex();
+    throw error;
+  }
 }
 
 class Evaluation implements Evaluator {
@@ -79,7 +89,8 @@ class Evaluation implements Evaluator {
 
   #combine(op: Exclude<BinaryOperator, "&&" | "||">, left: FormulaValue, right: FormulaValue): FormulaValue {
     if (typeof left !== "number" || typeof right !== "number") {
-      this.budget.spendOnSize(valueSize(left) + valueSize(right));
+      this.budget.spendOn(left);
+      this.budget.spendOn(right);
     }
     switch (op) {
       case "+":
@@ -127,7 +138,6 @@ class Evaluation implements Evaluator {
     if (values.length < eager.needs) {
       throw new FormulaError(`${name}() needs ${eager.needs} argument${eager.needs === 1 ? "" : "s"}`, at);
     }
-    this.budget.spendOnSize(values.reduce<number>((total, value) => total + valueSize(value), 0));
     return boundedValue(
       eager.run(new FunctionCall(name, at, values, this.#context.rowId ?? "", this.budget)),
     );

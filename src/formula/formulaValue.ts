@@ -13,6 +13,9 @@ export class FormulaError extends Error {
   }
 }
 
+/** The sentence for every formula that asks for more than a device should spend on it. */
+export const tooComplex = () => new FormulaError("This formula is too complex to finish");
+
 export function isDate(value: unknown): value is Date {
   return value instanceof Date;
 }

@@ -1,3 +1,5 @@
+import { rememberByText } from "../rememberByText.ts";
+
 export const monthNames = [
   ...["January", "February", "March", "April", "May", "June"],
   ...["July", "August", "September", "October", "November", "December"],
@@ -35,14 +37,28 @@ const tokens = new Map<string, (date: Date) => string | number>([
 ]);
 
 const tokenNames = [...tokens.keys()].join("|");
-const anyToken = new RegExp(tokenNames, "g");
-const tokenOrBrackets = new RegExp(`\\[[^\\]]*\\]|${tokenNames}`, "g");
+const anyToken = new RegExp(`(${tokenNames})`);
+const tokenOrBrackets = new RegExp(`(\\[[^\\]]*\\]|${tokenNames})`);
+
+type Piece = string | ((date: Date) => string | number);
+
+/** The pieces that a pattern writes one after the other: texts, and what is read from the date. */
+const readPattern = rememberByText((pattern): readonly Piece[] => {
+  // Behind the last "]" no "[" is ever closed; looking for one from each of them would take for ever.
+  const end = pattern.lastIndexOf("]") + 1;
+  const pieces = [...pattern.slice(0, end).split(tokenOrBrackets), ...pattern.slice(end).split(anyToken)];
+  return pieces
+    .filter((piece) => piece !== "")
+    .map(
+      (piece) =>
+        tokens.get(piece) ?? (piece.startsWith("[") && piece.endsWith("]") ? piece.slice(1, -1) : piece),
+    );
+});
 
 /** Writes a date by a pattern such as "dddd, MMMM D"; words stand in brackets: "[Week of] MMM D". */
 export function formatDatePattern(date: Date, pattern: string): string {
   if (Number.isNaN(date.getTime())) return "Invalid date";
-  const write = (token: string) => String(tokens.get(token)?.(date) ?? token.slice(1, -1));
-  // Behind the last "]" no "[" is ever closed; looking for one from each of them would take forever.
-  const end = pattern.lastIndexOf("]") + 1;
-  return pattern.slice(0, end).replace(tokenOrBrackets, write) + pattern.slice(end).replace(anyToken, write);
+  let text = "";
+  for (const piece of readPattern(pattern)) text += typeof piece === "string" ? piece : piece(date);
+  return text;
 }

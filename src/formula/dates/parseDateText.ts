@@ -14,7 +14,7 @@ const writtenForms = [
 ].map(
   (form) =>
     new RegExp(
-      `^${form}(?:,? (?<hour>\\d{1,2}):(?<minute>\\d{2})(?::(?<second>\\d{2}))?(?: ?(?<half>[ap])m)?)?$`,
+      `^${form}(?:,? (?:at )?(?<hour>\\d{1,2}):(?<minute>\\d{2})(?::(?<second>\\d{2}))?(?: ?(?<half>[ap])m)?)?$`,
       "i",
     ),
 );

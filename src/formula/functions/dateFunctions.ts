@@ -43,7 +43,14 @@ export const dateFunctions: Record<string, FormulaFunction> = {
   dateRange: theDateItself,
   timestamp: { needs: 1, run: (call) => call.date(0).getTime() },
   fromTimestamp: { needs: 1, run: (call) => new Date(call.number(0)) },
-  formatDate: { needs: 2, run: (call) => formatDatePattern(call.date(0), call.text(1)) },
+  formatDate: {
+    needs: 2,
+    run(call) {
+      const pattern = call.text(1);
+      call.budget.spendOnPieces(pattern.length);
+      return formatDatePattern(call.date(0), pattern);
+    },
+  },
   parseDate: {
     needs: 1,
     run(call) {

@@ -4,11 +4,14 @@ import { generalFunctions } from "./generalFunctions.ts";
 import { lazyFormulaFunctions } from "./lazyFunctions.ts";
 import { listFunctions } from "./listFunctions.ts";
 import { numberFunctions } from "./numberFunctions.ts";
+import { patternFunctions } from "./patternFunctions.ts";
 import { textFunctions } from "./textFunctions.ts";
 
 /** The functions whose arguments are evaluated before they run, by name. */
 export const eagerFormulaFunctions = new Map<string, FormulaFunction>(
-  [generalFunctions, textFunctions, numberFunctions, dateFunctions, listFunctions].flatMap(Object.entries),
+  [generalFunctions, textFunctions, patternFunctions, numberFunctions, dateFunctions, listFunctions].flatMap(
+    Object.entries,
+  ),
 );
 
 /** Every function that a formula can call. */

@@ -25,16 +25,25 @@ export class FunctionCall {
     return index < this.values.length;
   }
 
+  /** An argument as it is, for functions that only glance at it. */
   value(index: number): FormulaValue {
     return this.values[index] ?? null;
   }
 
+  /** An argument that the function goes through, which takes longer the larger it is. */
+  wholeValue(index: number): FormulaValue {
+    const value = this.value(index);
+    this.budget.spendOn(value);
+    return value;
+  }
+
   text(index: number): string {
-    return valueToText(this.value(index));
+    return valueToText(this.wholeValue(index));
   }
 
   number(index: number): number {
-    return coerceNumber(this.value(index), `${this.name}()`);
+    const value = this.wholeValue(index);
+    return typeof value === "number" ? value : coerceNumber(value, `${this.name}()`);
   }
 
   /** A position or count: cut toward zero, and 0 where the number is none. */
@@ -43,10 +52,20 @@ export class FunctionCall {
   }
 
   date(index: number): Date {
-    return coerceDate(this.value(index));
+    return coerceDate(this.wholeValue(index));
   }
 
   list(index: number): readonly FormulaValue[] {
-    return coerceList(this.value(index));
+    return coerceList(this.wholeValue(index));
+  }
+
+  /** Whether a text holds another. Looking for a long one can take as long again for each of its characters. */
+  holds(text: string, wanted: string): boolean {
+    this.spendOnSearch(text, wanted);
+    return text.includes(wanted);
+  }
+
+  spendOnSearch(text: string, wanted: string): void {
+    this.budget.spendOnText((text.length * wanted.length) / 32);
   }
 }

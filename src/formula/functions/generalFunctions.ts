@@ -14,7 +14,7 @@ export const generalFunctions: Record<string, FormulaFunction> = {
   },
   format: { needs: 1, run: (call) => call.text(0) },
   toText: { needs: 1, run: (call) => call.text(0) },
-  equal: { needs: 2, run: (call) => valuesEqual(call.value(0), call.value(1)) },
-  unequal: { needs: 2, run: (call) => !valuesEqual(call.value(0), call.value(1)) },
+  equal: { needs: 2, run: (call) => valuesEqual(call.wholeValue(0), call.wholeValue(1)) },
+  unequal: { needs: 2, run: (call) => !valuesEqual(call.wholeValue(0), call.wholeValue(1)) },
   id: { needs: 0, run: (call) => call.rowId },
 };

@@ -1,4 +1,5 @@
 import { type FormulaValue, isDate, isList } from "../formulaValue.ts";
+import { coerceList } from "../values/coercion.ts";
 import { valuesEqual } from "../values/comparison.ts";
 import type { FormulaFunction, FunctionCall } from "./functionCall.ts";
 
@@ -24,36 +25,44 @@ function unique(call: FunctionCall): FormulaValue[] {
 }
 
 /** The items or, for anything but a list, the characters of its text. */
-const sequence = (value: FormulaValue, call: FunctionCall) => (isList(value) ? value : call.text(0));
+function sequence(call: FunctionCall): readonly FormulaValue[] | string {
+  const value = call.value(0);
+  return isList(value) ? value : call.text(0);
+}
+
+/** The list for functions that look at one end of it. */
+const unreadList = (call: FunctionCall) => coerceList(call.value(0));
 
 export const listFunctions: Record<string, FormulaFunction> = {
   at: {
     needs: 2,
-    run: (call) => sequence(call.value(0), call).at(call.position(1)) ?? null,
+    run: (call) => sequence(call).at(call.position(1)) ?? null,
   },
-  first: { needs: 1, run: (call) => call.list(0)[0] ?? null },
-  last: { needs: 1, run: (call) => call.list(0).at(-1) ?? null },
+  first: { needs: 1, run: (call) => unreadList(call)[0] ?? null },
+  last: { needs: 1, run: (call) => unreadList(call).at(-1) ?? null },
   slice: {
     needs: 2,
-    run: (call) =>
-      sequence(call.value(0), call).slice(call.position(1), call.has(2) ? call.position(2) : undefined),
+    run: (call) => sequence(call).slice(call.position(1), call.has(2) ? call.position(2) : undefined),
   },
   reverse: {
     needs: 1,
     run(call) {
-      const value = call.value(0);
-      return isList(value) ? value.toReversed() : call.text(0).split("").reverse().join("");
+      const value = call.wholeValue(0);
+      if (isList(value)) return value.toReversed();
+      const text = call.text(0);
+      call.budget.spendOnPieces(text.length);
+      return text.split("").reverse().join("");
     },
   },
   unique: { needs: 1, run: unique },
   includes: {
     needs: 2,
     run(call) {
-      const value = call.value(0);
+      const value = call.wholeValue(0);
       if (isList(value)) return value.some((item) => valuesEqual(item, call.value(1)));
-      return call.text(0).includes(call.text(1));
+      return call.holds(call.text(0), call.text(1));
     },
   },
   flat: { needs: 1, run: (call) => call.list(0).flat() },
-  count: { needs: 1, run: (call) => call.list(0).length },
+  count: { needs: 1, run: (call) => unreadList(call).length },
 };

@@ -5,6 +5,7 @@ import type { FormulaFunction, FunctionCall } from "./functionCall.ts";
 
 /** The numbers among all arguments and the items of lists; what is empty does not count. */
 function numericArguments(call: FunctionCall): number[] {
+  call.budget.spendOn(call.values);
   return call.values
     .flatMap<FormulaValue>(coerceList)
     .filter((item) => item !== null && item !== "")
@@ -94,7 +95,7 @@ export const numberFunctions: Record<string, FormulaFunction> = {
   sign: ofOneNumber(Math.sign),
   pi: { needs: 0, run: () => Math.PI },
   e: { needs: 0, run: () => Math.E },
-  toNumber: { needs: 1, run: (call) => toNumber(call.value(0)) },
+  toNumber: { needs: 1, run: (call) => toNumber(call.wholeValue(0)) },
   formatNumber: {
     needs: 1,
     run: (call) => formatNumber(call.number(0), call.text(1), call.has(2) ? call.number(2) : undefined),

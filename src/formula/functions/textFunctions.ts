@@ -1,5 +1,4 @@
-import { tooComplex } from "../formulaBudget.ts";
-import { isList } from "../formulaValue.ts";
+import { isList, tooComplex } from "../formulaValue.ts";
 import { largestValue } from "../values/valueSize.ts";
 import { valueToText } from "../values/valueToText.ts";
 import type { FormulaFunction, FunctionCall } from "./functionCall.ts";
@@ -38,7 +37,10 @@ const theTextItself = ofOneText((text) => text);
 export const textFunctions: Record<string, FormulaFunction> = {
   concat: {
     needs: 0,
-    run: ({ values }) => (values.every(isList) ? values.flat() : values.map(valueToText).join("")),
+    run({ values, budget }) {
+      budget.spendOn(values);
+      return values.every(isList) ? values.flat() : values.map(valueToText).join("");
+    },
   },
   join: {
     needs: 1,
@@ -49,13 +51,21 @@ export const textFunctions: Record<string, FormulaFunction> = {
       return texts.join(separator);
     },
   },
-  split: { needs: 2, run: (call) => call.text(0).split(call.text(1)) },
+  split: {
+    needs: 2,
+    run(call) {
+      call.spendOnSearch(call.text(0), call.text(1));
+      const pieces = call.text(0).split(call.text(1));
+      call.budget.spendOn(pieces);
+      return pieces;
+    },
+  },
   // Clamps both ends to the text and swaps them when they stand the wrong way round.
   substring: {
     needs: 2,
     run: (call) => call.text(0).substring(call.position(1), call.has(2) ? call.position(2) : undefined),
   },
-  contains: { needs: 2, run: (call) => call.text(0).includes(call.text(1)) },
+  contains: { needs: 2, run: (call) => call.holds(call.text(0), call.text(1)) },
   lower: ofOneText((text) => text.toLowerCase()),
   upper: ofOneText((text) => text.toUpperCase()),
   trim: ofOneText((text) => text.trim()),

@@ -13,7 +13,7 @@ import { type Token, tokenizeFormula } from "./tokenizeFormula.ts";
 /** Far more than anybody writes, and little enough to be read at once. */
 const longestFormula = 100_000;
 /** How deep a formula may nest; reading and evaluating it calls itself that often. */
-export const deepestFormula = 400;
+const deepestFormula = 250;
 
 const wordOperators = new Map<string, BinaryOperator>([
   ["and", "&&"],

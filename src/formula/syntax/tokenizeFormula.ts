@@ -6,14 +6,10 @@ export type Token =
   | { kind: "string" | "ident" | "op"; value: string; at: number }
   | { kind: "eof"; at: number };
 
-/** The operators in the order in which they are tried, so that ">=" is never read as ">". */
-export const formulaOperatorTokens = [
-  ...["==", "!=", ">=", "<=", "&&", "||"],
-  ...["+", "-", "*", "/", "%", "^", ">", "<", "!", "(", ")", "[", "]", ",", ".", "?", ":"],
-];
-
 const whiteSpace = /\s+/y;
 const number = /\d*\.?\d+(?:[eE][+-]?\d+)?/y;
+/** Longer operators come first, so that ">=" is never read as ">". */
+const operator = /[=!<>]=|&&|\|\||[-+*/%^><!()[\],.?:]/y;
 /** Every script's letters count, and with them all signs beyond Latin: they are told from letters nowhere else. */
 const identifier = /[A-Za-z_\u00c0-\uffff][A-Za-z0-9_\u00c0-\uffff]*/y;
 
@@ -55,10 +51,10 @@ export function tokenizeFormula(text: string): Token[] {
       at += name.length;
       continue;
     }
-    const operator = formulaOperatorTokens.find((sign) => text.startsWith(sign, at));
-    if (!operator) throw new FormulaError(`Unexpected “${text.charAt(at)}”`, at);
-    tokens.push({ kind: "op", value: operator, at });
-    at += operator.length;
+    const sign = take(operator);
+    if (!sign) throw new FormulaError(`Unexpected “${text.charAt(at)}”`, at);
+    tokens.push({ kind: "op", value: sign, at });
+    at += sign.length;
   }
   tokens.push({ kind: "eof", at });
   return tokens;

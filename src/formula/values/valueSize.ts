@@ -1,5 +1,4 @@
-import { tooComplex } from "../formulaBudget.ts";
-import { type FormulaValue, isList } from "../formulaValue.ts";
+import { type FormulaValue, isList, tooComplex } from "../formulaValue.ts";
 
 /** How long a text may become, and with its items' texts a list. */
 export const largestValue = 1_000_000;
