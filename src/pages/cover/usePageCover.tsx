@@ -1,4 +1,5 @@
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from "react";
+import { isPictureRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef, PageLook } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
 import { useFileStore } from "../../store/files/fileStoreContext.ts";
@@ -9,6 +10,9 @@ import type { CoverTab } from "./CoverPicker.tsx";
 import { coverFileError, defaultCoverPosition, pictureFileEndings } from "./coverValues.ts";
 
 const CoverPicker = lazyPart(() => import("./CoverPicker.tsx").then((file) => file.CoverPicker));
+const RepositionedCover = lazyPart(() =>
+  import("./RepositionedCover.tsx").then((file) => file.RepositionedCover),
+);
 
 export type CoverPatch = Pick<PageLook, "cover" | "coverPosition">;
 
@@ -121,6 +125,8 @@ export function usePageCover(options: PageCoverOptions): PageCover {
     else void upload(storeFile(file, files));
   };
 
+  const position = coverPosition ?? defaultCoverPosition;
+  const isRepositioning = state.isRepositioning && !readOnly && isPictureRef(cover);
   return {
     toggle,
     fileInput: (
@@ -136,16 +142,23 @@ export function usePageCover(options: PageCoverOptions): PageCover {
         }}
       />
     ),
-    banner: cover && (
-      <CoverBanner
+    banner: isRepositioning ? (
+      <RepositionedCover
         cover={cover}
-        position={coverPosition ?? defaultCoverPosition}
-        readOnly={readOnly}
-        isRepositioning={state.isRepositioning && !readOnly}
-        onReposition={(isRepositioning) => update({ isRepositioning, isOpen: false })}
-        onSavePosition={(position) => onChange({ cover, coverPosition: position })}
-        onChangeCover={toggle}
+        position={position}
+        onSave={(next) => onChange({ cover, coverPosition: next })}
+        onClose={() => update({ isRepositioning: false })}
       />
+    ) : (
+      cover && (
+        <CoverBanner
+          cover={cover}
+          position={position}
+          readOnly={readOnly}
+          onReposition={() => update({ isRepositioning: true, isOpen: false })}
+          onChangeCover={toggle}
+        />
+      )
     ),
     picker: state.isOpen && !readOnly && (
       <CoverPicker

@@ -16,7 +16,6 @@ import { useLockGuards } from "../menu/lockGuards.ts";
 import { noFolds, readFolds, withFolds } from "../menu/readersFolds.ts";
 import { PageOutline } from "../outline/PageOutline.tsx";
 import { DailyNavigation } from "./DailyNavigation.tsx";
-import { GetStartedBar } from "./GetStartedBar.tsx";
 import { leadToTitle, PageTitle } from "./PageTitle.tsx";
 import { PageToolbar } from "./PageToolbar.tsx";
 import { PageChanges } from "./pageChanges.ts";
@@ -30,6 +29,7 @@ import { useTabOut } from "./useTabOut.ts";
 import { useWritingBelow } from "./useWritingBelow.ts";
 import "./pageView.css";
 
+const GetStartedBar = lazyPart(() => import("./GetStartedBar.tsx").then((file) => file.GetStartedBar));
 const PageMenu = lazyPart(() => import("../menu/PageMenu.tsx").then((file) => file.PageMenu));
 
 /** One page on screen. Each page gets a view of its own, so that nothing begun on one ends on another. */

@@ -1,7 +1,6 @@
 import { X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { desktop } from "../../platform/shell.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Checkbox } from "../../ui/fields/Switch.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
@@ -12,16 +11,10 @@ interface OpenInAppPromptProps {
   /** Empty while no page is selected. */
   pageId: string;
   workspaceId: string;
-  phone: boolean;
 }
 
 /** Offers the desktop app to people who read in a browser on a system that has one. */
-export function OpenInAppPrompt(props: OpenInAppPromptProps) {
-  const isOffered = !desktop() && !props.phone && /windows/i.test(navigator.userAgent);
-  return isOffered ? <Prompt {...props} /> : null;
-}
-
-function Prompt({ pageId, workspaceId }: OpenInAppPromptProps) {
+export function OpenInAppPrompt({ pageId, workspaceId }: OpenInAppPromptProps) {
   const [choice, setChoice] = useState(readOpenInAppChoice);
   const [wasPressed, setPressed] = useState(false);
   const hasOpened = useRef(false);

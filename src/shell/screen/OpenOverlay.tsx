@@ -1,0 +1,115 @@
+import { NotesPasswordDialog } from "../../cloud/vault/NotesPasswordDialog.tsx";
+import { editorServices } from "../../editor/contract.ts";
+import { MoveDialog } from "../../editor/move/MoveDialog.tsx";
+import { findDatabaseBlock } from "../../model/blocks/databases.ts";
+import { isWithin } from "../../model/pageTree.ts";
+import { ShortcutsDialog } from "../../pages/shortcuts/ShortcutsDialog.tsx";
+import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
+import { AddNewDialog } from "../templates/AddNewDialog.tsx";
+import { useScreen } from "./screenContext.ts";
+import type { Overlay } from "./screenState.ts";
+import { usePasswordLock } from "./usePasswordLock.ts";
+
+/** The one dialog that lies over the workspace. */
+export function OpenOverlay({
+  overlay,
+  isTeam,
+}: {
+  overlay: Exclude<Overlay, { kind: "palette" }>;
+  isTeam: boolean;
+}) {
+  const { actions } = useScreen();
+  const close = actions.closeOverlay;
+  switch (overlay.kind) {
+    case "shortcuts":
+      return <ShortcutsDialog onClose={close} />;
+    case "add-new":
+      return <AddNew applyTo={overlay.applyTo} />;
+    case "move-page":
+      return <PageMove {...overlay} isTeam={isTeam} />;
+    case "move-database":
+      return <DatabaseMove {...overlay} />;
+    case "notes-password":
+      return <NotesPassword {...overlay} />;
+  }
+}
+
+function AddNew({ applyTo }: { applyTo?: string }) {
+  const { actions } = useScreen();
+  const pages = useWorkspace((workspace) => workspace.pages);
+  return (
+    <AddNewDialog
+      title={applyTo ? "Start this page from" : "Add new"}
+      hasDatabases={editorServices.databases === true}
+      mine={Object.values(pages).filter((page) => page.template && page.id !== applyTo)}
+      onPick={(kind) => (applyTo ? actions.startPageFrom(applyTo, kind) : actions.addNew(kind))}
+      onPickMine={(templateId) => actions.applyTemplate(templateId, applyTo)}
+      onClose={actions.closeOverlay}
+    />
+  );
+}
+
+const topPlace = "top";
+
+function PageMove({ pageId, to, isTeam }: { pageId: string; to?: string; isTeam: boolean }) {
+  const { actions, memory } = useScreen();
+  const pages = useWorkspace((workspace) => workspace.pages);
+  const page = pages[pageId];
+  if (!page) return null;
+  const targets = Object.fromEntries(
+    Object.entries(pages).filter(([id, target]) => !target.template && !isWithin(pages, id, pageId)),
+  );
+  return (
+    <MoveDialog
+      noun="page"
+      pages={targets}
+      title={page.title}
+      fromPageId={pageId}
+      toPageId={to}
+      places={page.parentId ? [{ id: topPlace, label: isTeam ? "Shared" : "Private" }] : []}
+      onPick={(id) => memory.set({ overlay: { kind: "move-page", pageId, to: id } })}
+      onConfirm={() => {
+        actions.closeOverlay();
+        actions.movePage(pageId, to && to !== topPlace ? to : null);
+      }}
+      onClose={actions.closeOverlay}
+    />
+  );
+}
+
+function DatabaseMove(move: { blockId: string; fromPageId: string; toPageId?: string }) {
+  const { actions, memory } = useScreen();
+  const pages = useWorkspace((workspace) => workspace.pages);
+  const database = findDatabaseBlock(pages[move.fromPageId]?.blocks ?? [], move.blockId);
+  if (!database) return null;
+  return (
+    <MoveDialog
+      pages={pages}
+      title={database.title}
+      fromPageId={move.fromPageId}
+      toPageId={move.toPageId}
+      onPick={(toPageId) => memory.set({ overlay: { kind: "move-database", ...move, toPageId } })}
+      onConfirm={() => {
+        actions.closeOverlay();
+        if (move.toPageId) actions.moveBlock(move.blockId, move.fromPageId, move.toPageId);
+      }}
+      onClose={actions.closeOverlay}
+    />
+  );
+}
+
+function NotesPassword({ mode, lockPageId }: Extract<Overlay, { kind: "notes-password" }>) {
+  const { actions, memory } = useScreen();
+  const { lockPage } = usePasswordLock();
+  return (
+    <NotesPasswordDialog
+      initial={mode}
+      purpose="lock"
+      onDone={() => {
+        if (lockPageId) lockPage(lockPageId);
+        memory.set({ overlay: null, notesUnlocked: !lockPageId });
+      }}
+      onClose={actions.closeOverlay}
+    />
+  );
+}
