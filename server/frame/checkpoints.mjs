@@ -14,8 +14,11 @@ db.pragma("synchronous = FULL");
 const timer = setInterval(() => {
   try {
     const [{ log }] = db.pragma("wal_checkpoint(PASSIVE)");
-    // Changes that came meanwhile keep the log from beginning anew: the server moves those few itself.
-    if (log > longestLog) parentPort?.postMessage("rest");
+    if (log <= longestLog) return;
+    // Changes that come meanwhile keep the log from beginning anew. After a second, shorter pass they are
+    // few, and the server moves them itself.
+    db.pragma("wal_checkpoint(PASSIVE)");
+    parentPort?.postMessage("rest");
   } catch {
     // A full disk, or another program at work: one of the next seconds will do.
   }

@@ -56,10 +56,21 @@ export function checkChange(
 
   const text = isSealed ? sealedForm(kind, id, enc) : document.text;
   // No letter takes less than a byte.
-  const isTooLarge = text.length > maxDocumentLength && text.toString().length > maxDocumentLength;
+  const isTooLarge = text.length > maxDocumentLength && lettersOf(text) > maxDocumentLength;
   return isTooLarge
     ? { wish: "refuse", reason: "too_large" }
     : { kind, id, baseVersion, wish: "store", text };
+}
+
+/** The length that the text has as a string, which would take megabytes to make. */
+function lettersOf(text: Buffer): number {
+  let letters = 0;
+  for (let at = 0; at < text.length; at++) {
+    const byte = text[at] as number;
+    // Bytes that continue a letter do not count; the longest letters are two units of a string.
+    if (byte < 0x80 || byte >= 0xc0) letters += byte >= 0xf0 ? 2 : 1;
+  }
+  return letters;
 }
 
 type Members = JsonText["members"];

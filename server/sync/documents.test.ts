@@ -47,6 +47,11 @@ test("a change based on an old version gets the stored document and leaves the o
   });
 });
 
+test("a page is as long as its letters, whatever bytes they take", () => {
+  const long = write("a", 0, "ب".repeat(11 * 1024 * 1024));
+  expect(push(long).results).toEqual([{ status: "ok", version: 1 }]);
+});
+
 test("deleted pages stay as tombstones, and a page over one brings it back", () => {
   push(write("a", 0));
   expect(push(remove("a", 1), remove("a", 0), remove("never", 7)).results).toEqual([
@@ -102,6 +107,7 @@ test.each([
     "invalid",
   ],
   ["too much", write("a", 0, "x".repeat(12 * 1024 * 1024)), "too_large"],
+  ["too many pictures in a text", write("a", 0, "👋".repeat(6 * 1024 * 1024)), "too_large"],
 ])("refuses %s and takes the rest", (_, change, reason) => {
   const { results } = push(change, write("good", 0));
   expect(results).toEqual([
