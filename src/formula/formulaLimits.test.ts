@@ -1,7 +1,9 @@
+import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 import { evaluateFormula, type FormulaContext } from "./evaluateFormula.ts";
 import { FormulaBudget } from "./formulaBudget.ts";
-import type { FormulaValue } from "./formulaValue.ts";
+import { FormulaError, type FormulaValue } from "./formulaValue.ts";
+import { knownFormulaFunctions } from "./functions/formulaFunctions.ts";
 import { valueToText } from "./values/valueToText.ts";
 
 const longText = "x".repeat(1_000_000);
@@ -64,6 +66,37 @@ test.each(hostileFormulas)(
   },
   5_000,
 );
+
+test("whatever functions are given, they give a value or a message", () => {
+  const names = [...knownFormulaFunctions].filter((name) => name !== "now" && name !== "today");
+  const value = fc.constantFrom(
+    ...["0", "-1.5", "1 / 3", "10 ^ 400", "0 % 0", "1e21", "true", "''", "'a, b'", "'12'", "'2024-01-05'"],
+    ...["[]", "[1, 'a', [2]]", "fromTimestamp(0)", "fromTimestamp(0 % 0)", "'days'", "'percent'", "'(a|b)*'"],
+    ...["prop('Long')", "split(prop('Long'), '')", "current", "x"],
+  );
+  const { expression } = fc.letrec<{ expression: string }>((tie) => ({
+    expression: fc.oneof(
+      { maxDepth: 3 },
+      value,
+      fc
+        .tuple(fc.constantFrom(...names), fc.array(tie("expression"), { maxLength: 4 }))
+        .map(([name, args]) => `${name}(${args.join(", ")})`),
+      fc
+        .tuple(tie("expression"), fc.constantFrom("+", "-", "*", "/", "^", "==", "<"), tie("expression"))
+        .map((parts) => `(${parts.join(" ")})`),
+    ),
+  }));
+  fc.assert(
+    fc.property(expression, (formula) => {
+      try {
+        expect(typeof valueToText(evaluateFormula(formula, context))).toBe("string");
+      } catch (error) {
+        expect(error).toBeInstanceOf(FormulaError);
+      }
+    }),
+    { numRuns: 1000 },
+  );
+});
 
 test("what a formula gives can always be shown", () => {
   const value = evaluateFormula(`let(list, ${often("index / 7")}, list + list + list)`, context);

@@ -5,6 +5,7 @@ import { editorKindTexts } from "./arabic/editorKinds.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
 import { editorMoveTexts } from "./arabic/editorMove.ts";
 import { editorTextTexts } from "./arabic/editorText.ts";
+import { formulaTexts } from "./arabic/formula.ts";
 import { messageTexts } from "./arabic/messages.ts";
 import { modelTexts } from "./arabic/model.ts";
 import { pagesTexts } from "./arabic/pages.ts";
@@ -32,6 +33,7 @@ export const arabicTables: readonly Record<string, string>[] = [
   pagesTexts,
   accountTexts,
   shellTexts,
+  formulaTexts,
   messageTexts,
 ];
 

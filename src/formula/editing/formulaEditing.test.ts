@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import { evaluateFormula } from "../evaluateFormula.ts";
+import { FormulaError, type FormulaValue } from "../formulaValue.ts";
+import { checkFormula, type FormulaStatus } from "./checkFormula.ts";
+import { emptyCall, insertIntoFormula, propertyCall } from "./insertIntoFormula.ts";
+import { searchReference } from "./searchReference.ts";
+
+const preview = (formula: string) => () => evaluateFormula(formula, { prop: () => true });
+
+test.each<[string, (() => FormulaValue) | undefined, FormulaStatus]>([
+  [" \n", undefined, { state: "empty" }],
+  ["prop(", undefined, { state: "invalid", message: "The formula ends too early" }],
+  ["1 + 1", undefined, { state: "valid", type: "unknown" }],
+  ["1 / 0", preview("1 / 0"), { state: "valid", type: "empty", preview: "" }],
+  ["prop('Done')", preview("prop('Done')"), { state: "valid", type: "checkbox", preview: "true" }],
+  ["year('soon')", preview("year('soon')"), { state: "invalid", message: "Expected a date" }],
+  [
+    "prop('Gone')",
+    () => {
+      throw new FormulaError("There is no property called “Gone”");
+    },
+    { state: "invalid", message: "There is no property called “Gone”" },
+  ],
+])("%j is checked", (formula, compute, status) => expect(checkFormula(formula, compute)).toEqual(status));
+
+test.each(["Price", 'Size 5"', String.raw`C:\new`, "“Curly”", "it's", "two\nlines"])(
+  "a property named %j is read by what is inserted for it",
+  (name) => expect(evaluateFormula(propertyCall(name), { prop: (read) => read })).toBe(name),
+);
+
+test("what is inserted takes the place of the selection", () => {
+  expect(insertIntoFormula("1 + ", emptyCall("round"))).toEqual({ formula: "1 + round()", caret: 10 });
+  expect(insertIntoFormula("a + b", propertyCall("A"), 0, 1)).toEqual({ formula: 'prop("A") + b', caret: 9 });
+});
+
+test("the reference is searched by names and groups", () => {
+  const properties = [{ name: "Due date" }, { name: "Price" }];
+  const found = (search: string) => {
+    const { properties: shown, groups } = searchReference(search, properties);
+    return [shown.length, ...groups.map(({ group, functions }) => `${group} ${functions.length}`)];
+  };
+  expect(found("")).toEqual([2, "General 12", "Text 18", "Number 26", "Date 18", "List 16", "Special 1"]);
+  expect(found(" DATE ")).toEqual([1, "Date 18"]);
+  expect(found("special")).toEqual([0, "Special 1"]);
+  expect(found("formatN")).toEqual([0, "Number 1"]);
+});
