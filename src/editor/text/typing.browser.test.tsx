@@ -31,6 +31,8 @@ test.each([
   ["over a selection across marks", "a **b|c** d|e", "x", "a **bx|**e"],
   ["at the edge that the arrows reach", "**ab**| c", "{ArrowLeft}{ArrowRight}x", "**abx|** c"],
   ["in front of a bold word at the start", "|**b**", "{Home}a", "**a|b**"],
+  ["on after Enter in a bold word", "**o|ne**", "{Enter}x", "**x|ne**"],
+  ["on after Enter in front of a link", "a|[b](https://c.de)", "{Enter}x", "x|[b](https://c.de)"],
   ["behind a link", "[ab](https://c.de)|", "{ArrowLeft}{ArrowRight}x", "[ab](https://c.de)x|"],
   ["behind a mention", "@[user:u.1|Ann]| b".replaceAll("|Ann", "¦Ann"), "x", "@[user:u.1¦Ann]x| b"],
   [

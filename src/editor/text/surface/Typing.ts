@@ -12,6 +12,7 @@ import {
   isAtTextStart,
   marksForTyping,
   offsetForMarks,
+  typingOffset,
 } from "../inline/hiddenSpans.ts";
 import { type BrowserEdit, readBrowserEdit } from "./browserEdits.ts";
 import type { TextPlace, TextSurface } from "./TextSurface.ts";
@@ -71,11 +72,12 @@ export class Typing {
 
   /** Types a text over the selection, or over a stretch that the browser named. */
   type(piece: string, place: TextPlace = this.#surface.selection()): void {
-    const { start, end } = place;
-    // What replaces something looks like that.
-    const state = piece && start !== end ? {} : this.#stateAt(end);
+    const { text } = this.#surface;
+    // What replaces something looks like that, and what begins a text like its first word.
+    const state = piece && place.start !== place.end ? {} : this.#stateAt(place.end);
+    const first = place.end === 0 && !state.marks ? typingOffset(text, 0) : null;
     const edit = this.#typedBeforeWord(piece, place);
-    this.#take(edit ?? editText(this.#surface.text, start, end, piece, state));
+    this.#take(edit ?? editText(text, first ?? place.start, first ?? place.end, piece, state));
   }
 
   /** Whoever gave a mark in front of a word and types on there meant the new words, not the old one. */
