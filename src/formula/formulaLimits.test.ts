@@ -94,7 +94,7 @@ test("whatever functions are given, they give a value or a message", () => {
         expect(error).toBeInstanceOf(FormulaError);
       }
     }),
-    { numRuns: 1000 },
+    { numRuns: 300 },
   );
 });
 

@@ -13,6 +13,11 @@ export class FormulaError extends Error {
   }
 }
 
+/** A text within a message: of one that fills pages, its beginning. */
+export function quoted(text: string): string {
+  return `“${text.length > 100 ? `${text.slice(0, 100)}…` : text}”`;
+}
+
 /** The sentence for every formula that asks for more than a device should spend on it. */
 export const tooComplex = () => new FormulaError("This formula is too complex to finish");
 

@@ -1,4 +1,4 @@
-import { FormulaError } from "../formulaValue.ts";
+import { FormulaError, quoted } from "../formulaValue.ts";
 
 /** Units that always last the same. */
 export const unitMilliseconds = { minutes: 60_000, hours: 3_600_000, days: 86_400_000, weeks: 604_800_000 };
@@ -22,7 +22,7 @@ const dateUnits = new Map<string, { months: number } | { milliseconds: number }>
 function readUnit(text: string) {
   const name = text.toLowerCase().replace(/s$/, "");
   const length = dateUnits.get(name);
-  if (!length) throw new FormulaError(`Unknown date unit “${text}”`);
+  if (!length) throw new FormulaError(`Unknown date unit ${quoted(text)}`);
   return { name, ...length };
 }
 

@@ -87,6 +87,7 @@ describe("date functions", () => {
     ["hour('2024-07-01T10:45') * 100 + minute('2024-07-01T10:45')", 1045],
     ["parseDate('2024-01-05T10:00')", new Date(2024, 0, 5, 10)],
     ["1 + parseDate('soon')", "! “soon” is not a date @4"],
+    ["parseDate(repeat('x', 200))", `! “${"x".repeat(100)}…” is not a date @0`],
     ["year(true)", "! Expected a date"],
     ["year('')", "! Expected a date"],
     ["timestamp(fromTimestamp(1000))", 1000],

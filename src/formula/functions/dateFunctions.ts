@@ -1,7 +1,7 @@
 import { addToDate, dateDifference, unitMilliseconds } from "../dates/dateArithmetic.ts";
 import { formatDatePattern } from "../dates/formatDatePattern.ts";
 import { parseDateText } from "../dates/parseDateText.ts";
-import { FormulaError } from "../formulaValue.ts";
+import { FormulaError, quoted } from "../formulaValue.ts";
 import type { FormulaFunction } from "./functionCall.ts";
 
 /** Monday is 1 and Sunday 7. */
@@ -54,8 +54,9 @@ export const dateFunctions: Record<string, FormulaFunction> = {
   parseDate: {
     needs: 1,
     run(call) {
-      const date = parseDateText(call.text(0));
-      if (!date) throw new FormulaError(`“${call.text(0)}” is not a date`, call.at);
+      const text = call.text(0);
+      const date = parseDateText(text);
+      if (!date) throw new FormulaError(`${quoted(text)} is not a date`, call.at);
       return date;
     },
   },

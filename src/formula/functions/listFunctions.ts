@@ -1,6 +1,7 @@
 import { type FormulaValue, isDate, isList } from "../formulaValue.ts";
 import { coerceList } from "../values/coercion.ts";
 import { valuesEqual } from "../values/comparison.ts";
+import { valueSize } from "../values/valueSize.ts";
 import type { FormulaFunction, FunctionCall } from "./functionCall.ts";
 
 /** The items of a list without later repeats. */
@@ -10,7 +11,7 @@ function unique(call: FunctionCall): FormulaValue[] {
   return call.list(0).filter((item) => {
     if (isList(item)) {
       // Only lists must be compared one by one.
-      call.budget.spend(lists.length);
+      call.budget.spendOnPieces(lists.length * valueSize(item));
       const isNew = !lists.some((list) => valuesEqual(list, item));
       if (isNew) lists.push(item);
       return isNew;

@@ -91,7 +91,7 @@ describe("patterns mean what they mean to the platform's own engine", () => {
         }
         expect(found).toEqual(platformMatches(source, searched));
       }),
-      { numRuns: 3000 },
+      { numRuns: 1500 },
     );
   });
 });

@@ -1,5 +1,5 @@
 import type { FormulaBudget } from "../formulaBudget.ts";
-import { FormulaError, tooComplex } from "../formulaValue.ts";
+import { FormulaError, quoted, tooComplex } from "../formulaValue.ts";
 import { rememberByText } from "../rememberByText.ts";
 import { compilePattern, type Program } from "./compilePattern.ts";
 import { type PatternMatch, PatternSearch } from "./matchPattern.ts";
@@ -22,7 +22,7 @@ export const readPattern = rememberByText((source): FormulaPattern => {
     return { program: compilePattern(tree, groups), names };
   } catch (error) {
     if (!(error instanceof SyntaxError)) throw error;
-    throw new FormulaError(`“${source}” is not a valid pattern`);
+    throw new FormulaError(`${quoted(source)} is not a valid pattern`);
   }
 });
 

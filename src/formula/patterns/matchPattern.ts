@@ -52,6 +52,12 @@ export class PatternSearch {
 
   /** The first match that begins at `from` or later. */
   find(from: number): PatternMatch | null {
+    const match = this.#search(from);
+    this.#settle();
+    return match;
+  }
+
+  #search(from: number): PatternMatch | null {
     const leading = this.#leading;
     const last = this.#program.instructions[0]?.op === "start" ? 0 : this.#text.length;
     for (let start = from; start <= last; start++) {
@@ -79,7 +85,10 @@ export class PatternSearch {
 
   #pay(steps: number): void {
     this.#unpaid += steps;
-    if (this.#unpaid < payment) return;
+    if (this.#unpaid >= payment) this.#settle();
+  }
+
+  #settle(): void {
     this.#budget.spend(Math.ceil(this.#unpaid / matchingPerStep));
     this.#unpaid = 0;
   }

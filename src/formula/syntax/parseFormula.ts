@@ -1,4 +1,4 @@
-import { FormulaError } from "../formulaValue.ts";
+import { FormulaError, quoted } from "../formulaValue.ts";
 import { writeNumber } from "../values/numberToText.ts";
 import {
   type BinaryOperator,
@@ -38,7 +38,7 @@ const nestedTooDeeply = (at: number) => new FormulaError("This formula is nested
 function unexpected(token: Token): FormulaError {
   if (token.kind === "eof") return new FormulaError("The formula ends too early", token.at);
   const written = token.kind === "number" ? writeNumber(token.value) : token.value;
-  return new FormulaError(`Unexpected “${written}”`, token.at);
+  return new FormulaError(`Unexpected ${quoted(written)}`, token.at);
 }
 
 function binaryOperator(token: Token): BinaryOperator | undefined {
