@@ -3,6 +3,12 @@ import { type ComponentType, useLayoutEffect, useState } from "react";
 /** The parts that were not asked for yet: the urgent ones, and the others as they became known. */
 const [urgent, waiting] = [new Set<() => Promise<unknown>>(), new Set<() => Promise<unknown>>()];
 
+let tellFirstScreen = () => {};
+/** Ends when the first screen stands, and the rest may be fetched. */
+const firstScreen = new Promise<void>((resolve) => {
+  tellFirstScreen = resolve;
+});
+
 /** Styles that could not be fetched are not asked for again with the code that needs them. */
 function fetchFailedStyles(): void {
   for (const link of document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')) {
@@ -72,19 +78,19 @@ function ShownPart<Props extends object>({
  * A part of the interface whose code comes when it is first shown; nothing stands in its place until
  * then. When the code cannot be fetched the error goes up like any other, and showing the part anew
  * tries again. An urgent part is fetched ahead of the others: without a connection nothing could stand in
- * its place.
+ * its place. One for later shows nothing itself, and leaves the line to the first screen.
  */
 export function lazyPart<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
-  { isUrgent = false } = {},
+  { isUrgent = false, isForLater = false } = {},
 ) {
-  const source = new PartSource(load, isUrgent);
+  const source = lazyCode(load, { isUrgent, isForLater });
   return (props: Props) => <ShownPart source={source} props={props} />;
 }
 
 /** The same for code that shows nothing itself; `part` is absent until it was fetched. */
-export function lazyCode<Code>(load: () => Promise<Code>, { isUrgent = false } = {}) {
-  return new PartSource(load, isUrgent);
+export function lazyCode<Code>(load: () => Promise<Code>, { isUrgent = false, isForLater = false } = {}) {
+  return new PartSource(isForLater ? () => firstScreen.then(load) : load, isUrgent);
 }
 
 const idleMoment = () =>
@@ -98,6 +104,7 @@ const idleMoment = () =>
  * and without a connection too. Ends with the first failure; what is missing comes when it is shown.
  */
 export async function fetchLazyParts(): Promise<void> {
+  tellFirstScreen();
   for (const parts of [urgent, waiting]) {
     for (const fetchPart of parts) {
       await idleMoment();

@@ -3,7 +3,6 @@ import type { UserRecord } from "../../api/contract/records.ts";
 import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
-import { startNotificationService } from "../../cloud/notifications/notificationService.ts";
 import { setPeople, setPictureServer } from "../../model/people.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { WorkspaceScreen } from "../screen/WorkspaceScreen.tsx";
@@ -21,6 +20,10 @@ const ConfirmEmailScreen = lazyPart(() =>
 const SignInScreen = lazyPart(
   () => import("../../cloud/account/SignInScreen.tsx").then((file) => file.SignInScreen),
   { isUrgent: true },
+);
+const NotificationService = lazyPart(
+  () => import("./NotificationService.tsx").then((file) => file.NotificationService),
+  { isForLater: true },
 );
 const NotesPasswordDialog = lazyPart(() =>
   import("../../cloud/vault/NotesPasswordDialog.tsx").then((file) => file.NotesPasswordDialog),
@@ -40,12 +43,20 @@ export function AccountGate() {
       </>
     );
   }
-  return user.emailVerified ? <SignedIn key={user.id} user={user} /> : <ConfirmEmailScreen />;
+  if (!user.emailVerified) return <ConfirmEmailScreen />;
+  return (
+    <>
+      <ErrorBoundary fallback={() => null}>
+        <NotificationService userId={user.id} />
+      </ErrorBoundary>
+      <SignedIn key={user.id} user={user} />
+    </>
+  );
 }
 
 function SignedIn({ user }: { user: UserRecord }) {
   const account = useAccount();
-  const { activeId, activeTeam, activeSpace, cloudTeam, dialog, api, switchTo, refreshTeam } = account;
+  const { activeId, activeTeam, activeSpace, cloudTeam, dialog, switchTo, refreshTeam } = account;
   const { isLookedUp, key, setKey } = useNotesKey(user.id);
   const [isUnlockOffered, setUnlockOffered] = useState(true);
   useEncryptedCopy(activeTeam?.kind === "personal" ? activeTeam : cloudTeam, key);
@@ -60,8 +71,6 @@ function SignedIn({ user }: { user: UserRecord }) {
     if (linkedId && linkedId !== activeId) switchTo(linkedId);
   });
   useEffect(() => followLink(), []);
-
-  useEffect(() => startNotificationService(user.id, api, switchTo), [user.id, api, switchTo]);
 
   const teamWithoutMembers = activeTeam && !activeTeam.members ? activeTeam.id : null;
   useEffect(() => {

@@ -8,7 +8,8 @@ import { chooseDailyTemplate, openDailyNote } from "./dailyNotes.ts";
 import { moveBlockToPage } from "./moveBlock.ts";
 import { movePage } from "./movePage.ts";
 import { duplicatePage, isTextChange, updatePage } from "./pages.ts";
-import { applyTemplate, saveAsTemplate, startPageFrom, useTemplateForRows } from "./templates.ts";
+import { startPageFrom } from "./readyMade.ts";
+import { applyTemplate, saveAsTemplate, useTemplateForRows } from "./templates.ts";
 import { deleteForever, moveToTrash, restoreFromTrash } from "./trash.ts";
 
 const link = (pageId: string): Block => ({ id: `link-${pageId}`, type: "page", pageId });

@@ -6,6 +6,7 @@ import { isWithin } from "../../model/pageTree.ts";
 import { ShortcutsDialog } from "../../pages/shortcuts/ShortcutsDialog.tsx";
 import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
 import { AddNewDialog } from "../templates/AddNewDialog.tsx";
+import { addReadyMade, fillFromReadyMade } from "./actions/readyMadeActions.ts";
 import { useScreen } from "./screenContext.ts";
 import type { Overlay } from "./screenState.ts";
 import { usePasswordLock } from "./usePasswordLock.ts";
@@ -35,14 +36,15 @@ export function OpenOverlay({
 }
 
 function AddNew({ applyTo }: { applyTo?: string }) {
-  const { actions } = useScreen();
+  const screen = useScreen();
+  const { actions } = screen;
   const pages = useWorkspace((workspace) => workspace.pages);
   return (
     <AddNewDialog
       title={applyTo ? "Start this page from" : "Add new"}
       hasDatabases={editorServices.databases === true}
       mine={Object.values(pages).filter((page) => page.template && page.id !== applyTo)}
-      onPick={(kind) => (applyTo ? actions.startPageFrom(applyTo, kind) : actions.addNew(kind))}
+      onPick={(kind) => (applyTo ? fillFromReadyMade(screen, applyTo, kind) : addReadyMade(screen, kind))}
       onPickMine={(templateId) => actions.applyTemplate(templateId, applyTo)}
       onClose={actions.closeOverlay}
     />

@@ -6,11 +6,13 @@ import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
 import { phone } from "../../platform/shell.ts";
 import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
+import { addReadyMade } from "./actions/readyMadeActions.ts";
 import { useScreen, useScreenState } from "./screenContext.ts";
 
 /** The palette with the actions of the open workspace. */
 export function OpenPalette() {
-  const { actions, memory, store } = useScreen();
+  const screen = useScreen();
+  const { actions, memory, store } = screen;
   const { openDialog } = useAccount();
   const { canUndo, canRedo } = useWorkspaceStatus(store);
   const workspace = useWorkspace((current) => current);
@@ -49,7 +51,7 @@ export function OpenPalette() {
         if (memory.state.overlay?.kind === "palette") actions.closeOverlay();
       }}
       onSelectPage={actions.openPageAt}
-      onCreatePage={(kind) => (kind === "database" ? actions.addNew("database") : actions.createPage())}
+      onCreatePage={(kind) => (kind === "database" ? addReadyMade(screen, "database") : actions.createPage())}
       onToggleTheme={actions.cycleTheme}
       onOpenSettings={() => openDialog({ kind: "settings" })}
       onOpenDailyNote={() => actions.openDailyNote()}

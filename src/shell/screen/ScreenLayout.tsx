@@ -4,17 +4,17 @@ import { useAccount } from "../../cloud/account/accountContext.ts";
 import { localize } from "../../i18n/localize.ts";
 import { findPage } from "../../model/pageMap.ts";
 import { desktop } from "../../platform/shell.ts";
+import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { useSettledWorkspace } from "../../store/workspace/useSettledWorkspace.ts";
 import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
 import { useLayer } from "../../ui/layers.ts";
-import { lazyPart } from "../../ui/lazyPart.tsx";
+import { lazyCode, lazyPart } from "../../ui/lazyPart.tsx";
 import { Notice, NoticeArea } from "../../ui/Notice.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
 import { Rail } from "../rail/Rail.tsx";
 import { Sidebar } from "../sidebar/Sidebar.tsx";
-import { useShareTemplate } from "../templates/useSharedTemplates.ts";
 import { TabDock } from "../titleBar/TabDock.tsx";
 import { TitleBar } from "../titleBar/TitleBar.tsx";
 import { WorkspaceBanner } from "../titleBar/WorkspaceBanner.tsx";
@@ -34,6 +34,12 @@ import "./screen.css";
 const FindInPage = lazyPart(() => import("../../pages/find/FindInPage.tsx").then((file) => file.FindInPage));
 const LiveCursors = lazyPart(() =>
   import("../../cloud/cursors/LiveCursors.tsx").then((file) => file.LiveCursors),
+);
+
+const templateSharing = lazyCode(() => import("../templates/shareTemplate.ts"));
+const NotificationPlace = lazyPart(
+  () => import("./requests/NotificationPlace.tsx").then((file) => file.NotificationPlace),
+  { isForLater: true },
 );
 
 interface ScreenLayoutProps {
@@ -93,6 +99,9 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
         </ErrorBoundary>
       </div>
       <ScreenOverlays source={source} />
+      <ErrorBoundary fallback={() => null}>
+        <NotificationPlace teamId={source.kind === "team" ? source.team.id : null} />
+      </ErrorBoundary>
       {toast && <Notice key={toast.message} {...toast} />}
     </div>
   );
@@ -141,11 +150,18 @@ function OpenRail({ isTeam }: { isTeam: boolean }) {
 }
 
 function OpenSidebar({ source }: { source: WorkspaceSource }) {
-  const { actions } = useScreen();
+  const screen = useScreen();
+  const { actions } = screen;
   const workspace = useSettledWorkspace();
   const { readOnly } = useWorkspaceStatus(useOpenStore());
   const selectedPageId = useSelectedPageId();
-  const shareTemplate = useShareTemplate();
+  const account = useAccount();
+  const files = useFileStore();
+  const shareTemplate = (id: string) =>
+    templateSharing.fetch().then(
+      (sharing) => sharing.shareTemplate(id, screen, account, files),
+      () => screen.showToast("The link could not be made. Check your connection.", "error"),
+    );
   const rowTargets = useRowTargets();
   return (
     <Sidebar

@@ -6,15 +6,15 @@ import { lazyPart } from "../../ui/lazyPart.tsx";
 import { Notice } from "../../ui/Notice.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
-import { useOfferedTemplate } from "../templates/useSharedTemplates.ts";
-import { useScreen, useScreenState } from "./screenContext.ts";
+import { usePendingTemplateShare } from "../templates/waitingShare.ts";
+import { useScreenState } from "./screenContext.ts";
 import { useUiScale } from "./uiScale.ts";
 
 const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => file.OpenSettings));
 const OpenPalette = lazyPart(() => import("./OpenPalette.tsx").then((file) => file.OpenPalette));
 const OpenOverlay = lazyPart(() => import("./OpenOverlay.tsx").then((file) => file.OpenOverlay));
-const AddSharedTemplateDialog = lazyPart(() =>
-  import("../templates/AddSharedTemplateDialog.tsx").then((file) => file.AddSharedTemplateDialog),
+const OfferedTemplate = lazyPart(() =>
+  import("../templates/OfferedTemplate.tsx").then((file) => file.OfferedTemplate),
 );
 const OpenInAppPrompt = lazyPart(() =>
   import("../openInApp/OpenInAppPrompt.tsx").then((file) => file.OpenInAppPrompt),
@@ -30,6 +30,7 @@ export function ScreenOverlays({ source }: { source: WorkspaceSource }) {
   const uiScale = useUiScale(useWorkspace((workspace) => workspace.settings.uiScale));
   const overlay = useScreenState((state) => state.overlay);
   const pageId = useScreenState((state) => state.navigation.pageId);
+  const templateId = usePendingTemplateShare();
   const crashed = (retry: () => void) => (
     <Notice
       kind="error"
@@ -44,28 +45,12 @@ export function ScreenOverlays({ source }: { source: WorkspaceSource }) {
         {overlay && overlay.kind !== "palette" && (
           <OpenOverlay overlay={overlay} isTeam={source.kind === "team"} />
         )}
-        <OfferedTemplate />
+        {templateId && <OfferedTemplate key={templateId} id={templateId} />}
       </ErrorBoundary>
       <ErrorBoundary fallback={crashed} subject={dialog}>
         {dialog?.kind === "settings" && <OpenSettings section={dialog.section} uiScale={uiScale} />}
       </ErrorBoundary>
       {hasDesktopApp && !isPhone && <OpenInAppPrompt pageId={pageId} workspaceId={activeId} />}
     </>
-  );
-}
-
-function OfferedTemplate() {
-  const { actions } = useScreen();
-  const [offered, close] = useOfferedTemplate();
-  if (!offered) return null;
-  return (
-    <AddSharedTemplateDialog
-      {...offered}
-      onAdd={() => {
-        close();
-        actions.addSharedTemplate(offered.page);
-      }}
-      onClose={close}
-    />
   );
 }

@@ -1,24 +1,14 @@
-import {
-  AppWindow,
-  ArrowLeft,
-  ArrowRight,
-  Check,
-  CloudOff,
-  Eye,
-  Maximize2,
-  Minimize2,
-  Minus,
-  Plus,
-  TriangleAlert,
-  X,
-} from "lucide-react";
-import { type Ref, useEffect, useState } from "react";
+import { AppWindow, ArrowLeft, ArrowRight, Check, CloudOff, Eye, Plus, TriangleAlert } from "lucide-react";
+import type { Ref } from "react";
 import { desktop } from "../../platform/shell.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import type { IconComponent } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { Spinner } from "../../ui/Spinner.tsx";
 import "./titleBar.css";
+
+const WindowControls = lazyPart(() => import("./WindowControls.tsx").then((file) => file.WindowControls));
 
 export interface Collaborator {
   id: string;
@@ -90,7 +80,7 @@ export function TitleBar({
       <div ref={pageSlotRef} className="title-bar-page" />
       <Presence collaborators={collaborators} onlineCount={onlineCount} />
       {saveState && (showSaveStatus || isNews) && <SaveStatus state={saveState} label={saveLabel} />}
-      <WindowControls />
+      {desktop()?.window && <WindowControls />}
     </header>
   );
 }
@@ -147,26 +137,6 @@ function SaveStatus({ state, label }: { state: string; label: string | undefined
     <div className="save-status" role="status" data-state={state} data-tip={text}>
       <look.icon size={15} />
       <span>{text}</span>
-    </div>
-  );
-}
-
-/** The desktop shell's windows have no frame of their own. */
-function WindowControls() {
-  const controls = desktop()?.window;
-  const [isMaximized, setMaximized] = useState(false);
-  useEffect(() => controls?.onMaximized?.(setMaximized), [controls]);
-  if (!controls) return null;
-  return (
-    <div className="window-controls">
-      <IconButton icon={Minus} label="Minimize" onClick={() => controls.minimize?.()} />
-      <IconButton
-        icon={isMaximized ? Minimize2 : Maximize2}
-        label="Maximize"
-        size={14}
-        onClick={() => controls.toggleMaximize?.()}
-      />
-      <IconButton icon={X} label="Close" onClick={() => controls.close?.()} />
     </div>
   );
 }

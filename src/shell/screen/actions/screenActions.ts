@@ -21,7 +21,7 @@ export function createScreenActions(screen: Screen, { isTeam }: ScreenOptions): 
   return {
     ...navigation,
     ...pages,
-    ...templateActions(screen, navigation, pages, isTeam),
+    ...templateActions(screen, navigation, isTeam),
     ...workspaceActions(screen),
   };
 }

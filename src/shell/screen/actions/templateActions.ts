@@ -1,12 +1,11 @@
 import { indexDatabases } from "../../../model/databaseIndex.ts";
 import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { Page } from "../../../model/records.ts";
-import { templateCatalog } from "../../../model/starter/templates.ts";
 import * as dailyNotes from "../../operations/dailyNotes.ts";
 import * as templates from "../../operations/templates.ts";
 import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
-import { type PageActions, selectTitle } from "./pageActions.ts";
+import { selectTitle } from "./pageActions.ts";
 
 const titleOf = (page: Page) => page.title || "Untitled";
 
@@ -16,12 +15,7 @@ function focusFirstText(): void {
 }
 
 /** Daily notes, ready-made pages and the person's own templates. */
-export function templateActions(
-  screen: Screen,
-  navigation: NavigationActions,
-  pageActions: PageActions,
-  isTeam: boolean,
-) {
+export function templateActions(screen: Screen, navigation: NavigationActions, isTeam: boolean) {
   const { store, memory, workspace, pages, showToast, guardReadOnly } = screen;
   const selectedId = () => memory.state.navigation.pageId;
   /** True, with a word on why, when the content of a page may not be shown: then it is copied nowhere either. */
@@ -108,23 +102,6 @@ export function templateActions(
       const page = store.update((current) => templates.applyTemplate(current, templateId, targetId));
       if (page) navigation.setSelectedPage(page.id);
     },
-
-    /** Adds the pages of a ready-made kind, or a plain one. */
-    addNew: (kind: string, parentId: string | null = null) => {
-      if (kind === "page") {
-        pageActions.createPage(parentId);
-        return;
-      }
-      if (guardReadOnly()) return;
-      const [main, ...linked] =
-        store.update((current) => templates.addFromKind(current, kind, parentId)) ?? [];
-      if (!main) return;
-      navigation.setSelectedPage(main.id);
-      const label = templateCatalog.find((entry) => entry.kind === kind)?.label ?? "Page";
-      if (linked.length > 0) showToast(`${label} added with ${linked.length} linked pages`);
-    },
-    startPageFrom: (pageId: string, kind: string) =>
-      store.update((current) => templates.startPageFrom(current, pageId, kind)),
     openAddNew: (applyTo?: string) => memory.set({ overlay: { kind: "add-new", applyTo } }),
   };
 }

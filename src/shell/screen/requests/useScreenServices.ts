@@ -1,23 +1,15 @@
 import { useEffect, useEffectEvent } from "react";
-import { useAccount } from "../../../cloud/account/accountContext.ts";
-import type { NotificationItem } from "../../../cloud/notifications/centreState.ts";
-import {
-  attachNotificationWorkspace,
-  updateNotificationPages,
-} from "../../../cloud/notifications/openNotification.ts";
-import { refreshReminders } from "../../../cloud/notifications/reminders/reminderService.ts";
-import { cleanUpStorageDaily } from "../../../cloud/sync/storageCleanup.ts";
-import type { PageMap } from "../../../model/pageMap.ts";
 import { useFileStore } from "../../../store/files/fileStoreContext.ts";
 import { TeamFileStore } from "../../../store/files/teamFileStore.ts";
 import type { WorkspaceSource } from "../../../store/syncContract.ts";
 import { registerOpenWorkspace } from "../../../store/workspace/handOvers.ts";
 import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
+import { lazyCode } from "../../../ui/lazyPart.tsx";
 import { type OpenScreen, useScreen, useScreenState } from "../screenContext.ts";
 import { usePageRequests } from "./usePageRequests.ts";
 import { useScreenKeys } from "./useScreenKeys.ts";
 
-const reminderPause = 800;
+const storageCleanup = lazyCode(() => import("../../../cloud/sync/storageCleanup.ts"), { isForLater: true });
 
 /** Everything that reaches the open workspace from outside its panels, or that it tells others. */
 export function useScreenServices(source: WorkspaceSource): void {
@@ -25,7 +17,6 @@ export function useScreenServices(source: WorkspaceSource): void {
   useScreenKeys(screen);
   usePageRequests(screen);
   useUndoRequests(screen);
-  useNotificationPlace(source, screen);
   useCloudServices(source, screen);
 }
 
@@ -35,43 +26,6 @@ function useUndoRequests({ actions }: OpenScreen): void {
     window.addEventListener("norvi:undo", actions.undo);
     return () => window.removeEventListener("norvi:undo", actions.undo);
   }, [actions]);
-}
-
-/** Notifications open their page here, and reminders follow what the pages say. */
-function useNotificationPlace(
-  source: WorkspaceSource,
-  { store, actions, pages, showToast }: OpenScreen,
-): void {
-  const { activeId, user } = useAccount();
-  const userId = user?.id;
-  const teamId = source.kind === "team" ? source.team.id : null;
-  const openItem = useEffectEvent((item: NotificationItem) => {
-    if (item.databaseId && item.rowId) actions.openRow(item.databaseId, item.rowId);
-    else if (item.pageId && pages()[item.pageId]) actions.openPageAt(item.pageId, { blockId: item.blockId });
-    else showToast("That page is no longer here.", "error");
-  });
-  useEffect(
-    () => attachNotificationWorkspace(activeId, teamId, pages(), (item) => openItem(item)),
-    [activeId, teamId, pages],
-  );
-
-  useEffect(() => {
-    let known: PageMap | undefined;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const follow = () => {
-      if (pages() === known) return;
-      known = pages();
-      updateNotificationPages(activeId, known);
-      clearTimeout(timer);
-      timer = setTimeout(() => refreshReminders(activeId, pages(), userId), reminderPause);
-    };
-    follow();
-    const stop = store.subscribe(follow);
-    return () => {
-      stop();
-      clearTimeout(timer);
-    };
-  }, [activeId, store, pages, userId]);
 }
 
 /** A workspace with a copy on the server: who is where, and what the server may forget. */
@@ -94,7 +48,12 @@ function useCloudServices(source: WorkspaceSource, { store, workspace }: OpenScr
   }, [teamId, store, workspace, files]);
 
   const cleanUp = useEffectEvent(() => {
-    if (cloud) void cleanUpStorageDaily(cloud.api, cloud.team);
+    if (!cloud) return;
+    // Without a connection the next day brings another try.
+    storageCleanup.fetch().then(
+      ({ cleanUpStorageDaily }) => cleanUpStorageDaily(cloud.api, cloud.team),
+      () => {},
+    );
   });
   useEffect(() => {
     if (isSynced) cleanUp();

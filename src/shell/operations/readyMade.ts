@@ -1,0 +1,35 @@
+import { withPage } from "../../model/pageMap.ts";
+import type { Page, Workspace } from "../../model/records.ts";
+import { createFromTemplate } from "../../model/starter/templates.ts";
+import { addPages } from "./pages.ts";
+
+/** Adds the pages of a ready-made kind. */
+export function addFromKind(
+  workspace: Workspace,
+  kind: string,
+  parentId: string | null,
+): [Workspace, Page[]] {
+  const pages = createFromTemplate(kind, parentId);
+  return [addPages(workspace, pages), pages];
+}
+
+/** Starts an existing page from a ready-made kind; the kind's further pages become its sub-pages. */
+export function startPageFrom(
+  workspace: Workspace,
+  pageId: string,
+  kind: string,
+  now = Date.now(),
+): Workspace {
+  const page = workspace.pages[pageId];
+  const [main, ...others] = page && kind !== "page" ? createFromTemplate(kind, page.parentId) : [];
+  if (!page || !main) return workspace;
+  const started: Page = {
+    ...page,
+    title: page.title.trim() ? page.title : main.title,
+    icon: page.icon || main.icon,
+    blocks: main.blocks,
+    updatedAt: now,
+  };
+  const below = others.map((other) => (other.parentId === main.id ? { ...other, parentId: pageId } : other));
+  return [started, ...below].reduce(withPage, workspace);
+}

@@ -1,0 +1,51 @@
+import { ApiError, errorText } from "../../api/apiError.ts";
+import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
+import { listAttachments } from "../../model/fileCells.ts";
+import type { Page } from "../../model/records.ts";
+import { copyText } from "../../platform/clipboard.ts";
+import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
+import type { OpenScreen } from "../screen/screenContext.ts";
+import { inlinePictures } from "./inlinePictures.ts";
+import { toSharedTemplate } from "./sharedTemplate.ts";
+
+/** What the server said, else what could not be done. */
+export const failure = (error: unknown, text: string) =>
+  error instanceof ApiError ? errorText(error) : text;
+
+/** Makes a link from which others can add a template to theirs. */
+export async function shareTemplate(
+  templateId: string,
+  { actions, pages, showToast }: OpenScreen,
+  { api, user, openDialog }: AccountContextValue,
+  files: TeamFileStore | null,
+): Promise<void> {
+  const template = pages()[templateId];
+  if (!template?.template || actions.guardHidden(templateId)) return;
+  if (!user) {
+    openDialog({ kind: "auth", mode: "signin" });
+    return;
+  }
+  let page: Page;
+  try {
+    page = await inlinePictures(toSharedTemplate(template), files, (count) =>
+      showToast(`Preparing ${count} ${count === 1 ? "picture" : "pictures"}…`),
+    );
+  } catch {
+    showToast(
+      "Some pictures could not be fetched, so the link was not made. Try again when online.",
+      "error",
+    );
+    return;
+  }
+  try {
+    const { url } = (await api.post("/api/template-shares", { page })) as { url: string };
+    if (!(await copyText(url))) throw new Error("The clipboard refuses");
+    showToast(
+      listAttachments(page).length > 0
+        ? "Template link copied. Attached files aren't included."
+        : "Template link copied",
+    );
+  } catch (error) {
+    showToast(failure(error, "The link could not be made. Check your connection."), "error");
+  }
+}
