@@ -31,7 +31,9 @@ export function Breadcrumbs({ crumbs, onSelectPage, onMoveBlockToPage }: Breadcr
         event.dataTransfer.dropEffect = "move";
         setDropId(pageId);
       },
-      onDragLeave: () => setDropId(null),
+      onDragLeave: (event: DragEvent) => {
+        if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setDropId(null);
+      },
       onDrop: (event: DragEvent) => {
         event.preventDefault();
         setDropId(null);
@@ -90,9 +92,13 @@ function FoldedCrumbs(props: FoldedCrumbsProps) {
   const button = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     if (!isForDrop) return;
-    const close = () => setForDrop(false);
-    window.addEventListener("dragend", close);
-    return () => window.removeEventListener("dragend", close);
+    // Once the drop is done with; a block that moved away can no longer tell that its drag ended.
+    const close = () => void setTimeout(() => setForDrop(false));
+    const endings = ["dragend", "drop"];
+    for (const ending of endings) window.addEventListener(ending, close, true);
+    return () => {
+      for (const ending of endings) window.removeEventListener(ending, close, true);
+    };
   }, [isForDrop]);
   return (
     <>
