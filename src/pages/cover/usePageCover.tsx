@@ -3,13 +3,13 @@ import { isPictureRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef, PageLook } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
 import { useFileStore } from "../../store/files/fileStoreContext.ts";
-import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileStore.ts";
-import { lazyPart } from "../../ui/lazyPart.tsx";
+import { lazyCode, lazyPart } from "../../ui/lazyPart.tsx";
 import { CoverBanner } from "./CoverBanner.tsx";
 import type { CoverTab } from "./CoverPicker.tsx";
 import { coverFileError, defaultCoverPosition, pictureFileEndings } from "./coverValues.ts";
 
 const CoverPicker = lazyPart(() => import("./CoverPicker.tsx").then((file) => file.CoverPicker));
+const uploads = lazyCode(() => import("./coverUploads.ts"));
 const RepositionedCover = lazyPart(() =>
   import("./RepositionedCover.tsx").then((file) => file.RepositionedCover),
 );
@@ -49,25 +49,6 @@ const closedFor = (ownerId: string, tab: CoverTab = "gallery"): CoverState => ({
   isRepositioning: false,
   error: "",
 });
-
-async function storeFile(file: File, files: TeamFileStore | null): Promise<MediaRef> {
-  if (files) return files.upload(file);
-  return readAsDataUrl(file).catch(() => {
-    throw new Error("Ruvel could not read that image.");
-  });
-}
-
-/** Asks the desktop shell for a picture; nothing when the person changed their mind. */
-async function choosePicture(files: TeamFileStore | null): Promise<MediaRef | undefined> {
-  const answer = await desktop()
-    ?.chooseImage?.()
-    .catch(() => {
-      throw new Error("Ruvel could not open that image.");
-    });
-  if (answer?.error) throw new Error(answer.error);
-  if (!answer?.dataUrl || answer.canceled) return undefined;
-  return (await files?.uploadDataUrl(answer.dataUrl)) ?? answer.dataUrl;
-}
 
 /** True until another item is shown or the component leaves the screen. */
 function useShownToken(ownerId: string): RefObject<object | null> {
@@ -122,7 +103,7 @@ export function usePageCover(options: PageCoverOptions): PageCover {
     if (!file) return;
     const error = coverFileError(file);
     if (error) update({ error });
-    else void upload(storeFile(file, files));
+    else void upload(uploads.fetch().then(({ storeFile }) => storeFile(file, files)));
   };
 
   const position = coverPosition ?? defaultCoverPosition;
@@ -172,7 +153,8 @@ export function usePageCover(options: PageCoverOptions): PageCover {
         onChoose={choose}
         onUpload={() => {
           update({ error: "" });
-          if (desktop()?.chooseImage) void upload(choosePicture(files));
+          if (desktop()?.chooseImage)
+            void upload(uploads.fetch().then(({ choosePicture }) => choosePicture(files)));
           else inputRef.current?.click();
         }}
       />

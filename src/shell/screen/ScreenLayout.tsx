@@ -15,7 +15,6 @@ import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
 import { Rail } from "../rail/Rail.tsx";
 import { Sidebar } from "../sidebar/Sidebar.tsx";
-import { TabDock } from "../titleBar/TabDock.tsx";
 import { TitleBar } from "../titleBar/TitleBar.tsx";
 import { WorkspaceBanner } from "../titleBar/WorkspaceBanner.tsx";
 import { CrashedPart } from "./CrashedPart.tsx";
@@ -36,6 +35,7 @@ const LiveCursors = lazyPart(() =>
   import("../../cloud/cursors/LiveCursors.tsx").then((file) => file.LiveCursors),
 );
 
+const TabDock = lazyPart(() => import("../titleBar/TabDock.tsx").then((file) => file.TabDock));
 const templateSharing = lazyCode(() => import("../templates/shareTemplate.ts"));
 const NotificationPlace = lazyPart(
   () => import("./requests/NotificationPlace.tsx").then((file) => file.NotificationPlace),
@@ -280,6 +280,7 @@ function OpenTabDock() {
   const { actions } = useScreen();
   const navigation = useScreenState((state) => state.navigation);
   const { pages } = useSettledWorkspace();
+  if (navigation.tabs.length < 2) return null;
   return (
     <TabDock
       tabs={navigation.tabs.map((pageId) => {

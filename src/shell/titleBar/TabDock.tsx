@@ -25,7 +25,6 @@ function focusActiveTab(): void {
 
 /** The open tabs below the page, as soon as there are two. */
 export function TabDock({ tabs, activeTab, onSelectTab, onCloseTab }: TabDockProps) {
-  if (tabs.length < 2) return null;
   return (
     <div role="tablist" aria-label="Open pages" className="tab-dock" onKeyDown={moveBetweenTabs}>
       {tabs.map(({ title, icon }, index) => (
