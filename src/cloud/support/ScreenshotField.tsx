@@ -1,7 +1,7 @@
 import { ImagePlus } from "lucide-react";
 import { useRef } from "react";
 import { Button } from "../../ui/Button.tsx";
-import { Checkbox } from "../../ui/fields/Switch.tsx";
+import { Checkbox } from "../../ui/fields/Checkbox.tsx";
 import { screenshotFromFile } from "./screenshots.ts";
 
 /** The picture of a bug report: the one taken, or one that the person picks. */

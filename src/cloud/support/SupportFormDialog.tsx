@@ -3,7 +3,7 @@ import { errorText } from "../../api/apiError.ts";
 import { appVersion } from "../../platform/appVersion.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
-import { Checkbox } from "../../ui/fields/Switch.tsx";
+import { Checkbox } from "../../ui/fields/Checkbox.tsx";
 import { TextArea, TextField } from "../../ui/fields/TextField.tsx";
 import { diagnosticsText } from "./diagnostics.ts";
 import { ScreenshotField } from "./ScreenshotField.tsx";

@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { Button } from "../../ui/Button.tsx";
-import { Checkbox } from "../../ui/fields/Switch.tsx";
+import { Checkbox } from "../../ui/fields/Checkbox.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { openInApp, readOpenInAppChoice, saveOpenInAppChoice } from "./openInApp.ts";
 import "./openInApp.css";

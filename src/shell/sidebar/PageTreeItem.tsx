@@ -21,10 +21,10 @@ import { lazyPart } from "../../ui/lazyPart.tsx";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { dragKind, pageDragType } from "./dragData.ts";
 import { PageName } from "./PageName.tsx";
-import { RenameField } from "./RenameField.tsx";
 import { dropPosition, pageMoveTo, type TreeRow } from "./treeDrops.ts";
 import type { TreeState } from "./treeState.ts";
 
+const RenameField = lazyPart(() => import("./RenameField.tsx").then((file) => file.RenameField));
 const TreePageMenu = lazyPart(() => import("./TreePageMenu.tsx").then((file) => file.TreePageMenu));
 
 /** What can be done with a page of the tree; the functions stay the same while the tree is shown. */

@@ -1,6 +1,6 @@
 import { ChevronsUpDown } from "lucide-react";
 import { type SelectHTMLAttributes, useId } from "react";
-import { describedBy, Field } from "./TextField.tsx";
+import { describedBy, Field } from "./Field.tsx";
 
 export interface SelectOption<Value extends string> {
   value: Value;

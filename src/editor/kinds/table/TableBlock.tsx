@@ -1,7 +1,7 @@
 import { Plus } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { TableBlock as TableRecord } from "../../../model/records.ts";
-import { Checkbox } from "../../../ui/fields/Switch.tsx";
+import { Checkbox } from "../../../ui/fields/Checkbox.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { BlockKindProps } from "../../contract.ts";
