@@ -1,0 +1,26 @@
+import type { RefObject } from "react";
+import type { Column } from "../../model/records.ts";
+import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import type { DatabaseView } from "../views/databaseView.ts";
+import { PropertyEditor } from "./PropertyEditor.tsx";
+
+export interface PropertyMenuProps {
+  view: DatabaseView;
+  column: Column;
+  /** The heading that it hangs from. */
+  anchorRef: RefObject<HTMLElement | null>;
+  /** Opens the side panel of a relation or button property (`PropertyPanel`). */
+  onOpenPanel(): void;
+  /** A filter for the property was made: its menu is to open. */
+  onShowFilters(): void;
+  onClose(): void;
+}
+
+/** The menu of a property in a table. It carries out by itself whatever is chosen in it. */
+export function PropertyMenu({ view, column, anchorRef, onShowFilters, ...rest }: PropertyMenuProps) {
+  return (
+    <FloatingMenu anchorRef={anchorRef} role="dialog" label="Edit property" onClose={rest.onClose}>
+      <PropertyEditor {...rest} view={view} column={column} table={{ view, onShowFilters }} />
+    </FloatingMenu>
+  );
+}
