@@ -5,33 +5,43 @@ import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../mo
 import type { CellResult } from "../engine/cellResult.ts";
 
 /**
- * What the view of a database hands to each of its layouts (table, board, list, gallery, calendar, chart).
- * A layout draws rows and calls these; it never computes a cell or builds a block by itself.
+ * What a cell and the editors of its property need to show and change themselves. The page of a row, which
+ * shows no other rows, gives them this alone.
  */
-export interface DatabaseView {
+export interface CellView {
   block: DatabaseBlock;
   databases: DatabaseIndex;
 
-  /** The title property first, then every other one that this view shows. */
-  visibleColumns: readonly Column[];
-  /** The rows to show, in their order: searched, filtered, sorted. */
-  filteredRows: readonly Row[];
   /** Cells are computed when they are first read, and kept until something that they depend on changes. */
   cellOf(row: Row, column: Column): CellResult;
   /** The value of a cell, null when its computation failed. */
   valueOf(row: Row, column: Column): FormulaValue;
+
+  /**
+   * Every edit goes through here: it is made at once over the latest block, also when that was not drawn
+   * yet, and answers the very same block when there is nothing to do. So an edit still works when it is
+   * called on a view that was drawn earlier; what it reads must come from `latest`.
+   */
+  change(edit: (latest: DatabaseBlock) => DatabaseBlock): void;
+  /** `newOption` becomes an option of the property first. */
+  setCell(rowId: string, columnId: string, value: CellValue, newOption?: string): void;
+}
+
+/**
+ * What the view of a database hands to each of its layouts (table, board, list, gallery, calendar, chart).
+ * A layout draws rows and calls these; it never computes a cell or builds a block by itself.
+ */
+export interface DatabaseView extends CellView {
+  /** The title property first, then every other one that this view shows. */
+  visibleColumns: readonly Column[];
+  /** The rows to show, in their order: searched, filtered, sorted. */
+  filteredRows: readonly Row[];
 
   /** How many rows a group, a board column or a list draws. */
   rowLimit: number;
   /** Draws nothing while `total` rows fit. */
   loadMoreButton(total: number): ReactNode;
 
-  /**
-   * Every edit goes through here: it is made over the latest block, also when that was not drawn yet, and
-   * answers the very same block when there is nothing to do.
-   */
-  change(edit: (latest: DatabaseBlock) => DatabaseBlock): void;
-  setCell(rowId: string, columnId: string, value: CellValue, newOption?: string): void;
   setCells(columnId: string, values: ReadonlyMap<string, CellValue>): void;
   /** The row with the time and the person of this moment. */
   stampRow(row: Row): Row;
@@ -54,4 +64,25 @@ export interface DatabaseView {
 /** What draws the rows of a database in one way. */
 export interface LayoutProps {
   view: DatabaseView;
+}
+
+/** Where the rows of a linked view come from, and what it shows of that. */
+export interface LinkedFrom {
+  /** Names the database and its page. */
+  label: string;
+  /** Opens the page that holds the database. */
+  open?(): void;
+  /** A chart shows its controls only while this is on. */
+  editing: boolean;
+  onToggleEditing?(): void;
+}
+
+/** What shows a database, with everything around its rows. */
+export interface DatabaseBlockViewProps {
+  block: DatabaseBlock;
+  /** Changes the database as it is by then, at once. */
+  onUpdate(change: (latest: DatabaseBlock) => DatabaseBlock): void;
+  onRemove(): void;
+  /** Only for the view of a database that stands elsewhere. */
+  linkedFrom?: LinkedFrom;
 }
