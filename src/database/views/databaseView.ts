@@ -5,17 +5,26 @@ import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../mo
 import type { CellResult } from "../engine/cellResult.ts";
 
 /**
- * What a cell and the editors of its property need to show and change themselves. The page of a row, which
- * shows no other rows, gives them this alone.
+ * What the view of a database hands to each of its layouts (table, board, list, gallery, calendar, chart).
+ * A layout draws rows and calls these; it never computes a cell or builds a block by itself.
  */
-export interface CellView {
+export interface DatabaseView {
   block: DatabaseBlock;
   databases: DatabaseIndex;
 
+  /** The title property first, then every other one that this view shows. */
+  visibleColumns: readonly Column[];
+  /** The rows to show, in their order: searched, filtered, sorted. */
+  filteredRows: readonly Row[];
   /** Cells are computed when they are first read, and kept until something that they depend on changes. */
   cellOf(row: Row, column: Column): CellResult;
   /** The value of a cell, null when its computation failed. */
   valueOf(row: Row, column: Column): FormulaValue;
+
+  /** How many rows a group, a board column or a list draws. */
+  rowLimit: number;
+  /** Draws nothing while `total` rows fit. */
+  loadMoreButton(total: number): ReactNode;
 
   /**
    * Every edit goes through here: it is made at once over the latest block, also when that was not drawn
@@ -25,23 +34,6 @@ export interface CellView {
   change(edit: (latest: DatabaseBlock) => DatabaseBlock): void;
   /** `newOption` becomes an option of the property first. */
   setCell(rowId: string, columnId: string, value: CellValue, newOption?: string): void;
-}
-
-/**
- * What the view of a database hands to each of its layouts (table, board, list, gallery, calendar, chart).
- * A layout draws rows and calls these; it never computes a cell or builds a block by itself.
- */
-export interface DatabaseView extends CellView {
-  /** The title property first, then every other one that this view shows. */
-  visibleColumns: readonly Column[];
-  /** The rows to show, in their order: searched, filtered, sorted. */
-  filteredRows: readonly Row[];
-
-  /** How many rows a group, a board column or a list draws. */
-  rowLimit: number;
-  /** Draws nothing while `total` rows fit. */
-  loadMoreButton(total: number): ReactNode;
-
   setCells(columnId: string, values: ReadonlyMap<string, CellValue>): void;
   /** The row with the time and the person of this moment. */
   stampRow(row: Row): Row;
