@@ -34,7 +34,7 @@ export function updateDatabaseBlock(
   );
 }
 
-const isEmptyCell = (value: CellValue | undefined) =>
+export const isEmptyCell = (value: CellValue | undefined) =>
   value === undefined || value === null || value === "" || (Array.isArray(value) && value.length === 0);
 
 /** Fills a row from a template: cells that still hold nothing of their own, its look and its page. */

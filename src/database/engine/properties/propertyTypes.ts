@@ -1,0 +1,81 @@
+import type { Column, ColumnType } from "../../../model/records.ts";
+
+export interface PropertyTypeEntry {
+  type: ColumnType;
+  label: string;
+  description: string;
+}
+
+/** Every type of property in the order of the menus, which split the list at `relation`. */
+export const propertyTypes: readonly PropertyTypeEntry[] = [
+  { type: "text", label: "Text", description: "Any plain text" },
+  { type: "number", label: "Number", description: "Amounts and counts" },
+  { type: "select", label: "Select", description: "One tag from a list" },
+  { type: "multiselect", label: "Multi-select", description: "Several tags at once" },
+  { type: "status", label: "Status", description: "Progress through stages" },
+  { type: "date", label: "Date", description: "A day on the calendar" },
+  { type: "person", label: "Person", description: "Assign teammates" },
+  { type: "files", label: "Files & media", description: "Attach files and pictures" },
+  { type: "checkbox", label: "Checkbox", description: "Done or not done" },
+  { type: "url", label: "URL", description: "A clickable web link" },
+  { type: "phone", label: "Phone", description: "A phone number" },
+  { type: "email", label: "Email", description: "An email address" },
+  { type: "relation", label: "Relation", description: "Link rows of another database" },
+  { type: "rollup", label: "Rollup", description: "Summarise related rows" },
+  { type: "formula", label: "Formula", description: "Calculate from other properties" },
+  { type: "button", label: "Button", description: "Run steps with one click" },
+  { type: "id", label: "ID", description: "An automatic row number" },
+  { type: "place", label: "Place", description: "A location that opens in maps" },
+  { type: "created_time", label: "Created time", description: "When the row was added" },
+  { type: "last_edited_time", label: "Last edited time", description: "When the row last changed" },
+  { type: "created_by", label: "Created by", description: "Who added the row" },
+  { type: "last_edited_by", label: "Last edited by", description: "Who changed the row last" },
+];
+
+export function propertyTypeLabel(type: ColumnType): string {
+  return propertyTypes.find((entry) => entry.type === type)?.label ?? "Text";
+}
+
+/** The types whose cells choose among options. */
+export const tagPropertyTypes: readonly ColumnType[] = ["select", "multiselect", "status"];
+
+/** The types whose cells store nothing: their values come from the row and from other properties. */
+export const derivedPropertyTypes: readonly ColumnType[] = [
+  "formula",
+  "rollup",
+  "created_time",
+  "last_edited_time",
+  "id",
+  "created_by",
+  "last_edited_by",
+  "button",
+];
+
+/** The types whose cells hold lists of ids or files, which no other type can read. */
+export const referenceTypes: readonly ColumnType[] = ["relation", "person", "files"];
+
+const groupableTypes: readonly ColumnType[] = [
+  ...tagPropertyTypes,
+  ...(["text", "number", "date", "checkbox", "url", "email", "phone", "place"] as const),
+  ...(["relation", "person"] as const),
+];
+
+export const isTagType = (type: ColumnType): boolean => tagPropertyTypes.includes(type);
+export const isGroupableType = (type: ColumnType): boolean => groupableTypes.includes(type);
+
+export function isDerivedProperty({ type }: Pick<Column, "type">): boolean {
+  return derivedPropertyTypes.includes(type);
+}
+
+/** Whether cells take pasted text, the fill handle and "Clear values". */
+export function isPastableProperty(property: Pick<Column, "type">): boolean {
+  return !isDerivedProperty(property) && property.type !== "relation" && property.type !== "files";
+}
+
+/**
+ * The types that a property can be turned into. Every row is named by its title property, and the names
+ * would be lost where cells can hold no text.
+ */
+export function offeredPropertyTypes(isTitle: boolean): readonly PropertyTypeEntry[] {
+  return isTitle ? propertyTypes.filter(({ type }) => !referenceTypes.includes(type)) : propertyTypes;
+}

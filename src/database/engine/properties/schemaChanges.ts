@@ -1,0 +1,158 @@
+import { newId } from "../../../model/ids.ts";
+import { mapShared } from "../../../model/mapShared.ts";
+import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../../model/records.ts";
+import { tagList } from "../cells/cellValues.ts";
+import { abandonedPair, withoutPair } from "../relations/pairs.ts";
+import { dropCells, mapCells } from "../rows/mapCells.ts";
+import { isTagType, propertyTypeLabel, referenceTypes } from "./propertyTypes.ts";
+import { addOptions } from "./tagOptions.ts";
+
+function defaultOptions(type: ColumnType): Pick<Column, "options" | "optionColors"> {
+  if (type !== "status") return { options: [], optionColors: {} };
+  return {
+    options: ["Not started", "In progress", "Done"],
+    optionColors: { "Not started": "gray", "In progress": "blue", Done: "green" },
+  };
+}
+
+/** A new property for the database, not yet placed in it. */
+export function createProperty(database: DatabaseBlock, type: ColumnType, name?: string): Column {
+  const number = database.columns.filter((column) => column.type === type).length + 1;
+  const label = propertyTypeLabel(type);
+  return {
+    id: newId("col"),
+    name: name || (number > 1 ? `${label} ${number}` : label),
+    type,
+    width: type === "text" || type === "formula" ? 220 : 160,
+    ...(isTagType(type) && defaultOptions(type)),
+    // Until another database is chosen, rows link to rows beside them.
+    ...(type === "relation" && { relationDatabaseId: database.id }),
+  };
+}
+
+/**
+ * The property with another type. Its other settings stay, and serve again when the type comes back; only
+ * what was a two-way relation has left its pair for good.
+ */
+export function changePropertyType(property: Column, type: ColumnType): Column {
+  const { relationPairColumnId: pair, ...settings } = property;
+  const needsOptions = isTagType(type) && !property.options?.length;
+  return {
+    ...settings,
+    type,
+    ...(pair && type === "relation" && { relationPairColumnId: pair }),
+    ...(needsOptions && defaultOptions(type)),
+  };
+}
+
+/** Puts a changed property in the place of the old one, and its cells into the form of a new type. */
+export function updateProperty(database: DatabaseBlock, propertyId: string, property: Column): DatabaseBlock {
+  const current = database.columns.find(({ id }) => id === propertyId);
+  if (!current || current === property) return database;
+  const { next, changeCell } = convertCells(database, current, property);
+  const columns = database.columns.map((column) => (column === current ? next : column));
+  const changed = leavePair({ ...database, columns }, current, next);
+  if (!changeCell) return changed;
+  const { templates } = database;
+  return {
+    ...changed,
+    rows: mapCells(database.rows, propertyId, changeCell),
+    // A template that offers nothing for the property stays so.
+    ...(templates && {
+      templates: mapCells(templates, propertyId, (cell) => (cell === undefined ? cell : changeCell(cell))),
+    }),
+  };
+}
+
+/** A paired property of the same database learns at once that it stands alone now. */
+function leavePair(database: DatabaseBlock, before: Column, after?: Column): DatabaseBlock {
+  const pair = abandonedPair(before, after);
+  return pair?.databaseId === database.id ? withoutPair(database, pair.propertyId) : database;
+}
+
+type CellChange = (cell: CellValue | undefined) => CellValue | undefined;
+
+function convertCells(
+  database: DatabaseBlock,
+  current: Column,
+  property: Column,
+): { next: Column; changeCell?: CellChange } {
+  if (current.type === property.type) return { next: property };
+  if (referenceTypes.includes(current.type) || referenceTypes.includes(property.type)) {
+    const holdsList = referenceTypes.includes(property.type);
+    return { next: property, changeCell: () => (holdsList ? [] : "") };
+  }
+  if (!isTagType(property.type)) return { next: property };
+
+  const isText = (cell: CellValue | undefined) => typeof cell !== "boolean";
+  const cells = database.rows.map((row) => row.cells[current.id]).filter(isText);
+  const next = addOptions(
+    property,
+    cells.flatMap((cell) => tagList(property, cell)),
+  );
+  if (property.type !== "multiselect") return { next };
+  return {
+    next,
+    changeCell: (cell) =>
+      cell === undefined || cell === null || typeof cell === "boolean" ? cell : tagList(property, cell),
+  };
+}
+
+const settingsThatNameProperties = [
+  "boardColumnId",
+  "calendarColumnId",
+  "groupColumnId",
+  "frozenColumnId",
+] as const;
+
+/** Removes a property with its cells. The last one stays: rows need a title. */
+export function deleteProperty(database: DatabaseBlock, propertyId: string): DatabaseBlock {
+  const columns = database.columns.filter(({ id }) => id !== propertyId);
+  const deleted = database.columns.find(({ id }) => id === propertyId);
+  if (!deleted || database.columns.length < 2) return database;
+  const { sort, filters, templates, ...rest } = database;
+  for (const setting of settingsThatNameProperties) {
+    if (rest[setting] === propertyId) delete rest[setting];
+  }
+  const withoutCells = (rows: Row[]) => dropCells(rows, propertyId);
+  const shrunk: DatabaseBlock = {
+    ...rest,
+    columns,
+    rows: withoutCells(database.rows),
+    ...(templates && { templates: withoutCells(templates) }),
+    ...(filters && { filters: filters.filter((rule) => rule.columnId !== propertyId) }),
+    ...(sort && sort.columnId !== propertyId && { sort }),
+  };
+  return leavePair(shrunk, deleted);
+}
+
+/** A property placed among the others; a first status property also makes the columns of the board. */
+export function insertProperty(
+  database: DatabaseBlock,
+  property: Column,
+  index = database.columns.length,
+): DatabaseBlock {
+  const becomesBoard = property.type === "status" && !database.boardColumnId;
+  return {
+    ...database,
+    columns: database.columns.toSpliced(index, 0, property),
+    ...(becomesBoard && { boardColumnId: property.id }),
+  };
+}
+
+/**
+ * Puts a copy of a property, with every row's value, behind it. The copy of a two-way relation is one-way:
+ * its pair can only follow one property.
+ */
+export function duplicateProperty(database: DatabaseBlock, propertyId: string): DatabaseBlock {
+  const index = database.columns.findIndex(({ id }) => id === propertyId);
+  const property = database.columns[index];
+  if (!property) return database;
+  const { relationPairColumnId: _pair, ...settings } = structuredClone(property);
+  const copy: Column = { ...settings, id: newId("col"), name: `${property.name} copy` };
+  const rows = mapShared(database.rows, (row) => {
+    const cell = row.cells[propertyId];
+    return cell === undefined ? row : { ...row, cells: { ...row.cells, [copy.id]: structuredClone(cell) } };
+  });
+  return { ...database, columns: database.columns.toSpliced(index + 1, 0, copy), rows };
+}

@@ -1,0 +1,129 @@
+import { type ColorName, inlineColors } from "../../../model/colors.ts";
+import { mapShared } from "../../../model/mapShared.ts";
+import type { CellValue, Column, DatabaseBlock, FilterRule, ViewFields } from "../../../model/records.ts";
+import { mapCells } from "../rows/mapCells.ts";
+
+/** New options take their colours in this order. */
+export const tagColorOrder = inlineColors;
+
+const colorsByName: readonly (readonly [pattern: RegExp, color: ColorName])[] = [
+  [/done|complete/, "green"],
+  [/progress|review/, "blue"],
+  [/block|urgent/, "red"],
+];
+
+/** The colour of an option; one without a stored colour is coloured by what it says. */
+export function optionColor(property: Column, option: string): ColorName {
+  const colors = property.optionColors;
+  // People name options, so one may be called "constructor".
+  const stored = colors && Object.hasOwn(colors, option) ? colors[option] : undefined;
+  if (stored) return stored;
+  const name = option.toLowerCase();
+  return colorsByName.find(([pattern]) => pattern.test(name))?.[1] ?? "gray";
+}
+
+/** The option that a text names, whatever its capitals. */
+export function findOption(property: Column, text: string): string | undefined {
+  const name = text.toLowerCase();
+  return property.options?.find((option) => option.toLowerCase() === name);
+}
+
+/** Adds options that the property does not have yet, each in the next colour. */
+export function addOptions(property: Column, texts: Iterable<string>): Column {
+  const options = property.options ?? [];
+  const known = new Set(options.map((option) => option.toLowerCase()));
+  const added: string[] = [];
+  for (const text of texts) {
+    const option = text.trim();
+    const name = option.toLowerCase();
+    if (!option || known.has(name)) continue;
+    known.add(name);
+    added.push(option);
+  }
+  if (added.length === 0) return property;
+  const nextColor = (index: number) => tagColorOrder[(options.length + index) % tagColorOrder.length];
+  const colors = Object.fromEntries(added.map((option, index) => [option, nextColor(index)]));
+  return {
+    ...property,
+    options: [...options, ...added],
+    optionColors: { ...property.optionColors, ...(colors as Record<string, ColorName>) },
+  };
+}
+
+export const addOption = (property: Column, text: string): Column => addOptions(property, [text]);
+
+/** A database with one property changed, and its cells in rows and templates with it. */
+function changeOption(
+  database: DatabaseBlock,
+  propertyId: string,
+  changeProperty: (property: Column) => Column,
+  changeCell: (cell: CellValue | undefined) => CellValue | undefined,
+): DatabaseBlock {
+  if (!database.columns.some(({ id }) => id === propertyId)) return database;
+  const { templates } = database;
+  return {
+    ...database,
+    columns: mapShared(database.columns, (column) =>
+      column.id === propertyId ? changeProperty(column) : column,
+    ),
+    rows: mapCells(database.rows, propertyId, changeCell),
+    ...(templates && { templates: mapCells(templates, propertyId, changeCell) }),
+  };
+}
+
+function withoutColor(property: Column, option: string): Record<string, ColorName> {
+  const colors = Object.entries(property.optionColors ?? {});
+  return Object.fromEntries(colors.filter(([name]) => name !== option));
+}
+
+/** Renames an option wherever the database names it: in cells, templates and filters too. */
+export function renameOption(
+  database: DatabaseBlock,
+  propertyId: string,
+  from: string,
+  to: string,
+): DatabaseBlock {
+  const rename = (text: string) => (text === from ? to : text);
+  const renamed = changeOption(
+    database,
+    propertyId,
+    (property) => {
+      const colors = property.optionColors ?? {};
+      const moved = Object.hasOwn(colors, from) ? { [to]: colors[from] as ColorName } : {};
+      return {
+        ...property,
+        options: (property.options ?? []).map(rename),
+        optionColors: { ...withoutColor(property, from), ...moved },
+      };
+    },
+    (cell) => {
+      if (Array.isArray(cell)) return mapShared(cell, rename);
+      return cell === from ? to : cell;
+    },
+  );
+  if (renamed === database) return database;
+  const renameRule = (rule: FilterRule) =>
+    rule.columnId === propertyId && rule.value === from ? { ...rule, value: to } : rule;
+  const renameRules = <View extends ViewFields>(view: View): View => {
+    const filters = view.filters && mapShared(view.filters, renameRule);
+    return filters === view.filters ? view : { ...view, filters };
+  };
+  return renameRules({ ...renamed, ...(renamed.views && { views: mapShared(renamed.views, renameRules) }) });
+}
+
+/** Removes an option, and takes it out of every cell. */
+export function removeOption(database: DatabaseBlock, propertyId: string, option: string): DatabaseBlock {
+  return changeOption(
+    database,
+    propertyId,
+    (property) => ({
+      ...property,
+      options: (property.options ?? []).filter((name) => name !== option),
+      optionColors: withoutColor(property, option),
+    }),
+    (cell) => {
+      if (Array.isArray(cell)) return cell.includes(option) ? cell.filter((name) => name !== option) : cell;
+      return cell === option ? "" : cell;
+    },
+  );
+}
