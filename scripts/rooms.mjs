@@ -11,6 +11,7 @@ const order = [
   "api",
   "store",
   "cloud",
+  "seams",
   "editor",
   "database",
   "pages",
@@ -19,7 +20,7 @@ const order = [
   "addons",
   "shell",
 ];
-/** Neighbours that meet only through contracts. */
+/** Neighbours that meet only through `seams`. */
 const apart = { store: ["cloud"], database: ["editor"] };
 /** What the server may use: pure code without a browser. */
 const serverMayUse = ["model", "formula", "api", "exchange", "ai", "i18n"];

@@ -2,7 +2,7 @@ import type { ComponentType, DragEvent, KeyboardEvent, PointerEvent } from "reac
 import type { DropPlace } from "../model/blocks/moveBlocks.ts";
 import type { ColorName } from "../model/colors.ts";
 import type { Block, ColumnsBlock } from "../model/records.ts";
-import type { BlockEditorProps, GalleryPick, SlashEntry } from "./contract.ts";
+import type { BlockEditorProps, GalleryPick, SlashEntry } from "../seams/blockProps.ts";
 
 /*
  * A list of blocks as its parts see it. The list (list/) owns the blocks and carries out every change

@@ -1,17 +1,18 @@
 import { type ReactNode, useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { AccountContext, type AccountContextValue } from "../../cloud/account/accountContext.ts";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
+import { slots } from "../../seams/slots.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
-import { blockKindComponent, editorServices } from "../contract.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
 import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
 import { freshFileBlockIds } from "./file/freshFileBlocks.ts";
+import { blockKindComponent } from "./kindComponents.ts";
 import "../../ui/base.css";
 
 let root: Root | undefined;
@@ -25,7 +26,6 @@ afterEach(() => {
   root?.unmount();
   host?.remove();
   vi.restoreAllMocks();
-  delete editorServices.transcribeRecording;
 });
 
 /** Shows one block of a page, and keeps its record as the page would. */
@@ -223,11 +223,12 @@ test("the words of a note are written out, or it says why not", async () => {
   const openDialog = vi.fn();
   const account = { openDialog, notify() {} } as unknown as AccountContextValue;
   const answers = ["  ", " Call Ann. "];
-  editorServices.transcribeRecording = async () => {
+  const transcribe = async () => {
     const words = answers.shift();
     if (words === undefined) throw new Error("Voice isn't set up. Add your own API keys in Settings.");
     return words;
   };
+  onTestFinished(slots.voice.fill({ Recorder: () => null, canDictate: () => true, transcribe }));
   const note = { name: "a.webm", seconds: 3, dataUrl: "data:audio/webm;base64,AAAA" };
   show("audio", note, (element) => <AccountContext value={account}>{element}</AccountContext>);
   const writeOut = page.getByRole("button", { name: "Write out the words" });

@@ -1,7 +1,7 @@
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { registerBlockKind } from "../contract.ts";
 import { FileBlock } from "./file/FileBlock.tsx";
 import { ImageBlock } from "./image/ImageBlock.tsx";
+import { registerBlockKind } from "./kindComponents.ts";
 import { Breadcrumb } from "./page/Breadcrumb.tsx";
 import { PageLinkBlock } from "./page/PageLinkBlock.tsx";
 import { TocBlock } from "./page/TocBlock.tsx";

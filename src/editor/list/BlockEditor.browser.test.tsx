@@ -2,7 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
-import { registerBlockKind } from "../contract.ts";
+import { registerBlockKind } from "../kinds/kindComponents.ts";
 import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
 import { writeList } from "../testing/testLists.ts";
 import { focusBlock } from "../text/focusBlock.ts";

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from "react";
+import { marks } from "../../seams/blockMarks.ts";
 import { keyLetter } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import type { BlockList } from "../blockList.ts";
-import { marks } from "../contract.ts";
 import { scrollContainerOf } from "../move/edgeScroll.ts";
 import { ownShellOf } from "../move/placedShells.ts";
 import { selectAllBlocks, selectBetween } from "../move/selection/blockSpan.ts";

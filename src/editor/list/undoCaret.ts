@@ -1,6 +1,6 @@
 import type { Block } from "../../model/records.ts";
+import { marks } from "../../seams/blockMarks.ts";
 import type { ListEdit } from "../blockList.ts";
-import { marks } from "../contract.ts";
 import { selectionIn } from "../text/caret.ts";
 import { rememberedSelection } from "../text/caretMemory.ts";
 import { focusBlockNow } from "../text/focusBlock.ts";

@@ -1,6 +1,6 @@
 import { createContext, use, useState } from "react";
+import type { Nesting } from "../../seams/blockProps.ts";
 import type { BlockDrag, DropHint } from "../blockList.ts";
-import type { Nesting } from "../contract.ts";
 
 export const BlockDragContext = createContext<BlockDrag | null>(null);
 

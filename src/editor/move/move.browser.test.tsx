@@ -2,7 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { cdp, page, userEvent } from "vitest/browser";
 import { createBlock } from "../../model/constructors.ts";
 import type { Block } from "../../model/records.ts";
-import { blocksClipboardType } from "../contract.ts";
+import { blocksClipboardType } from "../../seams/blockMarks.ts";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
 import { closePage, currentBlocks, openBlocks, press, subscribe } from "../testing/openPage.tsx";
 import { readList, writeList } from "../testing/testLists.ts";

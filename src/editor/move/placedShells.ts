@@ -1,4 +1,4 @@
-import { marks } from "../contract.ts";
+import { marks } from "../../seams/blockMarks.ts";
 
 export interface Box {
   left: number;

@@ -1,5 +1,5 @@
 import { Suspense, use } from "react";
-import { blockKindComponent } from "../contract.ts";
+import { blockKindComponent } from "../kinds/kindComponents.ts";
 import { ColumnGrid } from "./ColumnGrid.tsx";
 import { type BlockShellProps, NestedEditorContext } from "./shellProps.ts";
 

@@ -1,8 +1,9 @@
 import { type DragEvent, type FocusEvent, type MouseEvent, memo } from "react";
 import { findPage } from "../../model/pageMap.ts";
+import { marks } from "../../seams/blockMarks.ts";
+import { slots } from "../../seams/slots.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { dragWholeKinds, isTextBlock } from "../blockKinds.ts";
-import { editorServices, marks } from "../contract.ts";
 import { hasControls } from "../list/operations/controlKeys.ts";
 import { keepFocus } from "../list/operations/writeOn.ts";
 import { SlashMenu } from "../slash/SlashMenu.tsx";
@@ -48,7 +49,7 @@ function BlockControls({ block, fx, menuOpen }: BlockShellProps) {
 }
 
 function Gallery({ block, gallery, nesting, inColumn, fx }: BlockShellProps) {
-  const { ModuleGallery } = editorServices;
+  const ModuleGallery = slots.moduleGallery.value;
   if (!gallery || !ModuleGallery) return null;
   const { fill, tab } = gallery;
   return (

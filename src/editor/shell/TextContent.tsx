@@ -1,7 +1,7 @@
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { TextBlock as TextRecord } from "../../model/records.ts";
+import { slots } from "../../seams/slots.ts";
 import type { BlockOperations } from "../blockList.ts";
-import { editorServices } from "../contract.ts";
 import { layoutTriggerIndex } from "../slash/slashQuery.ts";
 import { TextBlock } from "../text/TextBlock.tsx";
 import { NestedBlocks } from "./NestedBlocks.tsx";
@@ -11,7 +11,7 @@ import type { BlockShellProps } from "./shellProps.ts";
 function takeInput(fx: BlockOperations, { id, type }: TextRecord, text: string): boolean {
   if (fx.applyMarkdown(id, text)) return true;
   fx.handleSlashInput(id, text);
-  const trigger = type !== "code" && editorServices.ModuleGallery ? layoutTriggerIndex(text) : null;
+  const trigger = type !== "code" && slots.moduleGallery.value ? layoutTriggerIndex(text) : null;
   if (trigger === null) return false;
   fx.setSlash(null);
   fx.changeBlock(id, (block) => ({ ...block, content: text.slice(0, trigger) }) as TextRecord);

@@ -1,8 +1,8 @@
 import { type ComponentType, createContext } from "react";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Block } from "../../model/records.ts";
+import type { BlockEditorProps, Nesting, SlashEntry } from "../../seams/blockProps.ts";
 import type { BlockOperations, DropHint, GalleryState, SlashState } from "../blockList.ts";
-import type { BlockEditorProps, Nesting, SlashEntry } from "../contract.ts";
 
 /** Draws an editor inside a block; given by the editor itself, so that shells need not import it. */
 export const NestedEditorContext = createContext<ComponentType<BlockEditorProps> | null>(null);

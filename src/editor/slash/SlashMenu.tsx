@@ -1,7 +1,8 @@
 import { useEffect, useId, useRef, useState } from "react";
+import { marks } from "../../seams/blockMarks.ts";
+import type { SlashEntry } from "../../seams/blockProps.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import type { BlockOperations, SlashState } from "../blockList.ts";
-import { marks, type SlashEntry } from "../contract.ts";
 import "./slashMenu.css";
 
 interface SlashMenuProps {

@@ -1,11 +1,13 @@
 import { expect, test } from "vitest";
 import { setTranslation } from "../../i18n/localize.ts";
-import { editorServices, registerBlockKind } from "../contract.ts";
+import { slots } from "../../seams/slots.ts";
+import { registerBlockKind } from "../kinds/kindComponents.ts";
 import { slashCommands } from "./slashCommands.ts";
 import { slashItems } from "./slashItems.ts";
 import { cutSlashQuery, readSlashQuery } from "./slashQuery.ts";
 
-editorServices.databases = true;
+slots.database.fill(() => null);
+slots.linkedView.fill(() => null);
 const place = { canCreatePages: true, canMoveBlocks: true };
 for (const type of ["toc", "page", "database", "image"] as const) registerBlockKind(type, () => null);
 

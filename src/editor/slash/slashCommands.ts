@@ -41,7 +41,7 @@ import {
   Video,
   WandSparkles,
 } from "lucide-react";
-import type { SlashEntry } from "../contract.ts";
+import type { SlashEntry } from "../../seams/blockProps.ts";
 
 type Row = readonly [
   type: string,

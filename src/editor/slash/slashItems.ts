@@ -1,8 +1,10 @@
 import { localize } from "../../i18n/localize.ts";
 import type { BlockType } from "../../model/records.ts";
 import { findFoldedMatches } from "../../model/searchFolding.ts";
+import type { Nesting, SlashEntry } from "../../seams/blockProps.ts";
+import { slots } from "../../seams/slots.ts";
 import { isTextKind } from "../blockKinds.ts";
-import { blockKindComponent, editorServices, type Nesting, type SlashEntry } from "../contract.ts";
+import { blockKindComponent } from "../kinds/kindComponents.ts";
 import { slashCommands } from "./slashCommands.ts";
 
 /** What may not stand anywhere below a column, and what may not stand among nested blocks. */
@@ -45,17 +47,17 @@ function isBuilt(type: string): boolean {
   if (isTextKind(type) || alwaysThere.includes(type) || type.startsWith("addon:")) return true;
   switch (type) {
     case "ai":
-      return editorServices.writingHelp === true;
+      return slots.writingHelp.value === true;
     case "database":
     case "view":
-      return editorServices.databases === true;
+      return slots.database.value !== undefined;
     case "dictate":
     case "dictatePolished":
     case "meeting":
-      return editorServices.VoiceRecorder !== undefined;
+      return slots.voice.value !== undefined;
     case "gallery:layouts":
     case "gallery:modules":
-      return editorServices.ModuleGallery !== undefined;
+      return slots.moduleGallery.value !== undefined;
     default:
       return blockKindComponent(recordOf[type] ?? (type as BlockType)) !== undefined;
   }
@@ -77,7 +79,7 @@ export function slashItems(query: string, place: SlashPlace): SlashEntry[] {
     ...(place.canCreatePages ? [] : ["page"]),
     ...(place.canMoveBlocks ? [] : ["moveto"]),
   ]);
-  const entries = [...slashCommands, ...(editorServices.addonEntries?.() ?? [])].filter(
+  const entries = [...slashCommands, ...(slots.addonEntries.value?.() ?? [])].filter(
     (entry) => !hidden.has(entry.type) && isBuilt(entry.type),
   );
   const wanted = query.trim().toLowerCase();

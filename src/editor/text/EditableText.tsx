@@ -1,5 +1,5 @@
 import { use, useLayoutEffect, useState } from "react";
-import { DatabaseActionsContext, DatabaseIndexContext } from "../../store/workspaceContexts.ts";
+import { DatabaseActionsContext, DatabaseIndexContext } from "../../seams/workspaceContexts.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import type { OpenTrigger } from "./menus/TriggerWatch.ts";
 import { handleSurfaceCopy } from "./surface/copyText.ts";

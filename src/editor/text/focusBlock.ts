@@ -1,5 +1,5 @@
+import { findBlockElement, marks } from "../../seams/blockMarks.ts";
 import type { CaretWish } from "../blockList.ts";
-import { findBlockElement, marks } from "../contract.ts";
 import { setCaretOffset, setSelectionOffsets } from "./caret.ts";
 
 function placeCaret(editable: HTMLElement, at: CaretWish): void {

@@ -16,9 +16,9 @@ import {
 } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { createPortal } from "react-dom";
+import { slots } from "../../seams/slots.ts";
 import type { IconComponent } from "../../ui/Button.tsx";
 import type { ColorGrid, KindButton } from "../blockList.ts";
-import { editorServices } from "../contract.ts";
 import { ColorGrids } from "../shell/ColorGrids.tsx";
 import { formattingActions } from "../text/toolbar/formattingActions.ts";
 import type { BlockCommand } from "./blockCommands.ts";
@@ -55,12 +55,11 @@ const voiceCommands: readonly { label: string; command: BlockCommand }[] = [
 ];
 
 function toolsFor({ text, canOutdent }: BlockToolsBarProps): Tool[] {
-  const { writingHelp, VoiceRecorder } = editorServices;
   return [
-    ...(writingHelp ? [{ label: "Ruvel AI", icon: Sparkles, command: "ai" } as const] : []),
+    ...(slots.writingHelp.value ? [{ label: "Ruvel AI", icon: Sparkles, command: "ai" } as const] : []),
     { label: "Add block", icon: Plus, command: "add" },
     { label: "Text style", sign: "Aa", panel: "format", isOff: !text },
-    ...(VoiceRecorder ? [{ label: "Dictate", icon: Mic, panel: "voice", isOff: !text } as const] : []),
+    ...(slots.voice.value ? [{ label: "Dictate", icon: Mic, panel: "voice", isOff: !text } as const] : []),
     { label: "Turn into", icon: Repeat2, panel: "turn" },
     { label: "Undo", icon: Undo2, command: "undo" },
     { label: "Comments", icon: MessageSquare, command: "comment" },

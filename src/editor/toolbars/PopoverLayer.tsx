@@ -1,10 +1,11 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { takeMeetingStart } from "../../cloud/voice/meetingStart.ts";
 import { createBlock } from "../../model/constructors.ts";
+import { findBlockElement, marks } from "../../seams/blockMarks.ts";
+import { slots } from "../../seams/slots.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { isTextBlock } from "../blockKinds.ts";
 import type { BlockList, EditorPopover, ListLayerProps } from "../blockList.ts";
-import { editorServices, findBlockElement, marks } from "../contract.ts";
 import { writeOnAt } from "../list/operations/writeOn.ts";
 import { insertEmoji, insertSpoken } from "./insertWords.ts";
 
@@ -53,7 +54,7 @@ export function PopoverLayer({ list, state }: ListLayerProps) {
   const close = () => list.set({ popover: null });
 
   const begin = useEffectEvent(() => {
-    if (editorServices.VoiceRecorder && sourcePageId && takeMeetingStart(sourcePageId)) recordMeeting(list);
+    if (slots.voice.value && sourcePageId && takeMeetingStart(sourcePageId)) recordMeeting(list);
   });
   useEffect(() => {
     if (nesting) return;
@@ -64,7 +65,7 @@ export function PopoverLayer({ list, state }: ListLayerProps) {
   }, [nesting]);
 
   if (popover?.kind === "recorder") {
-    const { VoiceRecorder } = editorServices;
+    const VoiceRecorder = slots.voice.value?.Recorder;
     if (!VoiceRecorder) return null;
     return (
       <VoiceRecorder

@@ -1,6 +1,6 @@
 import { createBlock } from "../../model/constructors.ts";
+import { slots } from "../../seams/slots.ts";
 import type { BlockList, FocusedEditable } from "../blockList.ts";
-import { editorServices } from "../contract.ts";
 import { insertAfter, moveBlockBy } from "../list/listEdits.ts";
 import { indentBlock } from "../list/nesting.ts";
 import { outdentBlocks } from "../list/operations/outdentBlocks.ts";
@@ -86,7 +86,7 @@ export function runBlockCommand(list: BlockList, command: BlockCommand, target: 
     case "dictatePolished":
     case "meeting": {
       const [polished, meeting] = [command === "dictatePolished", command === "meeting"];
-      if (editorServices.VoiceRecorder)
+      if (slots.voice.value)
         list.set({ popover: { kind: "recorder", blockId: id, at: start, polished, meeting } });
       break;
     }

@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useState } from "react";
-import { findBlockElement } from "../../editor/contract.ts";
 import { collectHeadings, type HeadingBlock, headingLevels } from "../../editor/list/headings.ts";
 import { isSameList } from "../../model/merge/mergeLists.ts";
 import type { Block } from "../../model/records.ts";
 import { contentPlainText } from "../../model/text/contentText.ts";
+import { findBlockElement } from "../../seams/blockMarks.ts";
 import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
 import { useKept } from "../../ui/useKept.ts";
 import "./outline.css";

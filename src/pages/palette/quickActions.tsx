@@ -10,8 +10,8 @@ import {
   Undo2,
 } from "lucide-react";
 import type { ReactNode } from "react";
-import { editorServices } from "../../editor/contract.ts";
 import type { ThemeChoice } from "../../model/records.ts";
+import { slots } from "../../seams/slots.ts";
 import type { IconComponent } from "../../ui/Button.tsx";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { AddonIcon } from "./AddonIcon.tsx";
@@ -79,7 +79,7 @@ export function listActions(actions: PaletteActions, theme: ThemeChoice = "syste
       subtitle: "Plan work in a table or board",
       keywords: "new database table board kanban create",
       run: () => actions.onCreatePage("database"),
-      isOff: !editorServices.databases,
+      isOff: !slots.database.value,
     },
     {
       key: "daily-note",

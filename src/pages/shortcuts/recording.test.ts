@@ -1,8 +1,9 @@
-import { afterEach, expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { slots } from "../../seams/slots.ts";
 import type { KeyPress } from "../../ui/shortcuts/keyCombos.ts";
 import { findShortcut, type ShortcutDef } from "../../ui/shortcuts/shortcutTable.ts";
 import { judgePress, startRecording } from "./recording.ts";
-import { addonViewSource, groupShortcuts, listShortcuts, searchShortcuts } from "./shortcutList.ts";
+import { groupShortcuts, listShortcuts, searchShortcuts } from "./shortcutList.ts";
 
 /** "ctrl shift z" as a key event. */
 function press(keys: string): KeyPress {
@@ -24,10 +25,6 @@ const judge = (id: string, keys: string, overrides = {}, altGraph = false) =>
     overrides,
     altGraph,
   }).recording;
-
-afterEach(() => {
-  addonViewSource.list = () => [];
-});
 
 test.each([
   ["undo", "ctrl shift z", { combo: "Mod+Shift+Z", error: null, clashes: [{ id: "redo" }] }],
@@ -54,10 +51,11 @@ test("keys pressed with AltGr are refused", () => {
 });
 
 test("views of add-ons are listed, found, and keep their keys", () => {
-  addonViewSource.list = () => [
+  const emptySlot = slots.addonViews.fill(() => [
     { key: "graph:view", title: "Graph", keys: "Mod+G" },
     { key: "a:b", title: "No keys" },
-  ];
+  ]);
+  onTestFinished(emptySlot);
   const list = listShortcuts(false);
   expect(searchShortcuts(list, {}, "add-ons").map((entry) => entry.label)).toEqual(["Graph"]);
   expect(groupShortcuts(list).at(-1)?.[0]).toBe("Add-ons");

@@ -1,5 +1,6 @@
 import { useState, useSyncExternalStore } from "react";
 import { desktop } from "../../platform/shell.ts";
+import { slots } from "../../seams/slots.ts";
 import {
   getShortcutOverrides,
   type ShortcutOverrides,
@@ -8,23 +9,11 @@ import {
 import { type ShortcutDef, shortcutTable } from "../../ui/shortcuts/shortcutTable.ts";
 import { shortcutText, workingBindings } from "../../ui/shortcuts/shortcutText.ts";
 
-/** A view of an add-on as far as shortcuts and menus know it. */
-export interface AddonViewKeys {
-  key: string;
-  title: string;
-  keys?: string;
-}
-
-/** The add-on host puts its list of views here. */
-export const addonViewSource: { list(): readonly AddonViewKeys[] } = { list: () => [] };
-
 /** Every shortcut that works on this device, those of add-on views last. */
 export function listShortcuts(isDesktop = desktop() !== undefined): ShortcutDef[] {
-  const addonViews = addonViewSource
-    .list()
-    .flatMap(({ key, title, keys }): ShortcutDef[] =>
-      keys ? [{ id: `addon:${key}`, group: "Add-ons", label: title, keys, fixed: true }] : [],
-    );
+  const addonViews = (slots.addonViews.value?.() ?? []).flatMap(({ key, title, keys }): ShortcutDef[] =>
+    keys ? [{ id: `addon:${key}`, group: "Add-ons", label: title, keys, fixed: true }] : [],
+  );
   return [...shortcutTable.filter((row) => isDesktop || !row.desktopOnly), ...addonViews];
 }
 

@@ -1,10 +1,10 @@
 import { LayoutTemplate, Table2, TableProperties } from "lucide-react";
 import { useEffect, useRef } from "react";
-import { blockKindComponent, editorServices } from "../../editor/contract.ts";
 import { newId } from "../../model/ids.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Block } from "../../model/records.ts";
 import { createFromTemplate } from "../../model/starter/templates.ts";
+import { slots } from "../../seams/slots.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { returnFocus } from "../../ui/focus.ts";
 import { suggestedTemplates } from "./pageFacts.ts";
@@ -46,18 +46,16 @@ export function GetStartedBar({
   return (
     <div ref={bar} className="get-started" role="toolbar" aria-label="Get started with">
       <span className="get-started-label">Get started with</span>
-      {editorServices.databases && (
+      {slots.database.value && (
         <button type="button" onClick={() => onFill(createFromTemplate("database", null)[0]?.blocks ?? [])}>
           <TableProperties size={15} aria-hidden="true" />
           <span>Database</span>
         </button>
       )}
-      {blockKindComponent("table") && (
-        <button type="button" onClick={() => onFill([emptyTable()])}>
-          <Table2 size={15} aria-hidden="true" />
-          <span>Table</span>
-        </button>
-      )}
+      <button type="button" onClick={() => onFill([emptyTable()])}>
+        <Table2 size={15} aria-hidden="true" />
+        <span>Table</span>
+      </button>
       {onApplyTemplate &&
         templates.map(({ id, icon, title }) => (
           <button key={id} type="button" className="own-template" onClick={() => onApplyTemplate(id)}>

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
-import { marks } from "../../editor/contract.ts";
 import { isInEdgeLine } from "../../editor/text/caret.ts";
 import { focusBlockNow } from "../../editor/text/focusBlock.ts";
+import { marks } from "../../seams/blockMarks.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 
 interface PageTitleProps {

@@ -5,7 +5,7 @@ import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
 import type { Block } from "../../model/records.ts";
 import { pageWordCount } from "../../model/wordCount.ts";
-import { BlockPlaceContext, RowOpenContext } from "../../store/workspaceContexts.ts";
+import { BlockPlaceContext, RowOpenContext } from "../../seams/workspaceContexts.ts";
 import { Banner } from "../../ui/Banner.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
@@ -68,6 +68,7 @@ function OpenPage(props: PageViewProps) {
 
   const peek = useRowPeek(props);
   const openRow = findOpenRow(page, peek.request);
+  const RowPeek = rowPeekSlot.value;
   const cover = usePageCover({
     ownerId: page.id,
     cover: page.cover,
@@ -134,7 +135,7 @@ function OpenPage(props: PageViewProps) {
             isLocked={isLocked}
             onChange={(title) => changes.patch({ title })}
           />
-          <RowOpenContext value={rowPeekSlot.RowPeek ? peek.open : null}>
+          <RowOpenContext value={RowPeek ? peek.open : null}>
             <BlockPlaceContext value={place}>
               <BlockEditor
                 key={refusals}
@@ -162,11 +163,11 @@ function OpenPage(props: PageViewProps) {
           onOpenTemplates={props.onOpenTemplates}
         />
       )}
-      {openRow && peek.request && rowPeekSlot.RowPeek && (
+      {openRow && peek.request && RowPeek && (
         <BlockPlaceContext
           value={{ pageId: page.id, databaseId: openRow.database.id, rowId: openRow.row.id }}
         >
-          <rowPeekSlot.RowPeek
+          <RowPeek
             {...openRow}
             request={peek.request}
             view={props}

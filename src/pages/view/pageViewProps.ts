@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import type { Page, Workspace } from "../../model/records.ts";
-import type { RowOpenRequest } from "../../store/workspaceContexts.ts";
+import type { RowOpenRequest } from "../../seams/workspaceContexts.ts";
 
 export interface RowPlace {
   databaseId: string;

@@ -1,7 +1,8 @@
 import { type ComponentType, useEffect, useEffectEvent, useState } from "react";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { DatabaseBlock, Page, Row } from "../../model/records.ts";
-import type { RowOpenRequest } from "../../store/workspaceContexts.ts";
+import { createSlot } from "../../seams/slot.ts";
+import type { RowOpenRequest } from "../../seams/workspaceContexts.ts";
 import type { PageViewProps } from "./pageViewProps.ts";
 
 /** The row that is open beside, over or in place of a page. */
@@ -27,8 +28,8 @@ export interface RowPeekSlotProps {
   closeNow(): void;
 }
 
-/** Rows open once the row page has put its component here. */
-export const rowPeekSlot: { RowPeek?: ComponentType<RowPeekSlotProps> } = {};
+/** The page of a row; rows open once it is here. */
+export const rowPeekSlot = createSlot<ComponentType<RowPeekSlotProps>>("rowPeek");
 
 const leavingTime = 200;
 const prefersStillness = () => window.matchMedia("(prefers-reduced-motion: reduce)").matches;
@@ -38,7 +39,7 @@ export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) 
   const [request, setRequest] = useState<OpenRow | null>(null);
 
   const takePending = useEffectEvent(() => {
-    if (!pendingPeek || !rowPeekSlot.RowPeek) return;
+    if (!pendingPeek || !rowPeekSlot.value) return;
     const { blockId, rowId, template } = pendingPeek;
     setRequest((open) => ({ blockId, rowId, template, mode: open?.mode === "full" ? "full" : "side" }));
     onPendingPeekOpened?.();

@@ -1,9 +1,9 @@
 import { NotesPasswordDialog } from "../../cloud/vault/NotesPasswordDialog.tsx";
-import { editorServices } from "../../editor/contract.ts";
 import { MoveDialog } from "../../editor/move/MoveDialog.tsx";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import { isWithin } from "../../model/pageTree.ts";
 import { ShortcutsDialog } from "../../pages/shortcuts/ShortcutsDialog.tsx";
+import { slots } from "../../seams/slots.ts";
 import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
 import { AddNewDialog } from "../templates/AddNewDialog.tsx";
 import { addReadyMade, fillFromReadyMade } from "./actions/readyMadeActions.ts";
@@ -42,7 +42,7 @@ function AddNew({ applyTo }: { applyTo?: string }) {
   return (
     <AddNewDialog
       title={applyTo ? "Start this page from" : "Add new"}
-      hasDatabases={editorServices.databases === true}
+      hasDatabases={slots.database.value !== undefined}
       mine={Object.values(pages).filter((page) => page.template && page.id !== applyTo)}
       onPick={(kind) => (applyTo ? fillFromReadyMade(screen, applyTo, kind) : addReadyMade(screen, kind))}
       onPickMine={(templateId) => actions.applyTemplate(templateId, applyTo)}

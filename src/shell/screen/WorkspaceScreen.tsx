@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { cloudSync } from "../../cloud/sync/cloudSync.ts";
+import { BlockChangeContext } from "../../seams/workspaceContexts.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import {
@@ -9,7 +10,6 @@ import {
   useWorkspaceStore,
   WorkspaceStoreContext,
 } from "../../store/workspace/useWorkspace.ts";
-import { BlockChangeContext } from "../../store/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { LogoMark } from "../../ui/brand/Logo.tsx";
 import { fetchLazyParts } from "../../ui/lazyPart.tsx";

@@ -1,5 +1,5 @@
-import { editorServices } from "../../editor/contract.ts";
 import { indexDatabases } from "../../model/databaseIndex.ts";
+import { slots } from "../../seams/slots.ts";
 import { useSettledWorkspace } from "../../store/workspace/useSettledWorkspace.ts";
 import type { TemplateTarget } from "../sidebar/TemplatesPanel.tsx";
 
@@ -8,7 +8,7 @@ const none: readonly TemplateTarget[] = [];
 /** The databases whose new rows can start from a template page. */
 export function useRowTargets(): readonly TemplateTarget[] {
   const { pages } = useSettledWorkspace();
-  if (!editorServices.databases) return none;
+  if (!slots.database.value) return none;
   return [...indexDatabases(pages).values()]
     .filter(({ pageId }) => !pages[pageId]?.template)
     .map(({ block }) => ({ id: block.id, label: block.title || "Untitled database" }));

@@ -2,8 +2,9 @@ import { Plus, Settings } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { createBlock } from "../../../model/constructors.ts";
 import type { ButtonBlock } from "../../../model/records.ts";
+import type { BlockKindProps } from "../../../seams/blockProps.ts";
+import { slots } from "../../../seams/slots.ts";
 import { TextField } from "../../../ui/fields/TextField.tsx";
-import { type BlockKindProps, editorServices } from "../../contract.ts";
 import { BlockDragContext } from "../../list/useBlockDrag.ts";
 import "./templateButton.css";
 
@@ -27,7 +28,7 @@ function TemplateEditor({ block, pages, onUpdate, renderEditor }: TemplateProps)
 
 function ButtonSettings(props: TemplateProps) {
   const { block, pages, onUpdate } = props;
-  const { ButtonActionsEditor } = editorServices;
+  const ActionsEditor = slots.buttonActions.value?.Editor;
   const template = <TemplateEditor {...props} />;
   return (
     <div className="button-settings">
@@ -40,8 +41,8 @@ function ButtonSettings(props: TemplateProps) {
           onUpdate((button) => ({ ...button, label }));
         }}
       />
-      {ButtonActionsEditor ? (
-        <ButtonActionsEditor
+      {ActionsEditor ? (
+        <ActionsEditor
           block={block}
           pages={pages}
           onChange={(changed) => onUpdate(() => changed)}

@@ -2,8 +2,8 @@ import { dateValueLabel, parseDateValue } from "../../../model/dateValues.ts";
 import { cellText } from "../../../model/fileCells.ts";
 import { personName } from "../../../model/people.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import { Tag } from "../../../ui/Tag.tsx";
-import type { BlockKindProps } from "../../contract.ts";
 import "./databaseRows.css";
 
 /** Properties whose cells hold what can be read without the rest of the workspace. */

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { EquationBlock as EquationRecord } from "../../../model/records.ts";
+import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
-import type { BlockKindProps } from "../../contract.ts";
 import { useTypesetter } from "./useTypesetter.ts";
 import "./equationBlock.css";
 

@@ -2,6 +2,7 @@ import { Download, FolderOpen } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { formatByteSize } from "../../../model/byteSize.ts";
 import type { FileBlock as FileRecord } from "../../../model/records.ts";
+import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import {
   type AttachmentKind,
   attachmentAcceptTypes,
@@ -13,7 +14,6 @@ import { useFileAttachments } from "../../../store/files/useFileAttachments.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { lazyPart } from "../../../ui/lazyPart.tsx";
-import type { BlockKindProps } from "../../contract.ts";
 import { BlockPrompt } from "../BlockPrompt.tsx";
 import { ErrorLine } from "../ErrorLine.tsx";
 import { FileInput } from "../FileInput.tsx";

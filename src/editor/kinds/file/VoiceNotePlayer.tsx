@@ -2,6 +2,7 @@ import { Download, FolderOpen, Play } from "lucide-react";
 import { useContext, useEffect, useRef, useState } from "react";
 import { AccountContext } from "../../../cloud/account/accountContext.ts";
 import type { FileBlock } from "../../../model/records.ts";
+import { slots } from "../../../seams/slots.ts";
 import { fileExtension } from "../../../store/files/attachmentKinds.ts";
 import { downloadBlob } from "../../../store/files/downloadBlob.ts";
 import { type AttachedFile, keepRecording, UnsavedRecording } from "../../../store/files/fileAttachments.ts";
@@ -10,7 +11,6 @@ import { useFileAttachments } from "../../../store/files/useFileAttachments.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { Spinner } from "../../../ui/Spinner.tsx";
-import { editorServices } from "../../contract.ts";
 import { ErrorLine } from "../ErrorLine.tsx";
 import { failureText } from "../failureText.ts";
 import { useErrorLine } from "../useErrorLine.ts";
@@ -78,7 +78,7 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
   const inlineUrl = block.dataUrl?.startsWith("data:") ? block.dataUrl : undefined;
   const url = useSoundUrl(sound?.blob ?? null) ?? inlineUrl;
   const isStored = Boolean(block.fileId || block.ref || block.dataUrl);
-  const { transcribeRecording } = editorServices;
+  const voice = slots.voice.value;
 
   async function readSound(): Promise<Blob> {
     if (sound) return sound.blob;
@@ -97,10 +97,10 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
   }
 
   async function writeOut(recording?: Blob): Promise<void> {
-    if (!account || !transcribeRecording) return;
+    if (!account || !voice) return;
     setWriting(true);
     await attempt(async () => {
-      const transcript = (await transcribeRecording(account, recording ?? (await readSound()))).trim();
+      const transcript = (await voice.transcribe(account, recording ?? (await readSound()))).trim();
       if (!transcript) throw new Error("No speech was heard in this recording.");
       onUpdate((note) => ({ ...note, transcript }));
     });
@@ -203,7 +203,7 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
           <span>Writing out the words…</span>
         </p>
       )}
-      {!block.transcript && !isWriting && account && transcribeRecording && (
+      {!block.transcript && !isWriting && account && voice && (
         <button type="button" className="link-button" onClick={() => void writeOut()}>
           Write out the words
         </button>

@@ -1,7 +1,7 @@
 import { Fragment } from "react";
 import { ancestorsOf } from "../../../model/pageTree.ts";
 import type { PlainBlock } from "../../../model/records.ts";
-import type { BlockKindProps } from "../../contract.ts";
+import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import { PageName } from "./PageName.tsx";
 import "./pageBlocks.css";
 

@@ -1,7 +1,7 @@
 import { ArrowUpRight, FileText } from "lucide-react";
 import { findPage } from "../../../model/pageMap.ts";
 import type { PageLinkBlock as PageLinkRecord } from "../../../model/records.ts";
-import type { BlockKindProps } from "../../contract.ts";
+import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import { PageName } from "./PageName.tsx";
 import "./pageBlocks.css";
 

@@ -1,7 +1,8 @@
 import type { PlainBlock } from "../../../model/records.ts";
 import { plainInlineText } from "../../../model/text/inlineMarks.ts";
+import { findBlockElement } from "../../../seams/blockMarks.ts";
+import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
-import { type BlockKindProps, findBlockElement } from "../../contract.ts";
 import { collectHeadings, headingLevels } from "../../list/headings.ts";
 import "./pageBlocks.css";
 

@@ -1,10 +1,10 @@
 import { Plus } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { TableBlock as TableRecord } from "../../../model/records.ts";
+import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import { Checkbox } from "../../../ui/fields/Checkbox.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
-import type { BlockKindProps } from "../../contract.ts";
 import { htmlReader } from "../../paste/htmlReader.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { TableRow, useSteadyActions } from "./TableRow.tsx";

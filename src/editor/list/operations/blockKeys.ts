@@ -1,10 +1,11 @@
 import type { KeyboardEvent } from "react";
 import type { Block, BlockType } from "../../../model/records.ts";
+import { marks } from "../../../seams/blockMarks.ts";
+import { slots } from "../../../seams/slots.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import { editorServices, marks } from "../../contract.ts";
 import { extendSelection } from "../../move/selection/blockSpan.ts";
 import { isInEdgeLine, selectionIn } from "../../text/caret.ts";
 import { moveBlockBy } from "../listEdits.ts";
@@ -29,11 +30,11 @@ type Dictation = "plain" | "polished";
 
 /** The dictation that a key asks for: Space in an empty block, Ctrl+Space, or Ctrl and Meta together. */
 function dictationKey(event: KeyboardEvent, block: Block): Dictation | null {
-  if (!editorServices.VoiceRecorder || !isTextBlock(block) || block.type === "code") return null;
+  if (!slots.voice.value || !isTextBlock(block) || block.type === "code") return null;
   const { key, ctrlKey, metaKey, altKey, shiftKey, repeat } = event;
   if (key === " " && !metaKey && !altKey && !shiftKey) {
     if (ctrlKey) return "plain";
-    return block.content === "" && editorServices.canDictate?.() ? "plain" : null;
+    return block.content === "" && slots.voice.value.canDictate() ? "plain" : null;
   }
   const isPair = (key === "Meta" && ctrlKey) || (key === "Control" && metaKey);
   return isPair && !repeat ? "polished" : null;

@@ -1,10 +1,10 @@
 import type { KeyboardEvent } from "react";
 import { createBlock } from "../../../model/constructors.ts";
 import type { Block, BlockType } from "../../../model/records.ts";
+import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import { findBlockElement } from "../../contract.ts";
 import { moveBlockBy } from "../listEdits.ts";
 
 /** Databases and add-ons look after their keys and their focus themselves; columns have texts of their own. */

@@ -1,8 +1,8 @@
 import { newId } from "../../../model/ids.ts";
 import type { AddonBlock, ColumnsBlock, LayoutColumn } from "../../../model/records.ts";
+import type { GalleryPick } from "../../../seams/blockProps.ts";
 import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import type { GalleryPick } from "../../contract.ts";
 import { columnsBlockFromLayout } from "../columnLayouts.ts";
 import { changeBlockIn, replaceOrInsertBlock } from "../listEdits.ts";
 import { replaceBlock } from "../nesting.ts";

@@ -1,5 +1,5 @@
+import { findBlockElement, marks } from "../../../seams/blockMarks.ts";
 import type { BlockList } from "../../blockList.ts";
-import { findBlockElement, marks } from "../../contract.ts";
 import { placeAtPoint, setCaretOffset } from "../../text/caret.ts";
 
 /** Texts, and the titles of rows, which take the caret like a line of text. */

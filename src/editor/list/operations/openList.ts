@@ -1,7 +1,9 @@
 import { carryOffset } from "../../../model/merge/carryOffset.ts";
 import { isSameList } from "../../../model/merge/mergeLists.ts";
 import type { Block } from "../../../model/records.ts";
-import type { ButtonPress, ChangeBlockAnywhere } from "../../../store/workspaceContexts.ts";
+import type { BlockEditorProps } from "../../../seams/blockProps.ts";
+import { type ButtonPress, slots } from "../../../seams/slots.ts";
+import type { ChangeBlockAnywhere } from "../../../seams/workspaceContexts.ts";
 import { isTextBlock } from "../../blockKinds.ts";
 import type {
   BlockDrag,
@@ -11,7 +13,6 @@ import type {
   ListEdit,
   ListState,
 } from "../../blockList.ts";
-import type { BlockEditorProps } from "../../contract.ts";
 import { focusBlock } from "../../text/focusBlock.ts";
 import { createOperations } from "./operations.ts";
 
@@ -34,8 +35,8 @@ interface ListSurroundings {
   props: BlockEditorProps;
   drag: BlockDrag;
   ownsDrag: boolean;
-  runButton?: ((press: ButtonPress) => void) | null;
   place?: ButtonPress["place"];
+  databases?: ButtonPress["databases"];
   changeAnywhere?: ChangeBlockAnywhere | null;
 }
 
@@ -130,10 +131,11 @@ export class OpenList implements BlockList {
     else this.#around.changeAnywhere?.(blockId, change);
   }
 
-  press(press: Omit<ButtonPress, "place" | "pages" | "onCreatePage" | "onOpenPage">): void {
-    const { runButton, place = null, props } = this.#around;
+  press(press: Pick<ButtonPress, "button" | "insertTemplate">): void {
+    const { place = null, databases = null, props } = this.#around;
     const { pages, onCreatePage, onOpenPage } = props;
-    if (runButton) runButton({ ...press, place, pages, onCreatePage, onOpenPage });
+    const actions = slots.buttonActions.value;
+    if (actions) actions.run({ ...press, place, databases, pages, onCreatePage, onOpenPage });
     else press.insertTemplate(new Map());
   }
 

@@ -1,7 +1,7 @@
 import type { Block } from "../../../model/records.ts";
+import { blocksClipboardType } from "../../../seams/blockMarks.ts";
 import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import { blocksClipboardType } from "../../contract.ts";
 import { htmlReader } from "../../paste/htmlReader.ts";
 import { insertPasted } from "../../paste/insertPasted.ts";
 import { blockFromParsed, type PastedBlock } from "../../paste/pastedBlocks.ts";

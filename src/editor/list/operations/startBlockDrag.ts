@@ -1,8 +1,8 @@
 import type { DragEvent } from "react";
 import type { Block } from "../../../model/records.ts";
+import { findBlockElement } from "../../../seams/blockMarks.ts";
 import type { BlockList } from "../../blockList.ts";
 import { type BlockMoveDrag, blockMoveType } from "../../blockMoveDrag.ts";
-import { findBlockElement } from "../../contract.ts";
 
 /** A hand on a handle begins at the edge of the blocks, one on a block itself anywhere across them. */
 const slackOfHandle = 16;

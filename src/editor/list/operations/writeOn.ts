@@ -1,4 +1,4 @@
-import { findBlockElement, marks } from "../../contract.ts";
+import { findBlockElement, marks } from "../../../seams/blockMarks.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { selectionIn } from "../../text/caret.ts";
 import { focusBlockNow } from "../../text/focusBlock.ts";

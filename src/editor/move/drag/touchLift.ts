@@ -1,7 +1,7 @@
 import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
+import { marks } from "../../../seams/blockMarks.ts";
 import { dragWholeKinds } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import { marks } from "../../contract.ts";
 
 /** How long a finger rests on a block until it is lifted, and how far it may stray meanwhile. */
 const liftDelayMs = 400;

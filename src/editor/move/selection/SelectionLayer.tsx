@@ -1,6 +1,8 @@
 import { Copy, Scissors, Sparkles, Trash2 } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { phone } from "../../../platform/shell.ts";
+import { findBlockElement } from "../../../seams/blockMarks.ts";
+import { slots } from "../../../seams/slots.ts";
 import { useLayer } from "../../../ui/layers.ts";
 import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
 import { MenuDivider, MenuItem } from "../../../ui/menu/MenuItem.tsx";
@@ -8,7 +10,6 @@ import type { AnchorBox } from "../../../ui/menu/placeMenu.ts";
 import { Notice } from "../../../ui/Notice.tsx";
 import { shortcutText } from "../../../ui/shortcuts/shortcutText.ts";
 import type { BlockList, ListLayerProps } from "../../blockList.ts";
-import { editorServices, findBlockElement } from "../../contract.ts";
 import { ownShellOf } from "../placedShells.ts";
 import { leaveSelection } from "./blockSpan.ts";
 import { armMarquee } from "./marquee.ts";
@@ -45,7 +46,7 @@ function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
   };
   return (
     <FloatingMenu className="selection-context" label="Selected blocks" anchorBox={at} onClose={onClose}>
-      {editorServices.writingHelp && (
+      {slots.writingHelp.value && (
         <>
           <MenuItem icon={Sparkles} label="Ask Ruvel AI" onSelect={choose(askAgent)} />
           <MenuDivider />

@@ -1,6 +1,6 @@
+import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
-import { findBlockElement } from "../../contract.ts";
 import { writeOnAt } from "../../list/operations/writeOn.ts";
 
 /*

@@ -2,7 +2,7 @@ import { exportBlocks } from "../../../model/export/html.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import type { Block } from "../../../model/records.ts";
 import { copyAtOnce, copyText } from "../../../platform/clipboard.ts";
-import { blocksClipboardType } from "../../contract.ts";
+import { blocksClipboardType } from "../../../seams/blockMarks.ts";
 
 /**
  * Puts blocks on the clipboard: as text and HTML for other programs, and as records, so that they come

@@ -1,8 +1,8 @@
 import { createBlock } from "../../../model/constructors.ts";
+import { findBlockElement, marks } from "../../../seams/blockMarks.ts";
 import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import type { BlockList } from "../../blockList.ts";
-import { findBlockElement, marks } from "../../contract.ts";
 import { indentBlock } from "../../list/nesting.ts";
 import { outdentBlocks } from "../../list/operations/outdentBlocks.ts";
 import { pasteBlocks, readClipping } from "../../list/operations/pasteBlocks.ts";

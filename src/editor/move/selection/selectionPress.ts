@@ -1,5 +1,5 @@
+import { marks } from "../../../seams/blockMarks.ts";
 import type { BlockList } from "../../blockList.ts";
-import { marks } from "../../contract.ts";
 import { isPointOnText } from "../../text/caret.ts";
 import { ownShellOf } from "../placedShells.ts";
 

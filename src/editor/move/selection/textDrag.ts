@@ -1,5 +1,5 @@
+import { marks } from "../../../seams/blockMarks.ts";
 import type { BlockList } from "../../blockList.ts";
-import { marks } from "../../contract.ts";
 import { placeAtPoint } from "../../text/caret.ts";
 import { scrollAtEdge, scrollContainerOf } from "../edgeScroll.ts";
 import { firstBelow, ownShellOf, placedList } from "../placedShells.ts";

@@ -3,7 +3,7 @@ import { queueMentionNotification } from "../../../cloud/notifications/outbox.ts
 import { requestNotificationPermission } from "../../../cloud/notifications/permission.ts";
 import type { DatabaseIndex } from "../../../model/databaseIndex.ts";
 import { parseMentionChip } from "../../../model/text/mentionChips.ts";
-import { useBlockPlace, useDatabaseIndex } from "../../../store/workspaceContexts.ts";
+import { useBlockPlace, useDatabaseIndex } from "../../../seams/workspaceContexts.ts";
 import type { TextSurface } from "../surface/TextSurface.ts";
 import { MentionMenu, optionElementId } from "./MentionMenu.tsx";
 import {

@@ -6,7 +6,7 @@ import { indexDatabases } from "../../../model/databaseIndex.ts";
 import { formatLocalDay } from "../../../model/dateValues.ts";
 import { setPeople } from "../../../model/people.ts";
 import type { DatabaseBlock, Page } from "../../../model/records.ts";
-import { DatabaseActionsContext, DatabaseIndexContext } from "../../../store/workspaceContexts.ts";
+import { DatabaseActionsContext, DatabaseIndexContext } from "../../../seams/workspaceContexts.ts";
 import {
   changeElsewhere,
   closePage,

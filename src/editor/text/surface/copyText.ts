@@ -3,7 +3,7 @@ import { createBlock } from "../../../model/constructors.ts";
 import { inlineTextToHtml } from "../../../model/export/inlineHtml.ts";
 import { plainInlineText } from "../../../model/text/inlineMarks.ts";
 import { mentionChipLabel, splitMentionChips } from "../../../model/text/mentionChips.ts";
-import { blocksClipboardType } from "../../contract.ts";
+import { blocksClipboardType } from "../../../seams/blockMarks.ts";
 import { markedSlice } from "../inline/editText.ts";
 import type { TextSurface } from "./TextSurface.ts";
 

@@ -1,7 +1,7 @@
 import type { ClipboardEvent } from "react";
 import { normalizeLink } from "../../../api/links.ts";
+import { blocksClipboardType } from "../../../seams/blockMarks.ts";
 import { readAsDataUrl } from "../../../store/files/teamFileStore.ts";
-import { blocksClipboardType } from "../../contract.ts";
 import { htmlReader } from "../../paste/htmlReader.ts";
 import { linkText } from "../inline/editText.ts";
 import type { TextSurface } from "./TextSurface.ts";

@@ -1,4 +1,4 @@
-import { findBlockElement, marks } from "../../contract.ts";
+import { findBlockElement, marks } from "../../../seams/blockMarks.ts";
 import { selectionIn } from "../caret.ts";
 import { focusBlockNow } from "../focusBlock.ts";
 

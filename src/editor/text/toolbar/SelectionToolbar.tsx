@@ -2,10 +2,10 @@ import { Baseline, MessageSquare, Sparkles } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import type { ColorName } from "../../../model/colors.ts";
+import { slots } from "../../../seams/slots.ts";
 import { holdFocus } from "../../../ui/focus.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { screenLength } from "../../../ui/screenLength.ts";
-import { editorServices } from "../../contract.ts";
 import { ColorGrids } from "../../shell/ColorGrids.tsx";
 import { type FormatCommand, formattingActions, formattingShortcutIds } from "./formattingActions.ts";
 import "./selectionToolbar.css";
@@ -45,7 +45,7 @@ export function SelectionToolbar({ rect, run, onColor, colors, onLeave }: Select
         if (event.key === "Escape") onLeave();
       }}
     >
-      {editorServices.writingHelp && (
+      {slots.writingHelp.value && (
         <IconButton
           icon={Sparkles}
           label="Edit with AI"

@@ -1,9 +1,9 @@
-import { findBlockElement } from "../../../editor/contract.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
 import { findPage } from "../../../model/pageMap.ts";
 import { parseRowPageId } from "../../../model/pageRules.ts";
 import { topLevelPages } from "../../../model/pageTree.ts";
 import { desktop } from "../../../platform/shell.ts";
+import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { isPhoneLayout } from "../../../ui/phoneLayout.ts";
 import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
 import { withRecent } from "../../operations/recents.ts";

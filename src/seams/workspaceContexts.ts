@@ -1,11 +1,10 @@
 import { createContext, useContext } from "react";
 import type { DatabaseIndex } from "../model/databaseIndex.ts";
-import type { PageMap } from "../model/pageMap.ts";
-import type { Block, ButtonBlock, DatabaseBlock } from "../model/records.ts";
+import type { Block, DatabaseBlock } from "../model/records.ts";
 
-/**
- * Where editor, databases and pages meet. The workspace screen and the page view provide these; the
- * rooms below read them and never import each other.
+/*
+ * What depends on where a component stands: the workspace screen and the page view say it, whatever lies
+ * inside them reads it.
  */
 
 /** Changes to databases anywhere in the workspace. */
@@ -58,16 +57,3 @@ export const useRowOpen = () => useContext(RowOpenContext);
  */
 export type ChangeBlockAnywhere = (blockId: string, change: (block: Block) => Block) => boolean;
 export const BlockChangeContext = createContext<ChangeBlockAnywhere | null>(null);
-
-export interface ButtonPress {
-  button: ButtonBlock;
-  place: BlockPlace | null;
-  pages?: PageMap;
-  onCreatePage?(title: string, open: boolean): string;
-  onOpenPage?(pageId: string): void;
-  /** Puts copies of the button's template in front of it, its variables filled in. */
-  insertTemplate(variables: ReadonlyMap<string, string>): void;
-}
-
-/** Runs the actions of a button on a page. Without a runner a button only inserts its template. */
-export const ButtonRunnerContext = createContext<((press: ButtonPress) => void) | null>(null);
