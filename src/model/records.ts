@@ -357,6 +357,8 @@ export interface Column {
   relationDatabaseId?: string;
   relationPairColumnId?: string;
   relationLimit?: "one";
+  /** Ids of properties of the related database that show beside each linked row. */
+  relationShown?: string[];
   button?: { label?: string; actions?: ButtonAction[] };
   rollup?: { relationColumnId?: string; targetColumnId?: string; fn?: string };
   number?: NumberDisplay;
