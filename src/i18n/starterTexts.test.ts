@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
+import { journalTemplateBlocks } from "../model/operations/dailyNotes.ts";
 import { createStarterWorkspace } from "../model/starter/starterWorkspace.ts";
 import { createFromTemplate, templateCatalog } from "../model/starter/templates.ts";
-import { journalTemplateBlocks } from "../shell/operations/dailyNotes.ts";
 import { arabicDictionary } from "./arabicDictionary.ts";
 import { setTranslation } from "./localize.ts";
 import { compileDictionary } from "./translation.ts";

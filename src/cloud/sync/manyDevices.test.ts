@@ -2,11 +2,11 @@ import fc from "fast-check";
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
+import { moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
-import { moveToTrash, restoreFromTrash } from "../../shell/operations/trash.ts";
 import { type LineEdit, SharedLines } from "./sharedLines.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
 

@@ -1,8 +1,8 @@
 import { errorText } from "../../api/apiError.ts";
 import type { NotesLock } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { storePage } from "../../model/operations/pages.ts";
 import type { Page } from "../../model/records.ts";
-import { storePage } from "../operations/pages.ts";
 import { useScreen } from "./screenContext.ts";
 
 /** Pages behind the notes password: locking, opening and hiding them again. */

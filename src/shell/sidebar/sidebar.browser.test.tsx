@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
+import { movePage } from "../../model/operations/movePage.ts";
+import { renamePage } from "../../model/operations/pages.ts";
+import { deleteForever, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Workspace } from "../../model/records.ts";
 import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
-import { movePage } from "../operations/movePage.ts";
-import { renamePage } from "../operations/pages.ts";
-import { deleteForever, moveToTrash, restoreFromTrash } from "../operations/trash.ts";
 import { hideShell, showInShell, testTeam } from "../shellFixture.tsx";
 import { Sidebar, type SidebarProps } from "./Sidebar.tsx";
 

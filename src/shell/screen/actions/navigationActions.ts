@@ -1,4 +1,5 @@
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
+import { withRecent } from "../../../model/operations/recents.ts";
 import { findPage } from "../../../model/pageMap.ts";
 import { parseRowPageId } from "../../../model/pageRules.ts";
 import { topLevelPages } from "../../../model/pageTree.ts";
@@ -6,7 +7,6 @@ import { desktop } from "../../../platform/shell.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { isPhoneLayout } from "../../../ui/phoneLayout.ts";
 import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
-import { withRecent } from "../../operations/recents.ts";
 import type { Screen } from "../screenContext.ts";
 import * as tabs from "../tabs.ts";
 

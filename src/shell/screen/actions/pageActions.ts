@@ -1,14 +1,14 @@
 import { flushSync } from "react-dom";
 import { findDatabaseBlock } from "../../../model/blocks/databases.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
+import { changeBlock } from "../../../model/operations/changeBlock.ts";
+import { updateDatabase } from "../../../model/operations/databases.ts";
+import { moveBlockToPage } from "../../../model/operations/moveBlock.ts";
+import { movePage } from "../../../model/operations/movePage.ts";
+import * as pageOperations from "../../../model/operations/pages.ts";
+import * as trash from "../../../model/operations/trash.ts";
 import { isWithin, topLevelPages } from "../../../model/pageTree.ts";
 import type { Block, DatabaseBlock, Page } from "../../../model/records.ts";
-import { changeBlock } from "../../operations/changeBlock.ts";
-import { updateDatabase } from "../../operations/databases.ts";
-import { moveBlockToPage } from "../../operations/moveBlock.ts";
-import { movePage } from "../../operations/movePage.ts";
-import * as pageOperations from "../../operations/pages.ts";
-import * as trash from "../../operations/trash.ts";
 import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
 

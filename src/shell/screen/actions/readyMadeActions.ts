@@ -1,5 +1,5 @@
+import { addFromKind, startPageFrom } from "../../../model/operations/readyMade.ts";
 import { templateCatalog } from "../../../model/starter/templates.ts";
-import { addFromKind, startPageFrom } from "../../operations/readyMade.ts";
 import type { OpenScreen } from "../screenContext.ts";
 
 /*

@@ -1,8 +1,8 @@
 import { indexDatabases } from "../../../model/databaseIndex.ts";
+import * as dailyNotes from "../../../model/operations/dailyNotes.ts";
+import * as templates from "../../../model/operations/templates.ts";
 import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { Page } from "../../../model/records.ts";
-import * as dailyNotes from "../../operations/dailyNotes.ts";
-import * as templates from "../../operations/templates.ts";
 import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
 import { selectTitle } from "./pageActions.ts";

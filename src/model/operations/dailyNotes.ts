@@ -1,10 +1,10 @@
 import { localize } from "../../i18n/localize.ts";
-import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
-import { createBlock, createPageRecord } from "../../model/constructors.ts";
-import { formatLocalDay } from "../../model/dateValues.ts";
-import { withPage } from "../../model/pageMap.ts";
-import { isBlankLine, isPasswordLocked } from "../../model/pageRules.ts";
-import type { Block, Page, Workspace } from "../../model/records.ts";
+import { cloneBlock } from "../blocks/cloneBlock.ts";
+import { createBlock, createPageRecord } from "../constructors.ts";
+import { formatLocalDay } from "../dateValues.ts";
+import { withPage } from "../pageMap.ts";
+import { isBlankLine, isPasswordLocked } from "../pageRules.ts";
+import type { Block, Page, Workspace } from "../records.ts";
 import { addPages } from "./pages.ts";
 
 export function journalTemplateBlocks(): Block[] {

@@ -1,12 +1,12 @@
 import { localize } from "../../i18n/localize.ts";
-import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
-import { hasSameSignature } from "../../model/blocks/signature.ts";
-import { createBlock, createPageRecord } from "../../model/constructors.ts";
-import { newId } from "../../model/ids.ts";
-import { withPage } from "../../model/pageMap.ts";
-import { linkedPageIds } from "../../model/pageRules.ts";
-import { childPages } from "../../model/pageTree.ts";
-import type { Page, Workspace } from "../../model/records.ts";
+import { cloneBlock } from "../blocks/cloneBlock.ts";
+import { hasSameSignature } from "../blocks/signature.ts";
+import { createBlock, createPageRecord } from "../constructors.ts";
+import { newId } from "../ids.ts";
+import { withPage } from "../pageMap.ts";
+import { linkedPageIds } from "../pageRules.ts";
+import { childPages } from "../pageTree.ts";
+import type { Page, Workspace } from "../records.ts";
 import { withRecent } from "./recents.ts";
 import { moveToTrash, restoreFromTrash } from "./trash.ts";
 

@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
-import { createDatabase } from "../../model/constructors.ts";
-import { topLevelPages } from "../../model/pageTree.ts";
-import type { Block, Page, Workspace } from "../../model/records.ts";
-import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { createDatabase } from "../constructors.ts";
+import { topLevelPages } from "../pageTree.ts";
+import type { Block, Page, Workspace } from "../records.ts";
+import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
 import { changeBlock } from "./changeBlock.ts";
 import { chooseDailyTemplate, openDailyNote } from "./dailyNotes.ts";
 import { moveBlockToPage } from "./moveBlock.ts";

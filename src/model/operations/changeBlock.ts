@@ -1,6 +1,6 @@
-import { innerLists, mapInnerLists, mapShared } from "../../model/blocks/blockWalk.ts";
-import { withPage } from "../../model/pageMap.ts";
-import type { Block, Workspace } from "../../model/records.ts";
+import { innerLists, mapInnerLists, mapShared } from "../blocks/blockWalk.ts";
+import { withPage } from "../pageMap.ts";
+import type { Block, Workspace } from "../records.ts";
 
 function holds(blocks: readonly Block[], id: string): boolean {
   return blocks.some((block) => block.id === id || innerLists(block).some((list) => holds(list, id)));

@@ -1,10 +1,10 @@
 import { localize } from "../../i18n/localize.ts";
-import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
-import { createBlock, createPageRecord } from "../../model/constructors.ts";
-import { newId } from "../../model/ids.ts";
-import { lookOf, rowLookOf, withoutLook } from "../../model/pageLook.ts";
-import { withPage } from "../../model/pageMap.ts";
-import type { Page, Row, Workspace } from "../../model/records.ts";
+import { cloneBlock } from "../blocks/cloneBlock.ts";
+import { createBlock, createPageRecord } from "../constructors.ts";
+import { newId } from "../ids.ts";
+import { lookOf, rowLookOf, withoutLook } from "../pageLook.ts";
+import { withPage } from "../pageMap.ts";
+import type { Page, Row, Workspace } from "../records.ts";
 import { updateDatabase } from "./databases.ts";
 import { addPages, newPage } from "./pages.ts";
 import { withRecent } from "./recents.ts";

@@ -1,9 +1,9 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
-import { isPasswordLocked } from "../../model/pageRules.ts";
-import { topLevelPages, withDescendants } from "../../model/pageTree.ts";
-import type { Block, Workspace } from "../../model/records.ts";
-import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { isPasswordLocked } from "../pageRules.ts";
+import { topLevelPages, withDescendants } from "../pageTree.ts";
+import type { Block, Workspace } from "../records.ts";
+import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
 import { moveBlockToPage } from "./moveBlock.ts";
 import { movePage } from "./movePage.ts";
 import { updatePage } from "./pages.ts";

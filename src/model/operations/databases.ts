@@ -1,7 +1,7 @@
-import { updateDatabaseBlock } from "../../model/blocks/databases.ts";
-import { pageOfDatabase } from "../../model/databaseIndex.ts";
-import { withPage } from "../../model/pageMap.ts";
-import type { DatabaseBlock, Workspace } from "../../model/records.ts";
+import { updateDatabaseBlock } from "../blocks/databases.ts";
+import { pageOfDatabase } from "../databaseIndex.ts";
+import { withPage } from "../pageMap.ts";
+import type { DatabaseBlock, Workspace } from "../records.ts";
 
 /** Changes a database wherever it stands. */
 export function updateDatabase(

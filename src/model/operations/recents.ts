@@ -1,4 +1,4 @@
-import type { Workspace } from "../../model/records.ts";
+import type { Workspace } from "../records.ts";
 
 const maxRecents = 12;
 

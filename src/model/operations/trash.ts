@@ -1,6 +1,6 @@
-import { copyPageMap } from "../../model/pageMap.ts";
-import { keepPasswordLock, withDescendants } from "../../model/pageTree.ts";
-import type { Page, TrashEntry, Workspace } from "../../model/records.ts";
+import { copyPageMap } from "../pageMap.ts";
+import { keepPasswordLock, withDescendants } from "../pageTree.ts";
+import type { Page, TrashEntry, Workspace } from "../records.ts";
 
 /** Moves a page with everything below it into the trash. */
 export function moveToTrash(workspace: Workspace, pageId: string, now = Date.now()): Workspace {

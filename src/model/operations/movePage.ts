@@ -1,8 +1,8 @@
-import { takeBlock } from "../../model/blocks/moveBlocks.ts";
-import { copyPageMap, type PageMap } from "../../model/pageMap.ts";
-import { healPageLinks, pageSortKey } from "../../model/pageRules.ts";
-import { childPages, isWithin, keepPasswordLock } from "../../model/pageTree.ts";
-import type { Page, Workspace } from "../../model/records.ts";
+import { takeBlock } from "../blocks/moveBlocks.ts";
+import { copyPageMap, type PageMap } from "../pageMap.ts";
+import { healPageLinks, pageSortKey } from "../pageRules.ts";
+import { childPages, isWithin, keepPasswordLock } from "../pageTree.ts";
+import type { Page, Workspace } from "../records.ts";
 
 /** Gives the page its place among its new siblings; numbers them anew when there is no room between two. */
 function placeAmongSiblings(pages: PageMap, page: Page, beforeId: string | undefined): Page[] {

@@ -1,6 +1,6 @@
-import { withPage } from "../../model/pageMap.ts";
-import type { Page, Workspace } from "../../model/records.ts";
-import { createFromTemplate } from "../../model/starter/templates.ts";
+import { withPage } from "../pageMap.ts";
+import type { Page, Workspace } from "../records.ts";
+import { createFromTemplate } from "../starter/templates.ts";
 import { addPages } from "./pages.ts";
 
 /** Adds the pages of a ready-made kind. */

@@ -1,8 +1,8 @@
-import { takeBlock } from "../../model/blocks/moveBlocks.ts";
-import { copyPageMap } from "../../model/pageMap.ts";
-import { isBlankLine } from "../../model/pageRules.ts";
-import { isWithin, keepPasswordLock } from "../../model/pageTree.ts";
-import type { Block, Page, Workspace } from "../../model/records.ts";
+import { takeBlock } from "../blocks/moveBlocks.ts";
+import { copyPageMap } from "../pageMap.ts";
+import { isBlankLine } from "../pageRules.ts";
+import { isWithin, keepPasswordLock } from "../pageTree.ts";
+import type { Block, Page, Workspace } from "../records.ts";
 
 interface BlockMove {
   workspace: Workspace;
