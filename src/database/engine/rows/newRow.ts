@@ -1,0 +1,51 @@
+import { applyRowTemplate } from "../../../model/blocks/databases.ts";
+import { defaultRowCells } from "../../../model/constructors.ts";
+import { formatLocalDay } from "../../../model/dateValues.ts";
+import { newId } from "../../../model/ids.ts";
+import type { DatabaseBlock, Row } from "../../../model/records.ts";
+
+/** Who adds a row, and when. */
+export interface RowMaking {
+  userId?: string;
+  now?: number;
+}
+
+/** The number of the next row: none is given twice, also when rows came from elsewhere meanwhile. */
+export function nextRowNumberOf({ rows, nextRowNumber = 0 }: DatabaseBlock): number {
+  const highest = rows.reduce((number, row, index) => Math.max(number, row.number ?? index + 1), 0);
+  return Math.max(nextRowNumber, highest + 1);
+}
+
+/** The template that new rows begin with, unless the person picks another. */
+export function defaultTemplateOf({ templates, defaultTemplateId }: DatabaseBlock): Row | null {
+  return templates?.find(({ id }) => id === defaultTemplateId) ?? null;
+}
+
+/** A row to be added to the database, made from a template if there is one. */
+export function newRow(
+  database: DatabaseBlock,
+  cells?: Row["cells"],
+  template: Row | null = null,
+  { userId, now = Date.now() }: RowMaking = {},
+): Row {
+  const row: Row = {
+    id: newId("row"),
+    cells: defaultRowCells(database, cells),
+    createdAt: now,
+    updatedAt: now,
+    ...(userId !== undefined && { createdBy: userId }),
+    number: nextRowNumberOf(database),
+  };
+  return template ? applyRowTemplate(database, row, template, formatLocalDay(new Date(now)), userId) : row;
+}
+
+/** Puts a new row at the end or at an index, and keeps its number from being given again. */
+export function insertRow(database: DatabaseBlock, row: Row, index = database.rows.length): DatabaseBlock {
+  const nextRowNumber = (row.number ?? nextRowNumberOf(database)) + 1;
+  return { ...database, rows: database.rows.toSpliced(index, 0, row), nextRowNumber };
+}
+
+/** Puts a new row right below another, or first when that is gone. */
+export function insertRowBelow(database: DatabaseBlock, row: Row, aboveId: string): DatabaseBlock {
+  return insertRow(database, row, database.rows.findIndex(({ id }) => id === aboveId) + 1);
+}

@@ -1,0 +1,78 @@
+import { expect, test } from "vitest";
+import type { DatabaseBlock, ViewLayout } from "../../../model/records.ts";
+import { database, property } from "../databaseFixture.ts";
+import {
+  activeViewIdOf,
+  addView,
+  applyViews,
+  deleteView,
+  listViews,
+  moveView,
+  renameView,
+  selectView,
+  setColumnHidden,
+  shownProperties,
+} from "./savedViews.ts";
+
+const columns = [
+  property("Name", "text"),
+  property("Tag", "select", { hidden: true }),
+  property("Due", "date"),
+];
+const filters = [{ id: "f", columnId: "tag", operator: "is", value: "A" }];
+const fresh = database("d", columns, [], { filters });
+const layout = (id: string): ViewLayout => ({ id, name: id, view: "table" });
+const three = database("d", columns, [], {
+  views: ["A", "B", "C"].map(layout),
+  activeViewId: "B",
+  view: "board",
+});
+const ids = (block: DatabaseBlock) =>
+  listViews(block)
+    .map(({ id }) => id)
+    .join("");
+
+test("a database without saved views has one, named after its layout", () => {
+  expect(listViews(fresh)).toEqual([{ id: "default", name: "Table", view: "table", filters }]);
+  expect(deleteView(fresh, "default")).toBe(fresh);
+  const renamed = renameView(fresh, "default", "Mine");
+  expect(renamed).not.toHaveProperty("activeViewId");
+  expect(listViews(renamed)[0]?.name).toBe("Mine");
+});
+
+test("a new view is a plain table, and the settings of the one left behind come back with it", () => {
+  const added = addView(fresh, "new");
+  expect(added).not.toHaveProperty("filters");
+  expect([added.views?.map(({ name }) => name), activeViewIdOf(added)]).toEqual([["Table", "View 2"], "new"]);
+  expect(selectView(added, "default").filters).toBe(filters);
+  expect([selectView(added, "gone"), selectView(added, "new")]).toEqual([added, added]);
+});
+
+test("views are moved behind those to the right and before those to the left", () => {
+  expect([ids(moveView(three, "A", "C")), ids(moveView(three, "C", "A"))]).toEqual(["BCA", "CAB"]);
+  expect(activeViewIdOf(moveView(three, "A", "C"))).toBe("B");
+  expect([moveView(three, "A", "A"), moveView(three, "A", "gone")]).toEqual([three, three]);
+});
+
+test("the view to the left of a deleted one shows", () => {
+  expect(activeViewIdOf(deleteView(three, "B"))).toBe("A");
+  expect(deleteView(selectView(three, "A"), "A")).toMatchObject({ activeViewId: "B", view: "board" });
+  expect(ids(deleteView(three, "C"))).toBe("AB");
+});
+
+test("a list of views from elsewhere shows its first where the present one is gone", () => {
+  expect(applyViews(three, [layout("X"), layout("Y")])).toMatchObject({ activeViewId: "X", view: "table" });
+  expect(applyViews(three, [layout("X"), layout("B")]).activeViewId).toBe("B");
+});
+
+test("hiding turns the flags of properties into the view's list", () => {
+  const hidden = setColumnHidden(fresh, "due", true);
+  expect(hidden.hiddenColumnIds).toEqual(["tag", "due"]);
+  expect(setColumnHidden(hidden, "tag", false).hiddenColumnIds).toEqual(["due"]);
+  expect(setColumnHidden(hidden, "due", true)).toBe(hidden);
+  expect(shownProperties({ ...fresh, hiddenColumnIds: ["name"] }).map(({ id }) => id)).toEqual([
+    "name",
+    "tag",
+    "due",
+  ]);
+});
