@@ -1,8 +1,11 @@
 import type { ButtonAction, ButtonBlock, CellValue, ColumnType } from "./records.ts";
 
-/** The actions of a button in order; one without any inserts its template. */
+/**
+ * The actions of a button in order. One from before there were actions inserts its template; one whose actions
+ * were all removed does nothing.
+ */
 export function buttonActions(button: Pick<ButtonBlock, "actions">): ButtonAction[] {
-  return button.actions?.length ? button.actions : [{ id: "insert", kind: "insert" }];
+  return button.actions ?? [{ id: "insert", kind: "insert" }];
 }
 
 /** A text with the values of variables in the place of "{name}"; unknown names stay as written. */
