@@ -1,17 +1,6 @@
+import { readTabbedCells } from "../../model/text/tabbedCells.ts";
 import { isElement, isHiddenElement } from "./html/elements.ts";
 import { parseHtmlTable } from "./html/htmlTables.ts";
-
-/** The cells of a spreadsheet's plain text. One that holds a line break or a tab stands in quotes. */
-function readTabbedCells(text: string): string[][] {
-  const rows: string[][] = [[]];
-  const lines = `${text.replace(/\r\n?/g, "\n").replace(/\n$/, "")}\n`;
-  for (const [, cell = "", end] of lines.matchAll(/("(?:[^"]|"")*"|[^\t\n]*)([\t\n])/g)) {
-    const isQuoted = /[\t\n]/.test(cell);
-    rows.at(-1)?.push(isQuoted ? cell.slice(1, -1).replaceAll('""', '"') : cell);
-    if (end === "\n") rows.push([]);
-  }
-  return rows.slice(0, -1);
-}
 
 /** Whether nothing that is seen stands beside an element. */
 function standsAlone(element: Element, body: Element): boolean {
