@@ -1,6 +1,5 @@
 import type { Id, Role } from "../../src/api/contract/records.ts";
 import {
-  createBlock,
   createColumn,
   createDatabase,
   createOptionColumn,
@@ -8,6 +7,7 @@ import {
   createRow,
   statusOptions,
 } from "../../src/model/constructors.ts";
+import { createBlock } from "../../src/model/kinds/textKinds.ts";
 import type { Page } from "../../src/model/records.ts";
 import { hashSecret } from "../accounts/passwords.ts";
 import { createUser, type UserRow } from "../accounts/users.ts";

@@ -12,8 +12,6 @@ import type {
   Row,
 } from "./records.ts";
 
-export { createBlock } from "./kinds/textKinds.ts";
-
 export function createPageRecord(
   title: string,
   icon: string,

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import { createBlock, createColumn, createDatabase, createPageRecord } from "./constructors.ts";
+import { createColumn, createDatabase, createPageRecord } from "./constructors.ts";
 import { indexDatabases, pageOfDatabase } from "./databaseIndex.ts";
+import { createBlock } from "./kinds/textKinds.ts";
 
 test("an edit beside a database keeps the index and its entries the same objects", () => {
   const tasks = createDatabase("Tasks", [createColumn("Task", "text")], "table");

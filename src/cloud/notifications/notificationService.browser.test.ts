@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { ServerNotification } from "../../api/contract/records.ts";
-import { createBlock, createPageRecord } from "../../model/constructors.ts";
+import { createPageRecord } from "../../model/constructors.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { DesktopNotice } from "../../platform/desktopBridge.ts";
 import { type MemoryPhone, memoryPhone } from "../../platform/memoryPhone.ts";
 import { markNotificationsRead, notifications } from "./inbox.ts";

@@ -3,7 +3,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { AccountContext, type AccountContextValue } from "../../cloud/account/accountContext.ts";
-import { createBlock } from "../../model/constructors.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
 import { slots } from "../../seams/slots.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";

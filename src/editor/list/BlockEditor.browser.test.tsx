@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { createBlock } from "../../model/constructors.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
 import { registerBlockKind } from "../kinds/kindComponents.ts";
 import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";

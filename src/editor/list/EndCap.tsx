@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from "react";
-import { createBlock } from "../../model/constructors.ts";
-import { isTextBlock } from "../blockKinds.ts";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { BlockList } from "../blockList.ts";
 import "./endCap.css";
 

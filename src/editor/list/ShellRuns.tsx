@@ -1,7 +1,7 @@
 import { memo, useState } from "react";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block } from "../../model/records.ts";
-import { isTextBlock } from "../blockKinds.ts";
 import type { BlockDrag, ListState } from "../blockList.ts";
 import { BlockShell } from "../shell/BlockShell.tsx";
 import type { BlockShellProps } from "../shell/shellProps.ts";

@@ -1,7 +1,7 @@
 import { innerLists } from "../../model/blocks/blockWalk.ts";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { diffRegion } from "../../model/merge/diffRegion.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
-import { isTextBlock } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";
 
 function collectTexts(

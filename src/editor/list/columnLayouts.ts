@@ -1,6 +1,6 @@
 import { maxColumns } from "../../model/blocks/moveBlocks.ts";
-import { createBlock } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block, ColumnsBlock, LayoutColumn } from "../../model/records.ts";
 import type { ListEdit } from "../blockList.ts";
 

@@ -1,9 +1,10 @@
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import type { ColorName } from "../../model/colors.ts";
-import { createBlock } from "../../model/constructors.ts";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
-import { isTextBlock, listContinuationKinds } from "../blockKinds.ts";
+import { listContinuationKinds } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";
 import { joinTexts } from "./joinTexts.ts";
 import { realChildren, replaceBlock, withChildren } from "./nesting.ts";

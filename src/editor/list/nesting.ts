@@ -1,4 +1,4 @@
-import { mapShared } from "../../model/blocks/blockWalk.ts";
+import { mapShared } from "../../model/mapShared.ts";
 import { dropEmptyPlaceholder, isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, ToggleBlock } from "../../model/records.ts";
 import type { ListEdit } from "../blockList.ts";

@@ -1,9 +1,9 @@
 import { localize } from "../../i18n/localize.ts";
-import { createBlock } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
+import { isTextKind } from "../../model/kinds/blockKinds.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block, ColumnsBlock, FileBlock } from "../../model/records.ts";
 import { createSampleTracker } from "../../model/starter/sampleTracker.ts";
-import { isTextKind } from "../blockKinds.ts";
 
 const fileKinds: Record<string, FileBlock["accept"]> = {
   file: "any",

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import type { Block } from "../../model/records.ts";
 import { findBlockElement, marks } from "../../seams/blockMarks.ts";
-import { isTextBlock } from "../blockKinds.ts";
 import {
   closePage,
   currentBlocks,

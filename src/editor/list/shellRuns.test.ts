@@ -1,6 +1,6 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
-import { createBlock } from "../../model/constructors.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
 import { divideIntoRuns, type ShellRun } from "./shellRuns.ts";
 

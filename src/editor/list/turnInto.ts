@@ -1,6 +1,6 @@
 import { newId } from "../../model/ids.ts";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import type { Block } from "../../model/records.ts";
-import { isTextBlock } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";
 import { freshFileBlockIds } from "../kinds/file/freshFileBlocks.ts";
 import { replaceBlock } from "./nesting.ts";

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { cdp, page, userEvent } from "vitest/browser";
-import { createBlock } from "../../model/constructors.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
 import { blocksClipboardType } from "../../seams/blockMarks.ts";
 import { createBlockFromMenu } from "../list/newBlocks.ts";

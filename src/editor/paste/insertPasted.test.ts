@@ -1,7 +1,7 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import type { Block } from "../../model/records.ts";
-import { isTextBlock } from "../blockKinds.ts";
 import { readList } from "../testing/testLists.ts";
 import { insertPasted } from "./insertPasted.ts";
 

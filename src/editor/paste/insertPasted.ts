@@ -1,7 +1,7 @@
-import { createBlock } from "../../model/constructors.ts";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
-import { isTextBlock } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";
 import { joinTexts } from "../list/joinTexts.ts";
 import { realChildren, replaceBlock, withChildren } from "../list/nesting.ts";

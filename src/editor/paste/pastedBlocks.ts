@@ -1,5 +1,5 @@
-import { createBlock } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
 
 export interface PastedText {

@@ -1,9 +1,10 @@
 import { type DragEvent, type FocusEvent, type MouseEvent, memo } from "react";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { findPage } from "../../model/pageMap.ts";
 import { marks } from "../../seams/blockMarks.ts";
 import { slots } from "../../seams/slots.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { dragWholeKinds, isTextBlock } from "../blockKinds.ts";
+import { dragWholeKinds } from "../blockKinds.ts";
 import { hasControls } from "../list/operations/controlKeys.ts";
 import { keepFocus } from "../list/operations/writeOn.ts";
 import { SlashMenu } from "../slash/SlashMenu.tsx";

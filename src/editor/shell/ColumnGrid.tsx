@@ -1,6 +1,6 @@
 import { use } from "react";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import type { ColumnsBlock } from "../../model/records.ts";
-import { isTextBlock } from "../blockKinds.ts";
 import { columnGridTemplate, columnWidths } from "../list/columnLayouts.ts";
 import { focusBlock } from "../text/focusBlock.ts";
 import { type BlockShellProps, NestedEditorContext } from "./shellProps.ts";

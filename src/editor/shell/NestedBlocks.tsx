@@ -1,5 +1,5 @@
 import { use, useState } from "react";
-import { createBlock } from "../../model/constructors.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
 import { type BlockShellProps, NestedEditorContext } from "./shellProps.ts";
 

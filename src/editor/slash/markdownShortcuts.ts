@@ -1,6 +1,6 @@
-import { createBlock } from "../../model/constructors.ts";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
-import { isTextBlock } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";
 import { replaceBlock } from "../list/nesting.ts";
 import { createBlockFromMenu } from "../list/newBlocks.ts";

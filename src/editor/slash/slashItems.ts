@@ -1,9 +1,9 @@
 import { localize } from "../../i18n/localize.ts";
+import { isTextKind } from "../../model/kinds/blockKinds.ts";
 import type { BlockType } from "../../model/records.ts";
 import { findFoldedMatches } from "../../model/searchFolding.ts";
 import type { Nesting, SlashEntry } from "../../seams/blockProps.ts";
 import { slots } from "../../seams/slots.ts";
-import { isTextKind } from "../blockKinds.ts";
 import { blockKindComponent } from "../kinds/kindComponents.ts";
 import { slashCommands } from "./slashCommands.ts";
 

@@ -1,8 +1,8 @@
-import { createBlock } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block, TextBlockType } from "../../model/records.ts";
 import { splitMarkedText } from "../../model/text/markedText.ts";
-import { isTextBlock } from "../blockKinds.ts";
 import type { BlockDrag, CaretWish, ListEdit } from "../blockList.ts";
 import { OpenList } from "../list/operations/openList.ts";
 

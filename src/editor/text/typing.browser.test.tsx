@@ -1,7 +1,7 @@
 import fc from "fast-check";
 import { afterEach, expect, test } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
-import { createBlock } from "../../model/constructors.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import {
   changeElsewhere,
   closePage,

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { takeMeetingStart } from "../../cloud/voice/meetingStart.ts";
-import { createBlock } from "../../model/constructors.ts";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import { findBlockElement, marks } from "../../seams/blockMarks.ts";
 import { slots } from "../../seams/slots.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { isTextBlock } from "../blockKinds.ts";
 import type { BlockList, EditorPopover, ListLayerProps } from "../blockList.ts";
 import { writeOnAt } from "../list/operations/writeOn.ts";
 import { insertEmoji, insertSpoken } from "./insertWords.ts";

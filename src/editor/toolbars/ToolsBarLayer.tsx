@@ -1,5 +1,5 @@
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { isTextBlock } from "../blockKinds.ts";
 import type { ListLayerProps } from "../blockList.ts";
 import { runBlockCommand } from "./blockCommands.ts";
 

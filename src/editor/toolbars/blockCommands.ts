@@ -1,4 +1,4 @@
-import { createBlock } from "../../model/constructors.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import { slots } from "../../seams/slots.ts";
 import type { BlockList, FocusedEditable } from "../blockList.ts";
 import { insertAfter, moveBlockBy } from "../list/listEdits.ts";

@@ -1,5 +1,5 @@
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { splitMarkedText } from "../../model/text/markedText.ts";
-import { isTextBlock } from "../blockKinds.ts";
 import type { BlockList } from "../blockList.ts";
 import { aroundChips } from "../text/inline/editText.ts";
 

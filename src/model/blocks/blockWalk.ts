@@ -2,16 +2,14 @@ import { kindOf } from "../kinds/blockKinds.ts";
 import { mapShared } from "../mapShared.ts";
 import type { Block } from "../records.ts";
 
-export { mapShared };
-
 /** A column, or the row of a database. */
-interface Holder {
+export interface Holder {
   id: string;
   blocks?: Block[];
 }
 
 /** The records inside a block that hold further lists. */
-function holdersIn(block: Block): { field: string; holders: Holder[]; inPlace: boolean } | null {
+export function holdersIn(block: Block): { field: string; holders: Holder[]; inPlace: boolean } | null {
   const { lists } = kindOf(block);
   return lists && { ...lists, holders: block[lists.field as keyof Block] as unknown as Holder[] };
 }

@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { createBlock, createColumn, createDatabase, createRow } from "../constructors.ts";
+import { createColumn, createDatabase, createRow } from "../constructors.ts";
+import { createBlock } from "../kinds/textKinds.ts";
 import type { Block, ColumnsBlock, DatabaseBlock, ToggleBlock } from "../records.ts";
 import { deepFreeze, page, paragraph } from "../testWorkspaces.ts";
 import { cloneBlock } from "./cloneBlock.ts";

@@ -2,11 +2,12 @@ import { defaultRowCells } from "../constructors.ts";
 import { titleText } from "../databaseIndex.ts";
 import { formatLocalDay } from "../dateValues.ts";
 import { resolveTemplateValue } from "../fileCells.ts";
+import { mapShared } from "../mapShared.ts";
 import { deepEqual } from "../merge/deepEqual.ts";
 import { rowLookOf, withoutLook } from "../pageLook.ts";
 import { isEditableColumn } from "../pageRules.ts";
 import type { Block, CellValue, DatabaseBlock, Page, Row } from "../records.ts";
-import { innerLists, mapInnerLists, mapShared } from "./blockWalk.ts";
+import { innerLists, mapInnerLists } from "./blockWalk.ts";
 import { cloneBlock } from "./cloneBlock.ts";
 
 /** A database anywhere in a block tree, the pages of rows included. */

@@ -1,8 +1,9 @@
-import { createBlock } from "../constructors.ts";
 import { newId } from "../ids.ts";
+import { createBlock } from "../kinds/textKinds.ts";
+import { mapShared } from "../mapShared.ts";
 import { dropEmptyPlaceholder, isNestingBlock } from "../pageRules.ts";
 import type { Block, ColumnsBlock, LayoutColumn } from "../records.ts";
-import { containsBlock, innerLists, mapInnerLists, mapShared, nestedLists } from "./blockWalk.ts";
+import { containsBlock, innerLists, mapInnerLists, nestedLists } from "./blockWalk.ts";
 
 export const maxColumns = 4;
 export const containerBlockTypes: readonly Block["type"][] = ["database", "columns"];

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { createBlock } from "../constructors.ts";
+import { createBlock } from "../kinds/textKinds.ts";
 import type { Block, TextBlockType } from "../records.ts";
 import { exportBlocks, renderBlocksHtml } from "./html.ts";
 import { inlineTextToHtml } from "./inlineHtml.ts";

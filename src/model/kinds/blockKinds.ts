@@ -1,4 +1,4 @@
-import type { Block, BlockType } from "../records.ts";
+import type { Block, BlockType, TextBlock, TextBlockType } from "../records.ts";
 import type { BlockKind, BlockOf } from "./blockKind.ts";
 import { columnsKind } from "./columnsKind.ts";
 import { databaseKind, viewKind } from "./databaseKind.ts";
@@ -40,3 +40,9 @@ export const isKnownKind = (type: string): type is BlockType => Object.hasOwn(bl
 export function kindOf(block: Pick<Block, "type">): BlockKind {
   return isKnownKind(block.type) ? (blockKinds[block.type] as BlockKind) : blockKinds.paragraph;
 }
+
+/** Whether a block's content is one text. */
+export const isTextBlock = (block: Block): block is TextBlock => kindOf(block).holdsText;
+
+export const isTextKind = (type: string): type is TextBlockType =>
+  isKnownKind(type) && blockKinds[type].holdsText;

@@ -1,8 +1,9 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
 import { backspaceAtStart, splitBlock } from "../../editor/list/listEdits.ts";
-import { mapInnerLists, mapShared } from "../blocks/blockWalk.ts";
+import { mapInnerLists } from "../blocks/blockWalk.ts";
 import { type DropPlace, moveBlocks } from "../blocks/moveBlocks.ts";
+import { mapShared } from "../mapShared.ts";
 import type { Block, Page, TableBlock, TextBlock } from "../records.ts";
 import { page, paragraph } from "../testWorkspaces.ts";
 import { mergePage } from "./mergePages.ts";

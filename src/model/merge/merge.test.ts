@@ -1,7 +1,8 @@
 import fc from "fast-check";
 import { describe, expect, test } from "vitest";
-import { mapInnerLists, mapShared } from "../blocks/blockWalk.ts";
+import { mapInnerLists } from "../blocks/blockWalk.ts";
 import { type DropPlace, moveBlocks } from "../blocks/moveBlocks.ts";
+import { mapShared } from "../mapShared.ts";
 import type { AddonBlock, Block, DatabaseBlock, Page, Workspace } from "../records.ts";
 import { createStarterWorkspace } from "../starter/starterWorkspace.ts";
 import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";

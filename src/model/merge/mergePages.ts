@@ -1,4 +1,4 @@
-import { mapShared } from "../blocks/blockWalk.ts";
+import { mapShared } from "../mapShared.ts";
 import type { Page, PageComment, TrashEntry } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { later, mergeBlock, mergeBlockLists, plainText } from "./mergeBlocks.ts";

@@ -1,4 +1,5 @@
-import { mapInnerLists, mapShared } from "../blocks/blockWalk.ts";
+import { mapInnerLists } from "../blocks/blockWalk.ts";
+import { mapShared } from "../mapShared.ts";
 import type { Block, TextBlock } from "../records.ts";
 import { flattenInlineMarks, type MarkedChar, noMarks, serializeInlineMarks } from "../text/markedChars.ts";
 import { mergeMarkedChars, plainText } from "./mergeMarkedChars.ts";

@@ -1,4 +1,5 @@
-import { innerLists, mapInnerLists, mapShared } from "../blocks/blockWalk.ts";
+import { innerLists, mapInnerLists } from "../blocks/blockWalk.ts";
+import { mapShared } from "../mapShared.ts";
 import { withPage } from "../pageMap.ts";
 import type { Block, Workspace } from "../records.ts";
 

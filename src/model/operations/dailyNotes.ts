@@ -1,7 +1,8 @@
 import { localize } from "../../i18n/localize.ts";
 import { cloneBlock } from "../blocks/cloneBlock.ts";
-import { createBlock, createPageRecord } from "../constructors.ts";
+import { createPageRecord } from "../constructors.ts";
 import { formatLocalDay } from "../dateValues.ts";
+import { createBlock } from "../kinds/textKinds.ts";
 import { withPage } from "../pageMap.ts";
 import { isBlankLine, isPasswordLocked } from "../pageRules.ts";
 import type { Block, Page, Workspace } from "../records.ts";

@@ -1,8 +1,9 @@
 import { localize } from "../../i18n/localize.ts";
 import { cloneBlock } from "../blocks/cloneBlock.ts";
 import { hasSameSignature } from "../blocks/signature.ts";
-import { createBlock, createPageRecord } from "../constructors.ts";
+import { createPageRecord } from "../constructors.ts";
 import { newId } from "../ids.ts";
+import { createBlock } from "../kinds/textKinds.ts";
 import { withPage } from "../pageMap.ts";
 import { linkedPageIds } from "../pageRules.ts";
 import { childPages } from "../pageTree.ts";

@@ -1,7 +1,8 @@
 import { localize } from "../../i18n/localize.ts";
 import { cloneBlock } from "../blocks/cloneBlock.ts";
-import { createBlock, createPageRecord } from "../constructors.ts";
+import { createPageRecord } from "../constructors.ts";
 import { newId } from "../ids.ts";
+import { createBlock } from "../kinds/textKinds.ts";
 import { lookOf, rowLookOf, withoutLook } from "../pageLook.ts";
 import { withPage } from "../pageMap.ts";
 import type { Page, Row, Workspace } from "../records.ts";

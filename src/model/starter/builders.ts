@@ -1,6 +1,7 @@
 import { localize } from "../../i18n/localize.ts";
 import type { ColorName } from "../colors.ts";
-import { createBlock, createColumn, createOptionColumn, type OptionPair } from "../constructors.ts";
+import { createColumn, createOptionColumn, type OptionPair } from "../constructors.ts";
+import { createBlock } from "../kinds/textKinds.ts";
 import type { Column, ColumnType, TextBlock, TextBlockType } from "../records.ts";
 
 /** A text block whose English text is written in the interface's language. */

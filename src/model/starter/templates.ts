@@ -1,6 +1,5 @@
 import { localize } from "../../i18n/localize.ts";
 import {
-  createBlock,
   createDatabase,
   createOptionColumn,
   createPageRecord,
@@ -8,6 +7,7 @@ import {
   statusOptions,
 } from "../constructors.ts";
 import { dayFromToday } from "../dateValues.ts";
+import { createBlock } from "../kinds/textKinds.ts";
 import type { DatabaseBlock, Page } from "../records.ts";
 import { block, column, options } from "./builders.ts";
 import { createProjectsSet } from "./projectsSet.ts";

@@ -1,4 +1,5 @@
-import { mapInnerLists, mapShared } from "../../model/blocks/blockWalk.ts";
+import { mapInnerLists } from "../../model/blocks/blockWalk.ts";
+import { mapShared } from "../../model/mapShared.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
 import type { Block } from "../../model/records.ts";
 

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { createBlock, createPageRecord } from "../../model/constructors.ts";
+import { createPageRecord } from "../../model/constructors.ts";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block, Page } from "../../model/records.ts";
 import { readTemplateShare, toSharedTemplate } from "./sharedTemplate.ts";
 

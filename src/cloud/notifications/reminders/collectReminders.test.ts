@@ -1,11 +1,6 @@
 import { expect, test } from "vitest";
-import {
-  createBlock,
-  createColumn,
-  createDatabase,
-  createPageRecord,
-  createRow,
-} from "../../../model/constructors.ts";
+import { createColumn, createDatabase, createPageRecord, createRow } from "../../../model/constructors.ts";
+import { createBlock } from "../../../model/kinds/textKinds.ts";
 import type { Block, Page } from "../../../model/records.ts";
 import { collectReminders, rowTitleOf } from "./collectReminders.ts";
 

@@ -1,6 +1,6 @@
 import { Plus, Settings } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { createBlock } from "../../../model/constructors.ts";
+import { createBlock } from "../../../model/kinds/textKinds.ts";
 import type { ButtonBlock } from "../../../model/records.ts";
 import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import { slots } from "../../../seams/slots.ts";

@@ -11,8 +11,8 @@ import {
   Type,
 } from "lucide-react";
 import { nestedLists } from "../../../model/blocks/blockWalk.ts";
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { Block } from "../../../model/records.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList, ColorGrid, KindButton } from "../../blockList.ts";
 import { setBlockColor } from "../listEdits.ts";
 import { wrapInColumns } from "../turnInto.ts";

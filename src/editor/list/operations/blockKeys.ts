@@ -1,10 +1,10 @@
 import type { KeyboardEvent } from "react";
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { Block, BlockType } from "../../../model/records.ts";
 import { marks } from "../../../seams/blockMarks.ts";
 import { slots } from "../../../seams/slots.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { extendSelection } from "../../move/selection/blockSpan.ts";
 import { isInEdgeLine, selectionIn } from "../../text/caret.ts";

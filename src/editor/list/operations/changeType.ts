@@ -1,6 +1,6 @@
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import { contentPlainText } from "../../../model/text/contentText.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList, CaretWish, EditorPopover } from "../../blockList.ts";
 import { blockActionKinds } from "../../slash/slashItems.ts";
 import { cutSlashQuery } from "../../slash/slashQuery.ts";

@@ -1,9 +1,9 @@
 import type { KeyboardEvent } from "react";
-import { createBlock } from "../../../model/constructors.ts";
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
+import { createBlock } from "../../../model/kinds/textKinds.ts";
 import type { Block, BlockType } from "../../../model/records.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { moveBlockBy } from "../listEdits.ts";
 

@@ -1,5 +1,5 @@
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { BlockType } from "../../../model/records.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { settleInBlock } from "./writeOn.ts";
 

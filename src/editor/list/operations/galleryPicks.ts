@@ -1,7 +1,7 @@
 import { newId } from "../../../model/ids.ts";
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { AddonBlock, ColumnsBlock, LayoutColumn } from "../../../model/records.ts";
 import type { GalleryPick } from "../../../seams/blockProps.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { columnsBlockFromLayout } from "../columnLayouts.ts";
 import { changeBlockIn, replaceOrInsertBlock } from "../listEdits.ts";

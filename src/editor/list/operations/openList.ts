@@ -1,10 +1,10 @@
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import { carryOffset } from "../../../model/merge/carryOffset.ts";
 import { isSameList } from "../../../model/merge/mergeLists.ts";
 import type { Block } from "../../../model/records.ts";
 import type { BlockEditorProps } from "../../../seams/blockProps.ts";
 import { type ButtonPress, slots } from "../../../seams/slots.ts";
 import type { ChangeBlockAnywhere } from "../../../seams/workspaceContexts.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type {
   BlockDrag,
   BlockList,

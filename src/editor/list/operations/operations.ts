@@ -1,7 +1,7 @@
 import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
 import { fillVariables } from "../../../model/buttons.ts";
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { Block, ButtonBlock } from "../../../model/records.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList, BlockOperations } from "../../blockList.ts";
 import { selectBetween } from "../../move/selection/blockSpan.ts";
 import { markdownEdit } from "../../slash/markdownShortcuts.ts";

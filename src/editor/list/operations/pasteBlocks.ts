@@ -1,6 +1,6 @@
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { Block } from "../../../model/records.ts";
 import { blocksClipboardType } from "../../../seams/blockMarks.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { htmlReader } from "../../paste/htmlReader.ts";
 import { insertPasted } from "../../paste/insertPasted.ts";

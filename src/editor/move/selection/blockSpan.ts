@@ -1,5 +1,5 @@
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { writeOnAt } from "../../list/operations/writeOn.ts";
 

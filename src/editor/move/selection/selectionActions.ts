@@ -1,4 +1,4 @@
-import { createBlock } from "../../../model/constructors.ts";
+import { createBlock } from "../../../model/kinds/textKinds.ts";
 import { findBlockElement, marks } from "../../../seams/blockMarks.ts";
 import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";

@@ -1,7 +1,7 @@
 import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
-import { createBlock } from "../../../model/constructors.ts";
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
+import { createBlock } from "../../../model/kinds/textKinds.ts";
 import type { Block, TextBlock } from "../../../model/records.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { ListEdit } from "../../blockList.ts";
 
 /** Takes selected blocks away; the caret goes to the text that moved up, or the nearest one. */

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import { createBlock } from "../../../model/constructors.ts";
 import { indexDatabases } from "../../../model/databaseIndex.ts";
 import { formatLocalDay } from "../../../model/dateValues.ts";
+import { createBlock } from "../../../model/kinds/textKinds.ts";
 import { setPeople } from "../../../model/people.ts";
 import type { DatabaseBlock, Page } from "../../../model/records.ts";
 import { DatabaseActionsContext, DatabaseIndexContext } from "../../../seams/workspaceContexts.ts";

@@ -1,6 +1,6 @@
 import type { ClipboardEvent } from "react";
-import { createBlock } from "../../../model/constructors.ts";
 import { inlineTextToHtml } from "../../../model/export/inlineHtml.ts";
+import { createBlock } from "../../../model/kinds/textKinds.ts";
 import { plainInlineText } from "../../../model/text/inlineMarks.ts";
 import { mentionChipLabel, splitMentionChips } from "../../../model/text/mentionChips.ts";
 import { blocksClipboardType } from "../../../seams/blockMarks.ts";

@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { normalizeLink } from "../../../api/links.ts";
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import { carryOffset } from "../../../model/merge/carryOffset.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { Dialog } from "../../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../../ui/fields/TextField.tsx";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList, EditorPopover } from "../../blockList.ts";
 import { focusBlock } from "../focusBlock.ts";
 import { linkText } from "../inline/editText.ts";

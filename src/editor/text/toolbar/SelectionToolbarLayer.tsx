@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 import type { ColorName } from "../../../model/colors.ts";
-import { isTextBlock } from "../../blockKinds.ts";
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { ListLayerProps } from "../../blockList.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { getSelectionOffsets } from "../caret.ts";

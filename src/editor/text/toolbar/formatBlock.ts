@@ -1,4 +1,5 @@
 import type { ColorName } from "../../../model/colors.ts";
+import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import type { MarkId } from "../../../model/text/inlineMarks.ts";
 import { flattenInlineMarks } from "../../../model/text/markedChars.ts";
@@ -8,7 +9,6 @@ import {
   type MarkedSelection,
   toggleInlineMark,
 } from "../../../model/text/markedText.ts";
-import { isTextBlock } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
 import { rememberSelection } from "../caretMemory.ts";
 import { keepCaret } from "../inline/editText.ts";
