@@ -1,6 +1,6 @@
 import { createContext, useContext } from "react";
 import type { DatabaseIndex } from "../model/databaseIndex.ts";
-import type { Block, DatabaseBlock } from "../model/records.ts";
+import type { DatabaseBlock } from "../model/records.ts";
 
 /*
  * What depends on where a component stands: the workspace screen and the page view say it, whatever lies
@@ -50,10 +50,3 @@ export interface RowOpenRequest {
 /** Opens a row of a database on the page beside or over it. */
 export const RowOpenContext = createContext<((request: RowOpenRequest) => void) | null>(null);
 export const useRowOpen = () => useContext(RowOpenContext);
-
-/**
- * Changes one block wherever in the workspace it stands by now: for results that arrive after its
- * editor left the screen. Answers whether the block was found.
- */
-export type ChangeBlockAnywhere = (blockId: string, change: (block: Block) => Block) => boolean;
-export const BlockChangeContext = createContext<ChangeBlockAnywhere | null>(null);

@@ -2,7 +2,6 @@ import { useEffect, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { cloudSync } from "../../cloud/sync/cloudSync.ts";
-import { BlockChangeContext } from "../../seams/workspaceContexts.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import {
@@ -72,9 +71,7 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
     <WorkspaceStoreContext value={store}>
       <FileStoreContext value={files}>
         <ScreenContext value={screen}>
-          <BlockChangeContext value={screen.actions.changeBlockAnywhere}>
-            <ScreenLayout source={source} onUnlockCloud={onUnlockCloud} />
-          </BlockChangeContext>
+          <ScreenLayout source={source} onUnlockCloud={onUnlockCloud} />
         </ScreenContext>
       </FileStoreContext>
     </WorkspaceStoreContext>

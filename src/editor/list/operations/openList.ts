@@ -1,10 +1,11 @@
 import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import { carryOffset } from "../../../model/merge/carryOffset.ts";
 import { isSameList } from "../../../model/merge/mergeLists.ts";
+import { changeBlock } from "../../../model/operations/changeBlock.ts";
 import type { Block } from "../../../model/records.ts";
 import type { BlockEditorProps } from "../../../seams/blockProps.ts";
 import { type ButtonPress, slots } from "../../../seams/slots.ts";
-import type { ChangeBlockAnywhere } from "../../../seams/workspaceContexts.ts";
+import type { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
 import type {
   BlockDrag,
   BlockList,
@@ -37,7 +38,7 @@ interface ListSurroundings {
   ownsDrag: boolean;
   place?: ButtonPress["place"];
   databases?: ButtonPress["databases"];
-  changeAnywhere?: ChangeBlockAnywhere | null;
+  store?: WorkspaceStore | null;
 }
 
 /**
@@ -128,7 +129,7 @@ export class OpenList implements BlockList {
     const index = this.#isOnScreen ? this.blocks.findIndex((block) => block.id === blockId) : -1;
     const block = this.blocks[index];
     if (block) this.edit({ blocks: this.blocks.with(index, change(block)) });
-    else this.#around.changeAnywhere?.(blockId, change);
+    else this.#around.store?.update((workspace) => changeBlock(workspace, blockId, change) ?? workspace);
   }
 
   press(press: Pick<ButtonPress, "button" | "insertTemplate">): void {

@@ -1,14 +1,13 @@
 import { flushSync } from "react-dom";
 import { findDatabaseBlock } from "../../../model/blocks/databases.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
-import { changeBlock } from "../../../model/operations/changeBlock.ts";
 import { updateDatabase } from "../../../model/operations/databases.ts";
 import { moveBlockToPage } from "../../../model/operations/moveBlock.ts";
 import { movePage } from "../../../model/operations/movePage.ts";
 import * as pageOperations from "../../../model/operations/pages.ts";
 import * as trash from "../../../model/operations/trash.ts";
 import { isWithin, topLevelPages } from "../../../model/pageTree.ts";
-import type { Block, DatabaseBlock, Page } from "../../../model/records.ts";
+import type { DatabaseBlock, Page } from "../../../model/records.ts";
 import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
 
@@ -134,12 +133,6 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
       if (!page || guardReadOnly()) return;
       memory.set({ overlay: { kind: "move-database", blockId: databaseId, fromPageId: page.id } });
     },
-    /** For results that arrive after their editor left the screen. Answers whether the block still exists. */
-    changeBlockAnywhere: (blockId: string, change: (block: Block) => Block): boolean =>
-      store.update((current) => {
-        const changed = changeBlock(current, blockId, change);
-        return [changed ?? current, changed !== undefined];
-      }) === true,
     /** A block dropped on another page; whoever moves a whole database is asked first. */
     moveBlockToPage: (blockId: string, fromPageId: string, toPageId: string) => {
       const isDatabase = findDatabaseBlock(pages()[fromPageId]?.blocks ?? [], blockId) !== null;
