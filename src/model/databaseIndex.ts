@@ -1,4 +1,4 @@
-import { innerLists } from "./blocks/blockWalk.ts";
+import { findBlockDeep, innerLists } from "./blocks/blockWalk.ts";
 import type { PageMap } from "./pageMap.ts";
 import type { Block, CellValue, DatabaseBlock, Page, Row } from "./records.ts";
 
@@ -67,7 +67,9 @@ export function indexDatabases(pages: PageMap): DatabaseIndex {
 
 /** The page that holds a database, also when it stands on the page of a row. */
 export function pageOfDatabase(pages: PageMap, databaseId: string): Page | undefined {
-  const holds = (page: Page) => databasesIn(page.blocks).some(({ id }) => id === databaseId);
+  const holds = ({ blocks }: Page) =>
+    findBlockDeep(blocks, databaseId) !== undefined ||
+    databasesIn(blocks).some(({ id }) => id === databaseId);
   // Databases seldom move: the page that held it last is looked at first.
   const likely = pages[latest?.index.get(databaseId)?.pageId ?? ""];
   if (likely && holds(likely)) return likely;

@@ -47,14 +47,20 @@ export function pageSortKey(page: Page): number {
   return page.sortOrder ?? page.createdAt;
 }
 
-const knownLinks = new WeakMap<Block, readonly string[]>();
+const knownLinks = new WeakMap<Block | Row, readonly string[]>();
 
-function linksOf(block: Block): readonly string[] {
-  const known = knownLinks.get(block);
+function linksOf(record: Block | Row): readonly string[] {
+  const known = knownLinks.get(record);
   if (known) return known;
-  const found = JSON.stringify(block).matchAll(/"pageId":("(?:[^"\\]|\\.)*")/g);
-  const ids = Array.from(found, ([, id]) => JSON.parse(id as string) as string);
-  knownLinks.set(block, ids);
+  // Row by row, so that a long database is not read again for each row that comes or goes.
+  const rows = "type" in record && record.type === "database" ? record.rows : undefined;
+  const text = JSON.stringify(rows ? { ...record, rows: [] } : record);
+  const own = Array.from(
+    text.matchAll(/"pageId":("(?:[^"\\]|\\.)*")/g),
+    ([, id]) => JSON.parse(id as string) as string,
+  );
+  const ids = rows ? own.concat(rows.flatMap(linksOf)) : own;
+  knownLinks.set(record, ids);
   return ids;
 }
 

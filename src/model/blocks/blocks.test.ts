@@ -1,3 +1,4 @@
+import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 import { createColumn, createDatabase, createRow } from "../constructors.ts";
 import { createBlock } from "../kinds/textKinds.ts";
@@ -7,7 +8,7 @@ import { cloneBlock } from "./cloneBlock.ts";
 import { applyRowTemplate, findDatabaseBlock, rowAsPage, updateDatabaseBlock } from "./databases.ts";
 import { type DropPlace, moveBlocks, takeBlock } from "./moveBlocks.ts";
 import { blockSearchEntries, blocksToPlainText } from "./plainText.ts";
-import { blockStructureKey, pageSignature } from "./signature.ts";
+import { blockStructureKey, hasSameStructure, pageSignature } from "./signature.ts";
 
 /** Trees as one line: "a", a toggle "t(a b)", columns "[a b | c]", a database "d#". */
 function build(text: string): Block[] {
@@ -201,4 +202,52 @@ test("the structure key changes with structure only", () => {
   const home = page("p", [createBlock()]);
   expect(pageSignature({ ...home, title: "Other" })).toBe(pageSignature(home));
   expect(pageSignature({ ...home, iconX: 0.2 })).not.toBe(pageSignature(home));
+});
+
+test("two lists have the same structure exactly when their keys are equal", () => {
+  const { tree } = fc.letrec<{ tree: Block[] }>((tie) => {
+    const id = fc.constantFrom("a", "b");
+    const content = fc.constantFrom("", "x");
+    const list = tie("tree") as fc.Arbitrary<Block[]>;
+    const holders = fc.array(fc.record({ id, blocks: list }), { maxLength: 2 });
+    const rows = fc.array(
+      fc.record({ id, cells: fc.record({ name: content }), blocks: fc.option(list, { nil: undefined }) }),
+      { maxLength: 2 },
+    );
+    const block = fc.oneof(
+      { withCrossShrink: true, maxDepth: 2 },
+      fc.record({
+        id,
+        type: fc.constantFrom("paragraph", "callout"),
+        content,
+        textColor: fc.constantFrom("red", undefined),
+      }),
+      fc.record({ id, type: fc.constantFrom("toggle", "bulleted", "callout"), content, children: list }),
+      fc.record({ id, type: fc.constant("columns"), columns: holders }),
+      fc.record({
+        id,
+        type: fc.constant("database"),
+        view: fc.constantFrom("table", "board"),
+        columns: fc.constant([]),
+        rows,
+      }),
+    );
+    return { tree: fc.array(block as fc.Arbitrary<Block>, { maxLength: 2 }) };
+  });
+  const edits = fc.constantFrom(
+    ['"content":"x"', '"content":"y"'],
+    ['"id":"a"', '"id":"b"'],
+    ['"toggle"', '"bulleted"'],
+    ['"textColor":"red"', '"open":true'],
+    ['"cells":{', '"cells":{"new":1,'],
+  );
+  const copies = fc.tuple(tree, edits).map(([blocks, [from = "", to = ""]]) => {
+    return [blocks, JSON.parse(JSON.stringify(blocks).replace(from, to)) as Block[]] as const;
+  });
+  fc.assert(
+    fc.property(fc.oneof(copies, fc.tuple(tree, tree)), ([a, b]) => {
+      expect(hasSameStructure(a, b)).toBe(blockStructureKey(a) === blockStructureKey(b));
+    }),
+    { numRuns: 1000 },
+  );
 });

@@ -10,10 +10,19 @@ import type { Block, CellValue, DatabaseBlock, Page, Row } from "../records.ts";
 import { innerLists, mapInnerLists } from "./blockWalk.ts";
 import { cloneBlock } from "./cloneBlock.ts";
 
+const isDatabase = (databaseId: string) => (block: Block) =>
+  block.type === "database" && block.id === databaseId;
+
+/*
+ * A database is sought at each edit of a cell. What stands beside it is looked at before anything inside,
+ * so that the rows of long databases are gone through only for one on the page of a row.
+ */
+
 /** A database anywhere in a block tree, the pages of rows included. */
 export function findDatabaseBlock(blocks: readonly Block[], databaseId: string): DatabaseBlock | null {
+  const here = blocks.find(isDatabase(databaseId));
+  if (here) return here as DatabaseBlock;
   for (const block of blocks) {
-    if (block.type === "database" && block.id === databaseId) return block;
     for (const list of innerLists(block)) {
       const found = findDatabaseBlock(list, databaseId);
       if (found) return found;
@@ -28,11 +37,15 @@ export function updateDatabaseBlock(
   databaseId: string,
   replace: (database: DatabaseBlock) => DatabaseBlock,
 ): Block[] {
-  return mapShared(blocks, (block) =>
-    block.type === "database" && block.id === databaseId
-      ? replace(block)
-      : mapInnerLists(block, (list) => updateDatabaseBlock(list, databaseId, replace)),
-  );
+  const here = blocks.findIndex(isDatabase(databaseId));
+  if (here === -1) {
+    return mapShared(blocks, (block) =>
+      mapInnerLists(block, (list) => updateDatabaseBlock(list, databaseId, replace)),
+    );
+  }
+  const database = blocks[here] as DatabaseBlock;
+  const next = replace(database);
+  return next === database ? blocks : blocks.with(here, next);
 }
 
 export const isEmptyCell = (value: CellValue | undefined) =>
