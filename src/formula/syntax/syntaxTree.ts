@@ -41,7 +41,8 @@ export const unaryPrecedence = 7;
 
 export type BinaryOperator = keyof typeof operatorPrecedence;
 
-function children(node: FormulaNode): readonly FormulaNode[] {
+/** The nodes right below one. */
+export function children(node: FormulaNode): readonly FormulaNode[] {
   switch (node.type) {
     case "list":
       return node.items;

@@ -1,0 +1,81 @@
+import type { FormulaValue } from "../../../formula/formulaValue.ts";
+import type { DatabaseIndex } from "../../../model/databaseIndex.ts";
+import { getPeople, type Person } from "../../../model/people.ts";
+import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import type { CellResult } from "../cellResult.ts";
+import { cellAt, valueIn } from "./computeCell.ts";
+import { type CellSource, Moment } from "./moment.ts";
+
+/**
+ * The computed cells of a database at one moment. Each is computed when it is first read and kept with its
+ * row, so that the next moment has all of them but those that an edit changed, here or in a database that
+ * they read. A result stays the same object while its value is the same.
+ */
+export interface DatabaseCells {
+  readonly block: DatabaseBlock;
+  cellOf(row: Row, column: Column): CellResult;
+  /** Null for a cell that could not be computed. */
+  valueOf(row: Row, column: Column): FormulaValue;
+}
+
+const moments = new WeakMap<DatabaseIndex, Moment>();
+const knownCells = new WeakMap<CellSource, DatabaseCells>();
+
+function momentOf(databases: DatabaseIndex, people: readonly Person[], now: number): Moment {
+  const minute = Math.floor(now / 60_000);
+  const known = moments.get(databases);
+  if (known?.people === people && known.minute === minute) return known;
+  const moment = new Moment(databases, people, minute);
+  moments.set(databases, moment);
+  return moment;
+}
+
+/** The cells of a database, with the names of the given people; the same object while nothing differs. */
+export function databaseCells(
+  database: DatabaseBlock,
+  databases: DatabaseIndex,
+  people = getPeople(),
+  now = Date.now(),
+): DatabaseCells {
+  const source = momentOf(databases, people, now).sourceOf(database);
+  const cells = knownCells.get(source) ?? readCells(source);
+  knownCells.set(source, cells);
+  return cells;
+}
+
+function readCells(source: CellSource): DatabaseCells {
+  const cellOf = (row: Row, column: Column) => {
+    const place = source.schema.placeOf(column);
+    return place === -1 ? draftCell(source, row, column) : cellAt(source, row, place);
+  };
+  return { block: source.block, cellOf, valueOf: (row, column) => cellOf(row, column).value };
+}
+
+/** A cell as it would be with a property that is still being edited. */
+function draftCell({ block, schema, moment }: CellSource, row: Row, column: Column): CellResult {
+  const place = schema.placeOfId(column.id);
+  const columns = place === -1 ? [...block.columns, column] : block.columns.with(place, column);
+  const draft = new Moment(moment.databases, moment.people, moment.minute).sourceOf({ ...block, columns });
+  return cellAt(draft, row, draft.schema.placeOf(column));
+}
+
+/** One cell. This never fails: what is wrong stands in the result. */
+export function tryComputeCell(
+  database: DatabaseBlock,
+  row: Row,
+  property: Column,
+  databases: DatabaseIndex,
+  people?: readonly Person[],
+): CellResult {
+  return databaseCells(database, databases, people).cellOf(row, property);
+}
+
+/** The value of one cell; raises a `FormulaError` when it cannot be computed. */
+export function computeCellValue(
+  database: DatabaseBlock,
+  row: Row,
+  property: Column,
+  databases: DatabaseIndex,
+): FormulaValue {
+  return valueIn(tryComputeCell(database, row, property, databases));
+}

@@ -1,0 +1,99 @@
+import type { Column, ColumnType } from "../../../model/records.ts";
+import { formulaPlan } from "./formulaPlan.ts";
+
+/** Their values depend on other rows, on the people or on the row's place. */
+const varyingTypes: readonly ColumnType[] = [
+  "relation",
+  "rollup",
+  "person",
+  "created_by",
+  "last_edited_by",
+  "id",
+];
+
+/** Everything about a property that the values of cells depend on. */
+const signatureOf = ({ id, name, type, formula, rollup, relationDatabaseId }: Column): string =>
+  JSON.stringify([id, name, type, formula, rollup, relationDatabaseId]);
+
+/** The properties of a database as computing looks at them: by their places in the list. */
+export class Schema {
+  /** Equal for two lists of properties that give the same values. */
+  readonly signature: string;
+  readonly #signatures: readonly string[];
+  readonly #places: ReadonlyMap<string, number>;
+  readonly #names = new Map<string, number>();
+  readonly #varies: readonly boolean[];
+
+  constructor(readonly columns: readonly Column[]) {
+    this.#signatures = columns.map(signatureOf);
+    this.signature = this.#signatures.join("\n");
+    this.#places = new Map(columns.map(({ id }, place) => [id, place]));
+    // The first of a name wins, and the exact name over one in other letters.
+    for (const nameOf of [exactName, looseName]) {
+      columns.forEach((column, place) => {
+        const name = nameOf(column.name);
+        if (!this.#names.has(name)) this.#names.set(name, place);
+      });
+    }
+    this.#varies = this.#findVarying();
+  }
+
+  /** The place of a property, or -1 when the database holds none that computes the same. */
+  placeOf(column: Column): number {
+    const place = this.#places.get(column.id) ?? -1;
+    const known = this.columns[place];
+    return known === column || (known && this.#signatures[place] === signatureOf(column)) ? place : -1;
+  }
+
+  placeOfId(id: string | undefined): number {
+    return this.#places.get(id ?? "") ?? -1;
+  }
+
+  /** The place of the property that formulas mean by a name, or -1. */
+  placeOfName(name: string): number {
+    return this.#names.get(exactName(name)) ?? this.#names.get(looseName(name)) ?? -1;
+  }
+
+  /** The properties of the same row that a formula reads, or may read. */
+  readsOf(place: number): readonly number[] {
+    const column = this.columns[place];
+    if (column?.type !== "formula") return [];
+    const { names } = formulaPlan(column);
+    if (!names) return [...this.columns.keys()];
+    return [...names].map((name) => this.placeOfName(name)).filter((read) => read !== -1);
+  }
+
+  /** Whether the value can change while its row stays the same. */
+  varies(place: number): boolean {
+    return this.#varies[place] ?? false;
+  }
+
+  #findVarying(): readonly boolean[] {
+    const varies = this.columns.map((column) =>
+      column.type === "formula" ? formulaPlan(column).readsClock : varyingTypes.includes(column.type),
+    );
+    const formulas = [...this.columns.keys()]
+      .map((place) => ({ place, reads: this.readsOf(place) }))
+      .filter(({ reads }) => reads.length > 0);
+    for (let isDone = false; !isDone; ) {
+      isDone = true;
+      for (const { place, reads } of formulas) {
+        if (varies[place] || !reads.some((read) => varies[read])) continue;
+        varies[place] = true;
+        isDone = false;
+      }
+    }
+    return varies;
+  }
+}
+
+const exactName = (name: string) => `=${name}`;
+const looseName = (name: string) => `~${name.toLowerCase()}`;
+
+const schemas = new WeakMap<readonly Column[], Schema>();
+
+export function schemaOf(columns: readonly Column[]): Schema {
+  const schema = schemas.get(columns) ?? new Schema(columns);
+  schemas.set(columns, schema);
+  return schema;
+}

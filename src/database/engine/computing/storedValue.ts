@@ -1,0 +1,53 @@
+import { parseDateText } from "../../../formula/dates/parseDateText.ts";
+import type { FormulaValue } from "../../../formula/formulaValue.ts";
+import { idList } from "../../../model/databaseIndex.ts";
+import { parseFileCells } from "../../../model/fileCells.ts";
+import { type Person, personNameIn } from "../../../model/people.ts";
+import type { CellValue, Column, Row, Time } from "../../../model/records.ts";
+import { isEmptyCell, plainCellText } from "../cells/cellValues.ts";
+
+const dateOf = (time: Time | undefined) => (time === undefined ? null : new Date(time));
+
+function numberOf(cell: CellValue | undefined): FormulaValue {
+  if (isEmptyCell(cell) || (typeof cell === "string" && cell.trim() === "")) return null;
+  return Number(cell);
+}
+
+function itemsOf(cell: CellValue | undefined): FormulaValue {
+  if (Array.isArray(cell)) return cell;
+  return cell
+    ? String(cell)
+        .split(",")
+        .map((item) => item.trim())
+    : [];
+}
+
+/** The value of a cell as its row alone says it. */
+export function storedValue({ id, type }: Column, row: Row, people: readonly Person[]): FormulaValue {
+  const cell = row.cells[id];
+  const nameOf = (person: string | undefined) => (person === undefined ? "" : personNameIn(people, person));
+  switch (type) {
+    case "number":
+      return numberOf(cell);
+    case "checkbox":
+      return Boolean(cell);
+    case "date":
+      return typeof cell === "string" && cell !== "" ? parseDateText(cell) : null;
+    case "multiselect":
+      return itemsOf(cell);
+    case "person":
+      return idList(cell).map(nameOf);
+    case "files":
+      return parseFileCells(cell).map(({ name }) => name);
+    case "created_time":
+      return dateOf(row.createdAt);
+    case "last_edited_time":
+      return dateOf(row.updatedAt ?? row.createdAt);
+    case "created_by":
+      return nameOf(row.createdBy);
+    case "last_edited_by":
+      return nameOf(row.updatedBy ?? row.createdBy);
+    default:
+      return plainCellText(cell);
+  }
+}
