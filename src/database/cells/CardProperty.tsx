@@ -1,6 +1,15 @@
+import { Bell, Calendar } from "lucide-react";
+import { dateValueLabel, parseDateValue } from "../../model/dateValues.ts";
 import type { Column, Row } from "../../model/records.ts";
+import { tagList } from "../engine/cells/cellValues.ts";
+import { isBlankValue } from "../engine/cells/isBlankValue.ts";
+import { isTagType } from "../engine/properties/propertyTypes.ts";
+import { optionColor } from "../engine/properties/tagOptions.ts";
 import { ComputedCell } from "./ComputedCell.tsx";
 import type { CellHost } from "./cellHost.ts";
+import { NumberDisplay } from "./NumberDisplay.tsx";
+import { TagChip } from "./TagChip.tsx";
+import "./cells.css";
 
 export interface CardPropertyProps {
   view: Pick<CellHost, "cellOf">;
@@ -11,12 +20,30 @@ export interface CardPropertyProps {
 /** One property of a row on a card or a line, to read; draws nothing for a cell without a value. */
 export function CardProperty({ view, row, column }: CardPropertyProps) {
   const result = view.cellOf(row, column);
-  const { value } = result;
-  const isBlank = value === null || value === "" || (Array.isArray(value) && value.length === 0);
-  if (!result.error && (isBlank || value === false)) return null;
+  const { value, error } = result;
+  if (!error && (isBlankValue(value) || value === false)) return null;
+
+  const stored = row.cells[column.id];
+  if (isTagType(column.type)) {
+    return tagList(column, stored).map((tag) => (
+      <TagChip key={tag} name={tag} color={optionColor(column, tag)} />
+    ));
+  }
+  const date = column.type === "date" && typeof stored === "string" ? parseDateValue(stored) : null;
+  const isNumber = (column.type === "number" || column.type === "rollup") && typeof value === "number";
   return (
-    <span data-tip={column.name} translate="no">
-      <ComputedCell result={result} column={column} />
+    <span className="card-property" data-tip={column.name || undefined} translate="no">
+      {date ? (
+        <>
+          <Calendar size={13} aria-hidden="true" />
+          <span>{dateValueLabel(date, false)}</span>
+          {date.remind !== undefined && <Bell size={12} aria-hidden="true" />}
+        </>
+      ) : isNumber ? (
+        <NumberDisplay value={value} column={column} />
+      ) : (
+        <ComputedCell result={result} column={column} />
+      )}
     </span>
   );
 }

@@ -1,7 +1,24 @@
-import { cellText } from "../../model/fileCells.ts";
-import type { Column, Row } from "../../model/records.ts";
+import { memo } from "react";
+import { queueMentionNotification } from "../../cloud/notifications/outbox.ts";
+import { idList } from "../../model/databaseIndex.ts";
+import type { CellValue, Column, Row } from "../../model/records.ts";
+import { useBlockPlace } from "../../seams/workspaceContexts.ts";
+import { tagList } from "../engine/cells/cellValues.ts";
+import { hasNumberDisplay } from "../engine/cells/numberFormat.ts";
+import { isDerivedProperty } from "../engine/properties/propertyTypes.ts";
+import { ButtonCell } from "./button/ButtonCell.tsx";
+import { ComputedCell } from "./ComputedCell.tsx";
 import type { CellHost } from "./cellHost.ts";
-import { TagChip } from "./TagChip.tsx";
+import { DateCell } from "./DateCell.tsx";
+import { FilesCell } from "./FilesCell.tsx";
+import { LinkCell } from "./LinkCell.tsx";
+import { NumberCell } from "./NumberCell.tsx";
+import { NumberDisplay } from "./NumberDisplay.tsx";
+import { PersonCell } from "./PersonCell.tsx";
+import { RelationCell } from "./relation/RelationCell.tsx";
+import { TagCell } from "./TagCell.tsx";
+import { TextCell, WrapTextCell } from "./TextCell.tsx";
+import "./cells.css";
 
 export interface CellEditorProps {
   view: CellHost;
@@ -9,39 +26,109 @@ export interface CellEditorProps {
   column: Column;
 }
 
-/** One cell of a database, edited in place: in a table as on the page of a row. */
-export function CellEditor({ view, row, column }: CellEditorProps) {
+/** The value of a formula, a rollup or a stamp, with the number settings of its property. */
+function DerivedCell({ view, row, column }: CellEditorProps) {
+  const result = view.cellOf(row, column);
+  const { value } = result;
+  return column.type === "rollup" && typeof value === "number" && hasNumberDisplay(column.number) ? (
+    <span className="cell-computed cell-number">
+      <NumberDisplay value={value} column={column} />
+    </span>
+  ) : (
+    <ComputedCell result={result} column={column} />
+  );
+}
+
+/** People in a cell; whoever is added hears of it. */
+function AssignCell({ view, row, column }: CellEditorProps) {
+  const place = useBlockPlace();
+  const selected = idList(row.cells[column.id]);
+  const { id: databaseId, rows } = view.block;
+
+  const assign = (people: string[]) => {
+    view.setCell(row.id, column.id, people);
+    // A row template is nobody's task, and leads nowhere.
+    if (!place || !rows.some(({ id }) => id === row.id)) return;
+    for (const userId of people.filter((id) => !selected.includes(id))) {
+      queueMentionNotification({
+        kind: "assign",
+        userIds: [userId],
+        pageId: place.pageId,
+        blockId: databaseId,
+        rowId: row.id,
+        key: `assign:${databaseId}:${row.id}:${column.id}:${userId}`,
+      });
+    }
+  };
+  return <PersonCell name={column.name} selected={selected} onChange={assign} />;
+}
+
+function EditorOfType(props: CellEditorProps) {
+  const { view, row, column } = props;
+  const { name, type } = column;
   const value = row.cells[column.id];
-  const name = column.name || "Untitled";
-  switch (column.type) {
+  const onChange = (next: CellValue) => view.setCell(row.id, column.id, next);
+  if (type === "button") return <ButtonCell {...props} />;
+  if (isDerivedProperty(column)) return <DerivedCell {...props} />;
+
+  switch (type) {
+    case "files":
+      return <FilesCell name={name} value={value} onChange={onChange} />;
+    case "relation":
+      return <RelationCell {...props} />;
+    case "person":
+      return <AssignCell {...props} />;
     case "checkbox":
       return (
         <input
           type="checkbox"
           className="checkbox"
           aria-label={name}
+          translate="no"
           checked={Boolean(value)}
-          onChange={(event) => view.setCell(row.id, column.id, event.target.checked)}
+          onChange={(event) => onChange(event.target.checked)}
         />
       );
     case "select":
     case "status":
     case "multiselect":
-      return (Array.isArray(value) ? value : value ? [String(value)] : []).map((option) => (
-        <TagChip key={option} name={option} color={column.optionColors?.[option] ?? "gray"} />
-      ));
-    default:
       return (
-        <input
-          dir="auto"
-          aria-label={name}
-          type={column.type === "number" ? "number" : "text"}
-          value={cellText(column.type, value)}
-          onChange={({ target }) => {
-            const isNumber = column.type === "number" && target.value !== "";
-            view.setCell(row.id, column.id, isNumber ? target.valueAsNumber : target.value);
-          }}
+        <TagCell
+          column={column}
+          selected={tagList(column, value)}
+          rows={view.block.rows}
+          onChange={(tags, created) =>
+            view.setCell(row.id, column.id, type === "multiselect" ? tags : (tags[0] ?? ""), created)
+          }
         />
       );
+    case "url":
+    case "email":
+    case "phone":
+    case "place":
+      return <LinkCell type={type} name={name} value={value} onChange={onChange} />;
+    case "date":
+      return <DateCell name={name} value={value} onChange={onChange} />;
+    case "number":
+      return <NumberCell column={column} value={value} onChange={onChange} />;
+    default: {
+      const Editor = column.wrap ? WrapTextCell : TextCell;
+      return <Editor name={name} value={value} onChange={onChange} />;
+    }
   }
 }
+
+/** Whether a cell shows something that is not in its row. */
+const readsBeyondRow = (column: Column) => isDerivedProperty(column) || column.type === "relation";
+
+/**
+ * One cell of a database, edited in place: in a table as on the page of a row. Tables draw hundreds of them, so
+ * a cell is drawn again only when its own row or property changed; edits work on a view of earlier, too.
+ */
+export const CellEditor = memo(
+  EditorOfType,
+  (before, after) =>
+    before.row === after.row &&
+    before.column === after.column &&
+    (before.view === after.view || !readsBeyondRow(after.column)),
+);

@@ -1,6 +1,11 @@
+import { TriangleAlert } from "lucide-react";
+import { isDate, isList } from "../../formula/formulaValue.ts";
 import { valueToText } from "../../formula/values/valueToText.ts";
 import type { Column } from "../../model/records.ts";
+import { Tag } from "../../ui/Tag.tsx";
 import type { CellResult } from "../engine/cellResult.ts";
+import { dateTimeLabel } from "./dateTimeLabel.ts";
+import "./cells.css";
 
 export interface ComputedCellProps {
   result: CellResult;
@@ -8,6 +13,40 @@ export interface ComputedCellProps {
 }
 
 /** The value of a formula, a rollup or a stamp, to read; of one that failed, what is wrong. */
-export function ComputedCell({ result }: ComputedCellProps) {
-  return <span dir="auto">{result.error ?? valueToText(result.value)}</span>;
+export function ComputedCell({ result: { value, error }, column }: ComputedCellProps) {
+  if (error !== undefined) {
+    return (
+      <span className="cell-error" data-tip={error}>
+        <TriangleAlert size={14} aria-hidden="true" />
+        <span>{error}</span>
+      </span>
+    );
+  }
+  if (typeof value === "boolean") {
+    return (
+      <input
+        type="checkbox"
+        className="checkbox"
+        aria-label={column.name || "Untitled"}
+        translate="no"
+        checked={value}
+        disabled
+      />
+    );
+  }
+  if (isList(value)) {
+    const texts = value.map(valueToText);
+    return texts.map((text, index) => (
+      // Two rows may well have the same title.
+      // biome-ignore lint/suspicious/noArrayIndexKey: the list is drawn anew as a whole
+      <Tag key={index}>{text}</Tag>
+    ));
+  }
+  if (isDate(value)) return <span className="cell-computed">{dateTimeLabel(value)}</span>;
+  const isNumber = typeof value === "number";
+  return (
+    <span className={isNumber ? "cell-computed cell-number" : "cell-computed"} dir="auto">
+      {valueToText(value)}
+    </span>
+  );
 }

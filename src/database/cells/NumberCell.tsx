@@ -1,0 +1,38 @@
+import type { CellValue, Column } from "../../model/records.ts";
+import { hasNumberDisplay } from "../engine/cells/numberFormat.ts";
+import { parseCellText } from "../engine/cells/parseCellText.ts";
+import { NumberDisplay } from "./NumberDisplay.tsx";
+import { plainNumberText } from "./typedNumber.ts";
+import { useCellDraft } from "./useCellDraft.ts";
+import "./cells.css";
+
+interface NumberCellProps {
+  column: Column;
+  value: CellValue | undefined;
+  onChange(value: CellValue): void;
+}
+
+/** A number: as its property shows it, and as plain digits while it is written. */
+export function NumberCell({ column, value, onChange }: NumberCellProps) {
+  const field = useCellDraft(value, (text) => parseCellText(column, plainNumberText(text)), onChange);
+  const isEmpty = value === undefined || value === null || value === "";
+  const number = isEmpty ? Number.NaN : Number(value);
+  return (
+    <span className="cell-number-field">
+      <input
+        {...field}
+        type="text"
+        inputMode="decimal"
+        autoComplete="off"
+        dir="ltr"
+        className="cell-field cell-number"
+        data-empty={field.value === "" || undefined}
+        aria-label={column.name}
+        translate="no"
+      />
+      {hasNumberDisplay(column.number) && Number.isFinite(number) && (
+        <NumberDisplay value={number} column={column} />
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,94 @@
+import { Plus } from "lucide-react";
+import { useState } from "react";
+import type { Column, Row } from "../../model/records.ts";
+import { tagList } from "../engine/cells/cellValues.ts";
+import { optionColor } from "../engine/properties/tagOptions.ts";
+import { CellPicker } from "./picker/CellPicker.tsx";
+import { SearchList } from "./picker/SearchList.tsx";
+import { TagChip } from "./TagChip.tsx";
+
+interface TagCellProps {
+  column: Column;
+  selected: readonly string[];
+  /** Where tags are looked for that no option names. */
+  rows: readonly Row[];
+  /** `created` is to become an option first. */
+  onChange(selected: string[], created?: string): void;
+}
+
+/** The options, and after them what only cells hold. */
+function offeredTags(column: Column, selected: readonly string[], rows: readonly Row[]): string[] {
+  const used = rows.flatMap((row) => tagList(column, row.cells[column.id]));
+  return [...new Set([...(column.options ?? []), ...selected, ...used])];
+}
+
+function TagPicker({ column, selected, rows, onChange, onClose }: TagCellProps & { onClose(): void }) {
+  const [search, setSearch] = useState("");
+  const isMultiple = column.type === "multiselect";
+  const typed = search.trim();
+  const offered = offeredTags(column, selected, rows);
+  const found = offered.filter((tag) => tag.toLowerCase().includes(typed.toLowerCase()));
+  const canCreate = typed !== "" && !offered.some((tag) => tag.toLowerCase() === typed.toLowerCase());
+
+  const pick = (tag: string) => {
+    const isOn = selected.includes(tag);
+    if (isMultiple) onChange(isOn ? selected.filter((other) => other !== tag) : [...selected, tag]);
+    else {
+      onChange(isOn ? [] : [tag]);
+      onClose();
+    }
+  };
+  const create = () => {
+    onChange(isMultiple ? [...selected, typed] : [typed], typed);
+    setSearch("");
+    if (!isMultiple) onClose();
+  };
+
+  return (
+    <SearchList
+      label="Tags"
+      placeholder="Search or create a tag"
+      search={search}
+      onSearch={setSearch}
+      items={found}
+      keyOf={(tag) => tag}
+      draw={(tag) => (
+        <span className="menu-item-label">
+          <TagChip name={tag} color={optionColor(column, tag)} />
+        </span>
+      )}
+      isChosen={(tag) => selected.includes(tag)}
+      isMultiple={isMultiple}
+      onPick={pick}
+      onEnter={canCreate ? create : undefined}
+      after={
+        canCreate ? (
+          <button type="button" className="menu-item" onClick={create}>
+            <Plus size={16} />
+            <span className="menu-item-label">{`Create “${typed}”`}</span>
+          </button>
+        ) : (
+          found.length === 0 && <p className="search-list-nothing">No tags yet</p>
+        )
+      }
+    />
+  );
+}
+
+/** Tags chosen among the options of the property; a new one is made by writing it. */
+export function TagCell(props: TagCellProps) {
+  const { column, selected, onChange } = props;
+  return (
+    <CellPicker
+      name={column.name}
+      wraps={column.wrap}
+      shown={
+        selected.length > 0 &&
+        selected.map((tag) => <TagChip key={tag} name={tag} color={optionColor(column, tag)} />)
+      }
+      onClear={() => onChange([])}
+    >
+      {(close) => <TagPicker {...props} onClose={close} />}
+    </CellPicker>
+  );
+}

@@ -1,0 +1,35 @@
+import type { Column, Row } from "../../../model/records.ts";
+import { useBlockPlace, useDatabaseActions } from "../../../seams/workspaceContexts.ts";
+import type { CellHost } from "../cellHost.ts";
+import { buttonBlockOfProperty } from "./buttonOfProperty.ts";
+import { runButtonActions } from "./runButtonActions.ts";
+
+interface ButtonCellProps {
+  view: Pick<CellHost, "block">;
+  row: Row;
+  column: Column;
+}
+
+/** The button that a property shows in each row. */
+export function ButtonCell({ view, row, column }: ButtonCellProps) {
+  const databases = useDatabaseActions();
+  const place = useBlockPlace();
+  const button = buttonBlockOfProperty(column);
+  const isEmpty = button.actions?.length === 0;
+  return (
+    <button
+      type="button"
+      className="cell-press"
+      disabled={isEmpty}
+      data-tip={isEmpty ? "Add actions in this property's menu" : undefined}
+      onClick={() =>
+        runButtonActions(
+          { button, insertTemplate: () => {}, place, databases },
+          { databaseId: view.block.id, rowId: row.id },
+        )
+      }
+    >
+      <span dir="auto">{button.label}</span>
+    </button>
+  );
+}

@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { setPeople } from "../../model/people.ts";
+import type { CellValue, Column, ColumnType } from "../../model/records.ts";
+import { database, property, row } from "../engine/databaseFixture.ts";
+import { CellEditor } from "./CellEditor.tsx";
+import { TestDatabases } from "./hostFixture.tsx";
+
+let host: TestDatabases;
+afterEach(() => host.close());
+beforeEach(() =>
+  setPeople(
+    [
+      { id: "u1", name: "Ada" },
+      { id: "u2", name: "Grace" },
+    ],
+    null,
+  ),
+);
+
+const tags = { options: ["Low", "High"], optionColors: { Low: "gray", High: "red" } } as const;
+
+/** Shows one cell of a database, with a button behind it that can take the focus. */
+function show(type: ColumnType, value?: CellValue, settings: Partial<Column> = {}) {
+  const tasks = database("Tasks", [property("Name", "text"), property("Cell", type, settings)], [
+    row("t1", value === undefined ? {} : { cell: value }),
+  ]);
+  host = new TestDatabases(tasks);
+  host.show(() => (
+    <>
+      <CellEditor view={host.view("Tasks")} row={host.row("Tasks", "t1")} column={host.column("Tasks", "cell")} />
+      <button type="button">Elsewhere</button>
+    </>
+  ));
+  return { stored: () => host.row("Tasks", "t1").cells.cell };
+}
+
+/** Keys are pressed in the cell, which the Tab key leads to. */
+test.each<[ColumnType, CellValue | undefined, string, CellValue, Partial<Column>?]>([
+  ["text", undefined, "hello", "hello"],
+  ["text", "old", "{Control>}a{/Control}new", "new", { wrap: true }],
+  ["number", 5, "{Control>}a{/Control}1,250.5", 1250.5],
+  ["number", 5, "{Control>}a{/Control}{Backspace}", ""],
+  ["number", 5, "{Control>}a{/Control}none", 5],
+  ["number", 5, "{Control>}a{/Control}٤٢٫٥", 42.5, { number: { showAs: "bar" } }],
+  ["url", "", "example.com", "example.com"],
+  ["checkbox", "any text", " ", false],
+  ["select", undefined, "{Enter}hi{Enter}", "High", tags],
+  ["select", "High", "{Enter}{ArrowDown}{Enter}", "", tags],
+  ["select", ["Low", "High"], "{Enter}{Enter}", "", tags],
+  ["select", undefined, "{Enter}Paris, France{Enter}", "Paris, France", tags],
+  ["select", "High", "{Delete}", "", tags],
+  ["multiselect", ["High"], "{Enter}{Enter}new one{Enter}{Escape}", ["High", "Low", "new one"], tags],
+  ["multiselect", "High, Low", "lo{Enter}{Escape}", ["High"], tags],
+  ["person", [], "{Enter}gra{Enter}{Escape}", ["u2"]],
+  ["person", "u1, u2", "{Enter}{Enter}{Escape}", ["u2"]],
+  ["date", "2024-05-30", "{Enter}{ArrowRight}{Enter}", "2024-05-31"],
+  ["date", "2024-05-30", "{Delete}", ""],
+])("a %s that holds %j, after %s", async (type, before, keys, after, settings) => {
+  const { stored } = show(type, before, settings);
+  await expect.element(page.getByRole("button", { name: "Elsewhere" })).toBeVisible();
+  await userEvent.keyboard(`{Tab}${keys}`);
+  await page.getByRole("button", { name: "Elsewhere" }).click({ force: true });
+  await expect.poll(stored).toEqual(after);
+});

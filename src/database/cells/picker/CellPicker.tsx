@@ -1,0 +1,79 @@
+import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
+import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
+import { isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
+import { CellLabel } from "./CellLabel.tsx";
+import "./cellPicker.css";
+
+interface CellPickerProps {
+  /** The name of the property. */
+  name: string;
+  /** What the cell holds; absent while it is empty. */
+  shown?: ReactNode;
+  /** What an empty cell says. */
+  emptyText?: string;
+  /** What the Delete key does. */
+  onClear?(): void;
+  /** Takes as many lines as it needs, also in a table. */
+  wraps?: boolean;
+  className?: string;
+  /** The menu that opens under the cell. */
+  children(close: () => void): ReactNode;
+}
+
+/** Without a pointer that hovers, a field that takes the focus brings a keyboard over half of the menu. */
+const isByFinger = () => matchMedia("(hover: none)").matches;
+
+/** A cell whose value is chosen in a menu. Writing on it opens the menu and searches there. */
+export function CellPicker({
+  name,
+  shown,
+  emptyText = "Empty",
+  onClear,
+  wraps,
+  className,
+  children,
+}: CellPickerProps) {
+  const trigger = useRef<HTMLButtonElement>(null);
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!isPlainKey(event) || isOpen) return;
+    if (event.key.length === 1 && event.key !== " ") setOpen(true);
+    else if (onClear && shown && (event.key === "Delete" || event.key === "Backspace")) onClear();
+    else return;
+    // The letter itself still goes into the field that has the focus by then.
+    event.stopPropagation();
+  };
+
+  return (
+    <>
+      <button
+        ref={trigger}
+        type="button"
+        className="cell-picker"
+        data-empty={!shown || undefined}
+        data-wraps={wraps || undefined}
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+        onKeyDown={onKeyDown}
+      >
+        <CellLabel name={name} />
+        {shown || <span className="cell-empty">{emptyText}</span>}
+      </button>
+      {isOpen && (
+        <FloatingMenu
+          anchorRef={trigger}
+          role="dialog"
+          label="Choose"
+          className={["cell-menu", className].filter(Boolean).join(" ")}
+          takesFocus={!isByFinger()}
+          onClose={close}
+        >
+          {children(close)}
+        </FloatingMenu>
+      )}
+    </>
+  );
+}

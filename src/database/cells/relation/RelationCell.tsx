@@ -1,0 +1,141 @@
+import { ArrowUpRight, X } from "lucide-react";
+import { useState } from "react";
+import { idList, rowTitle, titleText } from "../../../model/databaseIndex.ts";
+import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import { useDatabaseActions } from "../../../seams/workspaceContexts.ts";
+import { PageIcon } from "../../../store/files/PageIcon.tsx";
+import { IconButton } from "../../../ui/IconButton.tsx";
+import { MenuDivider } from "../../../ui/menu/MenuItem.tsx";
+import { linkedRows } from "../../engine/rows/findRow.ts";
+import { changeProperty } from "../../properties/propertyHost.ts";
+import type { CellHost } from "../cellHost.ts";
+import { OwnText } from "../OwnText.tsx";
+import { CellPicker } from "../picker/CellPicker.tsx";
+import { SearchList } from "../picker/SearchList.tsx";
+import { DatabasePicker } from "./DatabasePicker.tsx";
+import { RelationShown } from "./RelationShown.tsx";
+
+interface RelationCellProps {
+  view: CellHost;
+  row: Row;
+  column: Column;
+}
+
+function RowLabel({ column, target, row }: { column: Column; target: DatabaseBlock; row: Row }) {
+  return (
+    <>
+      <PageIcon icon={row.icon} size={15} />
+      <span className="menu-item-label">
+        <OwnText text={titleText(target, row)} />
+      </span>
+      <RelationShown column={column} target={target} row={row} />
+    </>
+  );
+}
+
+interface RowPickerProps {
+  column: Column;
+  target: DatabaseBlock;
+  ids: readonly string[];
+  onChange(ids: string[]): void;
+  onClose(): void;
+}
+
+function RowPicker({ column, target, ids, onChange, onClose }: RowPickerProps) {
+  const actions = useDatabaseActions();
+  const [search, setSearch] = useState("");
+  const typed = search.trim().toLowerCase();
+  const matches = (row: Row) => typed === "" || rowTitle(target, row).toLowerCase().includes(typed);
+  const linked = linkedRows(target, [...ids]).filter(matches);
+  const isLinked = new Set(ids);
+  const others = target.rows.filter((row) => !isLinked.has(row.id) && matches(row));
+  const isLimited = column.relationLimit === "one";
+
+  const link = (row: Row) => {
+    onChange(isLimited ? [row.id] : [...ids, row.id]);
+    if (isLimited) onClose();
+  };
+  return (
+    <SearchList
+      label="Pages to link to"
+      placeholder={`Link to ${target.title || "Untitled database"}`}
+      hasOwnPlaceholder={target.title !== ""}
+      search={search}
+      onSearch={setSearch}
+      items={others}
+      keyOf={(row) => row.id}
+      draw={(row) => <RowLabel column={column} target={target} row={row} />}
+      onPick={link}
+      before={
+        <>
+          {linked.map((row) => (
+            <div key={row.id} className="cell-menu-line">
+              <button
+                type="button"
+                className="menu-item"
+                data-tip="Open"
+                onClick={() => {
+                  onClose();
+                  actions?.openRow(target.id, row.id);
+                }}
+              >
+                <RowLabel column={column} target={target} row={row} />
+              </button>
+              <IconButton
+                icon={X}
+                label={`Remove ${rowTitle(target, row)}`}
+                data-tip="Remove link"
+                onClick={() => onChange(ids.filter((id) => id !== row.id))}
+              />
+            </div>
+          ))}
+          {linked.length > 0 && others.length > 0 && <MenuDivider />}
+        </>
+      }
+      after={linked.length + others.length === 0 && <p className="search-list-nothing">No matching rows</p>}
+    />
+  );
+}
+
+/** Links to rows of the related database. */
+export function RelationCell({ view, row, column }: RelationCellProps) {
+  const actions = useDatabaseActions();
+  const target = view.databases.get(column.relationDatabaseId ?? "")?.block;
+  const ids = idList(row.cells[column.id]);
+  const linked = target ? linkedRows(target, ids) : [];
+
+  const write = (next: string[]) => {
+    const hasOtherSide = column.relationPairColumnId || column.relationDatabaseId === view.block.id;
+    if (hasOtherSide && actions?.setRelation) actions.setRelation(view.block.id, row.id, column.id, next);
+    else view.setCell(row.id, column.id, next);
+  };
+  const relateTo = (databaseId: string) =>
+    changeProperty(view, column.id, ({ relationPairColumnId: _pair, ...property }) => ({
+      ...property,
+      relationDatabaseId: databaseId,
+    }));
+
+  return (
+    <CellPicker
+      name={column.name}
+      emptyText={target ? "Empty" : "Choose a database"}
+      shown={
+        linked.length > 0 &&
+        linked.map((other) => (
+          <span key={other.id} className="cell-chip">
+            <ArrowUpRight size={13} />
+            <OwnText text={target && titleText(target, other)} />
+          </span>
+        ))
+      }
+    >
+      {(close) =>
+        target ? (
+          <RowPicker column={column} target={target} ids={ids} onChange={write} onClose={close} />
+        ) : (
+          <DatabasePicker thisDatabaseId={view.block.id} onPick={relateTo} />
+        )
+      }
+    </CellPicker>
+  );
+}
