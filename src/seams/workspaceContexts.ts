@@ -7,14 +7,20 @@ import type { DatabaseBlock } from "../model/records.ts";
  * inside them reads it.
  */
 
+type DatabaseChange = (database: DatabaseBlock) => DatabaseBlock;
+
+/** The databases of the workspace in the middle of an edit that changes several of them. */
+export interface DatabaseEdits {
+  /** As the edit has left it so far. */
+  get(databaseId: string): DatabaseBlock | undefined;
+  update(databaseId: string, change: DatabaseChange): void;
+}
+
 /** Changes to databases anywhere in the workspace. */
 export interface DatabaseActions {
-  updateDatabase(databaseId: string, change: (database: DatabaseBlock) => DatabaseBlock): void;
-  /**
-   * Writes a relation cell and the paired property on the other side, in one update. Missing until the
-   * room of databases brings it.
-   */
-  setRelation?(databaseId: string, rowId: string, columnId: string, ids: string[]): void;
+  updateDatabase(databaseId: string, change: DatabaseChange): void;
+  /** Several databases in one step of undo: the two sides of a relation. */
+  updateDatabases?(edit: (databases: DatabaseEdits) => void): void;
   /** Opens a row, or one of the database's row templates, changing page when needed. */
   openRow(databaseId: string, rowId: string, template?: boolean): void;
   /** Asks where to move the database. */

@@ -99,15 +99,12 @@ function RowPicker({ column, target, ids, onChange, onClose }: RowPickerProps) {
 
 /** Links to rows of the related database. */
 export function RelationCell({ view, row, column }: RelationCellProps) {
-  const actions = useDatabaseActions();
   const target = view.databases.get(column.relationDatabaseId ?? "")?.block;
   const ids = idList(row.cells[column.id]);
   const linked = target ? linkedRows(target, ids) : [];
 
   const write = (next: string[]) => {
-    const hasOtherSide = column.relationPairColumnId || column.relationDatabaseId === view.block.id;
-    if (hasOtherSide && actions?.setRelation) actions.setRelation(view.block.id, row.id, column.id, next);
-    else view.setCell(row.id, column.id, next);
+    view.setCell(row.id, column.id, next);
   };
   const relateTo = (databaseId: string) =>
     changeProperty(view, column.id, ({ relationPairColumnId: _pair, ...property }) => ({
