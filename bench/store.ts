@@ -78,7 +78,7 @@ export async function benchStore(): Promise<Measurement[]> {
       host = options.host;
       return cloudSync.createEngine(options);
     },
-    openDrafts: () => ({ read: async () => [], write: async () => {}, backUp: async () => {} }),
+    openDrafts: () => ({ read: async () => [], write: async () => {}, backUp: async () => {}, close() {} }),
   };
   const api = serverWith(largeWorkspace());
   const source = { kind: "team" as const, team, api, key: null, onTeamChanged() {}, onRemoved() {} };
