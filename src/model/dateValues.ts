@@ -32,6 +32,8 @@ export const allDayReminderPresets = [
 ];
 
 export function parseDateValue(text: DateValue | null | undefined): ParsedDateValue | null {
+  // Databases hold thousands of plain dates.
+  if (text?.length === 10 && dateValuePattern.test(text)) return { start: text };
   const [dates = "", settings = ""] = (text ?? "").trim().split("|");
   const [start = "", end] = dates.split("_");
   if (!dateValuePattern.test(start) || (end !== undefined && !dateValuePattern.test(end))) return null;
@@ -80,10 +82,9 @@ export function parseLocalDateTime(text: string): Date {
   const [day = "", time = "00:00"] = text.split("T");
   const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
   const [hours = 0, minutes = 0] = time.split(":").map(Number);
-  const moment = new Date(2000, 0, 1);
-  // Set apart from the constructor, which takes the years 0 to 99 for those of the last century.
-  moment.setFullYear(year, month - 1, date);
-  moment.setHours(hours, minutes);
+  const moment = new Date(year, month - 1, date, hours, minutes);
+  // The constructor takes the years 0 to 99 for those of the last century.
+  if (year < 100) moment.setFullYear(year, month - 1, date);
   return moment;
 }
 

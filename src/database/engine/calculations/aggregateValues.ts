@@ -5,10 +5,23 @@ import { isBlankValue } from "../cells/isBlankValue.ts";
 type Values = readonly FormulaValue[];
 
 const openLists = (values: Values): Values => values.flatMap((value) => (isList(value) ? value : [value]));
-const itemsOf = (values: Values): Values => openLists(values).filter((value) => !isBlankValue(value));
+
+/** The values with lists opened and blank ones left out. Rollups ask for thousands of short ones. */
+function itemsOf(values: Values): Values {
+  const items: FormulaValue[] = [];
+  for (const value of values) {
+    if (isBlankValue(value)) continue;
+    if (!isList(value)) items.push(value);
+    else for (const item of value) if (!isBlankValue(item)) items.push(item);
+  }
+  return items;
+}
 
 /** A number in 12 digits, so that 0.1 + 0.2 is 0.3. */
-export const roundSignificant = (number: number): number => Number(number.toPrecision(12));
+export function roundSignificant(number: number): number {
+  // Most numbers are whole and short, and rounding takes its time.
+  return Number.isInteger(number) && Math.abs(number) < 1e12 ? number : Number(number.toPrecision(12));
+}
 
 function toNumber(value: FormulaValue): number {
   if (isDate(value)) return value.getTime();

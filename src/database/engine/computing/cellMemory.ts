@@ -15,7 +15,8 @@ export interface Check {
 export interface RowMemory {
   schema: Schema;
   results: (CellResult | undefined)[];
-  checks: (Check | undefined)[];
+  /** Only for what can change while the row stays the same. */
+  checks: (Check | undefined)[] | null;
 }
 
 /** An edited row is a new object, so that nothing but its own cells is forgotten. */
@@ -28,7 +29,7 @@ export function memoryOf(row: Row, schema: Schema): RowMemory {
     known.schema = schema;
     return known;
   }
-  const memory: RowMemory = { schema, results: [], checks: [] };
+  const memory: RowMemory = { schema, results: new Array(schema.columns.length), checks: null };
   memories.set(row, memory);
   return memory;
 }

@@ -27,7 +27,7 @@ export function cellAt(source: CellSource, row: Row, place: number): CellResult 
   }
 
   const surroundings = source.surroundingsOf(place);
-  const check = memory.checks[place];
+  const check = memory.checks?.[place];
   if (known && check?.surroundings === surroundings) return known;
   const next: Check = { surroundings, inputs: [], places: [] };
   const result = compute(source, row, place, next, known && check && { known, check });
@@ -37,6 +37,7 @@ export function cellAt(source: CellSource, row: Row, place: number): CellResult 
   }
   const kept = known && isSameResult(known, result) ? known : result;
   memory.results[place] = kept;
+  memory.checks ??= new Array(source.schema.columns.length);
   memory.checks[place] = next;
   return kept;
 }
