@@ -1,7 +1,7 @@
 import { innerLists, mapInnerLists } from "../blocks/blockWalk.ts";
 import { mapShared } from "../mapShared.ts";
-import { withPage } from "../pageMap.ts";
-import type { Block, Workspace } from "../records.ts";
+import type { Block, Time, Workspace } from "../records.ts";
+import { changePageBlocks, type PageChange } from "./changePages.ts";
 
 function holds(blocks: readonly Block[], id: string): boolean {
   return blocks.some((block) => block.id === id || innerLists(block).some((list) => holds(list, id)));
@@ -13,14 +13,13 @@ function changeIn(blocks: Block[], id: string, change: (block: Block) => Block):
   );
 }
 
-/** Changes one block wherever it stands by now, also on the page of a row; undefined when it is gone. */
+/** Changes one block wherever it stands by now, also on the page of a row; nothing when it is gone. */
 export function changeBlock(
   workspace: Workspace,
   blockId: string,
   change: (block: Block) => Block,
-  now = Date.now(),
-): Workspace | undefined {
+  now?: Time,
+): PageChange {
   const page = Object.values(workspace.pages).find(({ blocks }) => holds(blocks, blockId));
-  if (!page) return undefined;
-  return withPage(workspace, { ...page, blocks: changeIn(page.blocks, blockId, change), updatedAt: now });
+  return changePageBlocks(workspace, page?.id ?? "", (blocks) => changeIn(blocks, blockId, change), now);
 }

@@ -3,9 +3,9 @@ import { cloneBlock } from "../blocks/cloneBlock.ts";
 import { createPageRecord } from "../constructors.ts";
 import { formatLocalDay } from "../dateValues.ts";
 import { createBlock } from "../kinds/textKinds.ts";
-import { withPage } from "../pageMap.ts";
 import { isBlankLine, isPasswordLocked } from "../pageRules.ts";
 import type { Block, Page, Workspace } from "../records.ts";
+import { changePageBlocks } from "./changePages.ts";
 import { addPages } from "./pages.ts";
 
 export function journalTemplateBlocks(): Block[] {
@@ -81,11 +81,9 @@ export function chooseDailyTemplate(
     ...workspace,
     settings: choice ? { ...others, dailyTemplate: choice } : others,
   };
-  const page = chosen.pages[pageId];
-  const blocks = dailyTemplateBlocks(chosen);
-  return page && blocks && page.blocks.every(isBlankLine)
-    ? withPage(chosen, { ...page, blocks, updatedAt: now })
-    : chosen;
+  const template = dailyTemplateBlocks(chosen);
+  const fill = (blocks: Block[]) => (template && blocks.every(isBlankLine) ? template : blocks);
+  return changePageBlocks(chosen, pageId, fill, now)[0];
 }
 
 /** Makes a template of its own for daily notes, beside the note on screen, and chooses it. */

@@ -1,17 +1,18 @@
 import { takeBlock } from "../blocks/moveBlocks.ts";
-import { copyPageMap } from "../pageMap.ts";
-import { isBlankLine } from "../pageRules.ts";
+import { findPage } from "../pageMap.ts";
+import { isBlankLine, linkedPageIds } from "../pageRules.ts";
 import { isWithin, keepPasswordLock } from "../pageTree.ts";
 import type { Block, Page, Workspace } from "../records.ts";
+import { changePages } from "./changePages.ts";
 
 interface BlockMove {
   workspace: Workspace;
   moved: Block;
-  /** The page that a moved link took along. */
+  /** The page that came along with a link to it. */
   child?: Page;
 }
 
-/** Moves a block to the end of another page. A link to a sub-page takes that page along. */
+/** Moves a block to the end of another page. Sub-pages that it links to come along. */
 export function moveBlockToPage(
   workspace: Workspace,
   blockId: string,
@@ -19,30 +20,38 @@ export function moveBlockToPage(
   toPageId: string,
   now = Date.now(),
 ): BlockMove | "locked" | null {
-  const source = workspace.pages[fromPageId];
-  const target = workspace.pages[toPageId];
+  const { pages } = workspace;
+  const source = pages[fromPageId];
+  const target = pages[toPageId];
   if (!source || !target || source === target) return null;
   if (source.locked || target.locked) return "locked";
   const result = takeBlock(source.blocks, blockId);
   if (!result) return null;
 
   const { taken } = result;
-  const linked = taken.type === "page" ? workspace.pages[taken.pageId] : undefined;
-  const child = linked?.parentId === source.id ? linked : undefined;
-  if (child && isWithin(workspace.pages, target.id, child.id)) return null;
+  const linked = [...linkedPageIds([taken])].flatMap((id) => findPage(pages, id) ?? []);
+  const children = linked.filter((page) => page.parentId === source.id);
+  const along = children.filter((page) => !isWithin(pages, target.id, page.id));
+  const isOneLink = taken.type === "page";
+  if (isOneLink && along.length < children.length) return null;
 
-  const pages = copyPageMap(workspace.pages);
-  pages[source.id] = { ...source, blocks: result.blocks, updatedAt: now };
   const kept = target.blocks.filter((block) => !isBlankLine(block));
-  pages[target.id] = { ...target, blocks: [...kept, taken], updatedAt: now };
-  if (!child) return { moved: taken, workspace: { ...workspace, pages } };
-
-  const moved: Page = { ...child, parentId: target.id, updatedAt: now };
-  pages[child.id] = moved;
-  pages[child.id] = keepPasswordLock(workspace.pages, child, pages, moved);
+  const [changed] = changePages(
+    workspace,
+    [
+      { ...source, blocks: result.blocks },
+      { ...target, blocks: [...kept, taken] },
+      ...along.map((page) => keepPasswordLock(pages, page, pages, { ...page, parentId: target.id })),
+    ],
+    now,
+  );
+  const stays = (id: string) => !along.some((page) => page.id === id);
   return {
     moved: taken,
-    child,
-    workspace: { ...workspace, pages, rootPageIds: workspace.rootPageIds.filter((id) => id !== child.id) },
+    child: isOneLink ? along[0] : undefined,
+    workspace: {
+      ...changed,
+      rootPageIds: workspace.rootPageIds.filter(stays),
+    },
   };
 }

@@ -1,8 +1,9 @@
 import { takeBlock } from "../blocks/moveBlocks.ts";
-import { copyPageMap, type PageMap } from "../pageMap.ts";
+import { type PageMap, withPage } from "../pageMap.ts";
 import { healPageLinks, pageSortKey } from "../pageRules.ts";
 import { childPages, isWithin, keepPasswordLock } from "../pageTree.ts";
 import type { Page, Workspace } from "../records.ts";
+import { changePages } from "./changePages.ts";
 
 /** Gives the page its place among its new siblings; numbers them anew when there is no room between two. */
 function placeAmongSiblings(pages: PageMap, page: Page, beforeId: string | undefined): Page[] {
@@ -24,11 +25,17 @@ function placeAmongSiblings(pages: PageMap, page: Page, beforeId: string | undef
   return siblings.toSpliced(index, 0, page).map((one, at) => ({ ...one, sortOrder: (at + 1) * 1024 }));
 }
 
-/** Takes the link to a page out of the parent that it leaves. */
-function withoutLink(parent: Page | undefined, pageId: string, now: number): Page | undefined {
+/** The parent that a page leaves, without the link to it. */
+function withoutLink(parent: Page | undefined, pageId: string): Page | undefined {
   const result =
     parent && takeBlock(parent.blocks, (block) => block.type === "page" && block.pageId === pageId);
-  return result ? { ...parent, blocks: result.blocks, updatedAt: now } : undefined;
+  return result ? { ...parent, blocks: result.blocks } : undefined;
+}
+
+/** The parent that a page comes to, when it does not link to it yet. */
+function withLink(parent: Page | undefined, page: Page): Page | undefined {
+  const healed = parent && healPageLinks({ [parent.id]: parent, [page.id]: page })[parent.id];
+  return healed === parent ? undefined : healed;
 }
 
 /**
@@ -56,17 +63,13 @@ export function movePage(
       ? rest
       : rest.toSpliced(rootAt === -1 ? rest.length : rootAt, 0, pageId);
 
-  const moved: Page = { ...page, parentId: newParentId, updatedAt: now };
-  let changed = copyPageMap(pages);
-  changed[pageId] = moved;
-  changed[pageId] = keepPasswordLock(pages, page, changed, moved);
-  if (newParentId !== null) {
-    for (const sibling of placeAmongSiblings(pages, changed[pageId], beforeId)) changed[sibling.id] = sibling;
-  }
-  if (!isReorder) {
-    const oldParent = withoutLink(pages[page.parentId ?? ""], pageId, now);
-    if (oldParent) changed[oldParent.id] = oldParent;
-    changed = healPageLinks(changed, new Set([pageId]));
-  }
-  return { ...workspace, pages: changed, rootPageIds };
+  const moved = keepPasswordLock(pages, page, pages, { ...page, parentId: newParentId });
+  const placed = newParentId === null ? [moved] : placeAmongSiblings(pages, moved, beforeId);
+  // Siblings that were numbered anew are no newer for it.
+  const ordered = placed.reduce(withPage, { ...workspace, rootPageIds });
+  const parents = isReorder
+    ? []
+    : [withoutLink(pages[page.parentId ?? ""], pageId), withLink(pages[newParentId ?? ""], moved)];
+  const changed = [ordered.pages[pageId], ...parents].filter((one) => one !== undefined);
+  return changePages(ordered, changed, now)[0];
 }

@@ -4,10 +4,11 @@ import { topLevelPages } from "../pageTree.ts";
 import type { Block, Page, Workspace } from "../records.ts";
 import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
 import { changeBlock } from "./changeBlock.ts";
+import { changePageBlocks } from "./changePages.ts";
 import { chooseDailyTemplate, openDailyNote } from "./dailyNotes.ts";
 import { moveBlockToPage } from "./moveBlock.ts";
 import { movePage } from "./movePage.ts";
-import { duplicatePage, isTextChange, updatePage } from "./pages.ts";
+import { duplicatePage } from "./pages.ts";
 import { startPageFrom } from "./readyMade.ts";
 import { applyTemplate, saveAsTemplate, useTemplateForRows } from "./templates.ts";
 import { deleteForever, moveToTrash, restoreFromTrash } from "./trash.ts";
@@ -93,19 +94,11 @@ describe("the trash", () => {
 });
 
 describe("an edited page", () => {
-  const home = base.pages.home as Page;
-
-  test("tells text from structure", () => {
-    expect(isTextChange(home, { ...home, blocks: home.blocks.with(0, paragraph("x", "typed")) })).toBe(true);
-    expect(isTextChange(home, { ...home, icon: "🌊" })).toBe(false);
-  });
-
   test("trashes the sub-pages whose links were removed, and a link that returns brings its page back", () => {
-    const [cut, trashed] = updatePage(base, { ...home, blocks: [paragraph("x"), link("b")] });
+    const [cut, trashed] = changePageBlocks(base, "home", () => [paragraph("x"), link("b")]);
     expect(trashed.map((one) => one.id)).toEqual(["a"]);
     expect(cut.pages.deep).toBeUndefined();
-    const next = cut.pages.next as Page;
-    const [pasted] = updatePage(cut, { ...next, blocks: [link("a")] });
+    const [pasted] = changePageBlocks(cut, "next", () => [link("a")]);
     expect(pasted.pages.a?.parentId).toBe("next");
     expect(pasted.pages.deep).toBeDefined();
     expect(pasted.trash).toEqual([]);
@@ -132,6 +125,16 @@ describe("a block moved to another page", () => {
     if (!result || result === "locked") throw new Error("refused");
     expect(result.workspace.pages.next?.blocks).toEqual([link("a")]);
     expect(result.workspace.pages.a?.parentId).toBe("next");
+  });
+
+  test("takes along what it links to inside, unless it moves below that", () => {
+    const row = { id: "r", cells: {}, blocks: [link("a"), link("b")] };
+    const table = { ...createDatabase("Tasks", [], "table", { id: "db" }), rows: [row] };
+    const held = { ...base, pages: { ...base.pages, home: page("home", [table]) } };
+    const result = moveBlockToPage(held, "db", "home", "deep");
+    if (!result || result === "locked") throw new Error("refused");
+    const parents = ["a", "b", "deep"].map((id) => result.workspace.pages[id]?.parentId);
+    expect([parents, result.workspace.trash]).toEqual([["home", "deep", "a"], []]);
   });
 
   test("moves alone when it links to somebody else's sub-page", () => {
@@ -223,12 +226,12 @@ describe("changing a block from afar", () => {
   );
 
   test("finds it on the page of a row, and leaves every other page as it is", () => {
-    const changed = changeBlock(inRow, "inside", (block) => ({ ...block, content: "late" }) as Block);
-    expect(JSON.stringify(changed?.pages.table)).toContain('"late"');
-    expect(changed?.pages.plain).toBe(inRow.pages.plain);
+    const [changed] = changeBlock(inRow, "inside", (block) => ({ ...block, content: "late" }) as Block);
+    expect(JSON.stringify(changed.pages.table)).toContain('"late"');
+    expect(changed.pages.plain).toBe(inRow.pages.plain);
   });
 
-  test("tells when it is gone", () => {
-    expect(changeBlock(inRow, "gone", (block) => block)).toBeUndefined();
+  test("changes nothing when it is gone", () => {
+    expect(changeBlock(inRow, "gone", (block) => ({ ...block }))[0]).toBe(inRow);
   });
 });

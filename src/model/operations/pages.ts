@@ -1,15 +1,11 @@
 import { localize } from "../../i18n/localize.ts";
 import { cloneBlock } from "../blocks/cloneBlock.ts";
-import { hasSameSignature } from "../blocks/signature.ts";
 import { createPageRecord } from "../constructors.ts";
 import { newId } from "../ids.ts";
 import { createBlock } from "../kinds/textKinds.ts";
-import { withPage } from "../pageMap.ts";
-import { linkedPageIds } from "../pageRules.ts";
-import { childPages } from "../pageTree.ts";
-import type { Page, Workspace } from "../records.ts";
+import type { Page, Time, Workspace } from "../records.ts";
+import { changePage } from "./changePages.ts";
 import { withRecent } from "./recents.ts";
-import { moveToTrash, restoreFromTrash } from "./trash.ts";
 
 /** Adds pages that were just made; the first one becomes the latest opened, and a root when it has no parent. */
 export function addPages(workspace: Workspace, pages: readonly Page[], rootIndex?: number): Workspace {
@@ -29,44 +25,10 @@ export function newPage(parentId: string | null = null, title = ""): Page {
   return createPageRecord(title, "", parentId, [createBlock()]);
 }
 
-/** Replaces a page's content; the one place where a change of a page gets its time. */
-export function storePage(workspace: Workspace, page: Page, now = Date.now()): Workspace {
-  return withPage(workspace, { ...page, updatedAt: now });
-}
-
-/** Whether two states of a page differ only in text and values: such edits join one undo step. */
-export function isTextChange(before: Page, after: Page): boolean {
-  return hasSameSignature(before, after);
-}
-
-/**
- * Stores what the page view reports. Sub-pages whose links were removed from the page go to the trash;
- * a link that comes back, by pasting what was cut, brings its page back.
- */
-export function updatePage(workspace: Workspace, page: Page, now = Date.now()): [Workspace, trashed: Page[]] {
-  const before = workspace.pages[page.id];
-  const stored = storePage(workspace, page, now);
-  if (!before || before.blocks === page.blocks || isTextChange(before, page)) {
-    return [stored, []];
-  }
-  const [wasLinked, isLinked] = [linkedPageIds(before.blocks), linkedPageIds(page.blocks)];
-  const trashed = (childPages(workspace.pages).get(page.id) ?? []).filter(
-    (child) => wasLinked.has(child.id) && !isLinked.has(child.id),
-  );
-  const returning = workspace.trash.filter(
-    (entry) => isLinked.has(entry.page.id) && !wasLinked.has(entry.page.id),
-  );
-  const withReturned = returning.reduce(
-    (current, entry) => restoreFromTrash(current, entry.page.id, page.id),
-    stored,
-  );
-  return [trashed.reduce((current, child) => moveToTrash(current, child.id, now), withReturned), trashed];
-}
-
-export function renamePage(workspace: Workspace, pageId: string, title: string, now = Date.now()): Workspace {
-  const page = workspace.pages[pageId];
+export function renamePage(workspace: Workspace, pageId: string, title: string, now?: Time): Workspace {
   const name = title.trim() || localize("Untitled");
-  return page && page.title !== name ? storePage(workspace, { ...page, title: name }, now) : workspace;
+  const rename = (page: Page) => (page.title === name ? page : { ...page, title: name });
+  return changePage(workspace, pageId, rename, now)[0];
 }
 
 /** Takes page ids and the ids of rows shown as pages. */

@@ -4,9 +4,9 @@ import { isPasswordLocked } from "../pageRules.ts";
 import { topLevelPages, withDescendants } from "../pageTree.ts";
 import type { Block, Workspace } from "../records.ts";
 import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
+import { changePageBlocks } from "./changePages.ts";
 import { moveBlockToPage } from "./moveBlock.ts";
 import { movePage } from "./movePage.ts";
-import { updatePage } from "./pages.ts";
 import { moveToTrash, restoreFromTrash } from "./trash.ts";
 
 const link = (pageId: string, id = `link-${pageId}`): Block => ({ id, type: "page", pageId });
@@ -33,14 +33,12 @@ const steps: Record<string, Step> = {
   delete: (current, one) => moveToTrash(current, one),
   restore: (current, one) => restoreFromTrash(current, one),
   "cut the links": (current, one) => {
-    const from = current.pages[one];
-    const blocks = from?.blocks.filter((block) => block.type !== "page") ?? [];
-    return from ? updatePage(current, { ...from, blocks })[0] : current;
+    const withoutLinks = (blocks: Block[]) => blocks.filter((block) => block.type !== "page");
+    return changePageBlocks(current, one, withoutLinks)[0];
   },
   "paste a link": (current, one, other) => {
-    const to = current.pages[one];
-    const id = `link-${to?.blocks.length}-${other}`;
-    return to ? updatePage(current, { ...to, blocks: [...to.blocks, link(other, id)] })[0] : current;
+    const withLink = (blocks: Block[]) => [...blocks, link(other, `link-${blocks.length}-${other}`)];
+    return changePageBlocks(current, one, withLink)[0];
   },
   "drag a link": (current, one, other) => {
     const dragged = current.pages[one]?.blocks.find((block) => block.type === "page");

@@ -1,6 +1,7 @@
 import { withPage } from "../pageMap.ts";
 import type { Page, Workspace } from "../records.ts";
 import { createFromTemplate } from "../starter/templates.ts";
+import { changePage } from "./changePages.ts";
 import { addPages } from "./pages.ts";
 
 /** Adds the pages of a ready-made kind. */
@@ -22,14 +23,13 @@ export function startPageFrom(
 ): Workspace {
   const page = workspace.pages[pageId];
   const [main, ...others] = page && kind !== "page" ? createFromTemplate(kind, page.parentId) : [];
-  if (!page || !main) return workspace;
-  const started: Page = {
-    ...page,
-    title: page.title.trim() ? page.title : main.title,
-    icon: page.icon || main.icon,
+  if (!main) return workspace;
+  const fill = (current: Page): Page => ({
+    ...current,
+    title: current.title.trim() ? current.title : main.title,
+    icon: current.icon || main.icon,
     blocks: main.blocks,
-    updatedAt: now,
-  };
+  });
   const below = others.map((other) => (other.parentId === main.id ? { ...other, parentId: pageId } : other));
-  return [started, ...below].reduce(withPage, workspace);
+  return changePage(below.reduce(withPage, workspace), pageId, fill, now)[0];
 }

@@ -6,6 +6,7 @@ import { createBlock } from "../kinds/textKinds.ts";
 import { lookOf, rowLookOf, withoutLook } from "../pageLook.ts";
 import { withPage } from "../pageMap.ts";
 import type { Page, Row, Workspace } from "../records.ts";
+import { changePages } from "./changePages.ts";
 import { updateDatabase } from "./databases.ts";
 import { addPages, newPage } from "./pages.ts";
 import { withRecent } from "./recents.ts";
@@ -63,11 +64,11 @@ export function applyTemplate(
     title: target.title.trim() ? target.title : template.title,
     icon: target.icon || template.icon,
     blocks: template.blocks.map(cloneBlock),
-    updatedAt: now,
   };
+  // Whoever uses a template does not change it.
   const used = withPage(workspace, { ...template, templateUsedAt: now });
   if (targetId === undefined) return [addPages(used, [page]), page];
-  return [withRecent(withPage(used, page), page.id), page];
+  return [withRecent(changePages(used, [page], now)[0], page.id), page];
 }
 
 /** Makes a template page the start of new rows of a database. */
@@ -98,5 +99,5 @@ export function useTemplateForRows(
       defaultTemplateId: template.id,
     }),
     now,
-  );
+  )[0];
 }

@@ -5,7 +5,7 @@ import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
 import type { Block } from "../../model/records.ts";
 import { pageWordCount } from "../../model/wordCount.ts";
-import { BlockPlaceContext, RowOpenContext } from "../../seams/workspaceContexts.ts";
+import { BlockPlaceContext, RowOpenContext, useDatabaseActions } from "../../seams/workspaceContexts.ts";
 import { Banner } from "../../ui/Banner.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
@@ -69,6 +69,7 @@ function OpenPage(props: PageViewProps) {
   const peek = useRowPeek(props);
   const openRow = findOpenRow(page, peek.request);
   const RowPeek = rowPeekSlot.value;
+  const { updateDatabase } = useDatabaseActions() ?? changes;
   const cover = usePageCover({
     ownerId: page.id,
     cover: page.cover,
@@ -171,7 +172,7 @@ function OpenPage(props: PageViewProps) {
             {...openRow}
             request={peek.request}
             view={props}
-            changePage={changes.patch}
+            changeDatabase={(change) => updateDatabase(openRow.database.id, change)}
             show={peek.show}
             close={peek.close}
             closeNow={peek.closeNow}

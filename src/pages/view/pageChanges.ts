@@ -1,4 +1,6 @@
+import { updateDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { Page } from "../../model/records.ts";
+import type { DatabaseActions } from "../../seams/workspaceContexts.ts";
 
 interface PageSource {
   page: Page;
@@ -36,9 +38,15 @@ export class PageChanges<View extends PageSource> {
     return this.#view;
   }
 
-  readonly patch = (fields: Partial<Page>): void => {
+  readonly patch = (fields: Partial<Page>): void => this.#change((page) => patchRecord(page, fields));
+
+  /** For hosts without actions for databases, which find them on any page. */
+  readonly updateDatabase: DatabaseActions["updateDatabase"] = (databaseId, change) =>
+    this.#change((page) => ({ ...page, blocks: updateDatabaseBlock(page.blocks, databaseId, change) }));
+
+  #change(change: (page: Page) => Page): void {
     // Two changes can come before the next drawing; the second must hold the first.
-    this.#page = patchRecord(this.#page, fields);
+    this.#page = change(this.#page);
     this.#view.onUpdate(this.#page);
-  };
+  }
 }

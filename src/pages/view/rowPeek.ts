@@ -19,8 +19,8 @@ export interface RowPeekSlotProps {
   row: Row;
   /** The page view's own properties, for everything a row asks of its host. */
   view: PageViewProps;
-  /** Changes the page that holds the database; made over its newest record. */
-  changePage(patch: Partial<Page>): void;
+  /** Changes the database as it is by then: the row, and whatever comes and goes with it. */
+  changeDatabase(change: (database: DatabaseBlock) => DatabaseBlock): void;
   /** Shows the same row in another way, or another row. */
   show(request: OpenRow): void;
   close(): void;

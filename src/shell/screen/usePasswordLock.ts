@@ -1,7 +1,7 @@
 import { errorText } from "../../api/apiError.ts";
 import type { NotesLock } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { storePage } from "../../model/operations/pages.ts";
+import { changePage } from "../../model/operations/changePages.ts";
 import type { Page } from "../../model/records.ts";
 import { useScreen } from "./screenContext.ts";
 
@@ -11,13 +11,9 @@ export function usePasswordLock() {
   const { api, notify } = useAccount();
 
   const setLock = (pageId: string, passwordLocked: boolean) =>
-    store.update(
-      (workspace) => {
-        const page = workspace.pages[pageId];
-        return page ? storePage(workspace, { ...page, passwordLocked }) : workspace;
-      },
-      { history: "skip" },
-    );
+    store.update((workspace) => changePage(workspace, pageId, (page) => ({ ...page, passwordLocked })), {
+      history: "skip",
+    });
   const lockPage = (pageId: string) => setLock(pageId, true);
   const toggle = async (page: Page) => {
     if (guardReadOnly()) return;

@@ -1,3 +1,4 @@
+import { hasSameSignature } from "../../model/blocks/signature.ts";
 import { isSameOutside, replacedPage } from "../../model/pageMap.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 
@@ -25,4 +26,11 @@ export function isWriting(a: Workspace, b: Workspace): boolean {
     (part) => part === "pages" || a[part] === b[part],
   );
   return isSameAround && before !== undefined && isSameOutside(before, after as Page);
+}
+
+/** Whether only texts and values of one page differ, as after a letter or a change of a cell. */
+export function isTextEdit(a: Workspace, b: Workspace): boolean {
+  const id = replacedPage(a.pages, b.pages) ?? "";
+  const [before, after] = [a.pages[id], b.pages[id]];
+  return before !== undefined && after !== undefined && hasSameSignature(before, after);
 }

@@ -122,6 +122,19 @@ test("panels hear at once of everything but words, which follow when the writing
   expect([settledText(), store.settled?.pages.b?.title]).toEqual(["two", "Named"]);
 });
 
+test("letters join one step of undo, whatever else is done in a page is a step by itself", async () => {
+  await open();
+  const edit = (content: string, icon = "") =>
+    store.update((workspace) => withPage(workspace, { ...page("a", [paragraph("a1", content)]), icon }), {
+      history: "edit",
+    });
+  for (const [content, icon] of [[""], ["h"], ["he"], ["he", "🌊"], ["hey", "🌊"], ["hey!", "🌊"]])
+    edit(content ?? "", icon);
+  const texts = [];
+  while (store.undo()) texts.push(text("a"));
+  expect(texts).toEqual(["he", "he", "", undefined]);
+});
+
 test("undo leaves settings, recent pages and what others wrote alone", async () => {
   const { host } = await open();
   store.update(write("a", "mine"));

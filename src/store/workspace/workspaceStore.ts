@@ -8,15 +8,16 @@ import type { CloudSync, CursorAnchor, WorkspaceSource } from "../syncContract.t
 import { DeviceHome } from "./deviceHome.ts";
 import { TeamHome } from "./teamHome.ts";
 import { UndoHistory } from "./undoHistory.ts";
-import { isDocumentChange, isPageTreeChange, isWriting } from "./workspaceChanges.ts";
+import { isDocumentChange, isPageTreeChange, isTextEdit, isWriting } from "./workspaceChanges.ts";
 import type { HomeHost, SaveResult, WorkspaceHome, WorkspaceStatus } from "./workspaceHome.ts";
 
 export interface UpdateOptions {
   /**
    * "record" makes a step of undo, "coalesce" joins the step of an edit just before (for typing), and
-   * "skip" leaves undo alone.
+   * "skip" leaves undo alone. "edit" is for whatever people do in a page: it joins as long as only texts and
+   * values of one page differ, and is a step by itself otherwise.
    */
-  history?: "record" | "coalesce" | "skip";
+  history?: "record" | "coalesce" | "skip" | "edit";
 }
 
 /** What an update hands out beside the new workspace. */
@@ -116,7 +117,8 @@ export class WorkspaceStore {
     if (this.#status.readOnly && isPageTreeChange(current, next)) return undefined;
     if (isDocumentChange(current, next)) {
       if (this.#source.kind === "local") setStarterFlag(this.#source.owner, false);
-      if (history !== "skip") this.#history.record(current, history === "coalesce", this.#now());
+      const joins = history === "coalesce" || (history === "edit" && isTextEdit(current, next));
+      if (history !== "skip") this.#history.record(current, joins, this.#now());
     }
     this.#publish(next);
     return result;

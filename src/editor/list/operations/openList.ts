@@ -129,7 +129,7 @@ export class OpenList implements BlockList {
     const index = this.#isOnScreen ? this.blocks.findIndex((block) => block.id === blockId) : -1;
     const block = this.blocks[index];
     if (block) this.edit({ blocks: this.blocks.with(index, change(block)) });
-    else this.#around.store?.update((workspace) => changeBlock(workspace, blockId, change) ?? workspace);
+    else this.#around.store?.update((now) => changeBlock(now, blockId, change), { history: "edit" });
   }
 
   press(press: Pick<ButtonPress, "button" | "insertTemplate">): void {

@@ -1,13 +1,14 @@
 import { flushSync } from "react-dom";
 import { findDatabaseBlock } from "../../../model/blocks/databases.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
+import { changePage, type PageChange } from "../../../model/operations/changePages.ts";
 import { updateDatabase } from "../../../model/operations/databases.ts";
 import { moveBlockToPage } from "../../../model/operations/moveBlock.ts";
 import { movePage } from "../../../model/operations/movePage.ts";
 import * as pageOperations from "../../../model/operations/pages.ts";
 import * as trash from "../../../model/operations/trash.ts";
 import { isWithin, topLevelPages } from "../../../model/pageTree.ts";
-import type { DatabaseBlock, Page } from "../../../model/records.ts";
+import type { DatabaseBlock, Page, Workspace } from "../../../model/records.ts";
 import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
 
@@ -59,6 +60,15 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
     showToast(message, "success", { label: "Undo", run: () => store.undo() });
   };
 
+  /** What people do in a page, whichever way it comes, is undone alike and tells of the pages that it trashed. */
+  const edit = (change: (current: Workspace) => PageChange) => {
+    const [first, ...others] = store.update(change, { history: "edit" }) ?? [];
+    if (!first) return;
+    const message =
+      others.length > 0 ? `Moved ${others.length + 1} pages to Trash` : `Moved “${titleOf(first)}” to Trash`;
+    showToast(message, "success", { label: "Undo", run: () => store.undo() });
+  };
+
   return {
     /** Answers the new page's id, or an empty text when the person may only look. */
     createPage: (parentId: string | null = null, title = "", open = true): string => {
@@ -72,24 +82,7 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
       return page.id;
     },
 
-    updatePage: (page: Page) => {
-      // Whether only text changed decides how undo takes it, so that is found out first.
-      const before = pages()[page.id];
-      const isTextOnly = before !== undefined && pageOperations.isTextChange(before, page);
-      const trashed = store.update((current) => pageOperations.updatePage(current, page), {
-        history: isTextOnly ? "coalesce" : "record",
-      });
-      const [first, ...others] = trashed ?? [];
-      if (!first) return;
-      showToast(
-        others.length > 0
-          ? `Moved ${others.length + 1} pages to Trash`
-          : `Moved “${titleOf(first)}” to Trash`,
-        "success",
-        { label: "Undo", run: () => store.undo() },
-      );
-    },
-
+    updatePage: (page: Page) => edit((current) => changePage(current, page.id, () => page)),
     renamePage: (pageId: string, title: string) =>
       store.update((current) => pageOperations.renamePage(current, pageId, title)),
     toggleFavorite: (id = selectedId()) =>
@@ -127,7 +120,7 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
     },
     moveBlock,
     updateDatabase: (databaseId: string, change: (database: DatabaseBlock) => DatabaseBlock) =>
-      store.update((current) => updateDatabase(current, databaseId, change)),
+      edit((current) => updateDatabase(current, databaseId, change)),
     moveDatabase: (databaseId: string) => {
       const page = pageOfDatabase(pages(), databaseId);
       if (!page || guardReadOnly()) return;
