@@ -1,5 +1,6 @@
 import { createContext, useContext } from "react";
 import type { DatabaseIndex } from "../model/databaseIndex.ts";
+import type { DatabaseEdits } from "../model/operations/databases.ts";
 import type { DatabaseBlock } from "../model/records.ts";
 
 /*
@@ -7,18 +8,9 @@ import type { DatabaseBlock } from "../model/records.ts";
  * inside them reads it.
  */
 
-type DatabaseChange = (database: DatabaseBlock) => DatabaseBlock;
-
-/** The databases of the workspace in the middle of an edit that changes several of them. */
-export interface DatabaseEdits {
-  /** As the edit has left it so far. */
-  get(databaseId: string): DatabaseBlock | undefined;
-  update(databaseId: string, change: DatabaseChange): void;
-}
-
 /** Changes to databases anywhere in the workspace. */
 export interface DatabaseActions {
-  updateDatabase(databaseId: string, change: DatabaseChange): void;
+  updateDatabase(databaseId: string, change: (database: DatabaseBlock) => DatabaseBlock): void;
   /** Several databases in one step of undo: the two sides of a relation. */
   updateDatabases?(edit: (databases: DatabaseEdits) => void): void;
   /** Opens a row, or one of the database's row templates, changing page when needed. */

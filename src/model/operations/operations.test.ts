@@ -6,6 +6,7 @@ import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
 import { changeBlock } from "./changeBlock.ts";
 import { changePageBlocks } from "./changePages.ts";
 import { chooseDailyTemplate, openDailyNote } from "./dailyNotes.ts";
+import { updateDatabases } from "./databases.ts";
 import { moveBlockToPage } from "./moveBlock.ts";
 import { movePage } from "./movePage.ts";
 import { duplicatePage } from "./pages.ts";
@@ -206,6 +207,19 @@ describe("templates", () => {
     const [found] = useTemplateForRows(held, "t", database.id).pages.p?.blocks ?? [];
     expect(found).toMatchObject({ templates: [{ templateName: "Bug", cells: {} }] });
   });
+});
+
+test("both sides of a relation change together, the second as the first left it", () => {
+  const tables = ["one", "two"].map((id) => createDatabase(id, [], "table", { id }));
+  const apart = deepFreeze(workspace(tables.map((table) => page(`on-${table.id}`, [table]))));
+  const [changed] = updateDatabases(apart, ({ get, update }) => {
+    update("one", (database) => ({ ...database, title: "first" }));
+    update("two", (database) => ({ ...database, title: `after ${get("one")?.title}` }));
+  });
+  expect(Object.values(changed.pages).map(({ blocks }) => blocks[0])).toMatchObject([
+    { title: "first" },
+    { title: "after first" },
+  ]);
 });
 
 describe("changing a block from afar", () => {

@@ -8,10 +8,10 @@ import { useScreen } from "./screenContext.ts";
 export function OpenDatabases({ children }: { children: ReactNode }) {
   const { actions } = useScreen();
   const { pages } = useSettledWorkspace();
-  const { updateDatabase, openRow, moveDatabase } = actions;
+  const { updateDatabase, updateDatabases, openRow, moveDatabase } = actions;
   return (
     <DatabaseIndexContext value={indexDatabases(pages)}>
-      <DatabaseActionsContext value={{ updateDatabase, openRow, moveDatabase }}>
+      <DatabaseActionsContext value={{ updateDatabase, updateDatabases, openRow, moveDatabase }}>
         {children}
       </DatabaseActionsContext>
     </DatabaseIndexContext>

@@ -2,7 +2,7 @@ import { flushSync } from "react-dom";
 import { findDatabaseBlock } from "../../../model/blocks/databases.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
 import { changePage, type PageChange } from "../../../model/operations/changePages.ts";
-import { updateDatabase } from "../../../model/operations/databases.ts";
+import { type DatabaseEdits, updateDatabase, updateDatabases } from "../../../model/operations/databases.ts";
 import { moveBlockToPage } from "../../../model/operations/moveBlock.ts";
 import { movePage } from "../../../model/operations/movePage.ts";
 import * as pageOperations from "../../../model/operations/pages.ts";
@@ -121,6 +121,8 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
     moveBlock,
     updateDatabase: (databaseId: string, change: (database: DatabaseBlock) => DatabaseBlock) =>
       edit((current) => updateDatabase(current, databaseId, change)),
+    updateDatabases: (change: (databases: DatabaseEdits) => void) =>
+      edit((current) => updateDatabases(current, change)),
     moveDatabase: (databaseId: string) => {
       const page = pageOfDatabase(pages(), databaseId);
       if (!page || guardReadOnly()) return;
