@@ -1,0 +1,145 @@
+import { type DatabaseIndex, rowTitle } from "../../../model/databaseIndex.ts";
+import { parseLocalDateTime } from "../../../model/dateValues.ts";
+import { getPeople, personNameIn } from "../../../model/people.ts";
+import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import { plainCellText, tagList } from "../cells/cellValues.ts";
+import { formatColumnNumber } from "../cells/numberFormat.ts";
+import { isGroupableType, isTagType } from "../properties/propertyTypes.ts";
+import { findRow } from "./findRow.ts";
+
+/** The key of the group of rows without a value. */
+export const noGroupKey = "__norvi_no_group__";
+
+/** The groups that a row is in; none means that it has no value. */
+export function groupKeysOfRow(property: Column, row: Row): string[] {
+  const cell = row.cells[property.id];
+  switch (property.type) {
+    case "select":
+    case "multiselect":
+    case "status":
+    case "relation":
+    case "person":
+      return tagList(property, cell);
+    case "checkbox":
+      return [cell ? "true" : "false"];
+    case "date": {
+      const month = /^\d{4}-\d{2}/.exec(plainCellText(cell))?.[0];
+      return month ? [month] : [];
+    }
+    default: {
+      const text = plainCellText(cell).trim();
+      return text === "" ? [] : [text];
+    }
+  }
+}
+
+/** Every group that a property can make: its options, then other values as they appear, then none. */
+export function groupKeys(property: Column, rows: readonly Row[]): string[] {
+  const keys = new Set(isTagType(property.type) ? property.options : []);
+  for (const row of rows) for (const key of groupKeysOfRow(property, row)) keys.add(key);
+  keys.delete(noGroupKey);
+  return [...keys, noGroupKey];
+}
+
+/** The cell that puts a row into a group. */
+export function cellForGroupKey({ type }: Column, key: string): CellValue {
+  const hasValue = key !== noGroupKey;
+  switch (type) {
+    case "multiselect":
+    case "relation":
+    case "person":
+      return hasValue ? [key] : [];
+    case "checkbox":
+      return key === "true";
+    case "date":
+      return hasValue ? `${key}-01` : "";
+    case "number":
+      return hasValue && Number.isFinite(Number(key)) ? Number(key) : "";
+    default:
+      return hasValue ? key : "";
+  }
+}
+
+function monthLabel(key: string): string {
+  const month = parseLocalDateTime(`${key}-01`);
+  // Of a month that no calendar has, the platform writes nothing but an error.
+  if (Number.isNaN(month.getTime())) return key;
+  return month.toLocaleDateString(undefined, { month: "short", year: "numeric" });
+}
+
+/** What a group is called. */
+export function groupLabel(
+  property: Column,
+  key: string,
+  databases: DatabaseIndex,
+  people = getPeople(),
+): string {
+  if (key === noGroupKey) return `No ${property.name.toLowerCase()}`;
+  switch (property.type) {
+    case "date":
+      return monthLabel(key);
+    case "checkbox":
+      return key === "true" ? "Checked" : "Unchecked";
+    case "number":
+      return formatColumnNumber(Number(key), property.number);
+    case "person":
+      return personNameIn(people, key);
+    case "relation": {
+      const related = databases.get(property.relationDatabaseId ?? "")?.block;
+      const row = related && findRow(related, key);
+      return related && row ? rowTitle(related, row) : "Untitled";
+    }
+    default:
+      return key;
+  }
+}
+
+/** The rows of a table that belong together; an ungrouped table is one group without a key. */
+export interface TableGroup {
+  key: string | null;
+  rows: readonly Row[];
+}
+
+/** The property that a table is grouped by, as long as it can be. */
+export function groupingProperty({ columns, groupColumnId }: DatabaseBlock): Column | undefined {
+  const property = columns.find(({ id }) => id === groupColumnId);
+  return property && isGroupableType(property.type) ? property : undefined;
+}
+
+/** The rows by the groups that they are in, which may be several for each. */
+export function rowsByGroup(property: Column, rows: readonly Row[]): ReadonlyMap<string, readonly Row[]> {
+  const groups = new Map<string, Row[]>();
+  for (const row of rows) {
+    const keys = groupKeysOfRow(property, row);
+    for (const key of keys.length === 0 ? [noGroupKey] : new Set(keys)) {
+      const group = groups.get(key);
+      if (group) group.push(row);
+      else groups.set(key, [row]);
+    }
+  }
+  return groups;
+}
+
+/** The groups of a table with the rows that are shown. Of tags every group shows, of others those with rows. */
+export function tableGroups(
+  database: DatabaseBlock,
+  shown: readonly Row[],
+  databases: DatabaseIndex,
+  people = getPeople(),
+): TableGroup[] {
+  const property = groupingProperty(database);
+  if (!property) return [{ key: null, rows: shown }];
+  const groups = rowsByGroup(property, shown);
+  if (isTagType(property.type)) {
+    return groupKeys(property, database.rows).map((key) => ({ key, rows: groups.get(key) ?? [] }));
+  }
+  const isByKey = property.type === "date" || property.type === "checkbox";
+  const labelOf = (key: string) => (isByKey ? key : groupLabel(property, key, databases, people));
+  const entries = [...groups].map(([key, rows]) => ({ key, rows, label: labelOf(key) }));
+  entries.sort((a, b) => {
+    if (a.key === noGroupKey || b.key === noGroupKey)
+      return Number(a.key === noGroupKey) - Number(b.key === noGroupKey);
+    return property.type === "number" ? Number(a.key) - Number(b.key) : a.label.localeCompare(b.label);
+  });
+  return entries.map(({ key, rows }) => ({ key, rows }));
+}

@@ -1,0 +1,118 @@
+import { expect, test } from "vitest";
+import type { FormulaValue } from "../../../formula/formulaValue.ts";
+import type { Column, DatabaseBlock } from "../../../model/records.ts";
+import { databaseCells } from "../computing/databaseCells.ts";
+import { database, indexOf, property, row } from "../databaseFixture.ts";
+import {
+  filterOperators,
+  filterValueKind,
+  newFilterRule,
+  shownOperator,
+  withFilterValue,
+} from "./filterOperators.ts";
+import { matchFilter } from "./matchFilter.ts";
+import { shownRows } from "./shownRows.ts";
+import { compareCellValues } from "./sorting.ts";
+
+const noon = (day: number) => new Date(2024, 0, day, 12);
+
+test.each<[string, string, FormulaValue, boolean]>([
+  ["is_empty", "x", [], true],
+  ["is_not_empty", "", false, true],
+  ["unchecked", "", null, true],
+  ["checked", "", "yes", false],
+  ["contains", "  ", null, true],
+  ["before", "2024-01-05", noon(4), true],
+  ["before", "2024-01-05", noon(5), false],
+  ["before", "2024-01-05", null, true],
+  ["before", "2024-01-05", "text", false],
+  ["after", "2024-01-05", noon(5), false],
+  ["after", "2024-01-05", noon(6), true],
+  ["is", "2024-01-05", noon(5), true],
+  ["is", "soon", noon(5), false],
+  ["is", "5", 5, true],
+  ["gte", "1,000", 5000, false],
+  ["is_not", "1,000", 5000, true],
+  ["gt", " 4 ", 5, true],
+  ["gt", "4", null, false],
+  ["gt", "4", "5", true],
+  ["contains", "5", 15, true],
+  ["is", " Done ", "DONE", true],
+  ["is", "a", ["b", "A"], true],
+  ["not_contains", "a", ["b", "xAx"], false],
+  ["not_contains", "a", null, true],
+  ["is_not", "a", "", true],
+  ["nonsense", "a", "b", true],
+  ["constructor", "a", "b", true],
+])("%s %j on %j: %s", (operator, value, cell, passes) => {
+  expect(matchFilter({ operator, value }, cell)).toBe(passes);
+});
+
+test("what is computed is filtered as its values are, and a rule never says other than it does", () => {
+  const sum = property("Sum", "formula");
+  expect([
+    filterValueKind(sum),
+    filterValueKind(sum, 5),
+    filterValueKind(sum, noon(1)),
+    filterValueKind(sum, true),
+  ]).toEqual(["text", "number", "date", "checkbox"]);
+  expect(newFilterRule(sum, 5).operator).toBe("is");
+  // Made while no row showed what the formula gives.
+  const old = newFilterRule(sum);
+  expect([old.operator, shownOperator(old, sum, 5).label]).toEqual(["contains", "="]);
+  expect(withFilterValue(old, "5", sum, 5)).toEqual({ ...old, operator: "is", value: "5" });
+  expect(filterOperators.checkbox.some(({ needsValue }) => needsValue)).toBe(false);
+});
+
+const status = property("Status", "status", { options: ["Todo", "Done"] });
+
+test.each<[Column, FormulaValue[]]>([
+  [status, ["Todo", "Done", "apple", "Zebra"]],
+  [property("Tags", "multiselect", { options: ["b", "a"] }), [["b", "x"], ["a"], ["x"]]],
+  [property("Name", "text"), ["item 2", "item 10", "Item 11"]],
+  [property("N", "number"), [9, 10, 100]],
+  [property("Due", "date"), [noon(1), noon(2)]],
+  [property("Done", "checkbox"), [true, false]],
+])("values of $type properties in ascending order", (column, values) => {
+  expect(values.toReversed().sort((a, b) => compareCellValues(column, a, b))).toEqual(values);
+});
+
+const tasks = database(
+  "tasks",
+  [property("Name", "text"), status, property("Hidden", "number"), property("Done", "checkbox")],
+  [
+    row("r1", { name: "b", status: "Done", hidden: 12345 }),
+    row("r2", { name: "apple", done: true }),
+    row("r3", { name: "Apple", status: "Other" }),
+    row("r4", { name: "c", status: "Todo" }),
+  ],
+  { hiddenColumnIds: ["hidden"] },
+);
+const shown = (settings: Partial<DatabaseBlock>, search?: string, before?: DatabaseBlock["rows"]) => {
+  const block = { ...tasks, ...settings };
+  return shownRows(databaseCells(block, indexOf(block)), search, before).map(({ id }) => id);
+};
+const sort = (columnId: string, direction: "asc" | "desc") => ({ sort: { columnId, direction } });
+
+test("rows are searched, filtered and sorted", () => {
+  expect(shown({}, " 234")).toEqual(["r1"]);
+  expect(shown({}, "TRUE")).toEqual(["r2"]);
+  expect(shown({ filters: [{ id: "f", columnId: "name", operator: "contains", value: "p" }] })).toEqual([
+    "r2",
+    "r3",
+  ]);
+  expect(shown({ filters: [{ id: "f", columnId: "gone", operator: "is", value: "p" }] })).toHaveLength(4);
+  expect(shown(sort("name", "asc"))).toEqual(["r2", "r3", "r1", "r4"]);
+  expect(shown(sort("name", "desc"))).toEqual(["r4", "r1", "r2", "r3"]);
+  // Values that are no options come last or first, and empty cells last either way.
+  expect(shown(sort("status", "asc"))).toEqual(["r4", "r1", "r3", "r2"]);
+  expect(shown(sort("status", "desc"))).toEqual(["r3", "r1", "r4", "r2"]);
+  expect(shown(sort("gone", "desc"))).toEqual(["r1", "r2", "r3", "r4"]);
+});
+
+test("an earlier answer changes nothing but the time that sorting takes", () => {
+  for (const column of ["name", "status", "done"]) {
+    const fresh = shown(sort(column, "asc"));
+    expect(shown(sort(column, "asc"), "", tasks.rows.toReversed())).toEqual(fresh);
+  }
+});

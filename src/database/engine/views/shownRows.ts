@@ -1,0 +1,39 @@
+import type { FormulaValue } from "../../../formula/formulaValue.ts";
+import { valueToText } from "../../../formula/values/valueToText.ts";
+import type { DatabaseBlock, FilterRule, Row } from "../../../model/records.ts";
+import type { DatabaseCells } from "../computing/databaseCells.ts";
+import { filterTest } from "./matchFilter.ts";
+import { sortRows } from "./sorting.ts";
+
+/** The rules whose property still exists: only these are shown and applied. */
+export function applicableFilters({ columns, filters = [] }: DatabaseBlock): FilterRule[] {
+  return filters.filter((rule) => columns.some(({ id }) => id === rule.columnId));
+}
+
+function searchRows(cells: DatabaseCells, rows: readonly Row[], search: string): readonly Row[] {
+  const wanted = search.trim().toLowerCase();
+  if (wanted === "") return rows;
+  const holds = (value: FormulaValue) => valueToText(value).toLowerCase().includes(wanted);
+  return rows.filter((row) => cells.block.columns.some((column) => holds(cells.valueOf(row, column))));
+}
+
+function filterRows(cells: DatabaseCells, rows: readonly Row[]): readonly Row[] {
+  const tests = applicableFilters(cells.block).flatMap((rule) => {
+    const column = cells.block.columns.find(({ id }) => id === rule.columnId);
+    return column ? [{ column, passes: filterTest(rule) }] : [];
+  });
+  if (tests.length === 0) return rows;
+  return rows.filter((row) => tests.every(({ column, passes }) => passes(cells.valueOf(row, column))));
+}
+
+/**
+ * The rows that a view shows, in their order: found by the search, passing all rules, sorted. `before` may
+ * be an earlier answer, from which sorting begins.
+ */
+export function shownRows(cells: DatabaseCells, search = "", before?: readonly Row[]): readonly Row[] {
+  const { block } = cells;
+  const rows = filterRows(cells, searchRows(cells, block.rows, search));
+  const sorted = block.columns.find(({ id }) => id === block.sort?.columnId);
+  if (!sorted || !block.sort) return rows;
+  return sortRows(rows, sorted, block.sort.direction, (row) => cells.valueOf(row, sorted), before);
+}
