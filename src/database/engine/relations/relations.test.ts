@@ -1,0 +1,184 @@
+import fc from "fast-check";
+import { expect, test } from "vitest";
+import { idList } from "../../../model/databaseIndex.ts";
+import type { DatabaseEdits } from "../../../model/operations/databases.ts";
+import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import { cellsOf, database, property, row } from "../databaseFixture.ts";
+import { changePropertyType, updateProperty } from "../properties/schemaChanges.ts";
+import {
+  applyRelationSetup,
+  clearRelation,
+  removePairProperty,
+  startRelationSetup,
+} from "./relationSetup.ts";
+import { mirrorLinks, removeRows } from "./rowLinks.ts";
+import { setRelationCell } from "./setRelationCell.ts";
+
+/** Databases that are changed in the middle of an edit. */
+function edits(
+  ...databases: DatabaseBlock[]
+): DatabaseEdits & { cells(id: string, propertyId: string): unknown } {
+  const blocks = new Map(databases.map((block) => [block.id, block]));
+  const get = (id: string) => blocks.get(id);
+  return {
+    get,
+    update: (id, change) => {
+      const block = get(id);
+      if (block) blocks.set(id, change(block));
+    },
+    cells: (id, propertyId) => cellsOf(get(id) as DatabaseBlock, propertyId),
+  };
+}
+
+const touch = (one: Row): Row => ({ ...one, updatedAt: 5 });
+const title = property("Name", "text");
+const relation = (name: string, databaseId: string, pair?: string, limit?: "one"): Column =>
+  property(name, "relation", {
+    relationDatabaseId: databaseId,
+    ...(pair && { relationPairColumnId: pair }),
+    ...(limit && { relationLimit: limit }),
+  });
+const rows = (prefix: string, count: number) =>
+  Array.from({ length: count }, (_, index) => row(`${prefix}${index + 1}`));
+const at = (databaseId: string, rowId: string, propertyId: string) => ({ databaseId, rowId, propertyId });
+
+const paired = (limit?: "one") =>
+  edits(
+    database("tasks", [title, relation("Project", "projects", "tasks", limit)], rows("t", 3)),
+    database("projects", [title, relation("Tasks", "tasks", "project")], rows("p", 3)),
+  );
+
+test("links of a one-way relation change one cell", () => {
+  const all = edits(
+    database("tasks", [title, relation("Project", "projects")], rows("t", 2)),
+    database("projects", [title], rows("p", 2)),
+  );
+  const projects = all.get("projects");
+  setRelationCell(all, at("tasks", "t1", "project"), ["p1"], touch);
+  expect(all.get("tasks")?.rows[0]).toEqual(row("t1", { project: ["p1"] }, { updatedAt: 5 }));
+  expect(all.get("projects")).toBe(projects);
+});
+
+test("links among rows of one database count both ways", () => {
+  const all = edits(database("tasks", [title, relation("Related", "tasks")], rows("t", 3)));
+  setRelationCell(all, at("tasks", "t1", "related"), ["t2"], touch);
+  expect(all.cells("tasks", "related")).toEqual([["t2"], ["t1"], undefined]);
+  setRelationCell(all, at("tasks", "t2", "related"), [], touch);
+  expect(all.cells("tasks", "related")).toEqual([[], [], undefined]);
+});
+
+test("a task that belongs to one project leaves the one before", () => {
+  const all = paired("one");
+  setRelationCell(all, at("projects", "p1", "tasks"), ["t1", "t2"], touch);
+  setRelationCell(all, at("projects", "p2", "tasks"), ["t1"], touch);
+  expect(all.cells("tasks", "project")).toEqual([["p2"], ["p1"], undefined]);
+  expect(all.cells("projects", "tasks")).toEqual([["t2"], ["t1"], undefined]);
+
+  const free = paired();
+  for (const id of ["p1", "p2"]) setRelationCell(free, at("projects", id, "tasks"), ["t1"], touch);
+  expect(free.cells("tasks", "project")).toEqual([["p1", "p2"], undefined, undefined]);
+});
+
+test("links never take the place of words in a property that was a relation", () => {
+  const all = paired();
+  all.update("projects", (block) => {
+    const [, tasks] = block.columns as [Column, Column];
+    const retyped = updateProperty(block, "tasks", changePropertyType(tasks, "text"));
+    return { ...retyped, rows: retyped.rows.map((one) => ({ ...one, cells: { tasks: "typed" } })) };
+  });
+  setRelationCell(all, at("tasks", "t1", "project"), ["p1"], touch);
+  expect(all.cells("projects", "tasks")).toEqual(["typed", "typed", "typed"]);
+  removePairProperty(all, "tasks", "project");
+  expect(all.get("projects")?.columns).toHaveLength(2);
+});
+
+test("both sides agree, whatever is linked, removed and copied", () => {
+  const step = fc.record({
+    side: fc.constantFrom("tasks", "projects"),
+    from: fc.integer({ min: 1, max: 3 }),
+    to: fc.uniqueArray(fc.integer({ min: 1, max: 3 })),
+    kind: fc.constantFrom("link", "link", "link", "remove", "copy"),
+  });
+  fc.assert(
+    fc.property(
+      fc.array(step, { maxLength: 12 }),
+      fc.constantFrom("one" as const, undefined),
+      (steps, limit) => {
+        const all = paired(limit);
+        for (const { side, from, to, kind } of steps) {
+          const [own, other, propertyId] = side === "tasks" ? ["t", "p", "project"] : ["p", "t", "tasks"];
+          const ids = to.map((number) => `${other}${number}`);
+          const id = `${own}${from}`;
+          if (kind === "remove") removeRows(all, side, new Set([id]), touch);
+          else if (kind === "link") {
+            const isLimited = side === "tasks" && limit;
+            setRelationCell(all, at(side, id, propertyId), isLimited ? ids.slice(0, 1) : ids, touch);
+          } else {
+            const original = all.get(side)?.rows.find((one) => one.id === id);
+            if (!original) continue;
+            const copy = { ...original, id: `${own}copy${all.get(side)?.rows.length}` };
+            all.update(side, (block) => ({ ...block, rows: [...block.rows, copy] }));
+            mirrorLinks(all, side, copy.id, touch);
+          }
+        }
+        const [tasks, projects] = [all.get("tasks"), all.get("projects")] as [DatabaseBlock, DatabaseBlock];
+        for (const task of tasks.rows) {
+          const owners = idList(task.cells.project);
+          expect(owners.length).toBeLessThanOrEqual(limit ? 1 : 99);
+          for (const project of projects.rows) {
+            expect(idList(project.cells.tasks).includes(task.id)).toBe(owners.includes(project.id));
+          }
+        }
+      },
+    ),
+  );
+});
+
+test("a two-way relation begins with the links that are there, and ends without a trace", () => {
+  const own = database(
+    "tasks",
+    [title, relation("Relation 2", "gone")],
+    [row("t1", { "relation 2": ["p2", "p1"] }), row("t2", { "relation 2": "p1" })],
+  );
+  const all = edits(own, database("projects", [title], rows("p", 3), { title: "Projects" }));
+  clearRelation(all, "tasks", "relation 2");
+  const cleared = all.get("tasks")?.columns[1] as Column;
+  const setup = startRelationSetup(cleared, own, "projects", "Projects", true);
+  expect(setup).toEqual({
+    name: "Projects",
+    targetId: "projects",
+    twoWay: true,
+    limit: false,
+    pairName: "tasks",
+  });
+
+  applyRelationSetup(all, "tasks", cleared.id, { ...setup, limit: true });
+  const pair = all.get("projects")?.columns[1];
+  expect(pair).toMatchObject({
+    name: "tasks",
+    relationDatabaseId: "tasks",
+    relationPairColumnId: cleared.id,
+  });
+  expect(all.get("tasks")?.columns[1]).toMatchObject({
+    relationPairColumnId: pair?.id,
+    relationLimit: "one",
+  });
+  expect(all.cells("projects", pair?.id ?? "")).toEqual([["t1", "t2"], ["t1"], undefined]);
+
+  removePairProperty(all, "tasks", cleared.id);
+  expect(all.get("projects")).toEqual(database("projects", [title], rows("p", 3), { title: "Projects" }));
+  expect(all.get("tasks")?.columns[1]).not.toHaveProperty("relationPairColumnId");
+});
+
+test.each([
+  ["Relation", undefined, "tasks", "Projects", "Relation (related)"],
+  ["Owner", undefined, "projects", "Owner", "Tasks"],
+  ["Relation 2", "projects", "projects", "Relation 2", "Tasks"],
+])("a property called %s that relates to %s is set up", (name, related, targetId, newName, pairName) => {
+  const column = { ...property(name, "relation"), ...(related && { relationDatabaseId: related }) };
+  const own = database("tasks", [column], [], { title: "Tasks" });
+  expect(startRelationSetup(column, own, targetId, "Projects", true)).toMatchObject({
+    name: newName,
+    pairName,
+  });
+});
