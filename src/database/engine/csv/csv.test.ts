@@ -1,0 +1,92 @@
+import fc from "fast-check";
+import { expect, test } from "vitest";
+import { databaseCells } from "../computing/databaseCells.ts";
+import { cellsOf, database, indexOf, property, row } from "../databaseFixture.ts";
+import { csvFileName, exportCsv } from "./exportCsv.ts";
+import { importCsv } from "./importCsv.ts";
+import { csvField, parseCsv } from "./parseCsv.ts";
+
+test.each([
+  [
+    "a,b\r\nc,d",
+    [
+      ["a", "b"],
+      ["c", "d"],
+    ],
+  ],
+  ["a\rb\nc\n", [["a"], ["b"], ["c"]]],
+  ['a,"x ""y""\nz",b', [["a", 'x "y"\nz', "b"]]],
+  ['ab"c,d"e', [["abc,de"]]],
+  ["a,", [["a", ""]]],
+  ["a\n , ,\nb", [["a"], ["b"]]],
+  ['"a,b\nc', [["a,b\nc"]]],
+  ["", []],
+])("%j is read", (text, records) => expect(parseCsv(text)).toEqual(records));
+
+test("whatever is written reads back the same", () => {
+  const field = fc.string({ unit: fc.constantFrom('"', ",", "\r", "\n", "a", " ") });
+  fc.assert(
+    fc.property(fc.array(fc.array(field, { minLength: 1 })), (records) => {
+      const filled = records.map((record) => ["x", ...record]);
+      expect(parseCsv(filled.map((record) => record.map(csvField).join(",")).join("\r\n"))).toEqual(filled);
+    }),
+  );
+});
+
+const block = database(
+  "d",
+  [
+    property("Title", "text"),
+    property("tags", "multiselect", { options: ["Red"] }),
+    property("Price", "number"),
+    property("Done", "checkbox"),
+    property("Double", "formula", { formula: 'prop("Price") * 2' }),
+  ],
+  [row("r1", {}, { number: 1 }), row("r2", {}, { number: 2 }), row("r3", {}, { number: 7 })],
+  { nextRowNumber: 4 },
+);
+
+test("a file fills properties by name, makes those that are missing, and numbers its rows anew", () => {
+  const file =
+    '\uFEFFName,Tags,price,,Notes,notes,title,Done,double\nOne,"red, Blue","1,234.5",x,a,b,own,Yes,5\nTwo,,n/a';
+  const imported = importCsv(block, file, { userId: "u1", now: 9 });
+  const added = imported.columns.slice(5);
+  expect(added.map(({ name }) => name)).toEqual(["Column 4", "Notes", "title"]);
+  const [fourth, notes, title] = added.map(({ id }) => id) as [string, string, string];
+  expect(imported.rows.slice(3)).toEqual([
+    {
+      id: expect.any(String),
+      cells: {
+        title: "One",
+        tags: ["red", "Blue"],
+        price: 1234.5,
+        done: true,
+        [fourth]: "x",
+        [notes]: "b",
+        [title]: "own",
+      },
+      createdAt: 9,
+      updatedAt: 9,
+      createdBy: "u1",
+      number: 8,
+    },
+    expect.objectContaining({ cells: { title: "Two", tags: [], price: "" }, number: 9 }),
+  ]);
+  expect([imported.nextRowNumber, imported.columns[1]?.options]).toEqual([10, ["Red", "Blue"]]);
+  expect(importCsv(block, "Name,Tags\n , \n")).toBe(block);
+});
+
+test("what is exported and imported again says the same", () => {
+  const filled = {
+    ...block,
+    rows: [row("r", { title: 'a "b", c\nd', tags: ["Red", "Blue"], price: 0.1, done: true })],
+  };
+  const text = exportCsv(databaseCells(filled, indexOf(filled)), filled.rows);
+  expect(text).toBe('\uFEFFTitle,tags,Price,Done,Double\r\n"a ""b"", c\nd","Red, Blue",0.1,true,0.2');
+  const again = importCsv(filled, text);
+  for (const { id } of block.columns.slice(0, 4)) {
+    const [before, after] = cellsOf(again, id);
+    expect(after).toEqual(before);
+  }
+  expect([csvFileName(block), csvFileName({ ...block, title: "" })]).toEqual(["d.csv", "Database.csv"]);
+});
