@@ -12,7 +12,7 @@ import type { DatabaseBlock } from "../model/records.ts";
 export interface DatabaseActions {
   updateDatabase(databaseId: string, change: (database: DatabaseBlock) => DatabaseBlock): void;
   /** Several databases in one step of undo: the two sides of a relation. */
-  updateDatabases?(edit: (databases: DatabaseEdits) => void): void;
+  updateDatabases(edit: (databases: DatabaseEdits) => void): void;
   /** Opens a row, or one of the database's row templates, changing page when needed. */
   openRow(databaseId: string, rowId: string, template?: boolean): void;
   /** Asks where to move the database. */

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { setPeople } from "../../model/people.ts";
 import type { CellValue, Column, ColumnType } from "../../model/records.ts";
@@ -18,17 +18,23 @@ beforeEach(() =>
   ),
 );
 
-const tags = { options: ["Low", "High"], optionColors: { Low: "gray", High: "red" } } as const;
+const tags: Partial<Column> = { options: ["Low", "High"], optionColors: { Low: "gray", High: "red" } };
 
 /** Shows one cell of a database, with a button behind it that can take the focus. */
 function show(type: ColumnType, value?: CellValue, settings: Partial<Column> = {}) {
-  const tasks = database("Tasks", [property("Name", "text"), property("Cell", type, settings)], [
-    row("t1", value === undefined ? {} : { cell: value }),
-  ]);
+  const tasks = database(
+    "Tasks",
+    [property("Name", "text"), property("Cell", type, settings)],
+    [row("t1", value === undefined ? {} : { cell: value })],
+  );
   host = new TestDatabases(tasks);
   host.show(() => (
     <>
-      <CellEditor view={host.view("Tasks")} row={host.row("Tasks", "t1")} column={host.column("Tasks", "cell")} />
+      <CellEditor
+        view={host.view("Tasks")}
+        row={host.row("Tasks", "t1")}
+        column={host.column("Tasks", "cell")}
+      />
       <button type="button">Elsewhere</button>
     </>
   ));

@@ -10,7 +10,9 @@ import {
 } from "../../seams/workspaceContexts.ts";
 import { databaseCells } from "../engine/computing/databaseCells.ts";
 import { indexOf } from "../engine/databaseFixture.ts";
+import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
 import { addOptionTo, writeCells } from "../views/cellEdits.ts";
+import type { DatabaseView } from "../views/databaseView.ts";
 import type { CellHost } from "./cellHost.ts";
 import "../../ui/base.css";
 
@@ -45,24 +47,35 @@ export class TestDatabases {
 
   readonly actions: DatabaseActions = {
     updateDatabase: this.update,
+    updateDatabases: (edit) => edit({ get: (id) => this.get(id), update: this.update }),
     openRow: (_databaseId, rowId) => this.opened.push(rowId),
     moveDatabase: () => {},
   };
 
-  view(databaseId: string): CellHost {
-    const change: CellHost["change"] = (edit) => this.update(databaseId, edit);
+  view(databaseId: string): DatabaseView {
+    const change: DatabaseView["change"] = (edit) => this.update(databaseId, edit);
     const block = this.get(databaseId);
-    const { cellOf } = databaseCells(block, this.#index);
+    const cells = databaseCells(block, this.#index);
     return {
       block,
       databases: this.#index,
-      cellOf,
+      visibleColumns: block.columns,
+      filteredRows: block.rows,
+      cellOf: cells.cellOf,
+      valueOf: cells.valueOf,
       change,
       setCell: (rowId, columnId, value, option) =>
         change((latest) => {
           const known = option ? addOptionTo(latest, columnId, option) : latest;
           return writeCells(known, new Map([[rowId, { [columnId]: value }]]));
         }),
+      addProperty: (type, index, name) =>
+        change((latest) => insertProperty(latest, createProperty(latest, type, name), index)),
+      // Cells and properties know nothing of what else layouts are given.
+      ...({} as Omit<
+        DatabaseView,
+        keyof CellHost | "visibleColumns" | "filteredRows" | "valueOf" | "addProperty"
+      >),
     };
   }
 

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
 import { isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { CellLabel } from "./CellLabel.tsx";
+import { isByFinger } from "./isByFinger.ts";
 import "./cellPicker.css";
 
 interface CellPickerProps {
@@ -19,9 +20,6 @@ interface CellPickerProps {
   /** The menu that opens under the cell. */
   children(close: () => void): ReactNode;
 }
-
-/** Without a pointer that hovers, a field that takes the focus brings a keyboard over half of the menu. */
-const isByFinger = () => matchMedia("(hover: none)").matches;
 
 /** A cell whose value is chosen in a menu. Writing on it opens the menu and searches there. */
 export function CellPicker({

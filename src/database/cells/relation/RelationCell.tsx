@@ -6,8 +6,10 @@ import { useDatabaseActions } from "../../../seams/workspaceContexts.ts";
 import { PageIcon } from "../../../store/files/PageIcon.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { MenuDivider } from "../../../ui/menu/MenuItem.tsx";
+import { setRelationCell } from "../../engine/relations/setRelationCell.ts";
 import { linkedRows } from "../../engine/rows/findRow.ts";
 import { changeProperty } from "../../properties/propertyHost.ts";
+import { stampRow } from "../../views/cellEdits.ts";
 import type { CellHost } from "../cellHost.ts";
 import { OwnText } from "../OwnText.tsx";
 import { CellPicker } from "../picker/CellPicker.tsx";
@@ -99,12 +101,17 @@ function RowPicker({ column, target, ids, onChange, onClose }: RowPickerProps) {
 
 /** Links to rows of the related database. */
 export function RelationCell({ view, row, column }: RelationCellProps) {
+  const actions = useDatabaseActions();
   const target = view.databases.get(column.relationDatabaseId ?? "")?.block;
   const ids = idList(row.cells[column.id]);
   const linked = target ? linkedRows(target, ids) : [];
 
   const write = (next: string[]) => {
-    view.setCell(row.id, column.id, next);
+    const place = { databaseId: view.block.id, rowId: row.id, propertyId: column.id };
+    const now = Date.now();
+    if (actions)
+      actions.updateDatabases((all) => setRelationCell(all, place, next, (one) => stampRow(one, now)));
+    else view.setCell(row.id, column.id, next);
   };
   const relateTo = (databaseId: string) =>
     changeProperty(view, column.id, ({ relationPairColumnId: _pair, ...property }) => ({

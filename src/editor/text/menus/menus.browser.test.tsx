@@ -105,7 +105,7 @@ test("a press on a date changes it, on a page or a record opens it, and a locked
   const around = (content: ReactNode) => (
     <DatabaseIndexContext value={index}>
       <DatabaseActionsContext
-        value={{ openRow, updateDatabase: vi.fn(), moveDatabase: vi.fn() }}
+        value={{ openRow, updateDatabase: vi.fn(), updateDatabases: vi.fn(), moveDatabase: vi.fn() }}
       >
         {content}
       </DatabaseActionsContext>
