@@ -2,7 +2,7 @@ import type { BlockOf } from "../kinds/blockKind.ts";
 import { isKnownKind, kindOf } from "../kinds/blockKinds.ts";
 import type { Block, BlockType, CellValue, Column, DatabaseBlock, Row } from "../records.ts";
 import { type FieldRules, mergeAddonData, mergeFields, mergeFlatFields } from "./mergeFields.ts";
-import { keepLocal, listMergerBy } from "./mergeLists.ts";
+import { keepLocal, listMergerBy, mergeIdList } from "./mergeLists.ts";
 import { mergeTableRows } from "./mergeTable.ts";
 import { mergeText } from "./mergeText.ts";
 import { mergeWords } from "./mergeWords.ts";
@@ -33,13 +33,21 @@ const asText =
 export const plainText = asText(mergeWords);
 const inlineText = asText(mergeText);
 
-/** Cells of text properties merge like lines; any other value is a whole. */
+/** Lists of tags, people, related rows and files: what either side adds or takes away counts. */
+function mergeTextLists<Value>(base: Value, local: Value, remote: Value): Value {
+  if (!isTextList(local) || !isTextList(remote)) return local;
+  return mergeIdList(isTextList(base) ? base : [], local, remote) as Value;
+}
+const isTextList = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((item) => typeof item === "string");
+
+/** Cells of text properties merge like lines, and lists item by item; any other value is a whole. */
 const rowMerger = (columns: readonly Column[]) => {
   const textColumns = columns.filter((column) => column.type === "text");
   const cellRules = Object.fromEntries(textColumns.map(({ id }) => [id, plainText<CellValue | undefined>]));
   return listMergerBy<Row>((base, local, remote) =>
     mergeFields(base, local, remote, {
-      cells: (before, here, there) => mergeFields(before, here, there, cellRules),
+      cells: (before, here, there) => mergeFields(before, here, there, cellRules, mergeTextLists),
       blocks: mergeOptionalBlocks,
       updatedAt: later,
     }),
@@ -55,7 +63,7 @@ function databaseRules(block: DatabaseBlock): FieldRules<DatabaseBlock> {
     ...common,
     title: plainText,
     columns: listMergerBy<Column>((base, local, remote) =>
-      mergeFields(base, local, remote, { optionColors: mergeFlatFields }),
+      mergeFields(base, local, remote, { options: mergeTextLists, optionColors: mergeFlatFields }),
     ),
     rows: mergeRows,
     templates: mergeRows,

@@ -1,0 +1,40 @@
+import { expect, test } from "vitest";
+import type { CellValue, ColumnType, DatabaseBlock } from "../records.ts";
+import { mergeBlock } from "./mergeBlocks.ts";
+
+const holding = (type: ColumnType, cell: CellValue | undefined, options?: string[]): DatabaseBlock => ({
+  id: "d",
+  type: "database",
+  title: "",
+  view: "table",
+  columns: [{ id: "c", name: "C", type, ...(options && { options }) }],
+  rows: [{ id: "r", cells: { c: cell } }],
+});
+
+test.each<[ColumnType, CellValue | undefined, CellValue, CellValue, CellValue]>([
+  ["multiselect", ["a"], ["a", "b"], ["a", "c"], ["a", "b", "c"]],
+  ["multiselect", undefined, ["b"], ["c"], ["b", "c"]],
+  ["person", ["u1", "u2"], ["u2"], ["u1", "u2", "u3"], ["u2", "u3"]],
+  // Where one link is allowed and two arrive, both stay until somebody chooses.
+  ["relation", ["r1"], ["r2"], ["r3"], ["r2", "r3"]],
+  ["relation", ["r1"], [], ["r1", "r2"], ["r2"]],
+  ["select", "a", "b", "c", "b"],
+  ["select", "a", ["b"], "c", ["b"]],
+  ["number", 1, 2, 3, 2],
+  ["text", "one", "one two", "zero one", "zero one two"],
+])("a %s cell that held %j, with %j here and %j there, holds %j", (type, base, local, remote, merged) => {
+  const result = mergeBlock(
+    holding(type, base),
+    holding(type, local),
+    holding(type, remote),
+  ) as DatabaseBlock;
+  expect(result.rows[0]?.cells.c).toEqual(merged);
+});
+
+test("options that two people make at once are both there", () => {
+  const [base, local, remote] = [["a"], ["a", "b"], ["c", "a"]].map((options) =>
+    holding("select", "", options),
+  );
+  const merged = mergeBlock(base, local as DatabaseBlock, remote as DatabaseBlock) as DatabaseBlock;
+  expect(merged.columns[0]?.options?.toSorted()).toEqual(["a", "b", "c"]);
+});
