@@ -7,7 +7,7 @@ import { phone } from "../../platform/shell.ts";
 import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { addReadyMade } from "./actions/readyMadeActions.ts";
-import { useScreen, useScreenState } from "./screenContext.ts";
+import { useScreen, useScreenState, useSelectedPageId } from "./screenContext.ts";
 
 /** The palette with the actions of the open workspace. */
 export function OpenPalette() {
@@ -16,7 +16,7 @@ export function OpenPalette() {
   const { openDialog } = useAccount();
   const { canUndo, canRedo } = useWorkspaceStatus(store);
   const workspace = useWorkspace((current) => current);
-  const pageId = useScreenState((state) => state.navigation.pageId);
+  const pageId = useSelectedPageId();
   const notesUnlocked = useScreenState((state) => state.notesUnlocked);
   const page = workspace.pages[pageId];
   const isShown = page !== undefined && (notesUnlocked || !isPasswordLocked(workspace.pages, page));

@@ -1,8 +1,6 @@
 import { type RefCallback, useEffect, useState } from "react";
 import { hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { localize } from "../../i18n/localize.ts";
-import { findPage } from "../../model/pageMap.ts";
 import { desktop } from "../../platform/shell.ts";
 import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
@@ -18,12 +16,12 @@ import { Sidebar } from "../sidebar/Sidebar.tsx";
 import { TitleBar } from "../titleBar/TitleBar.tsx";
 import { WorkspaceBanner } from "../titleBar/WorkspaceBanner.tsx";
 import { CrashedPart } from "./CrashedPart.tsx";
-import { OpenDatabases } from "./OpenDatabases.tsx";
-import { PageArea } from "./PageArea.tsx";
+import { faceOf, kindOfPlace } from "./places/placeKinds.ts";
+import { WindowTitle } from "./places/WindowTitle.ts";
 import { useScreenServices } from "./requests/useScreenServices.ts";
 import { ScreenOverlays } from "./ScreenOverlays.tsx";
 import { saveStatus } from "./saveStatus.ts";
-import { useScreen, useScreenState } from "./screenContext.ts";
+import { usePlace, useScreen, useScreenState, useSelectedPageId } from "./screenContext.ts";
 import { canMoveInHistory } from "./tabs.ts";
 import { useDrawerFocus } from "./useDrawerFocus.ts";
 import { useLook } from "./useLook.ts";
@@ -51,8 +49,9 @@ interface ScreenLayoutProps {
 export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
   const isPhone = usePhoneLayout();
   const { actions } = useScreen();
-  const pageId = useSelectedPageId();
-  const isPanelOpen = usePanel(isPhone, pageId);
+  const place = usePlace();
+  const Place = kindOfPlace(place)?.Screen;
+  const isPanelOpen = usePanel(isPhone);
   const toast = useScreenState((state) => state.toast);
   const [toolbarSlot, setToolbarSlot] = useState<HTMLDivElement | null>(null);
   useLook();
@@ -61,6 +60,7 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
 
   return (
     <div className={isPhone ? "app-shell phone" : "app-shell"}>
+      <WindowTitle />
       <button type="button" className="skip-link" onClick={() => actions.toggleOverlay("palette")}>
         Search and commands
       </button>
@@ -88,10 +88,8 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
         <ErrorBoundary fallback={crashed}>
           <OpenFindBar />
         </ErrorBoundary>
-        <ErrorBoundary fallback={crashed} subject={pageId}>
-          <OpenDatabases>
-            <PageArea toolbarSlot={toolbarSlot} />
-          </OpenDatabases>
+        <ErrorBoundary fallback={crashed} subject={place}>
+          {Place && <Place place={place} toolbarSlot={toolbarSlot} onClose={actions.closePlace} />}
         </ErrorBoundary>
         <NoticeArea />
         <ErrorBoundary fallback={crashed}>
@@ -109,23 +107,20 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
 
 /**
  * Whether the panel with the pages is open. On a phone it lies over the page: it begins closed, and
- * whatever opens a page closes it.
+ * whatever opens something else there closes it.
  */
-function usePanel(isPhone: boolean, pageId: string): boolean {
+function usePanel(isPhone: boolean): boolean {
   const { actions, memory } = useScreen();
   const isOpen = useScreenState((state) => state.isPanelOpen);
+  const place = usePlace();
   useEffect(() => memory.set({ isPanelOpen: !isPhone }), [memory, isPhone]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page that is opened counts
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each place that is opened counts
   useEffect(() => {
     if (isPhone) actions.closePanel();
-  }, [actions, isPhone, pageId]);
+  }, [actions, isPhone, place]);
   useLayer(actions.closePanel, isPhone && isOpen);
   useDrawerFocus(isPhone && isOpen);
   return isOpen;
-}
-
-function useSelectedPageId(): string {
-  return useScreenState((state) => state.navigation.pageId);
 }
 
 function OpenRail({ isTeam }: { isTeam: boolean }) {
@@ -133,11 +128,13 @@ function OpenRail({ isTeam }: { isTeam: boolean }) {
   const { openDialog } = useAccount();
   const isPanelOpen = useScreenState((state) => state.isPanelOpen);
   const selectedPageId = useSelectedPageId();
+  const place = usePlace();
   const workspace = useSettledWorkspace();
   return (
     <Rail
       workspace={workspace}
       selectedPageId={selectedPageId}
+      activeViewKey={place.kind === "view" ? place.key : undefined}
       onSelect={actions.openFromSidebar}
       onOpenSearch={() => actions.toggleOverlay("palette")}
       onOpenDailyNote={() => actions.openDailyNote()}
@@ -218,8 +215,10 @@ function OpenTitleBar({
   const { actions } = useScreen();
   const status = useWorkspaceStatus(useOpenStore());
   const navigation = useScreenState((state) => state.navigation);
+  const place = usePlace();
+  const selectedPageId = useSelectedPageId();
   const [canGoBack, canGoForward] = useWorkspace(({ pages }) => [
-    canMoveInHistory(navigation, -1, pages),
+    place.kind === "view" || canMoveInHistory(navigation, -1, pages),
     canMoveInHistory(navigation, 1, pages),
   ]);
   const showSaveStatus = useWorkspace((workspace) => workspace.settings.showSaveStatus === true);
@@ -228,7 +227,7 @@ function OpenTitleBar({
   return (
     <TitleBar
       canGoBack={canGoBack === true}
-      onBack={() => actions.moveInHistory(-1)}
+      onBack={actions.goBack}
       canGoForward={canGoForward === true}
       onForward={() => actions.moveInHistory(1)}
       onNewTab={actions.newTab}
@@ -237,7 +236,7 @@ function OpenTitleBar({
       {...saveStatus(status, source)}
       showSaveStatus={showSaveStatus}
       collaborators={others
-        .filter((person) => person.pageIds.includes(navigation.pageId))
+        .filter((person) => person.pageIds.includes(selectedPageId))
         .map((person) => ({ id: person.userId, name: person.name }))}
       onlineCount={source.kind === "team" ? status.presence.length : undefined}
     />
@@ -262,7 +261,9 @@ function Banners({ source, onUnlockCloud }: ScreenLayoutProps) {
 function OpenFindBar() {
   const { actions } = useScreen();
   const find = useScreenState((state) => state.find);
-  const pageId = useSelectedPageId();
+  const selectedPageId = useSelectedPageId();
+  const place = usePlace();
+  const pageId = place.kind === "shared" ? place.pageId : selectedPageId;
   if (!find.isOpen || pageId === "") return null;
   return (
     <FindInPage
@@ -283,10 +284,7 @@ function OpenTabDock() {
   if (navigation.tabs.length < 2) return null;
   return (
     <TabDock
-      tabs={navigation.tabs.map((pageId) => {
-        const page = findPage(pages, pageId);
-        return { title: page ? page.title || localize("Untitled") : "", icon: page?.icon ?? "" };
-      })}
+      tabs={navigation.tabs.map(({ page, view }) => faceOf(view ?? page, pages) ?? { title: "", icon: "" })}
       activeTab={navigation.active}
       onSelectTab={actions.selectTab}
       onCloseTab={actions.closeTab}

@@ -7,7 +7,7 @@ import { Notice } from "../../ui/Notice.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
 import { usePendingTemplateShare } from "../templates/waitingShare.ts";
-import { useScreenState } from "./screenContext.ts";
+import { useScreenState, useSelectedPageId } from "./screenContext.ts";
 import { useUiScale } from "./uiScale.ts";
 
 const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => file.OpenSettings));
@@ -29,7 +29,7 @@ export function ScreenOverlays({ source }: { source: WorkspaceSource }) {
   const isPhone = usePhoneLayout();
   const uiScale = useUiScale(useWorkspace((workspace) => workspace.settings.uiScale));
   const overlay = useScreenState((state) => state.overlay);
-  const pageId = useScreenState((state) => state.navigation.pageId);
+  const pageId = useSelectedPageId();
   const templateId = usePendingTemplateShare();
   const crashed = (retry: () => void) => (
     <Notice

@@ -2,7 +2,7 @@ import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import { createScreenActions, type ScreenOptions } from "./actions/screenActions.ts";
 import type { OpenScreen, Screen } from "./screenContext.ts";
 import type { ScreenMemory } from "./screenState.ts";
-import { followWorkspace } from "./tabs.ts";
+import { followWorkspace, selectedPageId } from "./tabs.ts";
 
 const toastTime = 2600;
 const toastTimeWithAction = 6000;
@@ -28,9 +28,13 @@ export function createScreen(
     memory.set({ toast: { message, kind, ...(action && { action: { label: action.label, run } }) } });
     toastTimer = setTimeout(hide, action ? toastTimeWithAction : toastTime);
   };
+  const navigate: Screen["navigate"] = (change) =>
+    memory.navigate((navigation) => followWorkspace(change(navigation), workspace()));
   const screen: Screen = {
     store,
     memory,
+    navigate,
+    selectedId: () => selectedPageId(memory.state.navigation),
     workspace,
     pages: () => workspace().pages,
     showToast,
@@ -41,7 +45,7 @@ export function createScreen(
   };
   /** Keeps the selection on pages that exist, as others delete and bring them. */
   const start = () => {
-    const follow = () => memory.navigate((navigation) => followWorkspace(navigation, workspace()));
+    const follow = () => navigate((navigation) => navigation);
     follow();
     return store.subscribe(follow);
   };

@@ -4,11 +4,16 @@ import type { Workspace } from "../../model/records.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import type { ScreenActions } from "./actions/screenActions.ts";
 import type { ScreenMemory, ScreenState } from "./screenState.ts";
+import { type Navigation, placeOnScreen, selectedPageId } from "./tabs.ts";
 
 /** What every action of the screen works on. */
 export interface Screen {
   store: WorkspaceStore;
   memory: ScreenMemory;
+  /** Goes elsewhere, and never to a page that is gone. */
+  navigate(change: (navigation: Navigation) => Navigation): void;
+  /** The selected page, also while a view stands in front of it; empty when there is none. */
+  selectedId(): string;
   /** The newest workspace; actions run only while one is open. */
   workspace(): Workspace;
   pages(): PageMap;
@@ -36,3 +41,8 @@ export function useScreenState<Selected>(select: (state: ScreenState) => Selecte
   const { memory } = useScreen();
   return useSyncExternalStore(memory.subscribe, () => select(memory.state));
 }
+
+/** What the person looks at. */
+export const usePlace = () => useScreenState(({ navigation }) => placeOnScreen(navigation));
+/** The selected page of the open workspace, also while a view stands in front of it; empty when there is none. */
+export const useSelectedPageId = () => useScreenState(({ navigation }) => selectedPageId(navigation));

@@ -1,7 +1,7 @@
 import type { PendingPeek } from "../../pages/view/pageViewProps.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import type { NoticeProps } from "../../ui/Notice.tsx";
-import { type Navigation, startNavigation } from "./tabs.ts";
+import { type Navigation, placeOnScreen, startNavigation } from "./tabs.ts";
 
 /** What lies over the workspace; one thing at a time. */
 export type Overlay =
@@ -68,10 +68,10 @@ export class ScreenMemory {
     for (const listener of [...this.#listeners]) listener();
   }
 
-  /** What lay over a page goes when another one takes its place. */
+  /** What lay over the screen goes when something else takes its place. */
   navigate(change: (navigation: Navigation) => Navigation): void {
     const navigation = change(this.#state.navigation);
-    const isSamePage = navigation.pageId === this.#state.navigation.pageId;
-    this.set(isSamePage ? { navigation } : { navigation, overlay: null });
+    const isSamePlace = placeOnScreen(navigation) === placeOnScreen(this.#state.navigation);
+    this.set(isSamePlace ? { navigation } : { navigation, overlay: null });
   }
 }

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { page, workspace } from "../../model/testWorkspaces.ts";
+import { type AnyPage, ownPage, type ViewPlace } from "./places/place.ts";
 import {
   canMoveInHistory,
   closeTab,
@@ -9,24 +10,37 @@ import {
   openTab,
   selectPage,
   selectTab,
+  setView,
+  showPage,
   startNavigation,
 } from "./tabs.ts";
 
 const pages = workspace(["a", "b", "c"].map((id) => page(id))).pages;
 
-/** Steps in one line: "a" opens a page, "+b" a tab, "x1" closes one, "1" chooses one, "<" and ">" move. */
+const view: ViewPlace = { kind: "view", key: "graph:map" };
+/** Pages of other workspaces have capital letters. */
+const pageOf = (id: string): AnyPage =>
+  id > "Z" ? ownPage(id) : { kind: "shared", teamId: "team_1", pageId: id };
+
+/**
+ * Steps in one line: "a" opens a page, "+b" a tab, "x1" closes one, "1" chooses one, "<" and ">" move, "!"
+ * puts a view in front and "?" takes it away, "=b" changes the page behind it.
+ */
 function walk(steps: string, start = startNavigation("")): Navigation {
   return steps.split(" ").reduce((current, step) => {
     if (step === "<" || step === ">") return moveInHistory(current, step === "<" ? -1 : 1, pages);
-    if (step.startsWith("+")) return openTab(current, step.slice(1));
+    if (step === "!" || step === "?") return setView(current, step === "!" ? view : null);
+    if (step.startsWith("=")) return showPage(current, pageOf(step.slice(1)));
+    if (step.startsWith("+")) return openTab(current, pageOf(step.slice(1)));
     if (step.startsWith("x")) return closeTab(current, Number(step.slice(1)));
-    return /\d/.test(step) ? selectTab(current, Number(step)) : selectPage(current, step);
+    return /\d/.test(step) ? selectTab(current, Number(step)) : selectPage(current, pageOf(step));
   }, start);
 }
 const show = ({ tabs, active, history, at }: Navigation) =>
-  `${tabs.map((id, index) => (index === active ? `[${id}]` : id)).join(" ")} · ${history
-    .map((id, index) => (index === at ? `(${id})` : id))
-    .join(" ")}`;
+  `${tabs
+    .map(({ page, view }) => page.pageId + (view ? "!" : ""))
+    .map((tab, index) => (index === active ? `[${tab}]` : tab))
+    .join(" ")} · ${history.map(({ pageId }, index) => (index === at ? `(${pageId})` : pageId)).join(" ")}`;
 
 test.each([
   ["a", "[a] · (a)"],
@@ -41,6 +55,17 @@ test.each([
   ["a b c < >", "[c] · a b (c)"],
   ["a b c < a", "[a] · a b (a)"],
   ["a gone b <", "[a] · (a) gone b"],
+  ["a S b <", "[S] · a (S) b"],
+  ["a S +b x1 <", "[b] · a S (b) S"],
+  ["a b !", "[b!] · a (b)"],
+  ["a b ! ?", "[b] · a (b)"],
+  ["a b ! <", "[a] · (a) b"],
+  ["a ! <", "[a!] · (a)"],
+  ["a ! a", "[a] · (a)"],
+  ["a ! =b", "[b!] · a (b)"],
+  ["a ! +b", "a! [b] · a (b)"],
+  ["a ! +b 0", "[a!] b · a b (a)"],
+  ["a ! +b x1", "[a!] · a b (a)"],
 ])("%s → %s", (steps, result) => expect(show(walk(steps))).toBe(result));
 
 test("only the last hundred pages are remembered", () => {
@@ -52,6 +77,9 @@ test("deleted pages close background tabs, and the screen falls back to a recent
   const three = walk("a +b +c 1");
   const after = workspace([page("c"), page("d")], { recents: ["gone", "d"] });
   expect(show(followWorkspace(three, after))).toBe("[d] c · a b c b (d)");
-  expect(followWorkspace(startNavigation("elsewhere"), after).pageId).toBe("d");
+  expect(show(followWorkspace(startNavigation("elsewhere"), after))).toBe("[d] · (d)");
+  expect(show(followWorkspace(walk("S +c"), after))).toBe("S [c] · S (c)");
+  expect(show(followWorkspace(walk("b ! +c"), after))).toBe("b! [c] · b (c)");
+  expect(show(followWorkspace(walk("b !"), after))).toBe("[d!] · b (d)");
   expect(canMoveInHistory(walk("a"), -1, pages)).toBe(false);
 });

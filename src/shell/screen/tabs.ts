@@ -1,66 +1,108 @@
 import { findPage, type PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
+import { type AnyPage, isSamePage, ownPage, type Place, type ViewPlace } from "./places/place.ts";
 
-/** What the person looks at: the selected page, the tabs, and the way back and forward. */
+export interface Tab {
+  page: AnyPage;
+  /** Stands in front of the page. */
+  view: ViewPlace | null;
+}
+
+/** The tabs, and the way back and forward through the pages that were opened. */
 export interface Navigation {
-  pageId: string;
-  /** The page of each tab. */
-  tabs: readonly string[];
+  /** One at least. */
+  tabs: readonly Tab[];
   active: number;
-  history: readonly string[];
+  history: readonly AnyPage[];
   /** The place of the current entry in the history. */
   at: number;
 }
 
 const maxHistory = 100;
 
+const isThere = (page: AnyPage, pages: PageMap) =>
+  page.kind === "shared" || findPage(pages, page.pageId) !== undefined;
+
 export function startNavigation(pageId: string): Navigation {
-  return { pageId, tabs: [], active: 0, history: [], at: -1 };
+  return { tabs: [{ page: ownPage(pageId), view: null }], active: 0, history: [], at: -1 };
 }
 
-/** Shows a page in the active tab and adds it to the way back. */
-export function selectPage(navigation: Navigation, pageId: string): Navigation {
-  const { tabs, active, at } = navigation;
-  if (!pageId) return navigation.pageId ? { ...navigation, pageId } : navigation;
-  const isCurrent = navigation.history[at] === pageId;
-  if (navigation.pageId === pageId && tabs[active] === pageId && isCurrent) return navigation;
-  const history = isCurrent
-    ? navigation.history
-    : [...navigation.history.slice(0, at + 1), pageId].slice(-maxHistory);
-  return {
-    pageId,
-    tabs: tabs.toSpliced(active, 1, pageId),
-    active,
-    history,
-    at: isCurrent ? at : history.length - 1,
-  };
+const activeTab = ({ tabs, active }: Navigation) => tabs[active] as Tab;
+
+/** What the person looks at. */
+export function placeOnScreen(navigation: Navigation): Place {
+  const { page, view } = activeTab(navigation);
+  return view ?? page;
+}
+
+/** The page of the open workspace that is selected, also behind a view; empty when there is none. */
+export function selectedPageId(navigation: Navigation): string {
+  const { page } = activeTab(navigation);
+  return page.kind === "page" ? page.pageId : "";
+}
+
+/** Puts a view in front of the page in the active tab; null takes it away. */
+export function setView(navigation: Navigation, view: ViewPlace | null): Navigation {
+  const { tabs, active } = navigation;
+  const tab = activeTab(navigation);
+  return tab.view === view ? navigation : { ...navigation, tabs: tabs.with(active, { ...tab, view }) };
+}
+
+/** Changes the page of the active tab and adds it to the way back. A view in front of it stays there. */
+export function showPage(navigation: Navigation, page: AnyPage): Navigation {
+  const { tabs, active, history, at } = navigation;
+  const tab = activeTab(navigation);
+  const shown = isSamePage(tab.page, page)
+    ? navigation
+    : { ...navigation, tabs: tabs.with(active, { ...tab, page }) };
+  if (!page.pageId || isSamePage(history[at], page)) return shown;
+  const longer = [...history.slice(0, at + 1), page].slice(-maxHistory);
+  return { ...shown, history: longer, at: longer.length - 1 };
+}
+
+/** Opens a page in the active tab, in place of whatever stood there. */
+export function selectPage(navigation: Navigation, page: AnyPage): Navigation {
+  return showPage(setView(navigation, null), page);
 }
 
 /** Opens a tab right behind the active one. */
-export function openTab(navigation: Navigation, pageId: string): Navigation {
-  const active = navigation.tabs.length === 0 ? 0 : navigation.active + 1;
-  return selectPage({ ...navigation, tabs: navigation.tabs.toSpliced(active, 0, pageId), active }, pageId);
+export function openTab(navigation: Navigation, page: AnyPage): Navigation {
+  const { tabs, active } = navigation;
+  const isFirst = activeTab(navigation).page.pageId === "";
+  if (isFirst) return selectPage(navigation, page);
+  const opened = tabs.toSpliced(active + 1, 0, { page, view: null });
+  return showPage({ ...navigation, tabs: opened, active: active + 1 }, page);
+}
+
+/** Goes to a tab, whose page then is the latest on the way back. */
+function goToTab(navigation: Navigation, active: number): Navigation {
+  const next = { ...navigation, active };
+  return showPage(next, activeTab(next).page);
 }
 
 export function selectTab(navigation: Navigation, index: number): Navigation {
-  const pageId = navigation.tabs[index];
-  return pageId === undefined ? navigation : selectPage({ ...navigation, active: index }, pageId);
+  const isOther = index !== navigation.active && navigation.tabs[index] !== undefined;
+  return isOther ? goToTab(navigation, index) : navigation;
 }
 
 /** The last tab stays open. */
 export function closeTab(navigation: Navigation, index: number): Navigation {
-  if (navigation.tabs.length < 2 || navigation.tabs[index] === undefined) return navigation;
-  const tabs = navigation.tabs.toSpliced(index, 1);
-  const active =
-    index < navigation.active ? navigation.active - 1 : Math.min(navigation.active, tabs.length - 1);
-  return selectPage({ ...navigation, tabs, active }, tabs[active] ?? "");
+  const { tabs, active } = navigation;
+  if (tabs.length < 2 || tabs[index] === undefined) return navigation;
+  const left = tabs.toSpliced(index, 1);
+  return goToTab(
+    { ...navigation, tabs: left },
+    index < active ? active - 1 : Math.min(active, left.length - 1),
+  );
 }
 
-/** Where a step back or forward leads; deleted pages and the page on screen are passed over. */
+/** Where a step back or forward leads; deleted pages and the page of the tab are passed over. */
 function historyTarget(navigation: Navigation, step: -1 | 1, pages: PageMap): number | undefined {
-  for (let at = navigation.at + step; at >= 0 && at < navigation.history.length; at += step) {
-    const id = navigation.history[at];
-    if (id && id !== navigation.pageId && pages[id]) return at;
+  const { history } = navigation;
+  const current = activeTab(navigation).page;
+  for (let at = navigation.at + step; at >= 0 && at < history.length; at += step) {
+    const page = history[at];
+    if (page && !isSamePage(page, current) && isThere(page, pages)) return at;
   }
   return undefined;
 }
@@ -71,26 +113,29 @@ export function canMoveInHistory(navigation: Navigation, step: -1 | 1, pages: Pa
 
 export function moveInHistory(navigation: Navigation, step: -1 | 1, pages: PageMap): Navigation {
   const at = historyTarget(navigation, step, pages);
-  const pageId = at === undefined ? undefined : navigation.history[at];
-  return at === undefined || !pageId ? navigation : selectPage({ ...navigation, at }, pageId);
+  const page = at === undefined ? undefined : navigation.history[at];
+  return at === undefined || !page ? navigation : selectPage({ ...navigation, at }, page);
 }
 
-/** Leaves pages that no longer exist: background tabs close, the screen shows a recent page. */
-export function followWorkspace(navigation: Navigation, workspace: Workspace): Navigation {
+/** Shows the latest page of the open workspace. */
+export function selectRecentPage(navigation: Navigation, workspace: Workspace): Navigation {
   const { pages, recents, rootPageIds } = workspace;
-  const isKept = (pageId: string, index: number) =>
-    index === navigation.active || findPage(pages, pageId) !== undefined;
-  let next = navigation;
-  if (!navigation.tabs.every(isKept)) {
-    const closedBefore = navigation.tabs
-      .slice(0, navigation.active)
-      .filter((pageId, index) => !isKept(pageId, index));
-    next = {
-      ...navigation,
-      tabs: navigation.tabs.filter(isKept),
-      active: navigation.active - closedBefore.length,
-    };
-  }
-  if (findPage(pages, next.pageId)) return next.tabs.length === 0 ? selectPage(next, next.pageId) : next;
-  return selectPage(next, [...recents, ...rootPageIds].find((id) => pages[id]) ?? "");
+  return showPage(navigation, ownPage([...recents, ...rootPageIds].find((id) => pages[id]) ?? ""));
+}
+
+/**
+ * Leaves pages that no longer exist: tabs in the background close unless they show a view, and the active
+ * one goes to a recent page.
+ */
+export function followWorkspace(navigation: Navigation, workspace: Workspace): Navigation {
+  const { tabs, active } = navigation;
+  const isKept = ({ page, view }: Tab, index: number) =>
+    index === active || view !== null || isThere(page, workspace.pages);
+  const kept = tabs.filter(isKept);
+  const next =
+    kept.length === tabs.length
+      ? navigation
+      : { ...navigation, tabs: kept, active: tabs.slice(0, active).filter(isKept).length };
+  const { page } = activeTab(next);
+  return isThere(page, workspace.pages) ? showPage(next, page) : selectRecentPage(next, workspace);
 }

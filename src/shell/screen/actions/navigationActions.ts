@@ -7,6 +7,8 @@ import { desktop } from "../../../platform/shell.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { isPhoneLayout } from "../../../ui/phoneLayout.ts";
 import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
+import { ownPage, type SharedPlace, type ViewPlace } from "../places/place.ts";
+import { kindOfPlace } from "../places/placeKinds.ts";
 import type { Screen } from "../screenContext.ts";
 import * as tabs from "../tabs.ts";
 
@@ -15,19 +17,20 @@ const scrollDelay = 90;
 const highlightTime = 2200;
 
 /** Opening pages, tabs and places. */
-export function navigationActions({ store, memory, workspace, pages, showToast }: Screen) {
+export function navigationActions(screen: Screen) {
+  const { store, memory, navigate, selectedId, workspace, pages, showToast } = screen;
   let scrollTimer: ReturnType<typeof setTimeout> | undefined;
 
   const remember = () => {
-    const { pageId } = memory.state.navigation;
-    if (pages()[pageId]) store.update((current) => withRecent(current, pageId), { history: "skip" });
+    const pageId = selectedId();
+    if (pageId) store.update((current) => withRecent(current, pageId), { history: "skip" });
   };
 
   /** Ordinary navigation: the page comes to the front and is remembered as the latest. */
   const selectPage = (pageId: string) => {
     // Links go on naming pages that are in the trash or gone.
     if (!findPage(pages(), pageId)) return showToast("That page is no longer here.", "error");
-    memory.navigate((navigation) => tabs.selectPage(navigation, pageId));
+    navigate((navigation) => tabs.selectPage(navigation, ownPage(pageId)));
     remember();
   };
 
@@ -52,13 +55,24 @@ export function navigationActions({ store, memory, workspace, pages, showToast }
     const page = pageOfDatabase(pages(), databaseId);
     if (!page) return;
     memory.set({ pendingPeek: { pageId: page.id, blockId: databaseId, rowId, template } });
-    if (memory.state.navigation.pageId !== page.id) selectPage(page.id);
+    selectPage(page.id);
   };
 
   const openTab = (pageId: string) => {
-    memory.navigate((navigation) => tabs.openTab(navigation, pageId));
+    navigate((navigation) => tabs.openTab(navigation, ownPage(pageId)));
     remember();
   };
+  const moveInHistory = (step: -1 | 1) => {
+    navigate((navigation) => tabs.moveInHistory(navigation, step, pages()));
+    remember();
+  };
+  /** Back from a view to the page behind it, or from a shared page to the own ones. */
+  const closePlace = () =>
+    navigate((navigation) =>
+      tabs.placeOnScreen(navigation).kind === "view"
+        ? tabs.setView(navigation, null)
+        : tabs.selectRecentPage(navigation, workspace()),
+    );
   const openWindow = (pageId?: string) => desktop()?.window?.open?.(pageId);
 
   return {
@@ -67,8 +81,19 @@ export function navigationActions({ store, memory, workspace, pages, showToast }
     openRow,
     openTab,
     openWindow,
-    /** Shows a page without adding it to the recent ones; operations that make pages do that themselves. */
-    setSelectedPage: (pageId: string) => memory.navigate((navigation) => tabs.selectPage(navigation, pageId)),
+    /** Changes the selected page alone: operations that make pages put them among the recent ones themselves. */
+    setSelectedPage: (pageId: string) => navigate((navigation) => tabs.showPage(navigation, ownPage(pageId))),
+    /** Opens something else than a page of the workspace in the active tab, where its room is there. */
+    openPlace: (place: SharedPlace | ViewPlace) => {
+      if (!kindOfPlace(place)) return;
+      navigate((navigation) =>
+        place.kind === "view" ? tabs.setView(navigation, place) : tabs.selectPage(navigation, place),
+      );
+    },
+    closePlace,
+    /** A view closes; otherwise the page before comes back. */
+    goBack: () =>
+      tabs.placeOnScreen(memory.state.navigation).kind === "view" ? closePlace() : moveInHistory(-1),
     /** On a phone the panel of pages lies over what was chosen in it, also when that was open before. */
     openFromSidebar: (id: string) => {
       const row = parseRowPageId(id);
@@ -79,23 +104,20 @@ export function navigationActions({ store, memory, workspace, pages, showToast }
     openPageIn: (pageId: string, where: "tab" | "window") =>
       where === "tab" ? openTab(pageId) : openWindow(pageId),
     newTab: () => {
-      const pageId = topLevelPages(workspace())[0]?.id ?? memory.state.navigation.pageId;
+      const pageId = topLevelPages(workspace())[0]?.id ?? selectedId();
       if (pageId) openTab(pageId);
     },
     selectTab: (index: number) => {
-      memory.navigate((navigation) => tabs.selectTab(navigation, index));
+      navigate((navigation) => tabs.selectTab(navigation, index));
       remember();
     },
     closeTab: (index = memory.state.navigation.active) => {
-      memory.navigate((navigation) => tabs.closeTab(navigation, index));
+      navigate((navigation) => tabs.closeTab(navigation, index));
       remember();
     },
-    moveInHistory: (step: -1 | 1) => {
-      memory.navigate((navigation) => tabs.moveInHistory(navigation, step, pages()));
-      remember();
-    },
+    moveInHistory,
     openParentPage: (): boolean => {
-      const parentId = pages()[memory.state.navigation.pageId]?.parentId;
+      const parentId = pages()[selectedId()]?.parentId;
       if (!parentId || !pages()[parentId]) return false;
       selectPage(parentId);
       return true;

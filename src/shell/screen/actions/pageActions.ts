@@ -34,8 +34,7 @@ export function selectTitle(): void {
 
 /** Making, changing, moving and deleting pages. Each action is one change of the workspace. */
 export function pageActions(screen: Screen, navigation: NavigationActions) {
-  const { store, memory, workspace, pages, showToast, guardReadOnly } = screen;
-  const selectedId = () => memory.state.navigation.pageId;
+  const { store, memory, selectedId, workspace, pages, showToast, guardReadOnly } = screen;
 
   const restorePage = (pageId: string) => {
     if (guardReadOnly()) return;

@@ -16,8 +16,7 @@ function focusFirstText(): void {
 
 /** Daily notes, ready-made pages and the person's own templates. */
 export function templateActions(screen: Screen, navigation: NavigationActions, isTeam: boolean) {
-  const { store, memory, workspace, pages, showToast, guardReadOnly } = screen;
-  const selectedId = () => memory.state.navigation.pageId;
+  const { store, memory, selectedId, workspace, pages, showToast, guardReadOnly } = screen;
   /** True, with a word on why, when the content of a page may not be shown: then it is copied nowhere either. */
   const guardHidden = (pageId: string) => {
     const page = pages()[pageId];

@@ -11,10 +11,10 @@ const saveMessages = {
 } as const;
 
 /** Saving, undo and the settings of the workspace. */
-export function workspaceActions({ store, memory, workspace, showToast }: Screen) {
+export function workspaceActions({ store, memory, selectedId, workspace, showToast }: Screen) {
   const changeSettings = (change: Partial<WorkspaceSettings>) =>
     store.update((current) => ({ ...current, settings: { ...current.settings, ...change } }));
-  const shownBlocks = () => workspace().pages[memory.state.navigation.pageId]?.blocks ?? [];
+  const shownBlocks = () => workspace().pages[selectedId()]?.blocks ?? [];
 
   return {
     saveNow: async () => {

@@ -5,7 +5,7 @@ import { personalWorkspaceId } from "../../../cloud/account/accountStorage.ts";
 import { desktop } from "../../../platform/shell.ts";
 import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
 import { useCloudLocked } from "../../gate/cloudLock.ts";
-import { type OpenScreen, useScreenState } from "../screenContext.ts";
+import { type OpenScreen, useScreenState, useSelectedPageId } from "../screenContext.ts";
 
 function linkInAddress(): PageTarget {
   const { searchParams } = new URL(window.location.href);
@@ -55,7 +55,7 @@ export function usePageRequests({ actions, showToast, store }: OpenScreen): void
     link.current = null;
     if (!hasMovedOn) open(target);
   }, [isComplete, hasMovedOn]);
-  const shownId = useScreenState((state) => state.navigation.pageId);
+  const shownId = useSelectedPageId();
   useEffect(() => forgetOtherLink({ pageId: shownId, ws: activeId }), [shownId, activeId]);
 
   useEffect(() => {

@@ -25,9 +25,9 @@ const keyActions: Record<string, KeyAction> = {
   },
   find: ({ actions }) => actions.openFind(),
   newTab: ({ actions }) => actions.newTab(),
-  newWindow: ({ actions, memory }) => {
+  newWindow: ({ actions, selectedId }) => {
     if (!desktop()?.window?.open) return false;
-    actions.openWindow(memory.state.navigation.pageId);
+    actions.openWindow(selectedId());
   },
   closeTab: ({ actions, memory }) => {
     if (memory.state.navigation.tabs.length > 1) return actions.closeTab();

@@ -5,7 +5,7 @@ import type { WorkspaceSource } from "../../../store/syncContract.ts";
 import { registerOpenWorkspace } from "../../../store/workspace/handOvers.ts";
 import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
-import { type OpenScreen, useScreen, useScreenState } from "../screenContext.ts";
+import { type OpenScreen, useScreen, useSelectedPageId } from "../screenContext.ts";
 import { usePageRequests } from "./usePageRequests.ts";
 import { useScreenKeys } from "./useScreenKeys.ts";
 
@@ -59,7 +59,7 @@ function useCloudServices(source: WorkspaceSource, { store, workspace }: OpenScr
     if (isSynced) cleanUp();
   }, [isSynced]);
 
-  const pageId = useScreenState((state) => state.navigation.pageId);
+  const pageId = useSelectedPageId();
   const isTeam = source.kind === "team";
   useEffect(() => {
     if (isTeam) store.setPresencePage(pageId || null);

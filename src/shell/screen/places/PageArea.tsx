@@ -1,0 +1,82 @@
+import { LockKeyhole } from "lucide-react";
+import { findPage } from "../../../model/pageMap.ts";
+import { isPasswordLocked } from "../../../model/pageRules.ts";
+import { PageView } from "../../../pages/view/PageView.tsx";
+import { useSettledWorkspace } from "../../../store/workspace/useSettledWorkspace.ts";
+import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
+import { Button } from "../../../ui/Button.tsx";
+import { LogoMark } from "../../../ui/brand/Logo.tsx";
+import { useScreen, useScreenState } from "../screenContext.ts";
+import { usePasswordLock } from "../usePasswordLock.ts";
+import { OpenDatabases } from "./OpenDatabases.tsx";
+import type { PagePlace } from "./place.ts";
+import type { PlaceProps } from "./placeKinds.ts";
+
+/** A page of the open workspace, or what stands there while it cannot be shown. */
+export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
+  const { actions, memory } = useScreen();
+  const { pageId } = place;
+  const notesUnlocked = useScreenState((state) => state.notesUnlocked);
+  const pendingPeek = useScreenState((state) => state.pendingPeek);
+  const page = useWorkspace(({ pages }) => findPage(pages, pageId));
+  const workspace = useSettledWorkspace();
+  const { readOnly } = useWorkspaceStatus(useOpenStore());
+  const lock = usePasswordLock();
+
+  if (!page) {
+    return (
+      <main className="empty-screen">
+        <LogoMark />
+        <h1>Your space is ready.</h1>
+        <p>Create a page and start shaping an idea.</p>
+        <Button variant="primary" onClick={() => actions.createPage()}>
+          Create your first page
+        </Button>
+      </main>
+    );
+  }
+  if (isPasswordLocked(workspace.pages, page) && !notesUnlocked) {
+    return (
+      <main className="empty-screen">
+        <LockKeyhole size={28} />
+        <h1 dir="auto" data-empty-title={page.title ? undefined : true}>
+          {page.title || "Untitled"}
+        </h1>
+        <p>This page is locked with your notes password.</p>
+        <Button variant="primary" onClick={lock.unlock}>
+          Unlock
+        </Button>
+      </main>
+    );
+  }
+  return (
+    <OpenDatabases>
+      <PageView
+        page={page}
+        workspace={workspace}
+        toolbarSlot={toolbarSlot}
+        readOnly={readOnly}
+        notesUnlocked={notesUnlocked}
+        onUpdate={actions.updatePage}
+        onSelectPage={actions.selectPage}
+        onMoveBlockToPage={actions.moveBlockToPage}
+        pendingPeek={pendingPeek?.pageId === pageId ? pendingPeek : null}
+        onPendingPeekOpened={() => memory.set({ pendingPeek: null })}
+        onOpenDailyNote={actions.openDailyNote}
+        onChooseDailyTemplate={actions.chooseDailyTemplate}
+        onOpenTemplates={() => actions.openAddNew(pageId)}
+        onApplyTemplate={(templateId) => actions.applyTemplate(templateId, pageId)}
+        onSaveAsTemplate={() => actions.saveAsTemplate()}
+        onPrint={() => window.print()}
+        onCreateSubpage={(open, title) => actions.createPage(pageId, title, open)}
+        onDelete={() => actions.trashPage()}
+        onDuplicate={() => actions.duplicatePage()}
+        onMove={() => actions.openPageMove()}
+        onToggleFavorite={actions.toggleFavorite}
+        onTogglePasswordLock={() => void lock.toggle(page)}
+        onLockNow={lock.lockNow}
+        onUnlockNotes={lock.unlock}
+      />
+    </OpenDatabases>
+  );
+}
