@@ -1,6 +1,7 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
 import { idList } from "../../../model/databaseIndex.ts";
+import { mergeBlock } from "../../../model/merge/mergeBlocks.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { cellsOf, database, property, row } from "../databaseFixture.ts";
@@ -11,7 +12,7 @@ import {
   removePairProperty,
   startRelationSetup,
 } from "./relationSetup.ts";
-import { mirrorLinks, removeRows } from "./rowLinks.ts";
+import { mirrorLinks } from "./rowLinks.ts";
 import { setRelationCell } from "./setRelationCell.ts";
 
 /** Databases that are changed in the middle of an edit. */
@@ -92,43 +93,85 @@ test("links never take the place of words in a property that was a relation", ()
   expect(all.get("projects")?.columns).toHaveLength(2);
 });
 
+const step = fc.record({
+  side: fc.constantFrom("tasks", "projects"),
+  from: fc.integer({ min: 1, max: 3 }),
+  to: fc.uniqueArray(fc.integer({ min: 1, max: 3 })),
+  kind: fc.constantFrom("link", "link", "link", "copy", "remove"),
+});
+type Step = typeof step extends fc.Arbitrary<infer Value> ? Value : never;
+
+let copies = 0;
+function take(all: DatabaseEdits, { side, from, to, kind }: Step): void {
+  const [own, other, propertyId] = side === "tasks" ? ["t", "p", "project"] : ["p", "t", "tasks"];
+  const id = `${own}${from}`;
+  const block = all.get(side) as DatabaseBlock;
+  const limit = block.columns[1]?.relationLimit;
+  const ids = to.map((number) => `${other}${number}`);
+  const copy = { ...block.rows.find((one) => one.id === id), id: `copy${copies++}` } as Row;
+  if (kind === "link")
+    setRelationCell(all, at(side, id, propertyId ?? ""), limit ? ids.slice(0, 1) : ids, touch);
+  if (kind === "remove") {
+    all.update(side, (latest) => ({ ...latest, rows: latest.rows.filter((one) => one.id !== id) }));
+  }
+  if (kind === "copy" && copy.cells) {
+    all.update(side, (latest) => ({ ...latest, rows: [...latest.rows, copy] }));
+    mirrorLinks(all, side, copy.id, touch);
+  }
+}
+
+function expectAgreement(all: DatabaseEdits): void {
+  const [tasks, projects] = [all.get("tasks"), all.get("projects")] as [DatabaseBlock, DatabaseBlock];
+  for (const task of tasks.rows) {
+    for (const project of projects.rows) {
+      const isMirrored = idList(project.cells.tasks).includes(task.id);
+      expect(isMirrored).toBe(idList(task.cells.project).includes(project.id));
+    }
+  }
+}
+
 test("both sides agree, whatever is linked, removed and copied", () => {
-  const step = fc.record({
-    side: fc.constantFrom("tasks", "projects"),
-    from: fc.integer({ min: 1, max: 3 }),
-    to: fc.uniqueArray(fc.integer({ min: 1, max: 3 })),
-    kind: fc.constantFrom("link", "link", "link", "remove", "copy"),
-  });
   fc.assert(
     fc.property(
       fc.array(step, { maxLength: 12 }),
       fc.constantFrom("one" as const, undefined),
       (steps, limit) => {
         const all = paired(limit);
-        for (const { side, from, to, kind } of steps) {
-          const [own, other, propertyId] = side === "tasks" ? ["t", "p", "project"] : ["p", "t", "tasks"];
-          const ids = to.map((number) => `${other}${number}`);
-          const id = `${own}${from}`;
-          if (kind === "remove") removeRows(all, side, new Set([id]), touch);
-          else if (kind === "link") {
-            const isLimited = side === "tasks" && limit;
-            setRelationCell(all, at(side, id, propertyId), isLimited ? ids.slice(0, 1) : ids, touch);
-          } else {
-            const original = all.get(side)?.rows.find((one) => one.id === id);
-            if (!original) continue;
-            const copy = { ...original, id: `${own}copy${all.get(side)?.rows.length}` };
-            all.update(side, (block) => ({ ...block, rows: [...block.rows, copy] }));
-            mirrorLinks(all, side, copy.id, touch);
-          }
-        }
-        const [tasks, projects] = [all.get("tasks"), all.get("projects")] as [DatabaseBlock, DatabaseBlock];
-        for (const task of tasks.rows) {
-          const owners = idList(task.cells.project);
-          expect(owners.length).toBeLessThanOrEqual(limit ? 1 : 99);
-          for (const project of projects.rows) {
-            expect(idList(project.cells.tasks).includes(task.id)).toBe(owners.includes(project.id));
-          }
-        }
+        for (const one of steps) take(all, one);
+        expectAgreement(all);
+        const owners = all.get("tasks")?.rows.map((task) => idList(task.cells.project).length) ?? [];
+        if (limit) expect(Math.max(0, ...owners)).toBeLessThanOrEqual(1);
+      },
+    ),
+  );
+});
+
+test("both sides agree after two people linked rows at once", () => {
+  const links = fc.array(
+    step.filter(({ kind }) => kind !== "remove"),
+    { maxLength: 5 },
+  );
+  fc.assert(
+    fc.property(
+      links,
+      links,
+      links,
+      fc.constantFrom("one" as const, undefined),
+      (before, here, there, limit) => {
+        const base = paired(limit);
+        for (const one of before) take(base, one);
+        const blocks = ["tasks", "projects"].map((id) => base.get(id) as DatabaseBlock);
+        const after = (steps: Step[]): DatabaseEdits => {
+          const all = edits(...blocks);
+          for (const one of steps) take(all, one);
+          return all;
+        };
+        const [local, remote] = [after(here), after(there)];
+        const sideOf = (all: DatabaseEdits, id: string) => all.get(id) as DatabaseBlock;
+        const merged = blocks.map((block) =>
+          mergeBlock(block, sideOf(local, block.id), sideOf(remote, block.id)),
+        );
+        expectAgreement(edits(...(merged as DatabaseBlock[])));
       },
     ),
   );

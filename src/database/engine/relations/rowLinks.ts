@@ -3,34 +3,6 @@ import type { DatabaseEdits } from "../../../model/operations/databases.ts";
 import { findRow } from "../rows/findRow.ts";
 import { mirrorOf, setRelationCell, type TouchRow, writeLinks } from "./setRelationCell.ts";
 
-/** Removes rows, and the links to them on the other sides of their relations. */
-export function removeRows(
-  databases: DatabaseEdits,
-  databaseId: string,
-  ids: ReadonlySet<string>,
-  touchRow: TouchRow,
-): void {
-  const database = databases.get(databaseId);
-  const removed = database?.rows.filter((row) => ids.has(row.id)) ?? [];
-  if (!database || removed.length === 0) return;
-  for (const property of database.columns) {
-    const mirror = mirrorOf(databases, databaseId, property);
-    if (!mirror) continue;
-    const linked = new Set(removed.flatMap((row) => idList(row.cells[property.id])));
-    databases.update(mirror.databaseId, (related) => {
-      const links = [...linked].map((id): [string, string[]] => {
-        const cell = findRow(related, id)?.cells[mirror.property.id];
-        return [id, idList(cell).filter((link) => !ids.has(link))];
-      });
-      return writeLinks(related, mirror.property.id, new Map(links), touchRow);
-    });
-  }
-  databases.update(databaseId, (latest) => ({
-    ...latest,
-    rows: latest.rows.filter((row) => !ids.has(row.id)),
-  }));
-}
-
 /**
  * Lets the other sides of its relations know of a row that was added with links, such as a copy. Where a
  * related row can belong to one only, it stays where it is, and the new row goes without.

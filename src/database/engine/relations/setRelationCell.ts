@@ -88,9 +88,9 @@ export function setRelationCell(
       );
   }
   for (const id of ids) {
-    if (before.includes(id)) continue;
     const links = linksOf(id);
-    if (isLimited) {
+    // What was linked before stays as it is, unless the other side lost it.
+    if (isLimited && !before.includes(id)) {
       for (const owner of links) if (owner !== rowId) givenUp.set(owner, [...(givenUp.get(owner) ?? []), id]);
       mirrored.set(id, [rowId]);
     } else if (!links.includes(rowId)) mirrored.set(id, [...links, rowId]);
