@@ -1,0 +1,118 @@
+import { ArrowDown, ArrowUp, ChevronDown } from "lucide-react";
+import { type CSSProperties, type DragEvent, type KeyboardEvent, useRef } from "react";
+import type { Column } from "../../model/records.ts";
+import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
+import { propertyTypeIcon } from "../cells/propertyTypeIcon.ts";
+import { updateProperty } from "../engine/properties/schemaChanges.ts";
+import { PropertyMenu } from "../properties/PropertyMenu.tsx";
+import type { LayoutProps } from "../views/databaseView.ts";
+import { startColumnResize } from "./startColumnResize.ts";
+import { columnWidth, resizedWidths } from "./tableWidths.ts";
+import type { TableState } from "./useTableState.ts";
+
+const keyStep = 16;
+
+interface PropertyHeadingProps extends LayoutProps {
+  table: TableState;
+  column: Column;
+  /** Where it stays while the table scrolls sideways; absent when it scrolls along. */
+  frozenAt?: number;
+  isDragged: boolean;
+  dropSide?: "before" | "after";
+  onDragStart(event: DragEvent): void;
+  onDragEnd(): void;
+  onDragOver(event: DragEvent): void;
+  onDrop(event: DragEvent): void;
+  onShowFilters(): void;
+}
+
+/** The name of a property over its cells: opens its menu, is dragged to another place, and made wider. */
+export function PropertyHeading({
+  view,
+  table,
+  column,
+  frozenAt,
+  isDragged,
+  dropSide,
+  onDragStart,
+  onDragEnd,
+  onShowFilters,
+  ...drop
+}: PropertyHeadingProps) {
+  const { block, visibleColumns, change } = view;
+  const button = useRef<HTMLButtonElement>(null);
+  const isTitle = column.id === block.columns[0]?.id;
+  const sort = block.sort?.columnId === column.id ? block.sort.direction : undefined;
+  const isOpen = table.openAt?.part === "menu" && table.openAt.columnId === column.id;
+  const Icon = propertyTypeIcon(column.type);
+  const SortIcon = sort === "asc" ? ArrowUp : sort === "desc" ? ArrowDown : ChevronDown;
+  const close = () => table.setOpenAt(null);
+
+  const setWidth = (width: number) =>
+    change((latest) => {
+      const current = latest.columns.find(({ id }) => id === column.id);
+      return current ? updateProperty(latest, column.id, { ...current, width }) : latest;
+    });
+  const resizeByKey = (event: KeyboardEvent<HTMLElement>) => {
+    const side = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+    if (!side || !isPlainKey(event)) return;
+    event.preventDefault();
+    const direction = getComputedStyle(event.currentTarget).direction === "rtl" ? -1 : 1;
+    setWidth(resizedWidths(visibleColumns, column, side * direction * keyStep).column);
+  };
+  const style: CSSProperties = { inlineSize: columnWidth(column), insetInlineStart: frozenAt };
+
+  return (
+    <th
+      style={style}
+      data-live-col={column.id}
+      data-frozen={frozenAt === undefined ? undefined : true}
+      data-dragged={isDragged || undefined}
+      data-drop={dropSide}
+      aria-sort={sort === "asc" ? "ascending" : sort === "desc" ? "descending" : "none"}
+      {...drop}
+    >
+      <button
+        ref={button}
+        type="button"
+        className="property-heading"
+        data-tip={
+          isTitle
+            ? "Edit, sort, or remove this property"
+            : "Edit, sort, or remove this property. Drag to reorder"
+        }
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        draggable={!isTitle}
+        onDragStart={onDragStart}
+        onDragEnd={onDragEnd}
+        onClick={() => table.setOpenAt(isOpen ? null : { columnId: column.id, part: "menu" })}
+      >
+        {Icon && <Icon size={15} />}
+        <span dir={column.name ? "auto" : undefined}>{column.name || "Untitled"}</span>
+        <SortIcon size={13} data-sorted={sort ? true : undefined} />
+      </button>
+      <div
+        role="separator"
+        aria-orientation="vertical"
+        aria-label={`Resize ${column.name || "property"}`}
+        aria-valuenow={columnWidth(column)}
+        tabIndex={0}
+        data-tip="Drag to resize"
+        className="column-resize"
+        onPointerDown={(event) => startColumnResize(event, visibleColumns, column, setWidth)}
+        onKeyDown={resizeByKey}
+      />
+      {isOpen && (
+        <PropertyMenu
+          view={view}
+          column={column}
+          anchorRef={button}
+          onOpenPanel={() => table.setOpenAt({ columnId: column.id, part: "panel" })}
+          onShowFilters={onShowFilters}
+          onClose={close}
+        />
+      )}
+    </th>
+  );
+}

@@ -1,0 +1,119 @@
+import { Plus } from "lucide-react";
+import { Fragment, useRef, useState } from "react";
+import type { Column } from "../../model/records.ts";
+import { cellForGroupKey, groupLabel, type TableGroup } from "../engine/rows/grouping.ts";
+import type { LayoutProps } from "../views/databaseView.ts";
+import { rowsBetween, startFillDrag } from "./fillCells.ts";
+import { GroupTitle } from "./GroupTitle.tsx";
+import { TableLine } from "./TableLine.tsx";
+import { handleTableKey } from "./tableKeys.ts";
+import { useCellClipboard } from "./useCellClipboard.ts";
+import { useHoveredRow } from "./useHoveredRow.ts";
+import { useRowDrag } from "./useRowDrag.ts";
+import type { TableState } from "./useTableState.ts";
+
+interface TableBodyProps extends LayoutProps {
+  table: TableState;
+  groups: readonly TableGroup[];
+  /** What the rows are grouped by. */
+  property?: Column;
+  frozen: readonly number[];
+  onAddRow(): void;
+}
+
+/** The rows, group by group, and the line that adds one. */
+export function TableBody({ view, table, groups, property, frozen, onAddRow }: TableBodyProps) {
+  const { block, visibleColumns: columns, rowLimit } = view;
+  const body = useRef<HTMLTableSectionElement>(null);
+  const [fillTarget, setFillTarget] = useState<string | null>(null);
+  const drag = useRowDrag(view);
+  useHoveredRow(body);
+
+  const openGroups = groups.filter(({ key }) => key === null || !table.collapsedGroups.has(key));
+  const idsUpTo = (limit?: number) => [
+    ...new Set(openGroups.flatMap(({ rows }) => rows.slice(0, limit).map(({ id }) => id))),
+  ];
+  const drawnRowIds = idsUpTo(rowLimit);
+  useCellClipboard(body, { view, table, drawnRowIds, allRowIds: () => idsUpTo() });
+
+  // A row that stands in several groups is named in the first.
+  const isEdited = ({ id }: { id: string }) => id === table.editedTitleId;
+  const editedIn = openGroups.find(({ rows }) => rows.slice(0, rowLimit).some(isEdited))?.key;
+
+  const { activeCell } = table;
+  const filled = new Set(
+    activeCell && fillTarget ? rowsBetween(drawnRowIds, activeCell.rowId, fillTarget) : [],
+  );
+  const keepsOrder = block.sort ? "sort" : property ? "group" : undefined;
+
+  return (
+    <tbody
+      ref={body}
+      {...drag.drop}
+      onKeyDown={(event) =>
+        handleTableKey(event, {
+          insertRowBelow: view.insertRowBelow,
+          showRow: view.showRow,
+          removeRow: (rowId) => view.removeRows(new Set([rowId])),
+          editTitle: table.editTitle,
+        })
+      }
+    >
+      {groups.map(({ key, rows }) => (
+        <Fragment key={key}>
+          {property && key !== null && (
+            <GroupTitle
+              column={property}
+              groupKey={key}
+              label={groupLabel(property, key, view.databases)}
+              count={rows.length}
+              isCollapsed={table.collapsedGroups.has(key)}
+              columnCount={columns.length + 2}
+              onToggle={() => table.toggleGroup(key)}
+              onAdd={() => view.addRow({ [property.id]: cellForGroupKey(property, key) }, true)}
+            />
+          )}
+          {(key === null || !table.collapsedGroups.has(key)) &&
+            rows.slice(0, rowLimit).map((row) => (
+              <TableLine
+                key={row.id}
+                view={view}
+                table={table}
+                row={row}
+                columns={columns}
+                results={columns.map((column) => view.cellOf(row, column))}
+                frozen={frozen}
+                openMode={block.openIn ?? "side"}
+                isSelected={table.selectedIds.has(row.id)}
+                isEdited={key === editedIn && isEdited(row)}
+                activeColumnId={activeCell?.rowId === row.id ? activeCell.columnId : undefined}
+                filledColumnId={filled.has(row.id) ? activeCell?.columnId : undefined}
+                keepsOrder={keepsOrder}
+                isDragged={view.draggedRowId === row.id}
+                dropSide={drag.dropSide(row.id)}
+                {...drag.handle}
+                onFill={(event, source, column) =>
+                  startFillDrag(event, {
+                    view,
+                    drawnIds: drawnRowIds,
+                    row: source,
+                    column,
+                    onTarget: setFillTarget,
+                  })
+                }
+              />
+            ))}
+        </Fragment>
+      ))}
+      <tr className="new-row">
+        <td className="row-grip" data-frozen={frozen.length > 0 || undefined} />
+        <td colSpan={columns.length + 1}>
+          <button type="button" onClick={onAddRow}>
+            <Plus size={15} />
+            New page
+          </button>
+        </td>
+      </tr>
+    </tbody>
+  );
+}

@@ -1,0 +1,124 @@
+import { Square, SquareCheck } from "lucide-react";
+import type { CSSProperties } from "react";
+import { IconButton } from "../../ui/IconButton.tsx";
+import { groupingProperty, tableGroups } from "../engine/rows/grouping.ts";
+import { AddPropertyMenu } from "../properties/AddPropertyMenu.tsx";
+import { PropertyPanel } from "../properties/PropertyPanel.tsx";
+import type { LayoutProps } from "../views/databaseView.ts";
+import { CalculationCell } from "./CalculationCell.tsx";
+import { PropertyHeading } from "./PropertyHeading.tsx";
+import { TableBody } from "./TableBody.tsx";
+import { frozenOffsets, tableWidth } from "./tableWidths.ts";
+import { usePropertyDrag } from "./usePropertyDrag.ts";
+import type { TableState } from "./useTableState.ts";
+import "./table.css";
+
+export interface TableLayoutProps extends LayoutProps {
+  table: TableState;
+  /** Adds a row behind all others and writes its title. */
+  onAddRow(): void;
+  /** Opens the menu of the filters. */
+  onShowFilters(): void;
+}
+
+/** The rows as lines and the properties as columns, edited like a spreadsheet. */
+export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayoutProps) {
+  const { block, databases, visibleColumns: columns, filteredRows, rowLimit } = view;
+  const frozen = frozenOffsets(columns, block.frozenColumnId);
+  const groups = tableGroups(block, filteredRows, databases);
+  const beyondLimit = groups.reduce((sum, { rows }) => sum + Math.max(0, rows.length - rowLimit), 0);
+  const dragOf = usePropertyDrag(view);
+  const frozenGrip = frozen.length > 0 || undefined;
+  const lastFrozen = frozen.length - 1;
+  const style = {
+    inlineSize: tableWidth(columns),
+    // What the focus moves to does not stay under the frozen columns.
+    "--frozen-width": `${(frozen[lastFrozen] ?? 0) + (columns[lastFrozen]?.width ?? 0)}px`,
+  } as CSSProperties;
+
+  return (
+    <div className="database-table">
+      <div className="database-table-scroll">
+        <table style={style}>
+          <thead>
+            <tr>
+              <th className="row-grip" data-frozen={frozenGrip}>
+                <SelectAll view={view} table={table} />
+              </th>
+              {columns.map((column, index) => (
+                <PropertyHeading
+                  key={column.id}
+                  view={view}
+                  table={table}
+                  column={column}
+                  frozenAt={frozen[index]}
+                  onShowFilters={onShowFilters}
+                  {...dragOf(column)}
+                />
+              ))}
+              <th className="add-property">
+                <AddPropertyMenu onAdd={(type, name) => view.addProperty(type, undefined, name)} />
+              </th>
+            </tr>
+          </thead>
+          <TableBody
+            view={view}
+            table={table}
+            groups={groups}
+            property={groupingProperty(block)}
+            frozen={frozen}
+            onAddRow={onAddRow}
+          />
+          <tfoot>
+            <tr>
+              <td className="row-grip" data-frozen={frozenGrip} />
+              {columns.map((column, index) => (
+                <CalculationCell
+                  key={column.id}
+                  view={view}
+                  table={table}
+                  column={column}
+                  frozenAt={frozen[index]}
+                />
+              ))}
+              <td />
+            </tr>
+          </tfoot>
+        </table>
+      </div>
+      {view.loadMoreButton(rowLimit + beyondLimit)}
+      <OpenPanel view={view} table={table} />
+    </div>
+  );
+}
+
+function SelectAll({ view: { filteredRows }, table }: LayoutProps & { table: TableState }) {
+  const { selectedIds, select } = table;
+  const isAll = filteredRows.length > 0 && filteredRows.every(({ id }) => selectedIds.has(id));
+  const isTicked = selectedIds.size > 0 && selectedIds.size === filteredRows.length;
+  return (
+    <IconButton
+      icon={isTicked ? SquareCheck : Square}
+      size={15}
+      label={isAll ? "Deselect all" : "Select all"}
+      className="row-select"
+      aria-pressed={isAll}
+      onClick={() => select(isAll ? [] : filteredRows.map(({ id }) => id))}
+    />
+  );
+}
+
+function OpenPanel({ view, table: { openAt, setOpenAt } }: LayoutProps & { table: TableState }) {
+  const { columns } = view.block;
+  const column = openAt?.part === "panel" && columns.find(({ id }) => id === openAt.columnId);
+  if (!column) return null;
+  return (
+    <PropertyPanel
+      view={view}
+      column={column}
+      canDelete={columns.length > 1 && column !== columns[0]}
+      onBack={() => setOpenAt({ columnId: column.id, part: "menu" })}
+      onClose={() => setOpenAt(null)}
+    />
+  );
+}

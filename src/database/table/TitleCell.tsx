@@ -1,0 +1,75 @@
+import { AppWindow, Maximize2, PanelRight } from "lucide-react";
+import type { Column, DatabaseBlock, Row } from "../../model/records.ts";
+import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { OwnText } from "../cells/OwnText.tsx";
+import { useCellDraft } from "../cells/useCellDraft.ts";
+import { plainCellText } from "../engine/cells/cellValues.ts";
+import type { LayoutProps } from "../views/databaseView.ts";
+import { rowTitleMark } from "./tableCells.ts";
+
+export type OpenMode = NonNullable<DatabaseBlock["openIn"]>;
+
+const openModes = {
+  side: { icon: PanelRight, label: "Open in side peek" },
+  center: { icon: AppWindow, label: "Open in center peek" },
+  full: { icon: Maximize2, label: "Open in full page" },
+} as const;
+
+interface TitleCellProps extends LayoutProps {
+  row: Row;
+  column: Column;
+  openMode: OpenMode;
+}
+
+/** The title of a row, which opens its page. */
+export function TitleCell({ view, row, column, openMode }: TitleCellProps) {
+  const { icon: OpenIcon, label } = openModes[openMode] ?? openModes.side;
+  const open = () => view.showRow(row.id);
+  return (
+    <div className="row-title">
+      <button type="button" {...rowTitleMark} data-tip="Open" data-navigates="" onClick={open}>
+        {row.icon && <PageIcon icon={row.icon} />}
+        <OwnText text={plainCellText(row.cells[column.id])} />
+      </button>
+      <button type="button" className="open-row" data-tip={label} data-navigates="" onClick={open}>
+        <OpenIcon size={13} aria-hidden="true" />
+        <span>Open</span>
+      </button>
+    </div>
+  );
+}
+
+const asTyped = (text: string) => text;
+
+interface TitleFieldProps extends LayoutProps {
+  row: Row;
+  column: Column;
+  onLeave(): void;
+}
+
+/** The title of a row while it is written. */
+export function TitleField({ view, row, column, onLeave }: TitleFieldProps) {
+  const field = useCellDraft(row.cells[column.id], asTyped, (value) =>
+    view.setCell(row.id, column.id, value),
+  );
+  return (
+    <input
+      {...field}
+      autoFocus
+      type="text"
+      dir="auto"
+      className="row-title-field"
+      aria-label={column.name}
+      placeholder="Untitled"
+      onFocus={(event) => event.currentTarget.select()}
+      onBlur={() => {
+        field.onBlur();
+        onLeave();
+      }}
+      onKeyDown={(event) => {
+        field.onKeyDown(event);
+        if (event.key === "Escape" && !event.nativeEvent.isComposing) event.currentTarget.blur();
+      }}
+    />
+  );
+}

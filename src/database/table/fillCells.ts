@@ -1,0 +1,73 @@
+import type { CellValue, Column, Row } from "../../model/records.ts";
+import type { DatabaseView } from "../views/databaseView.ts";
+import { lineAt, rowIdOf } from "./tableCells.ts";
+
+/** The rows from one to another, in whichever order; none when one of them is not drawn. */
+export function rowsBetween(drawnIds: readonly string[], a: string, b: string): readonly string[] {
+  const places = [drawnIds.indexOf(a), drawnIds.indexOf(b)];
+  const [first, last] = [Math.min(...places), Math.max(...places)];
+  return first === -1 ? [] : drawnIds.slice(first, last + 1);
+}
+
+/**
+ * What the fill handle writes between the cell that it was dragged from and the row where it was let go:
+ * copies of the value, or numbers that count on from it.
+ */
+export function filledValues(
+  drawnIds: readonly string[],
+  source: string,
+  target: string,
+  value: CellValue,
+  isCounting: boolean,
+): Map<string, CellValue> {
+  const start = drawnIds.indexOf(source);
+  const values = new Map<string, CellValue>();
+  for (const id of rowsBetween(drawnIds, source, target)) {
+    if (id === source) continue;
+    const counted = isCounting && typeof value === "number" ? value + drawnIds.indexOf(id) - start : value;
+    values.set(id, Array.isArray(counted) ? [...counted] : counted);
+  }
+  return values;
+}
+
+interface FillDrag {
+  view: DatabaseView;
+  drawnIds: readonly string[];
+  row: Row;
+  column: Column;
+  /** Told which row the pointer is at; null when the drag is over. */
+  onTarget(rowId: string | null): void;
+}
+
+/** Follows the fill handle from its press to its release. */
+export function startFillDrag(
+  event: Pick<PointerEvent, "preventDefault" | "stopPropagation" | "button"> & { currentTarget: Element },
+  { view, drawnIds, row, column, onTarget }: FillDrag,
+): void {
+  const table = event.currentTarget.closest("table");
+  if (event.button !== 0 || !table) return;
+  event.preventDefault();
+  event.stopPropagation();
+  let target = row.id;
+
+  const onMove = ({ clientX, clientY }: PointerEvent) => {
+    const line = lineAt(table, clientX, clientY);
+    if (!line || rowIdOf(line) === target) return;
+    target = rowIdOf(line);
+    onTarget(target);
+  };
+  const stop = () => {
+    window.removeEventListener("pointermove", onMove);
+    window.removeEventListener("pointerup", onRelease);
+    window.removeEventListener("pointercancel", stop);
+    onTarget(null);
+  };
+  const onRelease = ({ ctrlKey, metaKey }: PointerEvent) => {
+    stop();
+    const value = row.cells[column.id] ?? "";
+    view.setCells(column.id, filledValues(drawnIds, row.id, target, value, !ctrlKey && !metaKey));
+  };
+  window.addEventListener("pointermove", onMove);
+  window.addEventListener("pointerup", onRelease);
+  window.addEventListener("pointercancel", stop);
+}

@@ -1,0 +1,89 @@
+import { expect, test } from "vitest";
+import type { CellValue, ColumnType } from "../../model/records.ts";
+import { cellsOf, database, property, row } from "../engine/databaseFixture.ts";
+import { cellClipboardType, pasteInColumn, pasteRange, readRange } from "./pasteCells.ts";
+
+const clipboard = (data: Record<string, string>) => (type: string) => data[type] ?? "";
+const copied = (type: ColumnType, value: unknown, text = "") =>
+  clipboard({ [cellClipboardType]: JSON.stringify({ type, value }), "text/plain": text });
+
+const cells = (values: Record<string, CellValue>) => new Map(Object.entries(values));
+
+test.each<[string, ColumnType, (type: string) => string, Record<string, CellValue>]>([
+  ["a cell of the same type as it is", "multiselect", copied("multiselect", ["a, b"], "x"), { r1: ["a, b"] }],
+  ["an empty cell", "checkbox", copied("checkbox", ""), { r1: false }],
+  ["a cell of another type by its text", "text", copied("number", 5, "5"), { r1: "5" }],
+  [
+    "what only claims to be a cell by its text",
+    "text",
+    copied("text", { evil: [] }, "plain"),
+    { r1: "plain" },
+  ],
+  [
+    "unreadable data by its text",
+    "text",
+    clipboard({ [cellClipboardType]: "{", "text/plain": "a" }),
+    { r1: "a" },
+  ],
+  [
+    "lines into the rows below",
+    "number",
+    clipboard({ "text/plain": "1,200\r\nabc\n3\n" }),
+    { r1: 1200, r3: 3 },
+  ],
+  [
+    "no line beyond the last row",
+    "text",
+    clipboard({ "text/plain": "a\nb\nc\nd" }),
+    { r1: "a", r2: "b", r3: "c" },
+  ],
+  [
+    "an empty line as an empty cell",
+    "text",
+    clipboard({ "text/plain": "a\n\nc" }),
+    { r1: "a", r2: "", r3: "c" },
+  ],
+])("pasting takes %s", (_name, type, read, expected) => {
+  expect(pasteInColumn(read, property("P", type), ["r1", "r2", "r3"])).toEqual(cells(expected));
+});
+
+test.each([
+  [
+    "tabs",
+    { "text/plain": "a\tb\nc\td" },
+    [
+      ["a", "b"],
+      ["c", "d"],
+    ],
+  ],
+  ["one column of a spreadsheet", { "text/plain": "a\nb", "text/html": "<table>…" }, [["a"], ["b"]]],
+  ["one cell", { "text/plain": "a", "text/html": "<table>…" }, null],
+  ["lines of text", { "text/plain": "a\nb", "text/html": "<p>…" }, null],
+])("a range on the clipboard: %s", (_name, data, expected) => {
+  expect(readRange(clipboard(data as unknown as Record<string, string>))).toEqual(expected);
+});
+
+test("a range arrives whole: rows and properties that it lacks are made", () => {
+  const tasks = database(
+    "tasks",
+    [property("Name", "text"), property("Tags", "multiselect"), property("Sum", "formula")],
+    [row("r1", { name: "Old", sum: "" }), row("r2")],
+    { nextRowNumber: 9 },
+  );
+  const range = [
+    ["One", "red", "1", "more"],
+    ["Two", "red, blue", "2"],
+    ["Three", "", "3", "and more"],
+  ];
+  const pasted = pasteRange(tasks, range, ["r2"], ["name", "tags", "sum"]);
+  const added = pasted.columns[3];
+
+  expect(cellsOf(pasted, "name")).toEqual(["Old", "One", "Two", "Three"]);
+  expect(cellsOf(pasted, "tags")).toEqual([undefined, ["red"], ["red", "blue"], []]);
+  expect(cellsOf(pasted, "sum")).toEqual(["", undefined, undefined, undefined]);
+  expect(cellsOf(pasted, added?.id ?? "")).toEqual([undefined, "more", undefined, "and more"]);
+  expect(pasted.columns[1]?.options).toEqual(["red", "blue"]);
+  expect(pasted.rows.map(({ number }) => number)).toEqual([undefined, undefined, 9, 10]);
+  expect(pasted.nextRowNumber).toBe(11);
+  expect(pasted.rows[0]).toBe(tasks.rows[0]);
+});

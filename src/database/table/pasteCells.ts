@@ -1,0 +1,112 @@
+import { newId } from "../../model/ids.ts";
+import { currentUserId } from "../../model/people.ts";
+import type { CellValue, Column, DatabaseBlock, Row } from "../../model/records.ts";
+import { readTabbedCells } from "../../model/text/tabbedCells.ts";
+import { acceptCellValue } from "../engine/cells/cellValues.ts";
+import { parseCellText } from "../engine/cells/parseCellText.ts";
+import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
+import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
+import { newRow } from "../engine/rows/newRow.ts";
+import { addTagsOf, writeCells } from "../views/cellEdits.ts";
+
+/** Under this clipboard type a cell travels with its type, beside its text. */
+export const cellClipboardType = "application/x-ruvel-cell";
+
+/** What a clipboard offers, by type. */
+export type ReadClipboard = (type: string) => string;
+
+/** The stored value of a copied cell. Any web page can write such data, so it must have the form of the type. */
+function readCell(data: string, column: Column): CellValue | undefined {
+  try {
+    const copied: unknown = JSON.parse(data);
+    if (typeof copied !== "object" || copied === null) return undefined;
+    const { type, value } = copied as { type?: unknown; value?: unknown };
+    if (type !== column.type) return undefined;
+    return value === "" ? parseCellText(column, "") : acceptCellValue(column, value);
+  } catch {
+    // Unreadable data says no more than the text beside it.
+    return undefined;
+  }
+}
+
+/**
+ * The cells of a range that was copied in a spreadsheet or a table; null for a single cell and for text, whose
+ * lines may be anything.
+ */
+export function readRange(read: ReadClipboard): string[][] | null {
+  const text = read("text/plain");
+  if (!text.includes("\t") && !/<table\b/i.test(read("text/html"))) return null;
+  const cells = readTabbedCells(text);
+  return cells.flat().length > 1 ? cells : null;
+}
+
+function pasteLines(text: string): string[] {
+  const lines = text.replace(/\r\n?/g, "\n").split("\n");
+  return lines.length > 1 && lines.at(-1) === "" ? lines.slice(0, -1) : lines;
+}
+
+/** What a cell or lines of text change in one property, from a row on downwards. */
+export function pasteInColumn(
+  read: ReadClipboard,
+  column: Column,
+  rowIds: readonly string[],
+): Map<string, CellValue> {
+  const values = new Map<string, CellValue>();
+  const [first] = rowIds;
+  const cell = readCell(read(cellClipboardType), column);
+  if (first !== undefined && cell !== undefined) return values.set(first, cell);
+  for (const [index, line] of pasteLines(read("text/plain")).entries()) {
+    const rowId = rowIds[index];
+    const value = rowId === undefined ? undefined : parseCellText(column, line);
+    if (rowId !== undefined && value !== undefined) values.set(rowId, value);
+  }
+  return values;
+}
+
+function appendRows(database: DatabaseBlock, count: number): DatabaseBlock {
+  if (count <= 0) return database;
+  const first = newRow(database, {}, null, { userId: currentUserId() });
+  const { number = 1 } = first;
+  const rows = Array.from({ length: count }, (_, index) => ({
+    ...first,
+    id: newId("row"),
+    number: number + index,
+  }));
+  return { ...database, rows: [...database.rows, ...rows], nextRowNumber: number + count };
+}
+
+/**
+ * Lays a range of cells over the table, from one cell on. Where it reaches beyond the last row or the last
+ * property, new ones hold the rest: what was copied arrives whole.
+ */
+export function pasteRange(
+  database: DatabaseBlock,
+  range: readonly (readonly string[])[],
+  rowIds: readonly string[],
+  columnIds: readonly string[],
+): DatabaseBlock {
+  const width = Math.max(...range.map((cells) => cells.length));
+  let pasted = database;
+  const columns = columnIds
+    .slice(0, width)
+    .flatMap((id) => database.columns.find((one) => one.id === id) ?? []);
+  while (columns.length < width) {
+    const column = createProperty(pasted, "text");
+    pasted = insertProperty(pasted, column);
+    columns.push(column);
+  }
+  pasted = appendRows(pasted, range.length - rowIds.length);
+  const ids = [...rowIds, ...pasted.rows.slice(database.rows.length).map(({ id }) => id)];
+
+  const changes = new Map<string, Row["cells"]>();
+  for (const [index, texts] of range.entries()) {
+    const cells: Row["cells"] = {};
+    for (const [at, text] of texts.entries()) {
+      const column = columns[at];
+      const value = column && isPastableProperty(column) ? parseCellText(column, text) : undefined;
+      if (column && value !== undefined) cells[column.id] = value;
+    }
+    changes.set(ids[index] as string, cells);
+  }
+  return writeCells(addTagsOf(pasted, changes), changes);
+}

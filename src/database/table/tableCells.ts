@@ -1,0 +1,76 @@
+/*
+ * How keys, pointers and the clipboard find their way among the cells on screen. A line of the table
+ * stands for a row; its first cell holds the controls of the row, and those after it one property each.
+ */
+
+const lineSelector = "tr[data-row-id]";
+
+export interface CellPlace {
+  line: HTMLTableRowElement;
+  index: number;
+}
+
+/** The cell of a row that an element stands in; null for the controls of the row and for anything else. */
+export function placeOf(target: EventTarget | null): CellPlace | null {
+  const cell = target instanceof Element ? target.closest("td") : null;
+  const line = cell?.closest<HTMLTableRowElement>(lineSelector);
+  return cell && line && cell.cellIndex > 0 ? { line, index: cell.cellIndex } : null;
+}
+
+export const rowIdOf = (line: HTMLElement): string => line.dataset.rowId ?? "";
+
+/** The next line that stands for a row, past the titles of groups. */
+export function nextLine(line: Element, step: -1 | 1): HTMLTableRowElement | null {
+  let next: Element | null = line;
+  do next = step === 1 ? next.nextElementSibling : next.previousElementSibling;
+  while (next && !next.matches(lineSelector));
+  return next as HTMLTableRowElement | null;
+}
+
+/** The line at a point of the window. */
+export function lineAt(table: Element, x: number, y: number): HTMLTableRowElement | null {
+  const line = document.elementFromPoint(x, y)?.closest<HTMLTableRowElement>(lineSelector);
+  return line && table.contains(line) ? line : null;
+}
+
+/** What the focus goes to in a cell. */
+const controls = ['input:not([type="file"])', "textarea", "button"].map((name) => `${name}:enabled`).join();
+
+/** Marks the button in place of which the title of a row is written. */
+export const rowTitleMark = { "data-row-title": "" };
+const rowTitleSelector = "[data-row-title]";
+export const isRowTitle = (element: EventTarget | null): boolean =>
+  element instanceof Element && element.matches(rowTitleSelector);
+
+export const isTextField = (element: Element | null): element is HTMLInputElement | HTMLTextAreaElement =>
+  element instanceof HTMLTextAreaElement ||
+  (element instanceof HTMLInputElement && !["checkbox", "radio", "file", "button"].includes(element.type));
+
+/** Puts the keyboard into a cell, with its text selected; false when there is nothing to write or press. */
+export function enterCell({ line, index }: CellPlace, editTitle: (rowId: string) => void): boolean {
+  const control = line.cells[index]?.querySelector<HTMLElement>(controls);
+  if (!control) return false;
+  if (isRowTitle(control)) {
+    // What was written elsewhere counts before the title field opens.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    editTitle(rowIdOf(line));
+    return true;
+  }
+  control.focus();
+  if (isTextField(control)) control.select();
+  return true;
+}
+
+/** Goes on in the next cell that can be entered, in the order of reading. */
+export function enterNextCell(from: CellPlace, step: -1 | 1, editTitle: (rowId: string) => void): boolean {
+  let line: HTMLTableRowElement | null = from.line;
+  let index = from.index + step;
+  while (line) {
+    for (; index > 0 && index < line.cells.length; index += step) {
+      if (enterCell({ line, index }, editTitle)) return true;
+    }
+    line = nextLine(line, step);
+    index = step === 1 ? 1 : (line?.cells.length ?? 0) - 1;
+  }
+  return false;
+}

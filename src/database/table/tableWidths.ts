@@ -1,0 +1,41 @@
+import type { Column } from "../../model/records.ts";
+
+/** Pixels. */
+const defaultColumnWidth = 160;
+const minColumnWidth = 90;
+const maxColumnWidth = 720;
+/** The controls of a row stand before its first cell. */
+export const rowGutterWidth = 78;
+const addColumnWidth = 130;
+
+export const columnWidth = (column: Column): number => column.width ?? defaultColumnWidth;
+
+const sumOf = (columns: readonly Column[]) =>
+  columns.reduce((width, column) => width + columnWidth(column), 0);
+
+/** The width of a table whose columns take so many pixels together. */
+export const tableWidthFor = (columnsWidth: number): string =>
+  `max(100%, ${rowGutterWidth + columnsWidth + addColumnWidth}px)`;
+
+export const tableWidth = (columns: readonly Column[]): string => tableWidthFor(sumOf(columns));
+
+/**
+ * How far from the start of the table each frozen property stays while the rest scrolls sideways. Freezing
+ * a property freezes every one before it.
+ */
+export function frozenOffsets(columns: readonly Column[], frozenColumnId: string | undefined): number[] {
+  const last = columns.findIndex(({ id }) => id === frozenColumnId);
+  return columns.slice(0, last + 1).map((_, index) => rowGutterWidth + sumOf(columns.slice(0, index)));
+}
+
+/** The width that a drag gives a column, and the width of its table then. */
+export function resizedWidths(
+  columns: readonly Column[],
+  resized: Column,
+  moved: number,
+): { column: number; table: string } {
+  const wanted = columnWidth(resized) + Math.round(moved);
+  const column = Math.min(maxColumnWidth, Math.max(minColumnWidth, wanted));
+  const others = sumOf(columns.filter(({ id }) => id !== resized.id));
+  return { column, table: tableWidthFor(others + column) };
+}

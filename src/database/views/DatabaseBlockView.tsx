@@ -1,0 +1,88 @@
+import { useRef, useState } from "react";
+import { Button } from "../../ui/Button.tsx";
+import { TableLayout } from "../table/TableLayout.tsx";
+import { type TableState, useTableState } from "../table/useTableState.ts";
+import { CsvFileInput, downloadCsv } from "./CsvFileInput.tsx";
+import { DatabaseMenu } from "./DatabaseMenu.tsx";
+import type { DatabaseBlockViewProps, LayoutProps } from "./databaseView.ts";
+import { TitleRow } from "./TitleRow.tsx";
+import { Toolbar } from "./Toolbar.tsx";
+import { useDatabaseView } from "./useDatabaseView.tsx";
+import { useDragScroll } from "./useDragScroll.ts";
+import { ViewTabs } from "./ViewTabs.tsx";
+import "./databaseView.css";
+
+/** A database on its page: its name and views, what finds and adds rows, and the rows in the chosen layout. */
+export function DatabaseBlockView({ block, onUpdate, onRemove, linkedFrom }: DatabaseBlockViewProps) {
+  const [search, setSearch] = useState("");
+  const [isFilterMenuOpen, setFilterMenuOpen] = useState(false);
+  const table = useTableState();
+  const { view, addRowAtEnd } = useDatabaseView({ block, onUpdate }, search, table);
+  const layout = useRef<HTMLDivElement>(null);
+  const csvInput = useRef<HTMLInputElement>(null);
+  useDragScroll(layout, view.draggedRowId !== null);
+  const isPlainChart = linkedFrom !== undefined && block.view === "chart" && !linkedFrom.editing;
+
+  return (
+    <section className="database-view" data-plain={isPlainChart || undefined}>
+      <CsvFileInput view={view} ref={csvInput} />
+      <TitleRow
+        view={view}
+        linkedFrom={linkedFrom}
+        renderMenu={(close) => (
+          <DatabaseMenu
+            view={view}
+            isLinked={linkedFrom !== undefined}
+            onImport={() => csvInput.current?.click()}
+            onExport={() => downloadCsv(view)}
+            onRemove={onRemove}
+            onClose={close}
+          />
+        )}
+      />
+      <div className="database-bar">
+        {!linkedFrom && <ViewTabs view={view} />}
+        <Toolbar
+          view={view}
+          search={search}
+          onSearch={setSearch}
+          isFilterMenuOpen={isFilterMenuOpen}
+          onFilterMenu={setFilterMenuOpen}
+        />
+      </div>
+      <SelectionBar view={view} table={table} />
+      <div ref={layout}>
+        <TableLayout
+          view={view}
+          table={table}
+          onAddRow={addRowAtEnd}
+          onShowFilters={() => setFilterMenuOpen(true)}
+        />
+      </div>
+      <ItemCount view={view} />
+    </section>
+  );
+}
+
+function SelectionBar({ view, table }: LayoutProps & { table: TableState }) {
+  const { selectedIds, select } = table;
+  if (selectedIds.size === 0) return null;
+  return (
+    <div role="toolbar" aria-label="Selected rows" className="selected-rows">
+      <span>{`${selectedIds.size} selected`}</span>
+      <Button variant="danger" onClick={() => view.removeRows(selectedIds)}>
+        Delete
+      </Button>
+      <Button variant="quiet" data-navigates="" onClick={() => select([])}>
+        Clear
+      </Button>
+    </div>
+  );
+}
+
+function ItemCount({ view: { block, filteredRows } }: LayoutProps) {
+  const [total, shown] = [block.rows.length, filteredRows.length];
+  if (total === 0) return null;
+  const all = total === 1 ? "1 item" : `${total} items`;
+  return <p className="item-count">{shown === total ? all : `${shown} of ${total} items`}</p>;
+}

@@ -1,0 +1,85 @@
+import { Download, Eye, FolderInput, Trash2, Upload } from "lucide-react";
+import type { DatabaseBlock } from "../../model/records.ts";
+import { useDatabaseActions } from "../../seams/workspaceContexts.ts";
+import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
+import { isColumnHidden, setColumnHidden } from "../engine/views/savedViews.ts";
+import type { LayoutProps } from "./databaseView.ts";
+
+const openModes = [
+  ["side", "Side peek"],
+  ["center", "Center peek"],
+  ["full", "Full page"],
+] as const;
+
+const galleryCards = [
+  ["content", "Page content"],
+  ["cover", "Page cover"],
+] as const;
+
+interface DatabaseMenuProps extends LayoutProps {
+  isLinked: boolean;
+  onImport(): void;
+  onExport(): void;
+  onRemove(): void;
+  onClose(): void;
+}
+
+/** What there is to set and do for a database as a whole. */
+export function DatabaseMenu({ view, isLinked, onClose, ...rest }: DatabaseMenuProps) {
+  const { block, change } = view;
+  const moveDatabase = useDatabaseActions()?.moveDatabase;
+  const hidden = block.columns.slice(1).filter((column) => isColumnHidden(block, column));
+  const then = (act: () => void) => () => {
+    onClose();
+    act();
+  };
+  const set = (fields: Partial<DatabaseBlock>) => then(() => change((latest) => ({ ...latest, ...fields })));
+  return (
+    <>
+      <MenuCaption>Open pages in</MenuCaption>
+      {openModes.map(([mode, label]) => (
+        <MenuItem
+          key={mode}
+          label={label}
+          checked={(block.openIn ?? "side") === mode}
+          onSelect={set({ openIn: mode })}
+        />
+      ))}
+      {block.view === "gallery" && (
+        <>
+          <MenuCaption>Card preview</MenuCaption>
+          {galleryCards.map(([card, label]) => (
+            <MenuItem
+              key={card}
+              label={label}
+              checked={(block.galleryCard ?? "content") === card}
+              onSelect={set({ galleryCard: card })}
+            />
+          ))}
+        </>
+      )}
+      {hidden.length > 0 && <MenuCaption>Hidden properties</MenuCaption>}
+      {hidden.map((column) => (
+        <MenuItem
+          key={column.id}
+          icon={Eye}
+          label={`Show ${column.name || "Untitled"}`}
+          onSelect={() => change((latest) => setColumnHidden(latest, column.id, false))}
+        />
+      ))}
+      <MenuDivider />
+      <MenuItem icon={Upload} label="Import CSV" onSelect={then(rest.onImport)} />
+      <MenuItem icon={Download} label="Export as CSV" onSelect={then(rest.onExport)} />
+      {moveDatabase && !isLinked && (
+        <MenuItem icon={FolderInput} label="Move to" onSelect={then(() => moveDatabase(block.id))} />
+      )}
+      <MenuDivider />
+      <MenuItem
+        icon={Trash2}
+        label={isLinked ? "Remove this view" : "Delete database"}
+        isDangerous
+        onSelect={then(rest.onRemove)}
+      />
+    </>
+  );
+}

@@ -1,0 +1,142 @@
+import { Plus, Trash2, X } from "lucide-react";
+import type { FormulaValue } from "../../formula/formulaValue.ts";
+import { mapShared } from "../../model/mapShared.ts";
+import type { Column, DatabaseBlock, FilterRule } from "../../model/records.ts";
+import { Select } from "../../ui/fields/Select.tsx";
+import { TextField } from "../../ui/fields/TextField.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
+import { MenuCaption, MenuItem } from "../../ui/menu/MenuItem.tsx";
+import { isBlankValue } from "../engine/cells/isBlankValue.ts";
+import { isTagType } from "../engine/properties/propertyTypes.ts";
+import {
+  filterOperators,
+  filterValueKind,
+  newFilterRule,
+  shownOperator,
+  withFilterValue,
+  withProperty,
+} from "../engine/views/filterOperators.ts";
+import { applicableFilters } from "../engine/views/shownRows.ts";
+import type { DatabaseView, LayoutProps } from "./databaseView.ts";
+import "./filterMenu.css";
+
+/** An example of what a property holds: what is computed tells by it how it can be compared. */
+function sampleOf({ filteredRows, valueOf: read }: DatabaseView, column: Column): FormulaValue {
+  const row = filteredRows.find((one) => !isBlankValue(read(one, column)));
+  return row ? read(row, column) : null;
+}
+
+const changeFilters = (change: (filters: FilterRule[]) => FilterRule[]) => (latest: DatabaseBlock) => ({
+  ...latest,
+  filters: change(latest.filters ?? []),
+});
+
+/** The rules that a row has to pass to be shown. */
+export function FilterMenu({ view }: LayoutProps) {
+  const { block, change } = view;
+  const [first] = block.columns;
+  const rules = applicableFilters(block);
+  return (
+    <>
+      <MenuCaption>Show rows where</MenuCaption>
+      {rules.map((rule) => (
+        <FilterRuleEditor key={rule.id} view={view} rule={rule} />
+      ))}
+      {first && (
+        <MenuItem
+          icon={Plus}
+          label="Add a filter"
+          onSelect={() => {
+            const rule = newFilterRule(first, sampleOf(view, first));
+            change(changeFilters((filters) => [...filters, rule]));
+          }}
+        />
+      )}
+      {rules.length > 0 && (
+        <MenuItem
+          icon={Trash2}
+          label="Remove all filters"
+          onSelect={() => change((latest) => ({ ...latest, filters: [] }))}
+        />
+      )}
+    </>
+  );
+}
+
+function FilterRuleEditor({ view, rule }: LayoutProps & { rule: FilterRule }) {
+  const { columns } = view.block;
+  const column = columns.find(({ id }) => id === rule.columnId);
+  if (!column) return null;
+  const sample = sampleOf(view, column);
+  const kind = filterValueKind(column, sample);
+  const operator = shownOperator(rule, column, sample);
+  const edit = (edited: (rule: FilterRule) => FilterRule) =>
+    view.change(
+      changeFilters((filters) => mapShared(filters, (one) => (one.id === rule.id ? edited(one) : one))),
+    );
+
+  return (
+    <div className="filter-rule" role="group" aria-label="Filter">
+      <Select
+        aria-label="Property"
+        value={column.id}
+        options={columns.map(({ id, name }) => ({ value: id, label: name || "Untitled", isOwnText: !!name }))}
+        onChange={(id) => {
+          const next = columns.find((one) => one.id === id);
+          if (next) edit((one) => withProperty(one, next, sampleOf(view, next)));
+        }}
+      />
+      <Select
+        aria-label="Condition"
+        value={operator.op}
+        options={filterOperators[kind].map(({ op, label }) => ({ value: op, label }))}
+        onChange={(op) => edit((one) => ({ ...one, operator: op }))}
+      />
+      {operator.needsValue && (
+        <FilterValue
+          column={column}
+          kind={kind}
+          value={rule.value}
+          onChange={(value) => edit((one) => withFilterValue(one, value, column, sample))}
+        />
+      )}
+      <IconButton
+        icon={X}
+        size={15}
+        label="Remove filter"
+        onClick={() => view.change(changeFilters((filters) => filters.filter(({ id }) => id !== rule.id)))}
+      />
+    </div>
+  );
+}
+
+interface FilterValueProps {
+  column: Column;
+  kind: keyof typeof filterOperators;
+  value: string;
+  onChange(value: string): void;
+}
+
+function FilterValue({ column, kind, value, onChange }: FilterValueProps) {
+  const { options = [] } = column;
+  if (isTagType(column.type) && options.length > 0) {
+    const offered = options.map((option) => ({ value: option, label: option, isOwnText: true }));
+    return (
+      <Select
+        aria-label="Value"
+        value={value}
+        options={[{ value: "", label: "Choose…" }, ...offered]}
+        onChange={onChange}
+      />
+    );
+  }
+  return (
+    <TextField
+      aria-label="Value"
+      placeholder="Value"
+      type={kind === "date" || kind === "number" ? kind : "text"}
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+    />
+  );
+}

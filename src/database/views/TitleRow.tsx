@@ -1,0 +1,81 @@
+import { Check, Database, Ellipsis, Pencil, TableProperties } from "lucide-react";
+import { type ReactNode, useRef, useState } from "react";
+import { IconButton } from "../../ui/IconButton.tsx";
+import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import type { LayoutProps, LinkedFrom } from "./databaseView.ts";
+
+interface TitleRowProps extends LayoutProps {
+  linkedFrom?: LinkedFrom;
+  /** The entries of the database menu. */
+  renderMenu(close: () => void): ReactNode;
+}
+
+/** The name of a database, where its rows come from, and its menu. */
+export function TitleRow({ view, linkedFrom, renderMenu }: TitleRowProps) {
+  const { block, change } = view;
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const menuButton = useRef<HTMLButtonElement>(null);
+  const closeMenu = () => setMenuOpen(false);
+  const name = linkedFrom ? "Untitled view" : "Untitled database";
+  return (
+    <div className="database-title" data-live="title">
+      {linkedFrom ? (
+        <TableProperties size={18} aria-label="Linked view" role="img" />
+      ) : (
+        <Database size={18} aria-hidden="true" />
+      )}
+      <input
+        dir="auto"
+        aria-label={linkedFrom ? "Name of the view" : "Name of the database"}
+        placeholder={name}
+        value={block.title}
+        onChange={({ target }) => {
+          const title = target.value;
+          change((latest) => ({ ...latest, title }));
+        }}
+      />
+      {linkedFrom && <Source {...linkedFrom} />}
+      <IconButton
+        ref={menuButton}
+        icon={Ellipsis}
+        label="Database settings"
+        className="database-menu-button"
+        aria-haspopup="menu"
+        aria-expanded={isMenuOpen}
+        onClick={() => setMenuOpen(!isMenuOpen)}
+      />
+      {isMenuOpen && (
+        <FloatingMenu anchorRef={menuButton} align="right" label="Database settings" onClose={closeMenu}>
+          {renderMenu(closeMenu)}
+        </FloatingMenu>
+      )}
+    </div>
+  );
+}
+
+function Source({ label, open, editing, onToggleEditing }: LinkedFrom) {
+  return (
+    <>
+      <button
+        type="button"
+        className="database-source"
+        data-tip="Open the page this database lives on"
+        data-navigates=""
+        disabled={!open}
+        onClick={open}
+      >
+        <span dir="auto">{label}</span>
+      </button>
+      {onToggleEditing && (
+        <IconButton
+          icon={editing ? Check : Pencil}
+          label={editing ? "Done editing" : "Edit this view"}
+          className="database-edit-toggle"
+          aria-pressed={editing}
+          data-navigates=""
+          onClick={onToggleEditing}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,171 @@
+import { Plus, X } from "lucide-react";
+import { type DragEvent, type KeyboardEvent, useState } from "react";
+import { newId } from "../../model/ids.ts";
+import type { ViewLayout } from "../../model/records.ts";
+import { IconButton } from "../../ui/IconButton.tsx";
+import { moveBetweenTabs } from "../../ui/menu/tabKeys.ts";
+import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
+import {
+  activeViewIdOf,
+  addView,
+  deleteView,
+  listViews,
+  moveView,
+  renameView,
+  selectView,
+} from "../engine/views/savedViews.ts";
+import type { LayoutProps } from "./databaseView.ts";
+import { layoutIcon } from "./layoutKinds.ts";
+import "./viewTabs.css";
+
+const dragType = "text/norvi-view";
+
+/** The saved views of a database, one tab each. */
+export function ViewTabs({ view }: LayoutProps) {
+  const { block, change } = view;
+  const [namedId, setNamedId] = useState<string | null>(null);
+  const [drag, setDrag] = useState<{ id: string; over?: string } | null>(null);
+  const views = listViews(block);
+  const activeId = activeViewIdOf(block);
+  const placeOf = (id: string | undefined) => views.findIndex((one) => one.id === id);
+
+  /** On which side of a tab the dragged one would land. */
+  const dropSide = (id: string) => {
+    if (!drag || drag.over !== id || drag.id === id) return undefined;
+    return placeOf(drag.id) < placeOf(id) ? "after" : "before";
+  };
+  const accepts = (event: DragEvent) => event.dataTransfer.types.includes(dragType);
+
+  return (
+    <div
+      role="tablist"
+      aria-label="Views"
+      className="database-tabs"
+      onKeyDown={moveBetweenTabs}
+      onDragLeave={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget as Node)) setDrag((now) => now && { id: now.id });
+      }}
+    >
+      {views.map((one) => (
+        <div
+          key={one.id}
+          role="presentation"
+          className="database-tab"
+          data-active={one.id === activeId || undefined}
+          data-dragged={drag?.id === one.id || undefined}
+          data-drop={dropSide(one.id)}
+          onDragOver={(event) => {
+            if (!accepts(event)) return;
+            event.preventDefault();
+            event.dataTransfer.dropEffect = "move";
+            setDrag((now) => (now && now.over !== one.id ? { id: now.id, over: one.id } : now));
+          }}
+          onDrop={(event) => {
+            if (!accepts(event)) return;
+            event.preventDefault();
+            const id = event.dataTransfer.getData(dragType);
+            change((latest) => moveView(latest, id, one.id));
+            setDrag(null);
+          }}
+        >
+          {namedId === one.id ? (
+            <ViewName
+              name={one.name}
+              onChange={(name) => change((latest) => renameView(latest, one.id, name))}
+              onDone={() => setNamedId(null)}
+            />
+          ) : (
+            <Tab
+              view={one}
+              isActive={one.id === activeId}
+              onSelect={() => change((latest) => selectView(latest, one.id))}
+              onRename={() => setNamedId(one.id)}
+              onDrag={(isDragged) => setDrag(isDragged ? { id: one.id } : null)}
+            />
+          )}
+          {one.id === activeId && views.length > 1 && (
+            <IconButton
+              icon={X}
+              size={13}
+              label={`Delete view ${one.name || "Untitled view"}`}
+              onClick={() => change((latest) => deleteView(latest, one.id))}
+            />
+          )}
+        </div>
+      ))}
+      <IconButton
+        icon={Plus}
+        label="Add a view"
+        onClick={() => change((latest) => addView(latest, newId("view")))}
+      />
+    </div>
+  );
+}
+
+interface TabProps {
+  view: ViewLayout;
+  isActive: boolean;
+  onSelect(): void;
+  onRename(): void;
+  onDrag(isDragged: boolean): void;
+}
+
+function Tab({ view, isActive, onSelect, onRename, onDrag }: TabProps) {
+  const Icon = layoutIcon(view.view);
+  return (
+    <button
+      type="button"
+      role="tab"
+      aria-selected={isActive}
+      tabIndex={isActive ? 0 : -1}
+      data-live-view={view.id}
+      data-tip="Double-click to rename, drag to reorder"
+      draggable
+      onClick={() => !isActive && onSelect()}
+      onDoubleClick={onRename}
+      onKeyDown={(event) => {
+        if (!matchesShortcut(event.nativeEvent, "renameRow")) return;
+        event.preventDefault();
+        onRename();
+      }}
+      onDragStart={(event) => {
+        event.stopPropagation();
+        event.dataTransfer.setData(dragType, view.id);
+        event.dataTransfer.effectAllowed = "move";
+        onDrag(true);
+      }}
+      onDragEnd={() => onDrag(false)}
+    >
+      <Icon size={15} />
+      <span dir={view.name ? "auto" : undefined}>{view.name || "Untitled view"}</span>
+    </button>
+  );
+}
+
+interface ViewNameProps {
+  name: string;
+  onChange(name: string): void;
+  onDone(): void;
+}
+
+function ViewName({ name, onChange, onDone }: ViewNameProps) {
+  const endOn = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    if (event.nativeEvent.isComposing || (event.key !== "Enter" && event.key !== "Escape")) return;
+    event.preventDefault();
+    onDone();
+  };
+  return (
+    <input
+      autoFocus
+      dir="auto"
+      aria-label="Name of the view"
+      className="database-tab-name"
+      value={name}
+      onFocus={(event) => event.currentTarget.select()}
+      onChange={(event) => onChange(event.target.value)}
+      onBlur={onDone}
+      onKeyDown={endOn}
+    />
+  );
+}

@@ -1,0 +1,155 @@
+import { useState, useSyncExternalStore } from "react";
+import { defaultRowCells } from "../../model/constructors.ts";
+import { newId } from "../../model/ids.ts";
+import { currentUserId, followPeople, getPeople } from "../../model/people.ts";
+import type { ColumnType, DatabaseBlock, Row } from "../../model/records.ts";
+import { useDatabaseActions, useDatabaseIndex, useRowOpen } from "../../seams/workspaceContexts.ts";
+import { databaseCells } from "../engine/computing/databaseCells.ts";
+import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
+import { mirrorLinks } from "../engine/relations/rowLinks.ts";
+import { cellForGroupKey, groupingProperty, groupKeysOfRow } from "../engine/rows/grouping.ts";
+import { moveById } from "../engine/rows/moveById.ts";
+import {
+  defaultTemplateOf,
+  insertRow,
+  insertRowBelow,
+  newRow,
+  nextRowNumberOf,
+} from "../engine/rows/newRow.ts";
+import { shownProperties } from "../engine/views/savedViews.ts";
+import { shownRows } from "../engine/views/shownRows.ts";
+import { partFor, type TableState } from "../table/useTableState.ts";
+import { addOptionTo, addTagsOf, stampRow, writeCells } from "./cellEdits.ts";
+import type { DatabaseBlockViewProps, DatabaseView } from "./databaseView.ts";
+import { type HeldRows, keepPlaces } from "./heldRows.ts";
+import { LoadMoreButton } from "./LoadMoreButton.tsx";
+
+/** How many rows a group shows at first, and how many more with each press. */
+export const rowPageSize = 50;
+
+/** Cells in which people write; the others take a value at once. */
+const writtenTypes: readonly ColumnType[] = ["text", "number", "url", "email", "phone", "place"];
+
+/** Everything that the layouts of a database draw from and change it with. */
+export function useDatabaseView(
+  { block, onUpdate }: Pick<DatabaseBlockViewProps, "block" | "onUpdate">,
+  search: string,
+  table: TableState,
+): { view: DatabaseView; addRowAtEnd(): void } {
+  const databases = useDatabaseIndex();
+  const people = useSyncExternalStore(followPeople, getPeople);
+  const actions = useDatabaseActions();
+  const openRow = useRowOpen();
+  const [rowLimit, setRowLimit] = useState(rowPageSize);
+  const [draggedRowId, dragRow] = useState<string | null>(null);
+  const [held, setHeld] = useState<HeldRows | null>(null);
+
+  const cells = databaseCells(block, databases, people);
+  const writtenRowId = table.editedTitleId ?? table.activeCell?.rowId;
+  if (held && held.rowId !== writtenRowId) setHeld(null);
+  const arrange = () => shownRows(cells, search);
+  const filteredRows = held ? keepPlaces(held, block.rows, arrange) : arrange();
+
+  const open = (rowId: string, template = false) => {
+    table.activate(null);
+    openRow?.({ blockId: block.id, rowId, mode: block.openIn ?? "side", ...(template && { template }) });
+  };
+
+  const makeRow = (database: DatabaseBlock, cells: Row["cells"], template = defaultTemplateOf(database)) =>
+    newRow(database, cells, template, { userId: currentUserId() });
+
+  /** Puts a new row below another, or at the end, and writes its title there. */
+  const writeNewRow = (above?: string) => {
+    const place =
+      above === undefined ? filteredRows.length : filteredRows.findIndex(({ id }) => id === above) + 1;
+    onUpdate((latest) => {
+      const row = makeRow(latest, above === undefined ? {} : cellsOfGroup(latest, above));
+      const next = above === undefined ? insertRow(latest, row) : insertRowBelow(latest, row, above);
+      // It is written where it was made, wherever its empty title would be sorted to.
+      setHeld({ rowId: row.id, rows: next.rows, shown: filteredRows.toSpliced(place, 0, row) });
+      table.editTitle(row.id);
+      return next;
+    });
+    if (above !== undefined && place >= rowLimit) setRowLimit(rowLimit + rowPageSize);
+  };
+
+  const view: DatabaseView = {
+    block,
+    databases,
+    visibleColumns: shownProperties(block),
+    filteredRows,
+    cellOf: cells.cellOf,
+    valueOf: cells.valueOf,
+    rowLimit,
+    loadMoreButton: (total) => (
+      <LoadMoreButton more={total - rowLimit} onPress={() => setRowLimit(rowLimit + rowPageSize)} />
+    ),
+    draggedRowId,
+    dragRow,
+
+    change: onUpdate,
+    setCell(rowId, columnId, value, newOption) {
+      const isWritten = block.columns.some(({ id, type }) => id === columnId && writtenTypes.includes(type));
+      if (isWritten && rowId === writtenRowId) {
+        setHeld((before) => before ?? { rowId, rows: block.rows, shown: filteredRows });
+      }
+      onUpdate((latest) => {
+        const database = newOption === undefined ? latest : addOptionTo(latest, columnId, newOption);
+        return writeCells(database, new Map([[rowId, { [columnId]: value }]]));
+      });
+    },
+    setCells(columnId, values) {
+      const changes = new Map([...values].map(([rowId, value]) => [rowId, { [columnId]: value }]));
+      onUpdate((latest) => writeCells(addTagsOf(latest, changes), changes));
+    },
+    stampRow,
+    moveRow: (rowId, targetId, after) =>
+      onUpdate((latest) => {
+        const rows = moveById(latest.rows, rowId, targetId, after);
+        return rows ? { ...latest, rows } : latest;
+      }),
+    removeRows(ids) {
+      table.select([]);
+      onUpdate((latest) => {
+        const rows = latest.rows.filter(({ id }) => !ids.has(id));
+        return rows.length === latest.rows.length ? latest : { ...latest, rows };
+      });
+    },
+    addRow(cells = {}, isOpened = false, template) {
+      const row = makeRow(block, cells, template);
+      // Others may have added rows since this was drawn.
+      const add = (latest: DatabaseBlock) => insertRow(latest, { ...row, number: nextRowNumberOf(latest) });
+      const hasLinks = block.columns.some(({ id, type }) => type === "relation" && cells[id] !== undefined);
+      if (hasLinks && actions) {
+        actions.updateDatabases((all) => {
+          all.update(block.id, add);
+          mirrorLinks(all, block.id, row.id, stampRow);
+        });
+      } else onUpdate(add);
+      if (isOpened) open(row.id);
+      return row;
+    },
+    insertRowBelow: writeNewRow,
+    showRow: (rowId) => open(rowId),
+    editTemplate: (templateId) => open(templateId, true),
+    newTemplate() {
+      const template: Row = { id: newId("row"), cells: defaultRowCells(block) };
+      onUpdate((latest) => ({ ...latest, templates: [...(latest.templates ?? []), template] }));
+      open(template.id, true);
+    },
+    addProperty(type, index, name) {
+      const column = createProperty(block, type, name);
+      onUpdate((latest) => insertProperty(latest, column, index));
+      table.setOpenAt({ columnId: column.id, part: partFor(type) });
+    },
+  };
+  return { view, addRowAtEnd: () => writeNewRow() };
+}
+
+/** The cells that put a new row into the group of the one above it. */
+function cellsOfGroup(database: DatabaseBlock, above: string): Row["cells"] {
+  const property = groupingProperty(database);
+  const row = database.rows.find(({ id }) => id === above);
+  const [key] = property && row && property.type !== "relation" ? groupKeysOfRow(property, row) : [];
+  return property && key !== undefined ? { [property.id]: cellForGroupKey(property, key) } : {};
+}

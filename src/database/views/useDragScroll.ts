@@ -1,0 +1,62 @@
+import { type RefObject, useEffect } from "react";
+
+/** Pixels from an edge at which a drag begins to scroll. */
+const edge = 80;
+const [slowest, fastest] = [6, 36];
+
+/** Pixels for one frame, by the distance of the pointer inside an edge; negative outside of it. */
+export function scrollSpeed(distance: number): number {
+  if (distance >= edge) return 0;
+  return Math.round(slowest + (Math.min(edge, edge - distance) / edge) * (fastest - slowest));
+}
+
+const scrollAreas = ".page-scroll, .row-peek-scroll";
+
+function scrollPage(layout: Element, y: number): void {
+  const area = layout.closest(scrollAreas);
+  const { top, bottom } = area?.getBoundingClientRect() ?? { top: 0, bottom: window.innerHeight };
+  const step = scrollSpeed(bottom - y) - scrollSpeed(y - top);
+  if (step !== 0) (area ?? document.scrollingElement)?.scrollBy({ top: step, behavior: "instant" });
+}
+
+function scrollBoard(board: Element, { x, y }: { x: number; y: number }): void {
+  const { left, right, top, bottom } = board.getBoundingClientRect();
+  const step = y < top || y > bottom ? 0 : scrollSpeed(right - x) - scrollSpeed(x - left);
+  if (step !== 0) board.scrollBy({ left: step, behavior: "instant" });
+}
+
+/**
+ * Scrolls while a row is dragged near an edge: the page up and down, and sideways what carries
+ * `data-drag-scroll`, as the columns of a board do.
+ */
+export function useDragScroll(layout: RefObject<HTMLElement | null>, isDragging: boolean): void {
+  useEffect(() => {
+    if (!isDragging) return;
+    let pointer: { x: number; y: number } | null = null;
+    let frame = 0;
+    const scroll = () => {
+      frame = requestAnimationFrame(scroll);
+      const { current } = layout;
+      if (!pointer || !current) return;
+      scrollPage(current, pointer.y);
+      const board = current.querySelector("[data-drag-scroll]");
+      if (board) scrollBoard(board, pointer);
+    };
+    const follow = ({ clientX, clientY }: DragEvent) => {
+      pointer = { x: clientX, y: clientY };
+    };
+    const forget = () => {
+      pointer = null;
+    };
+    frame = requestAnimationFrame(scroll);
+    document.addEventListener("dragover", follow, true);
+    document.addEventListener("drop", forget, true);
+    document.addEventListener("dragend", forget, true);
+    return () => {
+      cancelAnimationFrame(frame);
+      document.removeEventListener("dragover", follow, true);
+      document.removeEventListener("drop", forget, true);
+      document.removeEventListener("dragend", forget, true);
+    };
+  }, [layout, isDragging]);
+}
