@@ -10,9 +10,10 @@ import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
+import { type BlockShellProps, NestedEditorContext } from "../shell/shellProps.ts";
 import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
+import { editorKindOf } from "./editorKinds.ts";
 import { freshFileBlockIds } from "./file/freshFileBlocks.ts";
-import { blockKindComponent } from "./kindComponents.ts";
 import "../../ui/base.css";
 
 let root: Root | undefined;
@@ -32,20 +33,20 @@ afterEach(() => {
 function Holder({ start }: { start: Block }) {
   const [current, setCurrent] = useState(start);
   const [isShown, setShown] = useState(true);
-  const Kind = isShown && blockKindComponent(start.type);
   block = current;
   changeBlock = setCurrent;
   leavePage = () => setShown(false);
-  if (!Kind) return null;
+  if (!isShown) return null;
+  const { Content } = editorKindOf(start);
+  const fx = {
+    updateBlock: (_id: string, next: Block) => setCurrent(next),
+    changeBlock: (_id: string, change: (now: Block) => Block) => setCurrent(change),
+    pressButton: onPress,
+  };
   return (
-    <Kind
-      block={current}
-      onChange={setCurrent}
-      onUpdate={setCurrent}
-      onRemove={() => {}}
-      onPress={onPress}
-      renderEditor={(props) => <BlockEditor {...props} />}
-    />
+    <NestedEditorContext value={BlockEditor}>
+      <Content shell={{ block: current, fx } as unknown as BlockShellProps} />
+    </NestedEditorContext>
   );
 }
 

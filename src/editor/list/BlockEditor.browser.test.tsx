@@ -1,8 +1,9 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, onTestFinished, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { blockKinds } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
-import { registerBlockKind } from "../kinds/kindComponents.ts";
+import { slots } from "../../seams/slots.ts";
 import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
 import { writeList } from "../testing/testLists.ts";
 import { focusBlock } from "../text/focusBlock.ts";
@@ -86,13 +87,14 @@ test("Tab and Shift+Tab nest a block and take it out again, the caret staying in
 
 test("a keystroke draws no other block", async () => {
   let drawings = 0;
-  registerBlockKind("breadcrumb", () => {
+  const emptySlot = slots.linkedView.fill(() => {
     drawings++;
     return null;
   });
+  onTestFinished(emptySlot);
   const others = Array.from(
     { length: 300 },
-    (_unused, index): Block => ({ id: `${index}`, type: "breadcrumb" }),
+    (_unused, index): Block => ({ ...blockKinds.view.make(), id: `${index}` }),
   );
   await open([createBlock("paragraph", "Line"), ...others]);
   expect(drawings).toBe(300);

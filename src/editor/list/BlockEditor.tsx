@@ -1,4 +1,3 @@
-import "../kinds/registerKinds.ts";
 import { use, useLayoutEffect, useState, useSyncExternalStore } from "react";
 import { isSameList } from "../../model/merge/mergeLists.ts";
 import { areSamePages } from "../../model/pageMap.ts";

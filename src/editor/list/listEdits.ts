@@ -1,11 +1,11 @@
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import type { ColorName } from "../../model/colors.ts";
-import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { isMarkedText, isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
-import { listContinuationKinds } from "../blockKinds.ts";
 import type { ListEdit } from "../blockList.ts";
+import { editorKindOf } from "../kinds/editorKinds.ts";
 import { joinTexts } from "./joinTexts.ts";
 import { realChildren, replaceBlock, withChildren } from "./nesting.ts";
 import { turnInto } from "./turnInto.ts";
@@ -84,7 +84,7 @@ export function splitBlock(blocks: Block[], id: string, before: string, after: s
   const index = indexOf(blocks, id);
   const block = blocks[index];
   if (!block || !isTextBlock(block)) return null;
-  const isListItem = listContinuationKinds.includes(block.type);
+  const isListItem = editorKindOf(block).isContinued;
   if (isListItem && !before.trim() && !after.trim()) return turnInto(blocks, id, "paragraph", before + after);
 
   const fresh = createBlock(isListItem ? block.type : "paragraph", after);
@@ -109,10 +109,9 @@ export function backspaceAtStart(blocks: Block[], id: string): ListEdit | "first
   if (!isTextBlock(previous)) return block.content === "" ? removeBlock(blocks, id) : null;
 
   // Code is kept word for word: nothing in it may be read as a mark.
-  const joined =
-    previous.type === "code"
-      ? { text: previous.content + block.content, caret: previous.content.length }
-      : joinTexts(previous.content, block.content);
+  const joined = !isMarkedText(previous)
+    ? { text: previous.content + block.content, caret: previous.content.length }
+    : joinTexts(previous.content, block.content);
   return {
     blocks: blocks.toSpliced(index - 1, 2, { ...previous, content: joined.text }),
     focus: { id: previous.id, at: joined.caret },
@@ -136,7 +135,7 @@ export function deleteAtEnd(blocks: Block[], id: string): ListEdit | null {
   const index = indexOf(blocks, id);
   const block = blocks[index];
   const next = nextOnScreen(blocks, id);
-  if (!block || !next || !isTextBlock(block) || !isTextBlock(next) || next.type === "code") return null;
+  if (!block || !next || !isTextBlock(block) || !isMarkedText(next)) return null;
 
   const { text, caret } = joinTexts(block.content, next.content);
   const joined: TextBlock = { ...block, content: text };

@@ -1,7 +1,15 @@
+import type { Surroundings } from "../../model/kinds/blockKind.ts";
 import { mapShared } from "../../model/mapShared.ts";
 import { dropEmptyPlaceholder, isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, ToggleBlock } from "../../model/records.ts";
+import type { BlockEditorProps } from "../../seams/blockProps.ts";
 import type { ListEdit } from "../blockList.ts";
+
+/** What stands around the blocks of an editor. */
+export function surroundingsOf({ nesting, inColumn }: Pick<BlockEditorProps, "nesting" | "inColumn">) {
+  const places: Surroundings[] = nesting === "toggle" ? ["children"] : [];
+  return nesting === "column" || inColumn ? [...places, "columns" as const] : places;
+}
 
 /** The nested blocks that a person wrote. */
 export function realChildren(block: Block): Block[] {

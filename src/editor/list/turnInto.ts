@@ -1,10 +1,11 @@
 import { newId } from "../../model/ids.ts";
-import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { isTextBlock, mayStandIn } from "../../model/kinds/blockKinds.ts";
+import { createColumnsBlock } from "../../model/kinds/columnsKind.ts";
 import type { Block } from "../../model/records.ts";
 import type { ListEdit } from "../blockList.ts";
 import { freshFileBlockIds } from "../kinds/file/freshFileBlocks.ts";
 import { replaceBlock } from "./nesting.ts";
-import { createBlockFromMenu, createColumnsBlock } from "./newBlocks.ts";
+import { createBlockFromMenu } from "./newBlocks.ts";
 
 const colorsOf = ({ textColor, backgroundColor }: Block) => ({
   ...(textColor && { textColor }),
@@ -64,7 +65,7 @@ export function linkSubpage(blocks: Block[], id: string, pageId: string, rest: s
 export function wrapInColumns(blocks: Block[], id: string, count: number, text?: string): ListEdit | null {
   const index = blocks.findIndex((block) => block.id === id);
   const old = blocks[index];
-  if (!old || old.type === "database" || old.type === "columns") return null;
+  if (!old || !mayStandIn(old, ["columns"])) return null;
   if (text !== undefined && !text.trim()) {
     const set = createColumnsBlock(count);
     const first = set.columns[0]?.blocks[0];

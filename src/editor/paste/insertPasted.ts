@@ -1,4 +1,4 @@
-import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { isMarkedText, isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
@@ -6,12 +6,9 @@ import type { ListEdit } from "../blockList.ts";
 import { joinTexts } from "../list/joinTexts.ts";
 import { realChildren, replaceBlock, withChildren } from "../list/nesting.ts";
 
-/** Code keeps its characters to itself: what stands around it stays outside. */
-const canJoin = (block: Block): block is TextBlock => isTextBlock(block) && block.type !== "code";
-
 /** Text before the caret takes in the first pasted text, and with it what is nested there. */
 function joinFirst(target: TextBlock, before: string, first: Block): Block[] {
-  if (!canJoin(first)) return [{ ...target, content: before }, first];
+  if (!isMarkedText(first)) return [{ ...target, content: before }, first];
   const joined: Block = { ...target, content: joinTexts(before, first.content).text };
   const children = realChildren(first);
   if (children.length === 0) return [joined];
@@ -31,7 +28,7 @@ function joinLast(blocks: Block[], after: string): ListEdit | null {
     const inner = joinLast(children, after);
     return inner && { ...inner, blocks: blocks.with(-1, withChildren(last, inner.blocks)) };
   }
-  if (after && (last.type === "code" || children.length > 0)) return null;
+  if (after && (!isMarkedText(last) || children.length > 0)) return null;
   const { text, caret } = joinTexts(last.content, after);
   return { blocks: blocks.with(-1, { ...last, content: text }), focus: { id: last.id, at: caret } };
 }
@@ -57,7 +54,7 @@ export function insertPasted(
   const index = blocks.findIndex((block) => block.id === id);
   const target = blocks[index];
   const [first, ...others] = pasted;
-  if (!target || !first || !isTextBlock(target) || target.type === "code") return null;
+  if (!target || !first || !isMarkedText(target)) return null;
 
   const own = realChildren(target);
   if (target.type === "toggle" && (others.length > 0 || first.type !== "paragraph")) {

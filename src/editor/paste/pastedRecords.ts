@@ -1,5 +1,7 @@
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import { isBlock } from "../../model/blocks/foreignBlocks.ts";
+import type { Surroundings } from "../../model/kinds/blockKind.ts";
+import { mayStandIn } from "../../model/kinds/blockKinds.ts";
 import type { Block } from "../../model/records.ts";
 
 /** Copied blocks travel over the clipboard as records. Any program can write there. */
@@ -13,16 +15,8 @@ function parse(json: string): Block[] | null {
   }
 }
 
-/**
- * The copied blocks with fresh ids. Null when there are none, or when one of them may not stand where
- * they go: databases only at the top level, column sets not in columns.
- */
-export function readPastedRecords(
-  json: string,
-  { isNested, inColumn }: { isNested: boolean; inColumn: boolean },
-): Block[] | null {
+/** The copied blocks with fresh ids. Null when there are none, or one of them may not stand where they go. */
+export function readPastedRecords(json: string, around: readonly Surroundings[]): Block[] | null {
   const found = parse(json);
-  const isRefused = (block: Block) =>
-    (isNested && block.type === "database") || (inColumn && block.type === "columns");
-  return found && !found.some(isRefused) ? found.map(cloneBlock) : null;
+  return found?.every((block) => mayStandIn(block, around)) ? found.map(cloneBlock) : null;
 }

@@ -1,6 +1,5 @@
 import { afterEach, beforeAll, expect, test } from "vitest";
 import { page } from "vitest/browser";
-import "../kinds/registerKinds.ts";
 import { closePage, currentBlocks, markedText, openBlocks, openText } from "../testing/openPage.tsx";
 import { writeList } from "../testing/testLists.ts";
 import { htmlReader } from "./htmlReader.ts";

@@ -44,15 +44,13 @@ describe("pasting text into a page", () => {
 });
 
 test("copied records come back with fresh ids, and only where they may stand", () => {
-  const nested = { isNested: true, inColumn: false };
-  const free = { isNested: false, inColumn: false };
   const table = { id: "t", type: "table", rows: [["a"]] };
-  const [copy] = readPastedRecords(JSON.stringify([table]), nested) ?? [];
+  const [copy] = readPastedRecords(JSON.stringify([table]), ["children"]) ?? [];
   expect(copy).toMatchObject({ type: "table", rows: [["a"]] });
   expect(copy?.id).not.toBe("t");
   const database = { id: "d", type: "database", title: "", view: "table", columns: [], rows: [] };
-  expect(readPastedRecords(JSON.stringify([database]), free)).toHaveLength(1);
-  expect(readPastedRecords(JSON.stringify([database]), nested)).toBeNull();
+  expect(readPastedRecords(JSON.stringify([database]), [])).toHaveLength(1);
+  expect(readPastedRecords(JSON.stringify([database]), ["children"])).toBeNull();
 });
 
 test.each([
@@ -62,5 +60,5 @@ test.each([
   '[{"id":"a","type":"columns","columns":[{"id":"b"}]}]',
   '[{"id":"a","type":"paragraph","content":1}]',
 ])("records that would not hold are refused: %s", (json) => {
-  expect(readPastedRecords(json, { isNested: false, inColumn: false })).toBeNull();
+  expect(readPastedRecords(json, [])).toBeNull();
 });

@@ -1,31 +1,22 @@
-import { Suspense, use } from "react";
-import { blockKindComponent } from "../kinds/kindComponents.ts";
-import { ColumnGrid } from "./ColumnGrid.tsx";
-import { type BlockShellProps, NestedEditorContext } from "./shellProps.ts";
+import { type ComponentType, Suspense, use } from "react";
+import type { Block } from "../../model/records.ts";
+import type { BlockKindProps } from "../../seams/blockProps.ts";
+import type { Slot } from "../../seams/slot.ts";
+import { type ContentProps, NestedEditorContext } from "./shellProps.ts";
 
-/** The line of a divider; a click on it opens the menu that its handle opens. */
-function DividerLine({ block, fx }: BlockShellProps) {
-  return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: as above
-    <div className="divider-line" onClick={() => fx.setBlockMenuFor(block.id)} />
-  );
+interface BlockContentProps<Kind extends Block> extends ContentProps<Kind> {
+  Component: ComponentType<BlockKindProps<Kind>>;
 }
 
-/** What a block that is no text shows inside its frame. */
-export function BlockContent({ shell }: { shell: BlockShellProps }) {
+function BlockContent<Kind extends Block>({ Component, shell }: BlockContentProps<Kind>) {
   const { block, fx, pages, toc, sourcePageId, canOpenPage } = shell;
   const Editor = use(NestedEditorContext);
-  if (block.type === "divider") return <DividerLine {...shell} />;
-  if (block.type === "columns") return <ColumnGrid set={block} shell={shell} />;
-
-  const Kind = blockKindComponent(block.type);
-  if (!Kind) return null;
   return (
     <Suspense fallback={null}>
-      <Kind
+      <Component
         block={block}
         onChange={(next) => fx.updateBlock(block.id, next)}
-        onUpdate={(change) => fx.changeBlock(block.id, change)}
+        onUpdate={(change) => fx.changeBlock(block.id, (now) => change(now as Kind))}
         onRemove={() => fx.removeBlock(block.id)}
         pageId={sourcePageId}
         pages={pages}
@@ -37,3 +28,19 @@ export function BlockContent({ shell }: { shell: BlockShellProps }) {
     </Suspense>
   );
 }
+
+/** Fills the frame by a component that need not know how a list and its frames work together. */
+export const drawnBy =
+  <Kind extends Block>(Component: ComponentType<BlockKindProps<Kind>>) =>
+  (props: ContentProps<Kind>) => <BlockContent Component={Component} {...props} />;
+
+/** The same with what a later room puts into a slot. */
+export const drawnByRoom =
+  <Kind extends Block>(
+    slot: Slot<ComponentType<BlockKindProps<Kind>>>,
+    Meanwhile?: ComponentType<BlockKindProps<Kind>>,
+  ) =>
+  (props: ContentProps<Kind>) => {
+    const Component = slot.value ?? Meanwhile;
+    return Component ? <BlockContent Component={Component} {...props} /> : null;
+  };

@@ -4,14 +4,12 @@ import { findPage } from "../../model/pageMap.ts";
 import { marks } from "../../seams/blockMarks.ts";
 import { slots } from "../../seams/slots.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { dragWholeKinds } from "../blockKinds.ts";
+import { editorKindOf } from "../kinds/editorKinds.ts";
 import { hasControls } from "../list/operations/controlKeys.ts";
 import { keepFocus } from "../list/operations/writeOn.ts";
 import { SlashMenu } from "../slash/SlashMenu.tsx";
-import { BlockContent } from "./BlockContent.tsx";
 import { BlockGuard } from "./BlockGuard.tsx";
 import type { BlockShellProps } from "./shellProps.ts";
-import { TextContent } from "./TextContent.tsx";
 import { isTouchFirst } from "./touchFirst.ts";
 import "./blockShell.css";
 
@@ -85,7 +83,8 @@ export const BlockShell = memo(function BlockShell(props: BlockShellProps) {
   const { block, fx, isDragging, isSelected, dropHint, menuOpen, slash, slashResults, pages } = props;
   const { id, type } = block;
   const isMissingPage = type === "page" && !!block.pageId && !!pages && !findPage(pages, block.pageId);
-  const isDraggable = isSelected || dragWholeKinds.includes(type);
+  const { Content, isColored, isDraggedWhole } = editorKindOf(block);
+  const isDraggable = isSelected || isDraggedWhole;
   const hintPlace = dropHint && dropHint.placement !== "inside" ? dropHint.placement : null;
   const hintKind = hintPlace === "left" || hintPlace === "right" ? "column-drop-hint" : "block-insert-hint";
   const classes = [
@@ -99,8 +98,8 @@ export const BlockShell = memo(function BlockShell(props: BlockShellProps) {
     <div
       className={classes.filter(Boolean).join(" ")}
       data-block-id={id}
-      data-text-color={type === "columns" ? undefined : block.textColor}
-      data-background-color={type === "columns" ? undefined : block.backgroundColor}
+      data-text-color={isColored ? block.textColor : undefined}
+      data-background-color={isColored ? block.backgroundColor : undefined}
       hidden={isMissingPage}
       draggable={isDraggable || undefined}
       // Players tell of no press, only that the pointer has come.
@@ -130,7 +129,7 @@ export const BlockShell = memo(function BlockShell(props: BlockShellProps) {
       {menuOpen && <BlockMenu {...props} />}
       <div className="block-content" ref={hasControls(block) ? keepFocus : undefined}>
         <BlockGuard>
-          {isTextBlock(block) ? <TextContent block={block} shell={props} /> : <BlockContent shell={props} />}
+          <Content shell={props} />
         </BlockGuard>
       </div>
       {props.gallery && <Gallery {...props} />}

@@ -3,12 +3,12 @@ import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import type { ColumnsBlock } from "../../model/records.ts";
 import { columnGridTemplate, columnWidths } from "../list/columnLayouts.ts";
 import { focusBlock } from "../text/focusBlock.ts";
-import { type BlockShellProps, NestedEditorContext } from "./shellProps.ts";
+import { type ContentProps, NestedEditorContext } from "./shellProps.ts";
 import "./columnGrid.css";
 
 /** A set of columns, each with an editor of its own. */
-export function ColumnGrid({ set, shell }: { set: ColumnsBlock; shell: BlockShellProps }) {
-  const { fx, toc, pages, sourcePageId, canCreatePage, canOpenPage, canMoveBlocks } = shell;
+export function ColumnGrid({ shell }: ContentProps<ColumnsBlock>) {
+  const { block: set, fx, toc, pages, sourcePageId, canCreatePage, canOpenPage, canMoveBlocks } = shell;
   const Editor = use(NestedEditorContext);
   if (!Editor) return null;
 

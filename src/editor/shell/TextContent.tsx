@@ -1,3 +1,4 @@
+import { isMarkedText } from "../../model/kinds/blockKinds.ts";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { TextBlock as TextRecord } from "../../model/records.ts";
 import { slots } from "../../seams/slots.ts";
@@ -5,23 +6,24 @@ import type { BlockOperations } from "../blockList.ts";
 import { layoutTriggerIndex } from "../slash/slashQuery.ts";
 import { TextBlock } from "../text/TextBlock.tsx";
 import { NestedBlocks } from "./NestedBlocks.tsx";
-import type { BlockShellProps } from "./shellProps.ts";
+import type { ContentProps } from "./shellProps.ts";
 
 /** What typed text means beyond itself; true when it was used up. */
-function takeInput(fx: BlockOperations, { id, type }: TextRecord, text: string): boolean {
+function takeInput(fx: BlockOperations, block: TextRecord, text: string): boolean {
+  const { id } = block;
   if (fx.applyMarkdown(id, text)) return true;
   fx.handleSlashInput(id, text);
-  const trigger = type !== "code" && slots.moduleGallery.value ? layoutTriggerIndex(text) : null;
+  const trigger = isMarkedText(block) && slots.moduleGallery.value ? layoutTriggerIndex(text) : null;
   if (trigger === null) return false;
   fx.setSlash(null);
-  fx.changeBlock(id, (block) => ({ ...block, content: text.slice(0, trigger) }) as TextRecord);
+  fx.changeBlock(id, (now) => ({ ...now, content: text.slice(0, trigger) }) as TextRecord);
   fx.setGallery({ blockId: id, tab: "modules", restore: text });
   return true;
 }
 
 /** A text block with its surface, wired to the list. */
-export function TextContent({ block, shell }: { block: TextRecord; shell: BlockShellProps }) {
-  const { fx, number, onlyBlock, slash, pages, canOpenPage, canCreatePage } = shell;
+export function TextContent({ shell }: ContentProps<TextRecord>) {
+  const { block, fx, number, onlyBlock, slash, pages, canOpenPage, canCreatePage } = shell;
   const { id } = block;
   const hasNested = block.type === "toggle" || (isNestingBlock(block) && !!block.children?.length);
   return (

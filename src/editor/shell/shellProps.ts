@@ -32,3 +32,8 @@ export interface BlockShellProps {
   canMoveBlocks: boolean;
   fx: BlockOperations;
 }
+
+/** What draws the inside of a frame. */
+export interface ContentProps<Kind extends Block = Block> {
+  shell: BlockShellProps & { block: Kind };
+}

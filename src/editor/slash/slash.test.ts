@@ -1,19 +1,24 @@
 import { expect, test } from "vitest";
 import { setTranslation } from "../../i18n/localize.ts";
 import { slots } from "../../seams/slots.ts";
-import { registerBlockKind } from "../kinds/kindComponents.ts";
-import { slashCommands } from "./slashCommands.ts";
+import { kindOfEntry } from "../kinds/editorKinds.ts";
+import { slashActions } from "../list/operations/changeType.ts";
+import { type SlashType, slashCommands } from "./slashCommands.ts";
 import { slashItems } from "./slashItems.ts";
 import { cutSlashQuery, readSlashQuery } from "./slashQuery.ts";
 
 slots.database.fill(() => null);
 slots.linkedView.fill(() => null);
 const place = { canCreatePages: true, canMoveBlocks: true };
-for (const type of ["toc", "page", "database", "image"] as const) registerBlockKind(type, () => null);
 
 test("the catalogue is complete and names every entry once", () => {
   expect(slashCommands).toHaveLength(41);
   expect(new Set(slashCommands.map((entry) => entry.type)).size).toBe(41);
+});
+
+test("every entry makes a block or does something else", () => {
+  const isIdle = ({ type }: { type: SlashType }) => !kindOfEntry(type) && !slashActions[type];
+  expect(slashCommands.filter(isIdle)).toEqual([]);
 });
 
 test.each([

@@ -51,7 +51,7 @@ type Row = readonly [
   icon: SlashEntry["icon"],
 ];
 
-const rows: readonly Row[] = [
+const rows = [
   ["paragraph", "Text", "Write with plain text", "text plain paragraph body", Type],
   ["page", "Page", "Nest a new page inside this one", "page subpage nested document", StickyNote],
   ["heading1", "Heading 1", "Large section heading", "h1 title heading large", Heading1],
@@ -195,15 +195,11 @@ const rows: readonly Row[] = [
   ["duplicate", "Duplicate", "Copy this block below it", "duplicate copy clone", Copy],
   ["moveto", "Move to", "Move this block to another page", "moveto move to page", FolderInput],
   ["delete", "Delete", "Remove this block", "delete remove trash", Trash2],
-];
+] as const satisfies readonly Row[];
+
+export type SlashType = (typeof rows)[number][0];
 
 /** Everything the slash menu can offer, in the order in which people see it. */
-export const slashCommands: readonly SlashEntry[] = rows.map(
-  ([type, label, description, keywords, icon]) => ({
-    type,
-    label,
-    description,
-    keywords,
-    icon,
-  }),
+export const slashCommands: readonly (SlashEntry & { type: SlashType })[] = rows.map(
+  ([type, label, description, keywords, icon]) => ({ type, label, description, keywords, icon }),
 );

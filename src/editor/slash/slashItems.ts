@@ -1,66 +1,28 @@
 import { localize } from "../../i18n/localize.ts";
-import { isTextKind } from "../../model/kinds/blockKinds.ts";
+import { mayStandIn } from "../../model/kinds/blockKinds.ts";
 import type { BlockType } from "../../model/records.ts";
 import { findFoldedMatches } from "../../model/searchFolding.ts";
 import type { Nesting, SlashEntry } from "../../seams/blockProps.ts";
+import type { Slot } from "../../seams/slot.ts";
 import { slots } from "../../seams/slots.ts";
-import { blockKindComponent } from "../kinds/kindComponents.ts";
-import { slashCommands } from "./slashCommands.ts";
+import { editorKindOf, kindOfEntry } from "../kinds/editorKinds.ts";
+import { surroundingsOf } from "../list/nesting.ts";
+import { type SlashType, slashCommands } from "./slashCommands.ts";
 
-/** What may not stand anywhere below a column, and what may not stand among nested blocks. */
-const columnHiddenKinds: readonly string[] = ["database", "columns2", "columns3", "gallery:layouts"];
-const toggleHiddenKinds: readonly string[] = ["database"];
-
-/** Entries that act on the block instead of changing its kind. */
-export const blockActionKinds: readonly string[] = [
-  "duplicate",
-  "moveto",
-  "delete",
-  "inlineEquation",
-  "emoji",
-  "dictate",
-  "dictatePolished",
-  "meeting",
-  "ai",
-];
-
-const alwaysThere = [
-  "divider",
-  "columns2",
-  "columns3",
-  "inlineEquation",
-  "emoji",
-  "duplicate",
-  "moveto",
-  "delete",
-];
-const recordOf: Record<string, BlockType> = {
-  bookmark: "embed",
-  pdf: "file",
-  video: "file",
-  audio: "file",
-  voice: "file",
+/** What entries need that make no block of a kind of their own. */
+const actionRooms: { readonly [Entry in SlashType]?: Slot<unknown> } = {
+  ai: slots.writingHelp,
+  dictate: slots.voice,
+  dictatePolished: slots.voice,
+  meeting: slots.voice,
+  "gallery:layouts": slots.moduleGallery,
+  "gallery:modules": slots.moduleGallery,
 };
 
-/** Whether the part of the product that an entry needs is there. */
-function isBuilt(type: string): boolean {
-  if (isTextKind(type) || alwaysThere.includes(type) || type.startsWith("addon:")) return true;
-  switch (type) {
-    case "ai":
-      return slots.writingHelp.value === true;
-    case "database":
-    case "view":
-      return slots.database.value !== undefined;
-    case "dictate":
-    case "dictatePolished":
-    case "meeting":
-      return slots.voice.value !== undefined;
-    case "gallery:layouts":
-    case "gallery:modules":
-      return slots.moduleGallery.value !== undefined;
-    default:
-      return blockKindComponent(recordOf[type] ?? (type as BlockType)) !== undefined;
-  }
+/** Whether the room that an entry needs is there. */
+function isBuilt(entry: string, kind: BlockType | undefined): boolean {
+  const room = kind ? editorKindOf({ type: kind }).room : actionRooms[entry as SlashType];
+  return !room || room.value !== undefined;
 }
 
 interface SlashPlace {
@@ -73,15 +35,15 @@ interface SlashPlace {
 
 /** The entries for a query: those whose label holds it first, then those with a keyword that does. */
 export function slashItems(query: string, place: SlashPlace): SlashEntry[] {
-  const hidden = new Set([
-    ...(place.nesting === "column" || place.inColumn ? columnHiddenKinds : []),
-    ...(place.nesting === "toggle" ? toggleHiddenKinds : []),
-    ...(place.canCreatePages ? [] : ["page"]),
-    ...(place.canMoveBlocks ? [] : ["moveto"]),
-  ]);
-  const entries = [...slashCommands, ...(slots.addonEntries.value?.() ?? [])].filter(
-    (entry) => !hidden.has(entry.type) && isBuilt(entry.type),
-  );
+  const around = surroundingsOf(place);
+  const isOffered = ({ type }: SlashEntry) => {
+    if (type === "page" && !place.canCreatePages) return false;
+    if (type === "moveto" && !place.canMoveBlocks) return false;
+    const kind = kindOfEntry(type);
+    const made = type === "gallery:layouts" ? "columns" : kind;
+    return isBuilt(type, kind) && (!made || mayStandIn({ type: made }, around));
+  };
+  const entries = [...slashCommands, ...(slots.addonEntries.value?.() ?? [])].filter(isOffered);
   const wanted = query.trim().toLowerCase();
   if (!wanted) return entries;
   // People search for the name that they see.

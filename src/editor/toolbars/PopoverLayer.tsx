@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { takeMeetingStart } from "../../cloud/voice/meetingStart.ts";
-import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { isMarkedText } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import { findBlockElement, marks } from "../../seams/blockMarks.ts";
 import { slots } from "../../seams/slots.ts";
@@ -17,7 +17,7 @@ const IconPickerMenu = lazyPart(() =>
 
 /** Begins to record a meeting at the end of the first text of a page, or in a new one. */
 function recordMeeting(list: BlockList): void {
-  const written = list.blocks.filter(isTextBlock).find((candidate) => candidate.type !== "code");
+  const written = list.blocks.find(isMarkedText);
   const block = written ?? createBlock();
   if (!written) list.edit({ blocks: [...list.blocks, block] });
   const at = block.content.length;

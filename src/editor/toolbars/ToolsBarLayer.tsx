@@ -1,6 +1,7 @@
-import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { isMarkedText } from "../../model/kinds/blockKinds.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import type { ListLayerProps } from "../blockList.ts";
+import { editorKindOf } from "../kinds/editorKinds.ts";
 import { runBlockCommand } from "./blockCommands.ts";
 
 const BlockToolsBar = lazyPart(() => import("./BlockToolsBar.tsx").then((file) => file.BlockToolsBar));
@@ -13,10 +14,10 @@ export function ToolsBarLayer({ list, state, blocks }: ListLayerProps) {
   return (
     <BlockToolsBar
       run={(command) => runBlockCommand(list, command, focused)}
-      text={isTextBlock(block) && block.type !== "code"}
+      text={isMarkedText(block)}
       canOutdent={list.props.onOutdent !== undefined}
       turnInto={list.fx.turnIntoButtons(block)}
-      colors={block.type === "columns" ? [] : list.fx.colorGrids(block)}
+      colors={editorKindOf(block).isColored ? list.fx.colorGrids(block) : []}
     />
   );
 }

@@ -1,4 +1,6 @@
 import { newId } from "../ids.ts";
+import type { Surroundings } from "../kinds/blockKind.ts";
+import { mayStandIn } from "../kinds/blockKinds.ts";
 import { createBlock } from "../kinds/textKinds.ts";
 import { mapShared } from "../mapShared.ts";
 import { dropEmptyPlaceholder, isNestingBlock } from "../pageRules.ts";
@@ -6,8 +8,7 @@ import type { Block, ColumnsBlock, LayoutColumn } from "../records.ts";
 import { containsBlock, innerLists, mapInnerLists, nestedLists } from "./blockWalk.ts";
 
 export const maxColumns = 4;
-export const containerBlockTypes: readonly Block["type"][] = ["database", "columns"];
-const isContainer = (block: Block) => containerBlockTypes.includes(block.type);
+const fitsColumn = (block: Block) => mayStandIn(block, ["columns"]);
 
 /** An editor always has a block to write in. */
 const orPlaceholder = (blocks: Block[]) => (blocks.length > 0 ? blocks : [createBlock()]);
@@ -38,15 +39,6 @@ export function takeBlock(
 }
 
 export type DropPlace = "before" | "after" | "inside" | "left" | "right";
-
-/** Where a list stands; containers may not go into columns, nor databases into nested lists. */
-interface Surroundings {
-  inColumn: boolean;
-  inChildren: boolean;
-}
-
-const mayStandIn = (block: Block, { inColumn, inChildren }: Surroundings) =>
-  !(inColumn && isContainer(block)) && !(inChildren && block.type === "database");
 
 function collect(blocks: readonly Block[], ids: ReadonlySet<string>): Block[] {
   return blocks.flatMap((block) =>
@@ -89,7 +81,7 @@ function remove(blocks: Block[], ids: ReadonlySet<string>): Block[] {
 const newColumn = (blocks: Block[]): LayoutColumn => ({ id: newId("column"), blocks });
 
 function addColumn(set: ColumnsBlock, index: number, moved: Block[]): ColumnsBlock | null {
-  if (set.columns.length >= maxColumns || moved.some(isContainer)) return null;
+  if (set.columns.length >= maxColumns || !moved.every(fitsColumn)) return null;
   return { ...set, columns: set.columns.toSpliced(index, 0, newColumn(moved)) };
 }
 
@@ -99,25 +91,26 @@ function insertAt(
   index: number,
   moved: Block[],
   place: DropPlace,
-  where: Surroundings,
+  around: readonly Surroundings[],
 ): Block[] | null {
   const target = blocks[index];
   if (!target) return null;
   if (place === "before" || place === "after") {
-    if (!moved.every((block) => mayStandIn(block, where))) return null;
+    if (!moved.every((block) => mayStandIn(block, around))) return null;
     return blocks.toSpliced(place === "before" ? index : index + 1, 0, ...moved);
   }
   if (place === "inside") {
-    const inside = { inColumn: where.inColumn, inChildren: true };
+    const inside = [...around, "children"] as const;
     if (target.type !== "toggle" || !moved.every((block) => mayStandIn(block, inside))) return null;
     const children = [...dropEmptyPlaceholder(target.children), ...moved];
     return blocks.with(index, { ...target, open: true, children });
   }
-  if (where.inColumn || moved.some(isContainer) || target.type === "database") return null;
+  if (around.includes("columns") || !moved.every(fitsColumn)) return null;
   if (target.type === "columns") {
     const set = addColumn(target, place === "left" ? 0 : target.columns.length, moved);
     return set && blocks.with(index, set);
   }
+  if (!fitsColumn(target)) return null;
   const sides = [newColumn([target]), newColumn(moved)];
   return blocks.with(index, {
     id: newId("columns"),
@@ -132,17 +125,17 @@ function insertInto(
   targetId: string,
   moved: Block[],
   place: DropPlace,
-  where: Surroundings,
+  around: readonly Surroundings[],
 ): Block[] | null | undefined {
   const index = blocks.findIndex((block) => block.id === targetId);
-  if (index !== -1) return insertAt(blocks, index, moved, place, where);
+  if (index !== -1) return insertAt(blocks, index, moved, place, around);
 
   for (const [at, block] of blocks.entries()) {
     if (block.type === "columns") {
-      const result = insertIntoColumns(block, targetId, moved, place, where);
+      const result = insertIntoColumns(block, targetId, moved, place, around);
       if (result !== undefined) return result && blocks.with(at, result);
     } else if (isNestingBlock(block) && block.children) {
-      const children = insertInto(block.children, targetId, moved, place, { ...where, inChildren: true });
+      const children = insertInto(block.children, targetId, moved, place, [...around, "children"]);
       if (children !== undefined) return children && blocks.with(at, { ...block, children });
     }
   }
@@ -154,14 +147,14 @@ function insertIntoColumns(
   targetId: string,
   moved: Block[],
   place: DropPlace,
-  where: Surroundings,
+  around: readonly Surroundings[],
 ): ColumnsBlock | null | undefined {
   for (const [index, column] of set.columns.entries()) {
     const isBeside = place === "left" || place === "right";
     if (isBeside && column.blocks.some((block) => block.id === targetId)) {
       return addColumn(set, place === "left" ? index : index + 1, moved);
     }
-    const blocks = insertInto(column.blocks, targetId, moved, place, { ...where, inColumn: true });
+    const blocks = insertInto(column.blocks, targetId, moved, place, [...around, "columns"]);
     if (blocks !== undefined)
       return blocks && { ...set, columns: set.columns.with(index, { ...column, blocks }) };
   }
@@ -183,6 +176,6 @@ export function moveBlocks(
   if (moved.length === 0 || wanted.has(targetId)) return null;
   if (moved.some((block) => containsBlock(block, targetId))) return null;
   const rest = remove(blocks, new Set(moved.map((block) => block.id)));
-  const result = insertInto(rest, targetId, moved, place, { inColumn: false, inChildren: false });
+  const result = insertInto(rest, targetId, moved, place, []);
   return result ? orPlaceholder(result) : null;
 }

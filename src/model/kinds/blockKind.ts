@@ -30,6 +30,8 @@ export interface HtmlRendering {
   inner(blocks: readonly Block[] | undefined): string;
 }
 
+export type Surroundings = "columns" | "children";
+
 /** A stretch of a block that search answers as one place. */
 export interface SearchPart {
   texts: readonly (string | undefined)[];
@@ -48,6 +50,8 @@ export interface BlockKind<Kind extends Block = Block> {
   make(): Kind;
   /** Its content is one text, in `content`. */
   holdsText: boolean;
+  /** That text is kept word for word: nothing in it is a mark, a link or a mention. */
+  isVerbatim: boolean;
   /** `children` are written as a list of their own, below the block. */
   nests: boolean;
   /**
@@ -55,6 +59,8 @@ export interface BlockKind<Kind extends Block = Block> {
    * block itself, so that blocks are moved into and out of them.
    */
   lists: { field: "columns" | "rows"; inPlace: boolean } | null;
+  /** Where it may not stand, at any depth: in columns, or among the children of a block. */
+  staysOutOf: readonly Surroundings[];
   /** The fields that the interface relies on, for records from outside. */
   shape(blocks: Mend): Fields;
   /** Gives everything inside a fresh copy ids of its own; `children` have theirs already. */

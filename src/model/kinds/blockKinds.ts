@@ -1,5 +1,5 @@
-import type { Block, BlockType, TextBlock, TextBlockType } from "../records.ts";
-import type { BlockKind, BlockOf } from "./blockKind.ts";
+import type { Block, BlockType, CodeBlock, TextBlock, TextBlockType } from "../records.ts";
+import type { BlockKind, BlockOf, Surroundings } from "./blockKind.ts";
 import { columnsKind } from "./columnsKind.ts";
 import { databaseKind, viewKind } from "./databaseKind.ts";
 import { embedKind, fileKind, imageKind } from "./mediaKinds.ts";
@@ -44,5 +44,13 @@ export function kindOf(block: Pick<Block, "type">): BlockKind {
 /** Whether a block's content is one text. */
 export const isTextBlock = (block: Block): block is TextBlock => kindOf(block).holdsText;
 
+/** Whether a block's text may hold marks, links and mentions. */
+export const isMarkedText = (block: Block): block is Exclude<TextBlock, CodeBlock> =>
+  isTextBlock(block) && !kindOf(block).isVerbatim;
+
 export const isTextKind = (type: string): type is TextBlockType =>
   isKnownKind(type) && blockKinds[type].holdsText;
+
+/** Whether a kind may stand in a list with these around it. */
+export const mayStandIn = (kind: Pick<Block, "type">, around: readonly Surroundings[]): boolean =>
+  !kindOf(kind).staysOutOf.some((place) => around.includes(place));

@@ -17,8 +17,10 @@ export function createColumnsBlock(count: number, first?: Block): ColumnsBlock {
 export const columnsKind: BlockKind<ColumnsBlock> = {
   make: () => createColumnsBlock(2),
   holdsText: false,
+  isVerbatim: false,
   nests: false,
   lists: { field: "columns", inPlace: true },
+  staysOutOf: ["columns"],
   shape: (blocks) => ({ columns: records({ id: text, blocks }) }),
   renew: (copy, renewAll) => ({
     ...copy,

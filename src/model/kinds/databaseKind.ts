@@ -40,8 +40,10 @@ const renewRow = (row: Row, renewAll: (blocks: readonly Block[]) => Block[]): Ro
 export const databaseKind: BlockKind<DatabaseBlock> = {
   make: () => createSampleTracker(localize("Untitled database")),
   holdsText: false,
+  isVerbatim: false,
   nests: false,
   lists: { field: "rows", inPlace: false },
+  staysOutOf: ["columns", "children"],
   shape: (blocks) => {
     const row = { id: text, cells: object, blocks: optionalList(blocks) };
     return {
@@ -109,8 +111,10 @@ export const viewKind: BlockKind<ViewBlock> = {
     layout: { id: newId("view"), name: "", view: "table" },
   }),
   holdsText: false,
+  isVerbatim: false,
   nests: false,
   lists: null,
+  staysOutOf: [],
   shape: () => ({ databaseId: text, layout: record({ id: text, view: text }) }),
   renew: keepCopy,
   structure: noStructure,

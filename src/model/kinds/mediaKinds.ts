@@ -15,8 +15,10 @@ import { number, text } from "./shapes.ts";
 
 const common = {
   holdsText: false,
+  isVerbatim: false,
   nests: false,
   lists: null,
+  staysOutOf: [],
   renew: keepCopy,
   structure: noStructure,
   htmlList: null,

@@ -29,8 +29,10 @@ import { createBlock } from "./textKinds.ts";
 
 const common = {
   holdsText: false,
+  isVerbatim: false,
   nests: false,
   lists: null,
+  staysOutOf: [],
   structure: noStructure,
   htmlList: null,
 } as const;

@@ -13,8 +13,10 @@ export const tableKind: BlockKind<TableBlock> = {
     rows: [0, 1, 2].map(() => ["", "", ""]),
   }),
   holdsText: false,
+  isVerbatim: false,
   nests: false,
   lists: null,
+  staysOutOf: [],
   shape: () => ({ rows: list(list(text)) }),
   renew: keepCopy,
   structure: ({ rows, headerRow, headerColumn }) =>

@@ -17,6 +17,8 @@ type TextKind<Kind extends TextBlock = TextBlock> = BlockKind<Kind>;
 /** What all kinds with one text have in common. */
 const common = {
   holdsText: true,
+  isVerbatim: false,
+  staysOutOf: [],
   lists: null,
   renew: keepCopy,
   mapMedia: mapChildMedia,
@@ -155,6 +157,7 @@ export const textKinds: { [Type in TextBlockType]: TextKind<BlockOf<Type, TextBl
   },
   code: {
     ...alone,
+    isVerbatim: true,
     make: () => ({ id: newId("block"), type: "code", content: "", language: "Plain text" }),
     shape: () => ({ ...written(), language: optional(text) }),
     markdown: (block) => [`\`\`\`${fenceLanguageTag(block.language)}`, ...block.content.split("\n"), "```"],

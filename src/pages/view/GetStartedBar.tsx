@@ -1,6 +1,6 @@
 import { LayoutTemplate, Table2, TableProperties } from "lucide-react";
 import { useEffect, useRef } from "react";
-import { newId } from "../../model/ids.ts";
+import { blockKinds } from "../../model/kinds/blockKinds.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Block } from "../../model/records.ts";
 import { createFromTemplate } from "../../model/starter/templates.ts";
@@ -8,13 +8,6 @@ import { slots } from "../../seams/slots.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { returnFocus } from "../../ui/focus.ts";
 import { suggestedTemplates } from "./pageFacts.ts";
-
-const emptyTable = (): Block => ({
-  id: newId("table"),
-  type: "table",
-  headerRow: true,
-  rows: Array.from({ length: 3 }, () => ["", "", ""]),
-});
 
 interface GetStartedBarProps {
   pages: PageMap;
@@ -52,7 +45,7 @@ export function GetStartedBar({
           <span>Database</span>
         </button>
       )}
-      <button type="button" onClick={() => onFill([emptyTable()])}>
+      <button type="button" onClick={() => onFill([blockKinds.table.make()])}>
         <Table2 size={15} aria-hidden="true" />
         <span>Table</span>
       </button>

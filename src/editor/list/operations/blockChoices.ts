@@ -1,38 +1,22 @@
-import {
-  Columns2,
-  Columns3,
-  Heading1,
-  Heading2,
-  Heading3,
-  List,
-  ListCollapse,
-  ListTodo,
-  StickyNote,
-  Type,
-} from "lucide-react";
+import { Columns2, Columns3, Type } from "lucide-react";
 import { nestedLists } from "../../../model/blocks/blockWalk.ts";
-import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
+import { isTextBlock, mayStandIn } from "../../../model/kinds/blockKinds.ts";
 import type { Block } from "../../../model/records.ts";
 import type { BlockList, ColorGrid, KindButton } from "../../blockList.ts";
+import { editorKindOf, findKinds } from "../../kinds/editorKinds.ts";
+import { slashCommands } from "../../slash/slashCommands.ts";
 import { setBlockColor } from "../listEdits.ts";
 import { wrapInColumns } from "../turnInto.ts";
 
-const kindChoices: readonly Omit<KindButton, "run">[] = [
-  { type: "paragraph", label: "Text", icon: Type },
-  { type: "heading1", label: "Heading 1", icon: Heading1 },
-  { type: "heading2", label: "Heading 2", icon: Heading2 },
-  { type: "heading3", label: "Heading 3", icon: Heading3 },
-  { type: "todo", label: "To-do", icon: ListTodo },
-  { type: "toggle", label: "Toggle list", icon: ListCollapse },
-  { type: "bulleted", label: "Bulleted list", icon: List },
-  { type: "page", label: "Page", icon: StickyNote },
-];
+const kindChoices = findKinds((kind) => kind.turnInto !== null).map((type) => ({
+  type,
+  label: editorKindOf({ type }).turnInto ?? "",
+  icon: slashCommands.find((entry) => entry.type === type)?.icon ?? Type,
+}));
 
-/** Databases and column sets stand in no column, nor does a block that holds one. */
+/** A block that holds something which stands in no column stands in none itself. */
 const fitsColumn = (block: Block): boolean =>
-  block.type !== "database" &&
-  block.type !== "columns" &&
-  nestedLists(block).every((inner) => inner.every(fitsColumn));
+  mayStandIn(block, ["columns"]) && nestedLists(block).every((inner) => inner.every(fitsColumn));
 
 /** What a block can become. A block without text would lose its content, so it can only be put in columns. */
 export function turnIntoButtons(list: BlockList, block: Block): KindButton[] {

@@ -1,11 +1,12 @@
 import type { KeyboardEvent } from "react";
-import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
-import type { Block, BlockType } from "../../../model/records.ts";
+import { isMarkedText, isTextBlock } from "../../../model/kinds/blockKinds.ts";
+import type { Block } from "../../../model/records.ts";
 import { marks } from "../../../seams/blockMarks.ts";
 import { slots } from "../../../seams/slots.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import type { BlockList } from "../../blockList.ts";
+import { editorKindOf, findKinds } from "../../kinds/editorKinds.ts";
 import { extendSelection } from "../../move/selection/blockSpan.ts";
 import { isInEdgeLine, selectionIn } from "../../text/caret.ts";
 import { moveBlockBy } from "../listEdits.ts";
@@ -13,24 +14,13 @@ import { indentBlock } from "../nesting.ts";
 import { controlKeyAction, hasControls } from "./controlKeys.ts";
 import { outdentBlocks } from "./outdentBlocks.ts";
 
-const turnIntoShortcuts: readonly (readonly [shortcut: string, kind: BlockType])[] = [
-  ["turnText", "paragraph"],
-  ["turnH1", "heading1"],
-  ["turnH2", "heading2"],
-  ["turnH3", "heading3"],
-  ["turnTodo", "todo"],
-  ["turnBullet", "bulleted"],
-  ["turnNumber", "numbered"],
-  ["turnToggle", "toggle"],
-  ["turnCode", "code"],
-  ["turnPage", "page"],
-];
+const turnIntoKinds = findKinds((kind) => kind.shortcut !== null);
 
 type Dictation = "plain" | "polished";
 
 /** The dictation that a key asks for: Space in an empty block, Ctrl+Space, or Ctrl and Meta together. */
 function dictationKey(event: KeyboardEvent, block: Block): Dictation | null {
-  if (!slots.voice.value || !isTextBlock(block) || block.type === "code") return null;
+  if (!slots.voice.value || !isMarkedText(block)) return null;
   const { key, ctrlKey, metaKey, altKey, shiftKey, repeat } = event;
   if (key === " " && !metaKey && !altKey && !shiftKey) {
     if (ctrlKey) return "plain";
@@ -87,7 +77,7 @@ function keyAction(
   }
   if (matchesShortcut(native, "duplicate")) return () => list.fx.duplicateBlock(id);
   if (matchesShortcut(native, "blockMenu")) return () => list.fx.setBlockMenuFor(id);
-  const kind = turnIntoShortcuts.find(([shortcut]) => matchesShortcut(native, shortcut))?.[1];
+  const kind = turnIntoKinds.find((type) => matchesShortcut(native, editorKindOf({ type }).shortcut ?? ""));
   return kind && (() => list.fx.changeType(id, kind));
 }
 

@@ -2,7 +2,7 @@ import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import { contentPlainText } from "../../../model/text/contentText.ts";
 import type { BlockList, CaretWish, EditorPopover } from "../../blockList.ts";
-import { blockActionKinds } from "../../slash/slashItems.ts";
+import type { SlashType } from "../../slash/slashCommands.ts";
 import { cutSlashQuery } from "../../slash/slashQuery.ts";
 import { changeBlockIn, duplicateBlock } from "../listEdits.ts";
 import { linkSubpage, turnInto, turnIntoPageLink, wrapInColumns } from "../turnInto.ts";
@@ -14,45 +14,60 @@ function writeText(list: BlockList, blockId: string, content: string, caret?: Ca
   list.edit(edit && { ...edit, ...(caret !== undefined && { focus: { id: blockId, at: caret } }) });
 }
 
-/** An entry of the slash menu that acts on the block; `at` is where the "/" stood. */
-function runSlashAction(list: BlockList, blockId: string, kind: string, text: string, at: number): void {
-  const openPopover = (popover: EditorPopover) => {
-    writeText(list, blockId, text);
-    list.set({ popover });
-  };
-  switch (kind) {
-    case "delete":
-      list.fx.removeBlock(blockId);
-      return;
-    case "duplicate": {
-      writeText(list, blockId, text);
-      const edit = duplicateBlock(list.blocks, blockId);
-      list.edit(edit && { ...edit, focus: { id: blockId, at } });
-      return;
-    }
-    case "inlineEquation":
-      writeText(list, blockId, `${text.slice(0, at)}$$x$$${text.slice(at)}`, [at + 2, at + 3]);
-      return;
-    case "ai":
-      writeText(list, blockId, text);
-      window.dispatchEvent(new CustomEvent("norvi:open-ai", { detail: { blockId } }));
-      return;
-    case "moveto":
-      openPopover({ kind: "move", blockId, title: contentPlainText(text) });
-      return;
-    case "emoji":
-      openPopover({ kind: "emoji", blockId, at });
-      return;
-    default:
-      openPopover({
-        kind: "recorder",
-        blockId,
-        at,
-        polished: kind === "dictatePolished",
-        meeting: kind === "meeting",
-      });
-  }
+/** Where an entry was chosen: the text without the "/" and its query, and where these stood. */
+interface Chosen {
+  blockId: string;
+  text: string;
+  at: number;
 }
+
+function openPopover(list: BlockList, { blockId, text }: Chosen, popover: EditorPopover): void {
+  writeText(list, blockId, text);
+  list.set({ popover });
+}
+
+const record =
+  (polished: boolean, meeting: boolean) =>
+  (list: BlockList, chosen: Chosen): void => {
+    const { blockId, at } = chosen;
+    openPopover(list, chosen, { kind: "recorder", blockId, at, polished, meeting });
+  };
+
+const openGallery =
+  (tab: "layouts" | "modules") =>
+  (list: BlockList, { blockId, text }: Chosen): void => {
+    writeText(list, blockId, text);
+    list.set({ gallery: { blockId, tab } });
+  };
+
+/** The entries of the slash menu that make no block of another kind. */
+export const slashActions: { readonly [Entry in SlashType]?: (list: BlockList, chosen: Chosen) => void } = {
+  delete: (list, { blockId }) => list.fx.removeBlock(blockId),
+  duplicate(list, { blockId, text, at }) {
+    writeText(list, blockId, text);
+    const edit = duplicateBlock(list.blocks, blockId);
+    list.edit(edit && { ...edit, focus: { id: blockId, at } });
+  },
+  moveto: (list, chosen) =>
+    openPopover(list, chosen, {
+      kind: "move",
+      blockId: chosen.blockId,
+      title: contentPlainText(chosen.text),
+    }),
+  inlineEquation: (list, { blockId, text, at }) =>
+    writeText(list, blockId, `${text.slice(0, at)}$$x$$${text.slice(at)}`, [at + 2, at + 3]),
+  emoji: (list, chosen) =>
+    openPopover(list, chosen, { kind: "emoji", blockId: chosen.blockId, at: chosen.at }),
+  ai(list, { blockId, text }) {
+    writeText(list, blockId, text);
+    window.dispatchEvent(new CustomEvent("norvi:open-ai", { detail: { blockId } }));
+  },
+  dictate: record(false, false),
+  dictatePolished: record(true, false),
+  meeting: record(false, true),
+  "gallery:layouts": openGallery("layouts"),
+  "gallery:modules": openGallery("modules"),
+};
 
 /** Makes a page of a block and a link to it in its place. */
 function turnIntoPage(list: BlockList, blockId: string, title: string, open: boolean): void {
@@ -85,12 +100,9 @@ export function changeType(list: BlockList, blockId: string, kind: string, fromM
       : { text: content, at: content.length };
   list.set({ slash: null, slashResults: [], menuFor: null });
 
-  if (kind === "gallery:layouts" || kind === "gallery:modules") {
-    writeText(list, blockId, text);
-    list.set({ gallery: { blockId, tab: kind === "gallery:layouts" ? "layouts" : "modules" } });
-  } else if (blockActionKinds.includes(kind)) {
-    runSlashAction(list, blockId, kind, text, at);
-  } else if (kind === "page") {
+  const action = slashActions[kind as SlashType];
+  if (action) action(list, { blockId, text, at });
+  else if (kind === "page") {
     if (fromMenu && text.trim()) createSubpageFrom(list, blockId, "", text);
     else turnIntoPage(list, blockId, fromMenu ? "" : contentPlainText(content), fromMenu);
   } else if (kind === "columns2" || kind === "columns3") {

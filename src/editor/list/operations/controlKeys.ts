@@ -1,17 +1,15 @@
 import type { KeyboardEvent } from "react";
-import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
+import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../../model/kinds/textKinds.ts";
-import type { Block, BlockType } from "../../../model/records.ts";
+import type { Block } from "../../../model/records.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import type { BlockList } from "../../blockList.ts";
+import { editorKindOf } from "../../kinds/editorKinds.ts";
 import { moveBlockBy } from "../listEdits.ts";
 
-/** Databases and add-ons look after their keys and their focus themselves; columns have texts of their own. */
-const kindsApart: readonly BlockType[] = ["columns", "database", "view", "addon"];
-
 /** Whether a block shows fields and buttons of the editor's own in place of a text. */
-export const hasControls = (block: Block): boolean => !isTextBlock(block) && !kindsApart.includes(block.type);
+export const hasControls = (block: Block): boolean => ["fields", "below"].includes(editorKindOf(block).focus);
 
 const controls = "button, input, textarea, select, audio, video, a";
 
@@ -34,7 +32,7 @@ function moveWithFocus(list: BlockList, id: string, step: -1 | 1): void {
 function writeBelow(list: BlockList, id: string, typed: string): void {
   const at = list.blocks.findIndex((block) => block.id === id) + 1;
   const next = list.blocks[at];
-  const isRoom = next && isTextBlock(next) && next.type !== "code" && next.content === "";
+  const isRoom = next && isMarkedText(next) && next.content === "";
   const written = isRoom ? { ...next, content: typed } : createBlock("paragraph", typed);
   const blocks = list.blocks.toSpliced(at, isRoom ? 1 : 0, written);
   if (list.edit({ blocks, focus: { id: written.id, at: "end" } }))

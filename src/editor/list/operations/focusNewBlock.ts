@@ -1,9 +1,7 @@
 import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
-import type { BlockType } from "../../../model/records.ts";
 import type { BlockList } from "../../blockList.ts";
+import { editorKindOf } from "../../kinds/editorKinds.ts";
 import { settleInBlock } from "./writeOn.ts";
-
-const kindsWithoutFields: readonly BlockType[] = ["divider", "toc", "breadcrumb", "page"];
 
 /**
  * Gives the focus to a new block that is no text, so that the keyboard goes on: to the first field in it,
@@ -17,7 +15,7 @@ export function focusNewBlock(list: BlockList, blockId: string): void {
   if (!block || isTextBlock(block)) return;
   const below = blocks[index + 1];
   // At once: the next letters may be on their way.
-  if (below && isTextBlock(below) && kindsWithoutFields.includes(block.type))
+  if (below && isTextBlock(below) && editorKindOf(block).focus === "below")
     list.edit({ blocks, focus: { id: below.id, at: 0 } });
   else if (element) settleInBlock(element, blockId);
 }

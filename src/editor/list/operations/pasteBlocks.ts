@@ -1,4 +1,4 @@
-import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
+import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
 import type { Block } from "../../../model/records.ts";
 import { blocksClipboardType } from "../../../seams/blockMarks.ts";
 import type { BlockList } from "../../blockList.ts";
@@ -7,6 +7,7 @@ import { insertPasted } from "../../paste/insertPasted.ts";
 import { blockFromParsed, type PastedBlock } from "../../paste/pastedBlocks.ts";
 import { readPastedRecords } from "../../paste/pastedRecords.ts";
 import { parseTextAmongText, parseTextBlocks } from "../../paste/plainText.ts";
+import { surroundingsOf } from "../nesting.ts";
 
 /** What a clipboard holds; `records` are blocks copied in an editor. */
 interface Clipping {
@@ -39,13 +40,10 @@ export function pasteBlocks(
   clipping: Clipping,
 ): boolean {
   const target = blocks.find((block) => block.id === blockId);
-  if (!target || !isTextBlock(target) || target.type === "code") return false;
-  const { nesting, inColumn } = list.props;
-  const place = {
-    isNested: nesting !== undefined || target.type === "toggle",
-    inColumn: nesting === "column" || inColumn === true,
-  };
-  const carried = clipping.records ? readPastedRecords(clipping.records, place) : null;
+  if (!target || !isMarkedText(target)) return false;
+  const around = surroundingsOf(list.props);
+  const places = target.type === "toggle" ? ([...around, "children"] as const) : around;
+  const carried = clipping.records ? readPastedRecords(clipping.records, places) : null;
   const pasted = carried ?? parse(clipping, before !== "" || after !== "").map(blockFromParsed);
   if (!list.edit(insertPasted(blocks, blockId, before, after, pasted))) return false;
   list.set({ slash: null, selectedIds: [] });

@@ -1,7 +1,7 @@
 import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
 import { marks } from "../../../seams/blockMarks.ts";
-import { dragWholeKinds } from "../../blockKinds.ts";
 import type { BlockList } from "../../blockList.ts";
+import { editorKindOf } from "../../kinds/editorKinds.ts";
 
 /** How long a finger rests on a block until it is lifted, and how far it may stray meanwhile. */
 const liftDelayMs = 400;
@@ -27,7 +27,7 @@ function liftedBlockId(list: BlockList, target: EventTarget | null): string | nu
   );
   if (!block) return null;
   const surface = target.closest(marks.editable);
-  const isLifted = surface ? surface !== document.activeElement : dragWholeKinds.includes(block.type);
+  const isLifted = surface ? surface !== document.activeElement : editorKindOf(block).isDraggedWhole;
   return isHandle || isLifted ? block.id : null;
 }
 

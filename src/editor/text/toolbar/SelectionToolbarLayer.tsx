@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 import type { ColorName } from "../../../model/colors.ts";
-import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
+import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
 import type { ListLayerProps } from "../../blockList.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { getSelectionOffsets } from "../caret.ts";
@@ -17,7 +17,7 @@ export function SelectionToolbarLayer({ list, state }: ListLayerProps) {
     return text && list.find(text.blockId) ? text : null;
   });
   const block = selected && list.find(selected.blockId);
-  if (state.popover || !selected || !block || !isTextBlock(block) || block.type === "code") return null;
+  if (state.popover || !selected || !block || !isMarkedText(block)) return null;
   const { blockId, element, rect } = selected;
   const range = () => ({ blockId, ...getSelectionOffsets(element) });
   const { start, end } = range();

@@ -1,5 +1,5 @@
 import type { ColorName } from "../../../model/colors.ts";
-import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
+import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import type { MarkId } from "../../../model/text/inlineMarks.ts";
 import { flattenInlineMarks } from "../../../model/text/markedChars.ts";
@@ -24,7 +24,7 @@ interface TextRange {
 
 function marked(list: BlockList, blockId: string): TextBlock | null {
   const block = list.find(blockId);
-  return block && isTextBlock(block) && block.type !== "code" ? block : null;
+  return block && isMarkedText(block) ? block : null;
 }
 
 /** The text that a command is about to change; undo will select the same in it again. */
