@@ -68,17 +68,26 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
     showToast(message, "success", { label: "Undo", run: () => store.undo() });
   };
 
+  const openNewPage = (pageId: string) => {
+    navigation.setSelectedPage(pageId);
+    selectTitle();
+  };
+  /** Answers the new page's id, or an empty text when the person may only look. */
+  const createPage = (parentId: string | null = null, title = "", open = true): string => {
+    if (guardReadOnly()) return "";
+    const page = pageOperations.newPage(parentId, title);
+    store.update((current) => pageOperations.addPages(current, [page]));
+    if (open) openNewPage(page.id);
+    return page.id;
+  };
+
   return {
-    /** Answers the new page's id, or an empty text when the person may only look. */
-    createPage: (parentId: string | null = null, title = "", open = true): string => {
-      if (guardReadOnly()) return "";
-      const page = pageOperations.newPage(parentId, title);
-      store.update((current) => pageOperations.addPages(current, [page]));
-      if (open) {
-        navigation.setSelectedPage(page.id);
-        selectTitle();
-      }
-      return page.id;
+    createPage,
+    /** Makes a page below the selected one, which opens once the editor that asked has linked to it. */
+    createSubpage: (open: boolean, title?: string): string => {
+      const pageId = createPage(selectedId(), title, false);
+      if (pageId && open) queueMicrotask(() => openNewPage(pageId));
+      return pageId;
     },
 
     updatePage: (page: Page) => edit((current) => changePage(current, page.id, () => page)),

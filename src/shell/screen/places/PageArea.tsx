@@ -68,7 +68,7 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
         onApplyTemplate={(templateId) => actions.applyTemplate(templateId, pageId)}
         onSaveAsTemplate={() => actions.saveAsTemplate()}
         onPrint={() => window.print()}
-        onCreateSubpage={(open, title) => actions.createPage(pageId, title, open)}
+        onCreateSubpage={actions.createSubpage}
         onDelete={() => actions.trashPage()}
         onDuplicate={() => actions.duplicatePage()}
         onMove={() => actions.openPageMove()}

@@ -1,14 +1,8 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { page as view } from "vitest/browser";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
-import type { CloudSync, WorkspaceSource } from "../../../store/syncContract.ts";
-import { WorkspaceStoreContext } from "../../../store/workspace/useWorkspace.ts";
-import { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
-import { hideShell, showInShell } from "../../shellFixture.tsx";
-import { createScreen } from "../createScreen.ts";
-import { ScreenLayout } from "../ScreenLayout.tsx";
-import { type OpenScreen, ScreenContext } from "../screenContext.ts";
-import { ScreenMemory } from "../screenState.ts";
+import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import type { OpenScreen } from "../screenContext.ts";
+import { openScreen } from "../screenFixture.tsx";
 import type { SharedPlace, ViewPlace } from "./place.ts";
 import { type PlaceProps, placeSlots } from "./placeKinds.ts";
 
@@ -24,9 +18,8 @@ function TestView({ place, onClose }: PlaceProps<ViewPlace>) {
 }
 const TestSharedPage = ({ place }: PlaceProps<SharedPlace>) => <main>{`From ${place.teamId}`}</main>;
 
-const source: WorkspaceSource = { kind: "local", owner: "places" };
-let store: WorkspaceStore;
 let screen: OpenScreen;
+let close: () => void;
 let leave: (() => void)[];
 
 beforeEach(async () => {
@@ -35,23 +28,10 @@ beforeEach(async () => {
     placeSlots.view.fill({ face: () => ({ title: "Map", icon: "" }), Screen: TestView }),
     placeSlots.shared.fill({ face: () => ({ title: "Theirs", icon: "" }), Screen: TestSharedPage }),
   ];
-  store = new WorkspaceStore(source, null, {} as CloudSync);
-  store.open();
-  await expect.poll(() => store.workspace).not.toBeNull();
-  store.update(() => workspace(["Home", "Plan"].map((id) => page(id, [paragraph(`${id}1`)]))));
-  screen = createScreen(store, new ScreenMemory("", true), { isTeam: false });
-  leave.push(screen.start());
-  showInShell(
-    <WorkspaceStoreContext value={store}>
-      <ScreenContext value={screen}>
-        <ScreenLayout source={source} />
-      </ScreenContext>
-    </WorkspaceStoreContext>,
-  );
+  [screen, close] = await openScreen(["Home", "Plan"].map((id) => page(id, [paragraph(`${id}1`)])));
 });
 afterEach(() => {
-  hideShell();
-  store.close();
+  close();
   for (const end of leave) end();
 });
 
@@ -69,7 +49,7 @@ test("a view stands in front of the page of its tab until it is closed", async (
 
   screen.actions.selectTab(0);
   await expect.poll(() => document.title).toBe("Home · Ruvel");
-  store.update(({ pages: { Plan: _gone, ...pages }, ...rest }) => ({ ...rest, pages }));
+  screen.store.update(({ pages: { Plan: _gone, ...pages }, ...rest }) => ({ ...rest, pages }));
   screen.actions.selectTab(1);
   await view.getByRole("button", { name: "Leave" }).click();
   await expect.poll(() => document.title).toBe("Home · Ruvel");

@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { userEvent, page as view } from "vitest/browser";
+import { createDatabase } from "../../../model/constructors.ts";
+import type { Block } from "../../../model/records.ts";
+import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import type { OpenScreen } from "../screenContext.ts";
+import { openScreen } from "../screenFixture.tsx";
+
+const link: Block = { id: "link", type: "page", pageId: "sub" };
+const rows = [{ id: "row", cells: {}, blocks: [link] }];
+const home = page("Home", [paragraph("line", ""), createDatabase("Tasks", [], "table", { id: "db", rows })]);
+
+let screen: OpenScreen;
+let close: () => void;
+beforeEach(async () => {
+  await view.viewport(1200, 800);
+  [screen, close] = await openScreen([home, page("sub", [], { parentId: "Home" })]);
+});
+afterEach(() => close());
+
+const title = () => document.querySelector<HTMLTextAreaElement>(".page-title-input")?.value;
+
+test("a page made in a text is linked there, and opens ready to be named", async () => {
+  const line = () => document.querySelector("[data-block-id=line] .editable-text");
+  await expect.poll(line).not.toBeNull();
+  await userEvent.click(line() as Element);
+  await userEvent.keyboard("/page");
+  await expect.element(view.getByRole("option", { name: /^Page/ }).first()).toBeVisible();
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(title).toBe("");
+  await userEvent.keyboard("Below");
+  await expect.poll(() => Object.values(screen.pages()).at(-1)?.title).toBe("Below");
+  const made = Object.values(screen.pages()).at(-1);
+  expect(screen.pages().Home?.blocks[0]).toMatchObject({ type: "page", pageId: made?.id });
+});
+
+test("a deleted row takes the page that it linked to along, and undo brings both back", async () => {
+  screen.actions.updateDatabase("db", (database) => ({ ...database, rows: [] }));
+  expect(screen.pages().sub).toBeUndefined();
+  await expect.element(view.getByText("Moved “sub” to Trash")).toBeVisible();
+  await userEvent.click(view.getByRole("button", { name: "Undo" }));
+  expect(screen.pages().Home?.blocks).toEqual(home.blocks);
+  expect(screen.pages().sub).toBeDefined();
+});

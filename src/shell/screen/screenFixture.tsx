@@ -1,0 +1,36 @@
+import { expect } from "vitest";
+import type { Page } from "../../model/records.ts";
+import { workspace } from "../../model/testWorkspaces.ts";
+import type { CloudSync, WorkspaceSource } from "../../store/syncContract.ts";
+import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
+import { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
+import { hideShell, showInShell } from "../shellFixture.tsx";
+import { createScreen } from "./createScreen.ts";
+import { ScreenLayout } from "./ScreenLayout.tsx";
+import { type OpenScreen, ScreenContext } from "./screenContext.ts";
+import { ScreenMemory } from "./screenState.ts";
+
+const source: WorkspaceSource = { kind: "local", owner: "screen-test" };
+
+/** The whole screen over a workspace on this device that holds the given pages; the second answer ends it. */
+export async function openScreen(pages: Page[]): Promise<[OpenScreen, close: () => void]> {
+  const store = new WorkspaceStore(source, null, {} as CloudSync);
+  store.open();
+  await expect.poll(() => store.workspace).not.toBeNull();
+  store.update(() => workspace(pages), { history: "skip" });
+  const screen = createScreen(store, new ScreenMemory("", true), { isTeam: false });
+  const stop = screen.start();
+  showInShell(
+    <WorkspaceStoreContext value={store}>
+      <ScreenContext value={screen}>
+        <ScreenLayout source={source} />
+      </ScreenContext>
+    </WorkspaceStoreContext>,
+  );
+  const close = () => {
+    hideShell();
+    stop();
+    store.close();
+  };
+  return [screen, close];
+}
