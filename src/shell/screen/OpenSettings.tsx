@@ -1,11 +1,9 @@
-import { AccountPane } from "../../cloud/account/AccountPane.tsx";
-import { ShortcutSettings } from "../../pages/shortcuts/ShortcutSettings.tsx";
 import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
 import { SettingsDialog } from "../settings/SettingsDialog.tsx";
 import { useScreen } from "./screenContext.ts";
 import { setUiScale } from "./uiScale.ts";
 
-/** The settings of the person and of the open workspace, with the panes of every room. */
+/** The settings of the person and of the open workspace. */
 export function OpenSettings({ section = "preferences", uiScale }: { section?: string; uiScale: number }) {
   const { actions } = useScreen();
   const workspace = useWorkspace((current) => current);
@@ -19,7 +17,6 @@ export function OpenSettings({ section = "preferences", uiScale }: { section?: s
       onToggleSaveStatus={actions.toggleSaveStatus}
       uiScale={uiScale}
       onSetUiScale={setUiScale}
-      panes={{ account: <AccountPane />, shortcuts: <ShortcutSettings /> }}
     />
   );
 }

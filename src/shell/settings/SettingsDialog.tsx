@@ -1,54 +1,27 @@
 import { X } from "lucide-react";
-import { type ReactNode, useEffect } from "react";
+import { useEffect } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import type { Workspace } from "../../model/records.ts";
 import { appVersion } from "../../platform/appVersion.ts";
 import { phone } from "../../platform/shell.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
-import { CloudPane } from "./CloudPane.tsx";
-import { NotificationsPane } from "./NotificationsPane.tsx";
-import { PeoplePane } from "./PeoplePane.tsx";
-import { PersonalGeneralPane } from "./PersonalGeneralPane.tsx";
-import { PreferencesPane, type PreferencesProps } from "./PreferencesPane.tsx";
 import {
-  type SettingsSection,
+  type PaneProps,
   type SettingsSetting,
-  settingsSections,
+  settingsPanes,
   settingsTeam,
-  shownSection,
-} from "./settingsSections.ts";
+  shownPane,
+} from "./settingsPanes.tsx";
 import { UpdateCheck } from "./UpdateCheck.tsx";
-import { WorkspaceGeneralPane } from "./WorkspaceGeneralPane.tsx";
 import "./settings.css";
-
-export interface SettingsDialogProps extends PreferencesProps {
-  /** The section to show; nothing is drawn without one. */
-  section: string | undefined;
-  workspace: Workspace;
-  /** Gives the open workspace a new name. */
-  onRename(name: string): void;
-  /** Panes that other rooms bring; a section without a pane stays hidden. */
-  panes?: Partial<Record<SettingsSection, ReactNode>>;
-}
 
 /** On a phone the entries stand in one row that may be longer than the screen. */
 const showEntry = (entry: HTMLElement | null) =>
   entry?.scrollIntoView({ block: "nearest", inline: "nearest" });
 
 /** Everything that a person can set, for themselves and for the open workspace. */
-export function SettingsDialog({ section, ...props }: SettingsDialogProps) {
-  return section === undefined ? null : <OpenSettings section={section} {...props} />;
-}
-
-function OpenSettings({
-  section,
-  workspace,
-  onRename,
-  panes = {},
-  ...preferences
-}: SettingsDialogProps & { section: string }) {
+export function SettingsDialog({ section, ...props }: Omit<PaneProps, "team"> & { section: string }) {
   const account = useAccount();
   const { user, openDialog, closeDialog, refreshTeam } = account;
   const team = settingsTeam(account);
@@ -58,25 +31,9 @@ function OpenSettings({
     if (teamId) void refreshTeam(teamId);
   }, [teamId, refreshTeam]);
 
-  const isTeam = team !== null && team.kind !== "personal";
-  const all: Partial<Record<SettingsSection, ReactNode>> = {
-    ...panes,
-    preferences: <PreferencesPane workspace={workspace} {...preferences} />,
-    notifications: <NotificationsPane />,
-    general: isTeam ? (
-      <WorkspaceGeneralPane key={team.id} team={team} />
-    ) : (
-      <PersonalGeneralPane workspace={workspace} onRename={onRename} cloud={team} />
-    ),
-    members: isTeam && <PeoplePane team={team} />,
-    cloud: <CloudPane key={teamId} team={team} />,
-  };
-  const isBuilt = (key: SettingsSection) => all[key] !== undefined;
   const setting: SettingsSetting = { user, team, isPhone: phone() !== undefined };
-  const shown = shownSection(section, setting, isBuilt);
-  const entries = settingsSections.filter(
-    (entry) => isBuilt(entry.key) && (!entry.isShown || entry.isShown(setting)),
-  );
+  const shown = shownPane(section, setting);
+  const entries = settingsPanes.filter(({ Pane, isShown }) => Pane && (!isShown || isShown(setting)));
 
   return (
     <Dialog title="Settings" bare width={880} className="settings" onClose={closeDialog}>
@@ -92,9 +49,9 @@ function OpenSettings({
                   key={key}
                   type="button"
                   className="settings-entry"
-                  aria-current={key === shown ? "page" : undefined}
-                  data-autofocus={key === shown || undefined}
-                  ref={key === shown ? showEntry : undefined}
+                  aria-current={key === shown?.key ? "page" : undefined}
+                  data-autofocus={key === shown?.key || undefined}
+                  ref={key === shown?.key ? showEntry : undefined}
                   onClick={() => openDialog({ kind: "settings", section: key })}
                 >
                   {key === "account" && user ? (
@@ -121,7 +78,7 @@ function OpenSettings({
       </nav>
       <div className="settings-pane">
         <IconButton icon={X} label="Close" className="settings-close" onClick={closeDialog} />
-        {all[shown]}
+        {shown?.Pane && <shown.Pane team={team} {...props} />}
       </div>
     </Dialog>
   );

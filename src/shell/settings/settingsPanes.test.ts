@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
-import { settingsTeam, shownSection } from "./settingsSections.ts";
+import { settingsPanes, settingsTeam, shownPane } from "./settingsPanes.tsx";
 
 const team = { kind: "team" } as TeamRecord;
 const cloud = { kind: "personal" } as TeamRecord;
@@ -17,7 +17,8 @@ test.each([
   ["nonsense", team, user, "preferences"],
 ] as const)("%s asked for shows what there is", (asked, settingTeam, settingUser, shown) => {
   const setting = { team: settingTeam, user: settingUser, isPhone: true };
-  expect(shownSection(asked, setting, () => true)).toBe(shown);
+  const allBuilt = settingsPanes.map((pane) => ({ ...pane, Pane: () => null }));
+  expect(shownPane(asked, setting, allBuilt)?.key).toBe(shown);
 });
 
 test("a further private workspace has nothing to do with the cloud copy", () => {
