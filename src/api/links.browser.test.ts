@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { followEvent } from "../platform/windowEvents.ts";
 import { linkHost, normalizeLink, openLink, splitLinks } from "./links.ts";
-import { appPageLink, consumePagePath, openPageEvent, pageLink, parsePageLink } from "./pageLinks.ts";
+import { appPageLink, consumePagePath, pageLink, parsePageLink } from "./pageLinks.ts";
 import { serverAddressKey } from "./serverAddress.ts";
 
 const startAddress = window.location.href;
@@ -59,12 +60,11 @@ test("a page address at start becomes the query that start-up reads", () => {
 test("pages open inside, the rest outside, and unsafe addresses nowhere", async () => {
   const opened = vi.spyOn(window, "open").mockReturnValue(null);
   const asked: unknown[] = [];
-  const listen = (event: Event) => asked.push((event as CustomEvent).detail);
-  window.addEventListener(openPageEvent, listen);
+  const stop = followEvent("ruvel:open-page", (target) => asked.push(target));
   expect(await openLink(pageLink("page_abc", "team_1"))).toBe(true);
   expect(asked).toEqual([{ pageId: "page_abc", ws: "team_1" }]);
   expect(await openLink("example.com")).toBe(true);
   expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.com/", "_blank", "noopener,noreferrer");
   expect(await openLink("javascript:alert(1)")).toBe(false);
-  window.removeEventListener(openPageEvent, listen);
+  stop();
 });

@@ -1,3 +1,4 @@
+import { sendEvent } from "../platform/windowEvents.ts";
 import { serverBaseUrl, webOrigin } from "./serverAddress.ts";
 
 /** A page as links name it; `ws` is its workspace, or empty when the link names none. */
@@ -5,8 +6,6 @@ export interface PageTarget {
   pageId: string;
   ws: string;
 }
-
-export const openPageEvent = "ruvel:open-page";
 
 const pagePathPattern = /^\/page\/([\w-]{1,100})\/?$/i;
 const appLinkPattern = /^norvi:\/\/page\/([\w-]{1,100})\/?(?:\?ws=([\w-]{0,100}))?$/i;
@@ -56,5 +55,5 @@ export function consumePagePath(): void {
 
 /** Asks the workspace screen to open a page, from anywhere in the interface. */
 export function requestOpenPage(target: PageTarget): void {
-  window.dispatchEvent(new CustomEvent<PageTarget>(openPageEvent, { detail: target }));
+  sendEvent("ruvel:open-page", target);
 }

@@ -2,6 +2,7 @@ import { parsePageLink, requestOpenPage, setPageQuery } from "../api/pageLinks.t
 import { serverBaseUrl, webOrigin } from "../api/serverAddress.ts";
 import { hasPendingGoogleSignIn } from "../cloud/account/googleSignIn.ts";
 import { phone } from "../platform/shell.ts";
+import { sendEvent } from "../platform/windowEvents.ts";
 
 /** How long the first screen waits for the phone to tell which link opened the app. */
 const launchLinkWait = 2000;
@@ -39,8 +40,7 @@ function takeLaunchLink(link: string): void {
 function takeLaterLink(link: string): void {
   const google = googleReturnQuery(link);
   if (google) {
-    const detail = `https://ruvel.invalid/auth/google/done?${google}`;
-    window.dispatchEvent(new CustomEvent("ruvel:google-return", { detail }));
+    sendEvent("ruvel:google-return", `https://ruvel.invalid/auth/google/done?${google}`);
     return;
   }
   const page = parsePageLink(link);

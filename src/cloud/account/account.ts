@@ -8,6 +8,7 @@ import type {
 } from "../../api/contract/records.ts";
 import { hasServer, setServerBaseUrl } from "../../api/serverAddress.ts";
 import { loadSessionToken, onSessionTokenChanged, storeSessionToken } from "../../api/sessionToken.ts";
+import { followEvent } from "../../platform/windowEvents.ts";
 import type { AccountDialog, AccountOperations, AccountState, NoticeKind } from "./accountContext.ts";
 import {
   keepNextDialog,
@@ -145,8 +146,12 @@ export class Account implements AccountOperations {
   /** Runs once, when the interface opens. */
   start = async (): Promise<void> => {
     if (!this.stored.available) return;
-    window.addEventListener("ruvel:google-return", this.onGoogleReturn);
-    this.stopFollowing = onSessionTokenChanged(this.followOtherTab);
+    const stopReturns = followEvent("ruvel:google-return", this.onGoogleReturn);
+    const stopTabs = onSessionTokenChanged(this.followOtherTab);
+    this.stopFollowing = () => {
+      stopReturns();
+      stopTabs();
+    };
     void this.api.config().then(
       (config) => this.set({ config }),
       // The sign-in screen then offers what every server has.
@@ -167,7 +172,6 @@ export class Account implements AccountOperations {
   };
 
   stop = (): void => {
-    window.removeEventListener("ruvel:google-return", this.onGoogleReturn);
     this.stopFollowing();
     clearTimeout(this.noticeTimer);
   };
@@ -380,9 +384,8 @@ export class Account implements AccountOperations {
     }
   }
 
-  private onGoogleReturn = (event: Event): void => {
-    const link = (event as CustomEvent<unknown>).detail;
-    if (typeof link !== "string" || !URL.canParse(link)) return;
+  private onGoogleReturn = (link: string): void => {
+    if (!URL.canParse(link)) return;
     const query = new URL(link).searchParams;
     void this.returnFromGoogle(query.get("google") ?? undefined, query.get("google_error") ?? undefined);
   };

@@ -1,5 +1,6 @@
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { sendEvent } from "../../platform/windowEvents.ts";
 import type { CursorAnchor } from "../../store/syncContract.ts";
 import { anchorPoint, captureCursorAnchor, pageTreeAnchorPoint } from "./cursorAnchors.ts";
 import { cursorQueue } from "./cursorSending.ts";
@@ -161,8 +162,8 @@ test("a member's pin appears where their cursor is, and goes with them", async (
   const detail = { ...nowhere, userId: "bob", pageId: "p1", blockId: 'b"1', offset: 4 };
   show(["p1"]);
   await expect.poll(() => document.querySelector('[data-key="side:bob"]')).not.toBeNull();
-  window.dispatchEvent(new CustomEvent("norvi:cursor", { detail: { ...detail, pageId: "p2" } }));
-  window.dispatchEvent(new CustomEvent("norvi:cursor", { detail }));
+  sendEvent("norvi:cursor", { ...detail, pageId: "p2" });
+  sendEvent("norvi:cursor", detail);
   await expect.poll(() => pin()?.style.opacity).toBe("1");
 
   find("[data-editable]").dispatchEvent(new Event("pointerdown", { bubbles: true }));

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import type { Presence } from "../../api/contract/records.ts";
+import { followEvent } from "../../platform/windowEvents.ts";
 import type { CursorAnchor } from "../../store/syncContract.ts";
 
 export type CursorsByUser = ReadonlyMap<string, CursorAnchor>;
@@ -29,16 +30,14 @@ export function useReceivedCursors(pageId: string | null, people: readonly Prese
 
   useEffect(() => {
     if (!pageId) return;
-    const onCursor = (event: Event) => {
-      const cursor = readCursorEvent((event as CustomEvent<unknown>).detail, pageId);
+    return followEvent("norvi:cursor", (detail) => {
+      const cursor = readCursorEvent(detail, pageId);
       if (!cursor) return;
       setReceived((before) => {
         const cursors = new Map(before.pageId === pageId ? before.cursors : []);
         return { pageId, cursors: cursors.set(cursor.userId, cursor.anchor) };
       });
-    };
-    window.addEventListener("norvi:cursor", onCursor);
-    return () => window.removeEventListener("norvi:cursor", onCursor);
+    });
   }, [pageId]);
 
   // Someone who comes back to the page later starts without their old place.

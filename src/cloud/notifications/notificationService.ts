@@ -1,5 +1,6 @@
 import { localize } from "../../i18n/localize.ts";
 import { desktop } from "../../platform/shell.ts";
+import { followEvent } from "../../platform/windowEvents.ts";
 import { closeInbox, followOtherWindows, type Inbox, openInbox } from "./inbox.ts";
 import { type NotificationSettings, storeNotificationSettings } from "./notificationSettings.ts";
 import { forgetWaitingNotification, openNotification } from "./openNotification.ts";
@@ -30,7 +31,7 @@ export function startNotificationService(
 
   const listening = new AbortController();
   const { signal } = listening;
-  window.addEventListener("norvi:notification", () => void fetchServerNotifications(), { signal });
+  const stopNews = followEvent("norvi:notification", () => void fetchServerNotifications());
   window.addEventListener("online", exchange, { signal });
   window.addEventListener("storage", followOtherWindows, { signal });
   const comeBack = () => {
@@ -49,6 +50,7 @@ export function startNotificationService(
   return () => {
     for (const timer of timers) clearInterval(timer);
     listening.abort();
+    stopNews();
     stopClicks?.();
     stopPushes();
     forgetWaitingNotification();

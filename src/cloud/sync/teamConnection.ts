@@ -1,4 +1,5 @@
 import type { Id, Presence } from "../../api/contract/records.ts";
+import { sendEvent } from "../../platform/windowEvents.ts";
 import type { CursorAnchor, SyncEngineOptions } from "../../store/syncContract.ts";
 import { EventStream } from "./eventStream.ts";
 import type { SyncTiming } from "./syncTiming.ts";
@@ -94,10 +95,10 @@ export class TeamConnection {
         host.onRemoved();
         break;
       case "cursor":
-        announce("norvi:cursor", data);
+        sendEvent("norvi:cursor", data);
         break;
       case "notification":
-        announce("norvi:notification");
+        sendEvent("norvi:notification");
         break;
     }
   }
@@ -123,9 +124,4 @@ export class TeamConnection {
     const body = { ...content, connectionId: this.id };
     this.#options.api.post(`${this.#path}/${what}`, body, { quiet: true }).catch(() => {});
   }
-}
-
-/** Tells the parts of the interface that draw cursors and the inbox. */
-function announce(name: string, detail?: unknown): void {
-  if (typeof window !== "undefined") window.dispatchEvent(new CustomEvent(name, { detail }));
 }

@@ -1,3 +1,5 @@
+import { sendEvent } from "../../platform/windowEvents.ts";
+
 /** The page that was made for a detected call and waits for its recording to begin. */
 let waitingPageId = "";
 
@@ -7,7 +9,7 @@ export const meetingRecordingFlag = { current: false };
 /** Asks the editor of a page to start recording a meeting. */
 export function requestMeetingStart(pageId: string): void {
   waitingPageId = pageId;
-  window.dispatchEvent(new CustomEvent("norvi:start-meeting"));
+  sendEvent("norvi:start-meeting");
 }
 
 /** Whether the page is to start recording; the answer is yes once. */

@@ -1,4 +1,5 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
+import { sendEvent } from "../../platform/windowEvents.ts";
 import { readLocalEntry } from "../../store/device/localEntries.ts";
 import type { AccountState } from "../account/accountContext.ts";
 import { keepDeviceSecret, readDeviceSecret } from "../vault/deviceSecrets.ts";
@@ -89,7 +90,7 @@ export async function saveVoiceSettings(settings: VoiceSettings): Promise<void> 
   localStorage.setItem(storageKey, JSON.stringify({ ...settings, speech, polish }));
   await keepDeviceSecret(secretNames.speech, speechKey);
   await keepDeviceSecret(secretNames.polish, polishKey);
-  window.dispatchEvent(new CustomEvent("norvi:voice-settings"));
+  sendEvent("norvi:voice-settings");
 }
 
 /** The workspace through which the server turns speech into text: the open one, else the cloud copy. */

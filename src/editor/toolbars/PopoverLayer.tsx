@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { takeMeetingStart } from "../../cloud/voice/meetingStart.ts";
 import { isMarkedText } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
+import { followEvent } from "../../platform/windowEvents.ts";
 import { findBlockElement, marks } from "../../seams/blockMarks.ts";
 import { slots } from "../../seams/slots.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
@@ -58,10 +59,8 @@ export function PopoverLayer({ list, state }: ListLayerProps) {
   });
   useEffect(() => {
     if (nesting) return;
-    const listener = () => begin();
-    listener();
-    window.addEventListener("norvi:start-meeting", listener);
-    return () => window.removeEventListener("norvi:start-meeting", listener);
+    begin();
+    return followEvent("norvi:start-meeting", () => begin());
   }, [nesting]);
 
   if (popover?.kind === "recorder") {

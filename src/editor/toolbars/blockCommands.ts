@@ -1,4 +1,5 @@
 import { createBlock } from "../../model/kinds/textKinds.ts";
+import { sendEvent } from "../../platform/windowEvents.ts";
 import { slots } from "../../seams/slots.ts";
 import type { BlockList, FocusedEditable } from "../blockList.ts";
 import { insertAfter, moveBlockBy } from "../list/listEdits.ts";
@@ -48,7 +49,7 @@ export function runBlockCommand(list: BlockList, command: BlockCommand, target: 
 
   switch (command) {
     case "ai":
-      window.dispatchEvent(new CustomEvent("norvi:open-ai", { detail: { blockId: id, element } }));
+      sendEvent("norvi:open-ai", { blockId: id, element });
       break;
     case "add": {
       const fresh = createBlock("paragraph", "/");
@@ -57,11 +58,11 @@ export function runBlockCommand(list: BlockList, command: BlockCommand, target: 
       break;
     }
     case "undo":
-      window.dispatchEvent(new CustomEvent("norvi:undo"));
+      sendEvent("norvi:undo");
       setTimeout(() => focusBlock(id, [start, end]), undoDelayMs);
       break;
     case "comment":
-      window.dispatchEvent(new CustomEvent("norvi:open-comments"));
+      sendEvent("norvi:open-comments");
       break;
     case "mention":
       typeMention(element, start);

@@ -1,14 +1,12 @@
 import { MessageSquare } from "lucide-react";
 import { type RefObject, useEffect, useRef, useState } from "react";
 import type { PageComment } from "../../model/records.ts";
+import { followEvent } from "../../platform/windowEvents.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import "./comments.css";
 
 const CommentList = lazyPart(() => import("./CommentList.tsx").then((file) => file.CommentList));
-
-/** Sent by the editor to comment on what is selected. */
-const openCommentsEvent = "norvi:open-comments";
 
 export interface CommentsPanelProps {
   /** The page or row; what was begun on it and not sent waits there. */
@@ -54,10 +52,10 @@ export function CommentsPanel({
       open();
     };
     window.addEventListener("keydown", onKeyDown);
-    window.addEventListener(openCommentsEvent, open);
+    const stop = followEvent("norvi:open-comments", open);
     return () => {
       window.removeEventListener("keydown", onKeyDown);
-      window.removeEventListener(openCommentsEvent, open);
+      stop();
     };
   }, [shortcut]);
 

@@ -1,6 +1,7 @@
 import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { TextBlock } from "../../../model/records.ts";
 import { contentPlainText } from "../../../model/text/contentText.ts";
+import { sendEvent } from "../../../platform/windowEvents.ts";
 import type { BlockList, CaretWish, EditorPopover } from "../../blockList.ts";
 import type { SlashType } from "../../slash/slashCommands.ts";
 import { cutSlashQuery } from "../../slash/slashQuery.ts";
@@ -60,7 +61,7 @@ export const slashActions: { readonly [Entry in SlashType]?: (list: BlockList, c
     openPopover(list, chosen, { kind: "emoji", blockId: chosen.blockId, at: chosen.at }),
   ai(list, { blockId, text }) {
     writeText(list, blockId, text);
-    window.dispatchEvent(new CustomEvent("norvi:open-ai", { detail: { blockId } }));
+    sendEvent("norvi:open-ai", { blockId });
   },
   dictate: record(false, false),
   dictatePolished: record(true, false),

@@ -1,6 +1,7 @@
 import { Copy, Scissors, Sparkles, Trash2 } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { phone } from "../../../platform/shell.ts";
+import { sendEvent } from "../../../platform/windowEvents.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { slots } from "../../../seams/slots.ts";
 import { useLayer } from "../../../ui/layers.ts";
@@ -40,10 +41,7 @@ function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
     onClose();
     action();
   };
-  const askAgent = () => {
-    const detail = { blockIds: list.state.selectedIds };
-    window.dispatchEvent(new CustomEvent("norvi:agent-selection", { detail }));
-  };
+  const askAgent = () => sendEvent("norvi:agent-selection", { blockIds: list.state.selectedIds });
   return (
     <FloatingMenu className="selection-context" label="Selected blocks" anchorBox={at} onClose={onClose}>
       {slots.writingHelp.value && (

@@ -2,6 +2,7 @@ import { carryOffset } from "../../../model/merge/carryOffset.ts";
 import { mergeText } from "../../../model/merge/mergeText.ts";
 import type { MarkId } from "../../../model/text/inlineMarks.ts";
 import { clearInlineMarks, toggleInlineMark } from "../../../model/text/markedText.ts";
+import { sendEvent } from "../../../platform/windowEvents.ts";
 import { offsetBehindTyped, setSelectionOffsets, textOffsetTo } from "../caret.ts";
 import { type CompositionStart, composedEdit, unannouncedEdit } from "../inline/browserText.ts";
 import { editText, keepCaret, type TextEdit, type TypingState } from "../inline/editText.ts";
@@ -259,7 +260,7 @@ export class Typing {
         this.toggleMark(edit.mark);
         break;
       case "undo":
-        window.dispatchEvent(new CustomEvent("norvi:undo"));
+        sendEvent("norvi:undo");
         break;
       case "type": {
         const selection = this.#surface.selection();

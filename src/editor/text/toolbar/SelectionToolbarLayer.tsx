@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from "react";
 import type { ColorName } from "../../../model/colors.ts";
 import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
+import { sendEvent } from "../../../platform/windowEvents.ts";
 import type { ListLayerProps } from "../../blockList.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { getSelectionOffsets } from "../caret.ts";
@@ -37,11 +38,8 @@ export function SelectionToolbarLayer({ list, state }: ListLayerProps) {
           return;
         }
         forgetSelectedText();
-        const event =
-          command === "ai"
-            ? new CustomEvent("norvi:open-ai", { detail: { blockId, element } })
-            : new CustomEvent("norvi:open-comments");
-        window.dispatchEvent(event);
+        if (command === "ai") sendEvent("norvi:open-ai", { blockId, element });
+        else sendEvent("norvi:open-comments");
       }}
     />
   );

@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from "react";
-import { openPageEvent, type PageTarget, setPageQuery } from "../../../api/pageLinks.ts";
+import { type PageTarget, setPageQuery } from "../../../api/pageLinks.ts";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../../cloud/account/accountStorage.ts";
 import { desktop } from "../../../platform/shell.ts";
+import { followEvent } from "../../../platform/windowEvents.ts";
 import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
 import { useCloudLocked } from "../../gate/cloudLock.ts";
 import { type OpenScreen, useScreenState, useSelectedPageId } from "../screenContext.ts";
@@ -59,12 +60,11 @@ export function usePageRequests({ actions, showToast, store }: OpenScreen): void
   useEffect(() => forgetOtherLink({ pageId: shownId, ws: activeId }), [shownId, activeId]);
 
   useEffect(() => {
-    const onRequest = (event: Event) => open((event as CustomEvent<PageTarget>).detail);
-    window.addEventListener(openPageEvent, onRequest);
-    const stop = desktop()?.onOpenPage?.((pageId, ws) => open({ pageId, ws }));
+    const stopRequests = followEvent("ruvel:open-page", (target) => open(target));
+    const stopDesktop = desktop()?.onOpenPage?.((pageId, ws) => open({ pageId, ws }));
     return () => {
-      window.removeEventListener(openPageEvent, onRequest);
-      stop?.();
+      stopRequests();
+      stopDesktop?.();
     };
   }, []);
 }

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { followEvent } from "../../../platform/windowEvents.ts";
 import { useFileStore } from "../../../store/files/fileStoreContext.ts";
 import { TeamFileStore } from "../../../store/files/teamFileStore.ts";
 import type { WorkspaceSource } from "../../../store/syncContract.ts";
@@ -22,10 +23,7 @@ export function useScreenServices(source: WorkspaceSource): void {
 
 /** Undo from the bar above the phone's keyboard, and from the system's own menus. */
 function useUndoRequests({ actions }: OpenScreen): void {
-  useEffect(() => {
-    window.addEventListener("norvi:undo", actions.undo);
-    return () => window.removeEventListener("norvi:undo", actions.undo);
-  }, [actions]);
+  useEffect(() => followEvent("norvi:undo", () => actions.undo()), [actions]);
 }
 
 /** A workspace with a copy on the server: who is where, and what the server may forget. */
