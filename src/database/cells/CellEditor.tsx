@@ -1,4 +1,3 @@
-import { memo } from "react";
 import { queueMentionNotification } from "../../cloud/notifications/outbox.ts";
 import { idList } from "../../model/databaseIndex.ts";
 import type { CellValue, Column, Row } from "../../model/records.ts";
@@ -63,7 +62,8 @@ function AssignCell({ view, row, column }: CellEditorProps) {
   return <PersonCell name={column.name} selected={selected} onChange={assign} />;
 }
 
-function EditorOfType(props: CellEditorProps) {
+/** One cell of a database, edited in place: in a table as on the page of a row. */
+export function CellEditor(props: CellEditorProps) {
   const { view, row, column } = props;
   const { name, type } = column;
   const value = row.cells[column.id];
@@ -117,18 +117,3 @@ function EditorOfType(props: CellEditorProps) {
     }
   }
 }
-
-/** Whether a cell shows something that is not in its row. */
-const readsBeyondRow = (column: Column) => isDerivedProperty(column) || column.type === "relation";
-
-/**
- * One cell of a database, edited in place: in a table as on the page of a row. Tables draw hundreds of them, so
- * a cell is drawn again only when its own row or property changed; edits work on a view of earlier, too.
- */
-export const CellEditor = memo(
-  EditorOfType,
-  (before, after) =>
-    before.row === after.row &&
-    before.column === after.column &&
-    (before.view === after.view || !readsBeyondRow(after.column)),
-);

@@ -1,7 +1,25 @@
-import type { Column } from "../../model/records.ts";
-import { TextField } from "../../ui/fields/TextField.tsx";
+import { Trash2 } from "lucide-react";
+import { type KeyboardEvent, useState } from "react";
+import type { Column, ColumnType } from "../../model/records.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
+import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
+import { isTagType } from "../engine/properties/propertyTypes.ts";
+import { changePropertyType } from "../engine/properties/schemaChanges.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
+import { NumberSettings } from "./NumberSettings.tsx";
+import { OptionList } from "./options/OptionList.tsx";
+import { PropertyNameField } from "./PropertyNameField.tsx";
 import type { PropertyHost } from "./propertyHost.ts";
+import { RollupSettings } from "./RollupSettings.tsx";
+import { SettingButton } from "./SettingButton.tsx";
+import { TableSettings } from "./TableSettings.tsx";
+import { TypeChoice } from "./TypeChoice.tsx";
+import { usePropertyChanges } from "./usePropertyChanges.ts";
+import "./propertyEditor.css";
+
+const FormulaEditor = lazyPart(() =>
+  import("./formula/FormulaEditor.tsx").then((file) => file.FormulaEditor),
+);
 
 export interface PropertyEditorProps {
   view: PropertyHost;
@@ -13,23 +31,104 @@ export interface PropertyEditorProps {
   table?: { view: DatabaseView; onShowFilters(): void };
 }
 
+/** Types whose settings need more room than a menu has. */
+const typesWithPanel: readonly ColumnType[] = ["relation", "button"];
+
+/** In a field that moves with the arrow keys, they are not for the entries of the menu around it. */
+function keepArrowKeys(event: KeyboardEvent): void {
+  if (event.target instanceof HTMLElement && event.target.matches("select, [type=radio], [type=number]"))
+    event.stopPropagation();
+}
+
 /** Everything there is to set about a property; it stands in a floating menu under its name. */
-export function PropertyEditor({ view, column, onClose }: PropertyEditorProps) {
+export function PropertyEditor({ view, column, onOpenPanel, onClose, table }: PropertyEditorProps) {
+  const changes = usePropertyChanges(view, column.id);
+  const [isChoosingType, setChoosingType] = useState(false);
+  const [isWriting, setWriting] = useState(column.type === "formula" && !column.formula?.trim());
+  const { columns } = view.block;
+  const isTitle = column.id === columns[0]?.id;
+  const relatedId = column.relationDatabaseId ?? "";
+  const related = view.databases.get(relatedId);
+
+  const chooseType = (type: ColumnType) => {
+    setChoosingType(false);
+    changes.change((latest) => changePropertyType(latest, type));
+    if (type !== column.type && typesWithPanel.includes(type)) onOpenPanel();
+    else if (type === "formula" && !column.formula?.trim()) setWriting(true);
+  };
+
   return (
-    <TextField
-      aria-label="Property name"
-      placeholder="Property name"
-      data-autofocus="select"
-      value={column.name}
-      onChange={({ target: { value: name } }) =>
-        view.change((latest) => ({
-          ...latest,
-          columns: latest.columns.map((one) => (one.id === column.id ? { ...one, name } : one)),
-        }))
-      }
-      onKeyDown={(event) => {
-        if (event.key === "Enter") onClose();
-      }}
-    />
+    <div className="property-editor" onKeyDown={keepArrowKeys}>
+      <PropertyNameField column={column} onChange={changes.change} onEnter={onClose} />
+      <TypeChoice
+        type={column.type}
+        isTitle={isTitle}
+        isOpen={isChoosingType}
+        onToggle={() => setChoosingType(!isChoosingType)}
+        onChoose={chooseType}
+      />
+      {!isChoosingType && (
+        <>
+          {column.type === "formula" && (
+            <SettingButton label="Formula" onClick={() => setWriting(true)}>
+              {column.formula?.trim() ? <code dir="ltr">{column.formula.trim()}</code> : "Write a formula…"}
+            </SettingButton>
+          )}
+          {column.type === "relation" && (
+            <SettingButton label="Related to" onClick={onOpenPanel}>
+              {related ? (
+                <span dir="auto">{related.block.title || related.pageTitle}</span>
+              ) : (
+                "Choose a database"
+              )}
+            </SettingButton>
+          )}
+          {column.type === "button" && (
+            <SettingButton label="Button" onClick={onOpenPanel}>
+              Edit actions
+            </SettingButton>
+          )}
+          {column.type === "rollup" && (
+            <RollupSettings view={view} column={column} onChange={changes.change} />
+          )}
+          {(column.type === "number" || column.type === "rollup") && (
+            <NumberSettings column={column} onChange={changes.change} />
+          )}
+          {isTagType(column.type) && <OptionList view={view} column={column} />}
+          {table && (
+            <TableSettings
+              {...table}
+              column={column}
+              canHide={!isTitle}
+              onChange={changes.change}
+              onChooseType={() => setChoosingType(true)}
+              onClose={onClose}
+            />
+          )}
+          <MenuDivider />
+          <MenuItem
+            icon={Trash2}
+            label="Delete property"
+            isDangerous
+            disabled={isTitle || columns.length < 2}
+            onSelect={() => {
+              onClose();
+              changes.remove();
+            }}
+          />
+        </>
+      )}
+      {isWriting && (
+        <FormulaEditor
+          view={view}
+          column={column}
+          onSave={(formula) => {
+            changes.change((latest) => ({ ...latest, formula }));
+            setWriting(false);
+          }}
+          onClose={() => setWriting(false)}
+        />
+      )}
+    </div>
   );
 }

@@ -1,6 +1,7 @@
 import type { RefObject } from "react";
 import type { Column } from "../../model/records.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { isByFinger } from "../cells/picker/isByFinger.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { PropertyEditor } from "./PropertyEditor.tsx";
 
@@ -19,7 +20,14 @@ export interface PropertyMenuProps {
 /** The menu of a property in a table. It carries out by itself whatever is chosen in it. */
 export function PropertyMenu({ view, column, anchorRef, onShowFilters, ...rest }: PropertyMenuProps) {
   return (
-    <FloatingMenu anchorRef={anchorRef} role="dialog" label="Edit property" onClose={rest.onClose}>
+    <FloatingMenu
+      anchorRef={anchorRef}
+      className="property-menu"
+      role="dialog"
+      label="Edit property"
+      takesFocus={!isByFinger()}
+      onClose={rest.onClose}
+    >
       <PropertyEditor {...rest} view={view} column={column} table={{ view, onShowFilters }} />
     </FloatingMenu>
   );

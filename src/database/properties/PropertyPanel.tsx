@@ -1,6 +1,7 @@
 import type { Column } from "../../model/records.ts";
+import { ButtonPanel } from "./button/ButtonPanel.tsx";
 import type { PropertyHost } from "./propertyHost.ts";
-import { SidePanel } from "./SidePanel.tsx";
+import { RelationPanel } from "./relation/RelationPanel.tsx";
 
 export interface PropertyPanelProps {
   view: PropertyHost;
@@ -12,11 +13,7 @@ export interface PropertyPanelProps {
 }
 
 /** The side panel of a relation or a button: what it links to, or what it does. */
-export function PropertyPanel({ column, onClose }: PropertyPanelProps) {
-  const label = column.type === "button" ? "Edit button" : "Relation settings";
-  return (
-    <SidePanel label={label} onClose={onClose}>
-      <h2>{label}</h2>
-    </SidePanel>
-  );
+export function PropertyPanel(props: PropertyPanelProps) {
+  const Panel = props.column.type === "button" ? ButtonPanel : RelationPanel;
+  return <Panel {...props} />;
 }

@@ -1,0 +1,123 @@
+import { SquareFunction, X } from "lucide-react";
+import { type KeyboardEvent, useRef, useState } from "react";
+import { checkFormula } from "../../../formula/editing/checkFormula.ts";
+import { insertIntoFormula } from "../../../formula/editing/insertIntoFormula.ts";
+import type { Column } from "../../../model/records.ts";
+import { Button } from "../../../ui/Button.tsx";
+import { Dialog } from "../../../ui/dialog/Dialog.tsx";
+import { IconButton } from "../../../ui/IconButton.tsx";
+import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
+import { plainCellText } from "../../engine/cells/cellValues.ts";
+import { computeCellValue } from "../../engine/computing/databaseCells.ts";
+import type { PropertyHost } from "../propertyHost.ts";
+import { FormulaReference } from "./FormulaReference.tsx";
+import { FormulaStatusText } from "./FormulaStatusText.tsx";
+import "./formulaEditor.css";
+
+/** Nobody looks for a row among more in a plain list. */
+const offeredRows = 500;
+
+interface FormulaEditorProps {
+  view: PropertyHost;
+  /** The formula property. */
+  column: Column;
+  onSave(formula: string): void;
+  onClose(): void;
+}
+
+/** Where a formula is written: checked and tried on a row with every letter, with all there is to use in it. */
+export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorProps) {
+  const { block, databases } = view;
+  const [text, setText] = useState(column.formula ?? "");
+  const [previewId, setPreviewId] = useState(block.rows[0]?.id ?? "");
+  const field = useRef<HTMLTextAreaElement>(null);
+
+  const row = block.rows.find(({ id }) => id === previewId);
+  const status = checkFormula(
+    text,
+    row && (() => computeCellValue(block, row, { ...column, formula: text }, databases)),
+  );
+  const canSave = status.state !== "invalid";
+  const save = () => {
+    if (canSave) onSave(text.trim());
+  };
+  const insert = (inserted: string) => {
+    const element = field.current;
+    const { formula, caret } = insertIntoFormula(
+      text,
+      inserted,
+      element?.selectionStart,
+      element?.selectionEnd,
+    );
+    setText(formula);
+    requestAnimationFrame(() => {
+      element?.focus();
+      element?.setSelectionRange(caret, caret);
+    });
+  };
+  /** No key reaches the menu or the page behind. */
+  const onKeyDown = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey) || isImeKey(event.nativeEvent)) return;
+    event.preventDefault();
+    save();
+  };
+
+  return (
+    <Dialog title="Edit formula" bare width={760} className="formula-editor" onClose={onClose}>
+      <div className="formula-editor-content" onKeyDown={onKeyDown}>
+        <header>
+          <SquareFunction size={18} aria-hidden="true" />
+          <h2>Edit formula</h2>
+          <span className="formula-name" dir="auto">
+            {column.name}
+          </span>
+          <IconButton icon={X} label="Close" onClick={onClose} />
+        </header>
+        <textarea
+          ref={field}
+          className="text-field formula-text"
+          dir="ltr"
+          rows={3}
+          spellCheck={false}
+          autoCapitalize="off"
+          autoCorrect="off"
+          aria-label="Formula"
+          placeholder={'e.g. prop("Price") * prop("Quantity")'}
+          data-autofocus
+          value={text}
+          onChange={(event) => setText(event.target.value)}
+          onFocus={({ currentTarget }) => {
+            // When the dialog opens; later the caret stays where it was.
+            if (currentTarget.selectionEnd === 0) currentTarget.setSelectionRange(text.length, text.length);
+          }}
+        />
+        <div className="formula-status">
+          {block.rows.length > 0 && (
+            <label>
+              <span>Preview with</span>
+              <select value={previewId} onChange={(event) => setPreviewId(event.target.value)}>
+                {block.rows.slice(0, offeredRows).map(({ id, cells }) => {
+                  const title = plainCellText(cells[block.columns[0]?.id ?? ""]);
+                  return (
+                    <option key={id} value={id} dir={title ? "auto" : undefined}>
+                      {title || "Untitled"}
+                    </option>
+                  );
+                })}
+              </select>
+            </label>
+          )}
+          <FormulaStatusText status={status} />
+        </div>
+        <FormulaReference properties={block.columns.filter(({ id }) => id !== column.id)} onInsert={insert} />
+        <footer className="dialog-foot">
+          <Button onClick={onClose}>Cancel</Button>
+          <Button variant="primary" disabled={!canSave} onClick={save}>
+            Done
+          </Button>
+        </footer>
+      </div>
+    </Dialog>
+  );
+}

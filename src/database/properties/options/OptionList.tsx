@@ -1,0 +1,145 @@
+import { GripVertical, Plus, X } from "lucide-react";
+import { type KeyboardEvent, useId, useState } from "react";
+import type { ColorName } from "../../../model/colors.ts";
+import type { Column } from "../../../model/records.ts";
+import { IconButton } from "../../../ui/IconButton.tsx";
+import { isImeKey, isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
+import { addOption, optionColor, removeOption, renameOption } from "../../engine/properties/tagOptions.ts";
+import { moveById } from "../../engine/rows/moveById.ts";
+import { ColorSwatches } from "../ColorSwatches.tsx";
+import { changeProperty, type PropertyHost } from "../propertyHost.ts";
+import { OptionNameInput } from "./OptionNameInput.tsx";
+import { useOptionDrag } from "./useOptionDrag.ts";
+import "../colorSwatches.css";
+import "./optionList.css";
+
+interface OptionListProps {
+  view: PropertyHost;
+  column: Column;
+}
+
+/** The options of a property: their names, colours and order. */
+export function OptionList({ view, column }: OptionListProps) {
+  const { id, options = [] } = column;
+  const labelId = useId();
+  const [coloring, setColoring] = useState<string | null>(null);
+
+  const move = (option: string, target: string, after: boolean) =>
+    changeProperty(view, id, (latest) => {
+      const items = (latest.options ?? []).map((name) => ({ id: name }));
+      const moved = moveById(items, option, target, after);
+      return moved ? { ...latest, options: moved.map((item) => item.id) } : latest;
+    });
+  const { list, drag, start } = useOptionDrag(move);
+  const moveByKey = (event: KeyboardEvent, option: string) => {
+    const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+    if (!step || !isPlainKey(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const target = options[options.indexOf(option) + step];
+    if (target !== undefined) move(option, target, step > 0);
+  };
+  const setColor = (option: string, color: ColorName) => {
+    setColoring(null);
+    changeProperty(view, id, (latest) => ({
+      ...latest,
+      optionColors: { ...latest.optionColors, [option]: color },
+    }));
+  };
+
+  return (
+    <div className="field" role="group" aria-labelledby={labelId}>
+      <span className="field-label" id={labelId}>
+        Options
+      </span>
+      <div ref={list} className="option-list">
+        {options.map((option) => {
+          const color = optionColor(column, option);
+          const side = drag?.over?.option === option ? (drag.over.after ? "after" : "before") : undefined;
+          return (
+            <div
+              key={option}
+              data-option={option}
+              data-dragged={drag?.option === option || undefined}
+              data-drop={side}
+            >
+              <div className="option-line">
+                <IconButton
+                  icon={GripVertical}
+                  size={14}
+                  className="option-grip"
+                  label={`Reorder ${option}`}
+                  data-tip="Drag to reorder option"
+                  onPointerDown={(event) => {
+                    setColoring(null);
+                    start(event, option);
+                  }}
+                  onKeyDown={(event) => moveByKey(event, option)}
+                />
+                <button
+                  type="button"
+                  className="color-swatch"
+                  data-color={color}
+                  aria-label="Change colour"
+                  data-tip="Change colour"
+                  aria-expanded={coloring === option}
+                  onClick={() => setColoring(coloring === option ? null : option)}
+                />
+                <OptionNameInput
+                  option={option}
+                  siblings={options}
+                  onRename={(name) => view.change((latest) => renameOption(latest, id, option, name))}
+                />
+                <IconButton
+                  icon={X}
+                  size={14}
+                  label="Remove option"
+                  onClick={() => view.change((latest) => removeOption(latest, id, option))}
+                />
+              </div>
+              {coloring === option && (
+                <ColorSwatches
+                  label="Change colour"
+                  value={color}
+                  onChoose={(next) => setColor(option, next)}
+                />
+              )}
+            </div>
+          );
+        })}
+        <NewOption
+          column={column}
+          onAdd={(name) => changeProperty(view, id, (latest) => addOption(latest, name))}
+        />
+      </div>
+    </div>
+  );
+}
+
+function NewOption({ column, onAdd }: { column: Column; onAdd(name: string): void }) {
+  const [name, setName] = useState("");
+  const add = () => {
+    // A name that is taken stays in the field, to be changed.
+    if (addOption(column, name) === column) return;
+    onAdd(name);
+    setName("");
+  };
+  return (
+    <div className="option-line">
+      <Plus size={14} className="option-grip" aria-hidden="true" />
+      <input
+        type="text"
+        dir="auto"
+        className="option-name"
+        placeholder="Add an option"
+        aria-label="Add an option"
+        value={name}
+        onChange={(event) => setName(event.target.value)}
+        onBlur={add}
+        onKeyDown={(event) => {
+          if (event.key === "Enter" && !isImeKey(event.nativeEvent)) add();
+        }}
+      />
+    </div>
+  );
+}
