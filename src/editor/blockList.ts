@@ -6,7 +6,7 @@ import type { BlockEditorProps, GalleryPick, SlashEntry } from "../seams/blockPr
 
 /*
  * A list of blocks as its parts see it. The list (list/) owns the blocks and carries out every change
- * through its operations; shells (shell/) frame one block each. Layers (selection, dragging, toolbars,
+ * through its operations; shells (shell/) frame one block each. Extensions (selection, dragging, toolbars,
  * popovers: move/, text/toolbar/ and toolbars/) are drawn inside the editor's element after the shells;
  * they read the list, listen on its element, and carry out their work with `edit` and `set`. The shells
  * of a list lie in runs (".block-run") inside its element; those of nested lists lie deeper, in elements
@@ -186,7 +186,7 @@ export interface BlockList {
   release(blockId: string): void;
 }
 
-export interface ListLayerProps {
+export interface ListExtensionProps {
   list: BlockList;
   state: ListState;
   blocks: Block[];

@@ -6,13 +6,13 @@ import type { BlockEditorProps } from "../../seams/blockProps.ts";
 import { useBlockPlace, useDatabaseActions } from "../../seams/workspaceContexts.ts";
 import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { hasSameFields, useKept } from "../../ui/useKept.ts";
-import { DragLayer } from "../move/drag/DragLayer.tsx";
-import { SelectionLayer } from "../move/selection/SelectionLayer.tsx";
+import { DragExtension } from "../move/drag/DragExtension.tsx";
+import { SelectionExtension } from "../move/selection/SelectionExtension.tsx";
 import { NestedEditorContext } from "../shell/shellProps.ts";
 import { settleFocus } from "../text/focusBlock.ts";
-import { SelectionToolbarLayer } from "../text/toolbar/SelectionToolbarLayer.tsx";
-import { PopoverLayer } from "../toolbars/PopoverLayer.tsx";
-import { ToolsBarLayer } from "../toolbars/ToolsBarLayer.tsx";
+import { SelectionToolbarExtension } from "../text/toolbar/SelectionToolbarExtension.tsx";
+import { PopoverExtension } from "../toolbars/PopoverExtension.tsx";
+import { ToolsBarExtension } from "../toolbars/ToolsBarExtension.tsx";
 import { EndCap } from "./EndCap.tsx";
 import { collectHeadings } from "./headings.ts";
 import { OpenList } from "./operations/openList.ts";
@@ -22,7 +22,13 @@ import { BlockDragContext, useBlockDrag } from "./useBlockDrag.ts";
 import "./blockEditor.css";
 
 /** What lies over every list, in the order in which it is drawn. */
-const layers = [DragLayer, SelectionLayer, SelectionToolbarLayer, ToolsBarLayer, PopoverLayer];
+const extensions = [
+  DragExtension,
+  SelectionExtension,
+  SelectionToolbarExtension,
+  ToolsBarExtension,
+  PopoverExtension,
+];
 
 /** The editor of one list of blocks: a page, a column, or what is nested in a block. */
 export function BlockEditor(given: BlockEditorProps) {
@@ -80,8 +86,8 @@ export function BlockEditor(given: BlockEditorProps) {
           onKeyDown={nesting ? undefined : (event) => handlePageKeys(list, event)}
         >
           <ShellRuns blocks={blocks} state={state} drag={drag} shared={shared} />
-          {layers.map((Layer) => (
-            <Layer key={Layer.name} list={list} state={state} blocks={blocks} drag={drag} />
+          {extensions.map((Extension) => (
+            <Extension key={Extension.name} list={list} state={state} blocks={blocks} drag={drag} />
           ))}
           <EndCap list={list} isNested={nesting !== undefined} />
         </div>

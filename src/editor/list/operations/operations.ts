@@ -31,7 +31,7 @@ import { handleSlashInput, openSlash } from "./slashState.ts";
 import { startBlockDrag } from "./startBlockDrag.ts";
 import { writeOnAt } from "./writeOn.ts";
 
-/** What operations need of a list beyond what its layers see. */
+/** What operations need of a list beyond what its extensions see. */
 interface OperatedList extends BlockList {
   changeLate(blockId: string, change: (block: Block) => Block): void;
   press(press: { button: ButtonBlock; insertTemplate(variables: ReadonlyMap<string, string>): void }): void;

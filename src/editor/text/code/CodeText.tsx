@@ -11,17 +11,17 @@ import "./codeText.css";
 const languages = ["Plain text", "JavaScript", "TypeScript", "Python", "SQL", "HTML", "CSS", "JSON", "Shell"];
 
 /** The coloured copy that lies under the text people edit. */
-function CodeLayer({ text, language }: { text: string; language: string }) {
-  const layer = useRef<HTMLPreElement>(null);
+function CodeColors({ text, language }: { text: string; language: string }) {
+  const colors = useRef<HTMLPreElement>(null);
   const drawn = useRef<readonly CodeToken[]>([]);
   useLayoutEffect(() => {
-    if (!layer.current) return;
+    if (!colors.current) return;
     // The line break that closes the text makes room for the line that a last one opens.
     const tokens = [...tokenizeCode(text, language), { text: "\n" }];
-    drawTokens(layer.current, drawn.current, tokens);
+    drawTokens(colors.current, drawn.current, tokens);
     drawn.current = tokens;
   }, [text, language]);
-  return <pre ref={layer} className="code-layer" dir="ltr" aria-hidden="true" />;
+  return <pre ref={colors} className="code-colors" dir="ltr" aria-hidden="true" />;
 }
 
 function CopyButton({ text }: { text: string }) {
@@ -117,12 +117,12 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
       </div>
       <div className={wraps ? "code-body wraps" : "code-body"}>
         <div className="code-sheet">
-          <CodeLayer text={content} language={language} />
+          <CodeColors text={content} language={language} />
           <textarea
             className="code-area"
             dir="ltr"
             data-editable="true"
-            // The layer behind it shows the same text: finding marks that one.
+            // What stands behind it shows the same text: finding marks that one.
             data-not-content
             aria-label="Code"
             rows={1}

@@ -11,17 +11,21 @@ function tokenNode({ text, kind }: CodeToken): Node {
 const isSame = (a: CodeToken | undefined, b: CodeToken | undefined) =>
   a?.text === b?.text && a?.kind === b?.kind;
 
-/** Shows tokens in a layer that shows others, and touches only those that differ. */
-export function drawTokens(layer: Element, drawn: readonly CodeToken[], tokens: readonly CodeToken[]): void {
+/** Shows tokens in an element that shows others, and touches only those that differ. */
+export function drawTokens(
+  element: Element,
+  drawn: readonly CodeToken[],
+  tokens: readonly CodeToken[],
+): void {
   const shorter = Math.min(drawn.length, tokens.length);
   let start = 0;
   while (start < shorter && isSame(drawn[start], tokens[start])) start++;
   let end = 0;
   while (end < shorter - start && isSame(drawn.at(-1 - end), tokens.at(-1 - end))) end++;
 
-  const following = layer.childNodes[drawn.length - end] ?? null;
-  for (let count = drawn.length - end - start; count > 0; count--) layer.childNodes[start]?.remove();
+  const following = element.childNodes[drawn.length - end] ?? null;
+  for (let count = drawn.length - end - start; count > 0; count--) element.childNodes[start]?.remove();
   const fresh = document.createDocumentFragment();
   for (const token of tokens.slice(start, tokens.length - end)) fresh.append(tokenNode(token));
-  layer.insertBefore(fresh, following);
+  element.insertBefore(fresh, following);
 }

@@ -1,13 +1,13 @@
 import { isMarkedText } from "../../model/kinds/blockKinds.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import type { ListLayerProps } from "../blockList.ts";
+import type { ListExtensionProps } from "../blockList.ts";
 import { editorKindOf } from "../kinds/editorKinds.ts";
 import { runBlockCommand } from "./blockCommands.ts";
 
 const BlockToolsBar = lazyPart(() => import("./BlockToolsBar.tsx").then((file) => file.BlockToolsBar));
 
 /** Shows the tools bar while a text of this list has the focus, on devices used by finger. */
-export function ToolsBarLayer({ list, state, blocks }: ListLayerProps) {
+export function ToolsBarExtension({ list, state, blocks }: ListExtensionProps) {
   const { focused, popover } = state;
   const block = focused && blocks.find((candidate) => candidate.id === focused.id);
   if (!focused || !block || popover?.kind === "recorder") return null;

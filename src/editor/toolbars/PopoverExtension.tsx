@@ -6,7 +6,7 @@ import { followEvent } from "../../platform/windowEvents.ts";
 import { findBlockElement, marks } from "../../seams/blockMarks.ts";
 import { slots } from "../../seams/slots.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import type { BlockList, EditorPopover, ListLayerProps } from "../blockList.ts";
+import type { BlockList, EditorPopover, ListExtensionProps } from "../blockList.ts";
 import { writeOnAt } from "../list/operations/writeOn.ts";
 import { insertEmoji, insertSpoken } from "./insertWords.ts";
 
@@ -49,7 +49,7 @@ function EmojiPicker({ list, popover, close }: { list: BlockList; popover: Emoji
 }
 
 /** What opens at a block for a moment: the voice recorder, the emoji picker, the address of a link, the choice of a page. */
-export function PopoverLayer({ list, state }: ListLayerProps) {
+export function PopoverExtension({ list, state }: ListExtensionProps) {
   const { popover } = state;
   const { sourcePageId, nesting, pages, onMoveBlockToPage } = list.props;
   const close = () => list.set({ popover: null });

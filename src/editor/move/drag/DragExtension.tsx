@@ -1,12 +1,12 @@
 import { useEffect } from "react";
-import type { ListLayerProps } from "../../blockList.ts";
+import type { ListExtensionProps } from "../../blockList.ts";
 import { followDrag } from "./followDrag.ts";
 import { quietFrames } from "./quietFrames.ts";
 import { watchTouchLift } from "./touchLift.ts";
 import "../move.css";
 
 /** Dragging for all editors of a page; the outermost one does the work. */
-export function DragLayer({ list, drag }: ListLayerProps) {
+export function DragExtension({ list, drag }: ListExtensionProps) {
   const isDragging = drag.draggingIds.length > 0;
   useEffect(() => (isDragging && list.ownsDrag ? followDrag(list) : undefined), [list, isDragging]);
   useEffect(() => (list.ownsDrag ? watchTouchLift(list) : undefined), [list]);

@@ -2,7 +2,7 @@ import { useSyncExternalStore } from "react";
 import type { ColorName } from "../../../model/colors.ts";
 import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
 import { sendEvent } from "../../../platform/windowEvents.ts";
-import type { ListLayerProps } from "../../blockList.ts";
+import type { ListExtensionProps } from "../../blockList.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { getSelectionOffsets } from "../caret.ts";
 import { colorText, formatBlock, marksOf } from "./formatBlock.ts";
@@ -12,7 +12,7 @@ import { forgetSelectedText, getSelectedText, subscribeSelectedText } from "./se
 const noSubscription = () => () => {};
 
 /** Shows the toolbar over text that is selected in this list. */
-export function SelectionToolbarLayer({ list, state }: ListLayerProps) {
+export function SelectionToolbarExtension({ list, state }: ListExtensionProps) {
   const selected = useSyncExternalStore(isTouchFirst() ? noSubscription : subscribeSelectedText, () => {
     const text = getSelectedText();
     return text && list.find(text.blockId) ? text : null;

@@ -10,7 +10,7 @@ import { MenuDivider, MenuItem } from "../../../ui/menu/MenuItem.tsx";
 import type { AnchorBox } from "../../../ui/menu/placeMenu.ts";
 import { Notice } from "../../../ui/Notice.tsx";
 import { shortcutText } from "../../../ui/shortcuts/shortcutText.ts";
-import type { BlockList, ListLayerProps } from "../../blockList.ts";
+import type { BlockList, ListExtensionProps } from "../../blockList.ts";
 import { ownShellOf } from "../placedShells.ts";
 import { leaveSelection } from "./blockSpan.ts";
 import { armMarquee } from "./marquee.ts";
@@ -59,7 +59,7 @@ function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
 }
 
 /** The selection of whole blocks of one list: drawn with the pointer, used with keys and a menu. */
-export function SelectionLayer({ list, state }: ListLayerProps) {
+export function SelectionExtension({ list, state }: ListExtensionProps) {
   const [menuAt, setMenuAt] = useState<AnchorBox | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const frame = useRef<HTMLDivElement>(null);
