@@ -37,7 +37,7 @@ export class UndoHistory {
     this.#undo = [];
     this.#redo = [];
     this.#changes = [];
-    this.#startNewStep();
+    this.startNewStep();
   }
 
   /** Notes an edit that replaces `current`; one that may coalesce joins the step just before it. */
@@ -68,12 +68,12 @@ export class UndoHistory {
   goBack(current: Workspace): void {
     this.#undo.pop();
     this.#push(this.#redo, current);
-    this.#startNewStep();
+    this.startNewStep();
   }
   goForward(current: Workspace): void {
     this.#redo.pop();
     this.#push(this.#undo, current);
-    this.#startNewStep();
+    this.startNewStep();
   }
 
   /** Somebody else turned `before` into `after`. */
@@ -118,7 +118,8 @@ export class UndoHistory {
     return step.workspace;
   }
 
-  #startNewStep(): void {
+  /** The next edit is a step by itself, however soon it comes. */
+  startNewStep(): void {
     this.#lastEdit = { at: 0, joins: false };
     this.#stepBegan = 0;
   }

@@ -176,6 +176,15 @@ test("typing is one step, and a skipped change none", async () => {
   expect([text("a"), store.status.canUndo]).toEqual([undefined, false]);
 });
 
+test("what was written after a new step began is undone by itself", async () => {
+  await open();
+  store.update(write("a", "first"), { history: "coalesce" });
+  store.startUndoStep();
+  store.update(write("b", "second"), { history: "coalesce" });
+  store.undo();
+  expect([text("a"), text("b")]).toEqual(["first", undefined]);
+});
+
 test("a viewer arranges favourites and changes nothing that others see", async () => {
   await open(fakeCloud(), { role: "viewer", canWrite: false });
   const before = store.workspace;

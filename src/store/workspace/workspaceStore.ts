@@ -128,6 +128,9 @@ export class WorkspaceStore {
   undo = (): boolean => this.#travel(this.#history.previous, (current) => this.#history.goBack(current));
   redo = (): boolean => this.#travel(this.#history.next, (current) => this.#history.goForward(current));
 
+  /** Keeps the next edit from joining the one before: two cells written in haste are two steps. */
+  startUndoStep = (): void => this.#history.startNewStep();
+
   #travel(step: Workspace | undefined, take: (current: Workspace) => void): boolean {
     const current = this.#workspace;
     if (!current || !step || !this.#isLoaded) return false;
