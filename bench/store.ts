@@ -82,7 +82,7 @@ export async function benchStore(): Promise<Measurement[]> {
   };
   const api = serverWith(largeWorkspace());
   const source = { kind: "team" as const, team, api, key: null, onTeamChanged() {}, onRemoved() {} };
-  const store = new WorkspaceStore(source, null, sync);
+  const store = new WorkspaceStore(source, null, { fetch: async () => sync });
 
   const started = performance.now();
   const loaded = new Promise<void>((resolve) => {

@@ -7,7 +7,7 @@ import type { TeamFileStore } from "./files/teamFileStore.ts";
 
 /*
  * What the workspace store and the engine that keeps a cloud workspace in step expect of each other.
- * The store is handed the functions of `CloudSync` and never imports them.
+ * The store is handed the way to `CloudSync` and never imports it.
  */
 
 export type SyncState = "connecting" | "syncing" | "synced" | "offline" | "readonly" | "error";
@@ -115,6 +115,11 @@ export interface CloudSync {
   openCloudState(owner: string, teamId: Id): CloudStateFile;
   /** What a workspace changed since a saved state. */
   draftsSince(state: SavedSyncState, workspace: Workspace): SyncDraft[];
+}
+
+/** The engine's code comes when the first workspace needs it. */
+export interface CloudSyncSource {
+  fetch(): Promise<CloudSync>;
 }
 
 /** A workspace on the server, with what the account does about it. */

@@ -2,7 +2,7 @@ import { documentSealLabel } from "../../api/contract/limits.ts";
 import type { Change, Doc, Id } from "../../api/contract/records.ts";
 import { decryptJson, encryptJson } from "../../api/sealing.ts";
 import { soundPage } from "../../model/blocks/foreignBlocks.ts";
-import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
+import { isKnownSealed, isSealing, markSealed, markSealing } from "./sealMarks.ts";
 import {
   documentKey,
   normalizeMeta,
@@ -10,14 +10,6 @@ import {
   type ServerCopy,
   type ServerDocument,
 } from "./serverCopy.ts";
-
-/** "1" once everything went out sealed; "sealing" while this device is still at it. */
-const markKey = (teamId: Id) => `norvi-sealed:${teamId}`;
-
-/** Whether this device knows that nothing readable is left of a workspace on the server. */
-export function isKnownSealed(teamId: Id): boolean {
-  return readLocalEntry(markKey(teamId)) === "1";
-}
 
 export interface OpenedDocuments {
   documents: ServerDocument[];
@@ -50,23 +42,20 @@ export class DocumentSeals {
 
   /** To be told when everything was loaded, and after every push. */
   markSealed(): void {
-    if (this.#key && this.#copy.mustSeal.size === 0) keepLocalEntry(markKey(this.#teamId), "1");
+    if (this.#key && this.#copy.mustSeal.size === 0) markSealed(this.#teamId);
   }
 
   /** Opens everything the server holds. A workspace without any seal is one to be sealed now. */
   openAll(docs: Doc[]): Promise<OpenedDocuments> {
     const isReadable = docs.some((doc) => !doc.deleted && doc.data) && !docs.some(sealedText);
-    if (this.#key && isReadable && !this.isFullySealed()) {
-      // Kept until all is sealed: a device that was closed half way must not drop the readable rest.
-      keepLocalEntry(markKey(this.#teamId), "sealing");
-    }
+    if (this.#key && isReadable && !this.isFullySealed()) markSealing(this.#teamId);
     return this.open(docs);
   }
 
   async open(docs: Doc[]): Promise<OpenedDocuments> {
     if (this.#key && docs.some(sealedText)) this.#hasSeenSealed = true;
-    const isSealing = readLocalEntry(markKey(this.#teamId)) === "sealing";
-    const isStrict = this.#key !== null && (this.isFullySealed() || (this.#hasSeenSealed && !isSealing));
+    const isStrict =
+      this.#key !== null && (this.isFullySealed() || (this.#hasSeenSealed && !isSealing(this.#teamId)));
     const damaged: Doc[] = [];
     const opened = await Promise.all(
       docs.map(async (doc): Promise<ServerDocument | null> => {

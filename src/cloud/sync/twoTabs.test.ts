@@ -45,13 +45,18 @@ class Tab implements TestLine {
     const api = connect(world, this, () => this.#isOpen);
     const cloud = { team, api, key, onTeamChanged() {}, onRemoved() {} };
     const source = { kind: "local", owner, cloud } as unknown as Extract<WorkspaceSource, { kind: "local" }>;
-    this.#home = new DeviceHome(source, () => null, sync, {
-      current: () => (this.#isOpen ? this.workspace : null),
-      applyRemote: (change) => this.update(change),
-      report: ({ syncState }) => {
-        this.state = syncState ?? this.state;
+    this.#home = new DeviceHome(
+      source,
+      () => null,
+      { fetch: async () => sync },
+      {
+        current: () => (this.#isOpen ? this.workspace : null),
+        applyRemote: (change) => this.update(change),
+        report: ({ syncState }) => {
+          this.state = syncState ?? this.state;
+        },
       },
-    });
+    );
   }
 
   async open(): Promise<this> {

@@ -2,9 +2,11 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { UserRecord } from "../../api/contract/records.ts";
 import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
+import { personalWorkspaceId, readActiveId } from "../../cloud/account/accountStorage.ts";
 import { setPeople, setPictureServer } from "../../model/people.ts";
+import { merging } from "../../store/merging.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
+import { cloudSync } from "../screen/cloudSync.ts";
 import { WorkspaceScreen } from "../screen/WorkspaceScreen.tsx";
 import { CloudLockedContext } from "./cloudLock.ts";
 import { DialogHost } from "./DialogHost.tsx";
@@ -32,6 +34,11 @@ const NotesPasswordDialog = lazyPart(() =>
 /** Chooses what the person sees: a way in, what is still missing, or their workspace. */
 export function AccountGate() {
   const { starting, user } = useAccount();
+  useEffect(() => {
+    if (readActiveId() === personalWorkspaceId) return;
+    // Nothing is shown of a workspace on the server without these: they come while the account is looked up.
+    for (const code of [cloudSync, merging]) code.fetch().catch(() => {});
+  }, []);
   if (starting) return <LaunchScreen />;
   if (!user) {
     return (

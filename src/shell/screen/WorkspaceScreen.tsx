@@ -1,7 +1,6 @@
 import { useEffect, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
-import { cloudSync } from "../../cloud/sync/cloudSync.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import {
@@ -14,6 +13,7 @@ import { LogoMark } from "../../ui/brand/Logo.tsx";
 import { fetchLazyParts } from "../../ui/lazyPart.tsx";
 import { isPhoneLayout } from "../../ui/phoneLayout.ts";
 import { LaunchScreen } from "../gate/LaunchScreen.tsx";
+import { cloudSync } from "./cloudSync.ts";
 import { createScreen } from "./createScreen.ts";
 import { ScreenLayout } from "./ScreenLayout.tsx";
 import { ScreenContext } from "./screenContext.ts";

@@ -14,7 +14,7 @@ const source: WorkspaceSource = { kind: "local", owner: "screen-test" };
 
 /** The whole screen over a workspace on this device that holds the given pages; the second answer ends it. */
 export async function openScreen(pages: Page[]): Promise<[OpenScreen, close: () => void]> {
-  const store = new WorkspaceStore(source, null, {} as CloudSync);
+  const store = new WorkspaceStore(source, null, { fetch: async () => ({}) as CloudSync });
   store.open();
   await expect.poll(() => store.workspace).not.toBeNull();
   store.update(() => workspace(pages), { history: "skip" });

@@ -1,6 +1,7 @@
 import type { IDBPDatabase } from "idb";
 import { newId } from "../../model/ids.ts";
 import type { Workspace } from "../../model/records.ts";
+import { merging } from "../merging.ts";
 import {
   type DeviceStorage,
   type SaveTrail,
@@ -37,6 +38,8 @@ async function readTrail(db: IDBPDatabase, key: string): Promise<SaveTrail> {
 async function storeLastWords(db: IDBPDatabase, key: string, saves = listLastWords(key)): Promise<void> {
   for (const save of saves) {
     try {
+      // A transaction does not wait for code.
+      await merging.fetch();
       await kvTransaction(db, "readwrite", (store) => joinLastWords(store, key, save));
       forgetLastWords(key, save);
     } catch (error) {

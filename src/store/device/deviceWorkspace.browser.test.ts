@@ -3,6 +3,8 @@ import type { ApiClient } from "../../api/apiClient.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { merging } from "../merging.ts";
+import { starter } from "../starter.ts";
 import type { CloudSync, SavedSyncState, SyncEngine, SyncHost } from "../syncContract.ts";
 import { WorkspaceStore } from "../workspace/workspaceStore.ts";
 import { createBrowserStorage } from "./browserStorage.ts";
@@ -10,6 +12,8 @@ import { closeKeyValueDb } from "./keyValueDatabase.ts";
 import { readStoredValue, writeStoredValue } from "./storedValues.ts";
 import { StoredWorkspace } from "./storedWorkspace.ts";
 import { isStarterWorkspace } from "./workspaceForms.ts";
+
+await Promise.all([merging.fetch(), starter.fetch()]);
 
 let owner = "";
 let count = 0;
@@ -28,7 +32,7 @@ afterEach(() => {
 
 async function open(sync = noCloud, cloud?: object): Promise<WorkspaceStore> {
   const source = { kind: "local" as const, owner, ...(cloud && { cloud: cloud as never }) };
-  const store = new WorkspaceStore(source, null, sync);
+  const store = new WorkspaceStore(source, null, { fetch: async () => sync });
   stores.push(store);
   store.open();
   await vi.waitFor(() => expect(store.status.loading).toBe(false));

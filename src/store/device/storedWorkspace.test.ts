@@ -1,8 +1,11 @@
 import { expect, test, vi } from "vitest";
 import type { Workspace } from "../../model/records.ts";
 import { page, workspace } from "../../model/testWorkspaces.ts";
+import { merging } from "../merging.ts";
 import { type DeviceStorage, StoredElsewhere, type StoredState } from "./deviceStorage.ts";
 import { StoredWorkspace } from "./storedWorkspace.ts";
+
+await merging.fetch();
 
 test("a save goes on although another tab's was heard of only after this page had stored a newer state", async () => {
   const start = workspace([page("a")]);

@@ -1,6 +1,7 @@
 import { newId } from "../../model/ids.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
+import { merging } from "../merging.ts";
 import { keepEqualParts } from "../workspace/keepEqualParts.ts";
 import {
   type DeviceStorage,
@@ -232,7 +233,7 @@ export class StoredWorkspace {
    * arrive again with whoever joins them, and nothing could tell them from new ones.
    */
   async #readWithLeft(read: () => Promise<StoredState>): Promise<StoredState> {
-    let state = await read();
+    let [state] = await Promise.all([read(), merging.fetch()]);
     for (let tries = 0; this.#unjoined && tries < 3; tries++) {
       if (state.trail.includes(this.#unjoined)) this.#unjoined = undefined;
       // Reading joins everything that was left.

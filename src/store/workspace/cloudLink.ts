@@ -1,11 +1,19 @@
 import { ApiError } from "../../api/apiError.ts";
-import { mergeLocalIntoCloud, type WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
+import type { WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import { backupBeforeCloud } from "../device/storedValues.ts";
 import { TabTurn } from "../device/tabTurn.ts";
 import { isStarterWorkspace, setStarterFlag } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
-import type { CloudSource, CloudStateFile, CloudSync, SyncEngine, SyncState } from "../syncContract.ts";
+import { fetchedMerging, merging } from "../merging.ts";
+import type {
+  CloudSource,
+  CloudStateFile,
+  CloudSync,
+  CloudSyncSource,
+  SyncEngine,
+  SyncState,
+} from "../syncContract.ts";
 import type { HomeHost } from "./workspaceHome.ts";
 
 const cloudRetryMs = 15_000;
@@ -15,7 +23,7 @@ const calmMs = 400;
 interface LinkOptions {
   owner: string;
   files(): TeamFileStore | null;
-  sync: CloudSync;
+  sync: CloudSyncSource;
   host: HomeHost;
   /** Saves the workspace on the device, and with it the state of the link. */
   save(): void;
@@ -37,19 +45,19 @@ interface Status {
 export class CloudLink {
   #source: CloudSource;
   readonly #options: LinkOptions;
-  readonly #state: CloudStateFile;
+  /** Present once they were about to be joined. */
+  #state: CloudStateFile | undefined;
   readonly #turn: TabTurn<Status>;
   /** Present once the two are joined, in the tab whose turn it is. */
   #engine: SyncEngine | null = null;
-  /** While they are being joined. */
-  #joining: SyncEngine | null = null;
+  /** Names the attempt to join them that is under way. */
+  #attempt: symbol | null = null;
   #status: Status = { syncState: "connecting", syncDetail: undefined };
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(source: CloudSource, options: LinkOptions) {
     this.#source = source;
     this.#options = options;
-    this.#state = options.sync.openCloudState(options.owner, source.team.id);
     options.host.report({ cloudActive: true, ...this.#status });
     this.#turn = new TabTurn(`cloud:${options.owner}`, {
       begin: () => void this.#join(),
@@ -72,10 +80,10 @@ export class CloudLink {
     this.#turn.tell(this.#status);
   }
 
-  #createEngine(): SyncEngine {
-    const { files, sync, host, save } = this.#options;
+  #createEngine(sync: CloudSync, isJoining: () => boolean): SyncEngine {
+    const { files, host, save } = this.#options;
     const { api, team, key } = this.#source;
-    const isCurrent = () => engine === this.#engine || engine === this.#joining;
+    const isCurrent = () => engine === this.#engine || isJoining();
     const engine: SyncEngine = sync.createEngine({
       api,
       teamId: team.id,
@@ -101,13 +109,17 @@ export class CloudLink {
 
   /** Tries until the first exchange with the server has succeeded; the device keeps saving meanwhile. */
   async #join(): Promise<void> {
-    const engine = this.#createEngine();
-    this.#joining = engine;
-    const isWanted = () => this.#joining === engine;
+    const attempt = Symbol();
+    this.#attempt = attempt;
+    const isWanted = () => this.#attempt === attempt;
+    let engine: SyncEngine | undefined;
     try {
-      await this.#meet(engine, isWanted);
+      const [sync] = await Promise.all([this.#options.sync.fetch(), merging.fetch()]);
+      if (!isWanted()) return;
+      engine = this.#createEngine(sync, isWanted);
+      await this.#meet(sync, engine, isWanted);
     } catch (error) {
-      engine.dispose();
+      engine?.dispose();
       if (!isWanted()) return;
       console.error("The cloud copy could not be read yet", error);
       this.#tell("offline");
@@ -117,16 +129,17 @@ export class CloudLink {
     }
     const workspace = this.#options.host.current();
     if (!isWanted() || !workspace) return engine.dispose();
-    this.#joining = null;
+    this.#attempt = null;
     this.#engine = engine;
     engine.setWritable(this.#source.team.canWrite);
     engine.start(workspace);
     this.#options.save();
   }
 
-  async #meet(engine: SyncEngine, isWanted: () => boolean): Promise<void> {
-    const { owner, sync, host, catchUp } = this.#options;
+  async #meet(sync: CloudSync, engine: SyncEngine, isWanted: () => boolean): Promise<void> {
+    const { owner, host, catchUp } = this.#options;
     // In this order: a workspace older than the state would seem to lack what others wrote.
+    this.#state ??= sync.openCloudState(owner, this.#source.team.id);
     const kept = await this.#state.read();
     const state = kept?.teamId === this.#source.team.id ? kept : null;
     await catchUp();
@@ -148,7 +161,7 @@ export class CloudLink {
       const known = new Map(
         [...(kept?.pages ?? []), ...(kept?.later?.pages ?? [])].map(([id, , page]) => [id, page]),
       );
-      host.applyRemote((device) => mergeLocalIntoCloud(device, cloud, known));
+      host.applyRemote((device) => fetchedMerging().mergeLocalIntoCloud(device, cloud, known));
     }
     setStarterFlag(owner, false);
   }
@@ -167,14 +180,15 @@ export class CloudLink {
   /** Answers what keeps the state of now once the workspace of now is stored. */
   prepareState(): (() => Promise<void>) | null {
     const engine = this.#engine;
-    const keep = engine && this.#state.prepare(engine);
-    return keep && (async () => (engine === this.#engine ? keep() : undefined));
+    const keep = engine && this.#state?.prepare(engine);
+    if (!keep) return null;
+    return async () => (engine === this.#engine ? keep() : undefined);
   }
 
   /** Answers what keeps the state at once, for a page that may end at any moment, when its workspace is safe. */
   leave(): () => void {
     const engine = this.#engine;
-    return () => engine && this.#state.keepNow(engine);
+    return () => engine && this.#state?.keepNow(engine);
   }
 
   /** Whether the server has everything after another try. */
@@ -190,7 +204,7 @@ export class CloudLink {
     if (this.#engine) this.#options.leave();
     this.#engine?.dispose();
     this.#engine = null;
-    this.#joining = null;
+    this.#attempt = null;
   }
 
   end(): void {

@@ -1,11 +1,11 @@
 import type { Workspace } from "../../model/records.ts";
-import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
 import { mergeSaved } from "../device/mergeSaved.ts";
 import { openStoredWorkspace } from "../device/storedValues.ts";
 import type { StoredWorkspace } from "../device/storedWorkspace.ts";
 import { migrateWorkspace, setStarterFlag } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
-import type { CloudSource, CloudSync, WorkspaceSource } from "../syncContract.ts";
+import { starter } from "../starter.ts";
+import type { CloudSource, CloudSyncSource, WorkspaceSource } from "../syncContract.ts";
 import { CloudLink } from "./cloudLink.ts";
 import { isDocumentChange, isPageTreeChange } from "./workspaceChanges.ts";
 import type { HomeHost, SaveResult, WorkspaceHome } from "./workspaceHome.ts";
@@ -23,7 +23,7 @@ export class DeviceHome implements WorkspaceHome {
   readonly #owner: string;
   #cloud: CloudSource | undefined;
   readonly #files: () => TeamFileStore | null;
-  readonly #sync: CloudSync;
+  readonly #sync: CloudSyncSource;
   readonly #host: HomeHost;
   readonly #stored: StoredWorkspace;
   #link: CloudLink | null = null;
@@ -40,7 +40,7 @@ export class DeviceHome implements WorkspaceHome {
   constructor(
     { owner, cloud }: { owner: string; cloud?: CloudSource },
     files: () => TeamFileStore | null,
-    sync: CloudSync,
+    sync: CloudSyncSource,
     host: HomeHost,
   ) {
     this.#owner = owner;
@@ -54,7 +54,7 @@ export class DeviceHome implements WorkspaceHome {
   async load(): Promise<Workspace> {
     const stored = migrateWorkspace(await this.#stored.load());
     if (stored) return stored;
-    this.#starter = createStarterWorkspace();
+    this.#starter = (await starter.fetch()).createStarterWorkspace();
     setStarterFlag(this.#owner, true);
     return this.#starter;
   }

@@ -1,12 +1,13 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
-import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
 import { buildTeamWorkspace, saveTeamPrefs } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
+import { merging } from "../merging.ts";
+import { starter } from "../starter.ts";
 import type {
   CloudSource,
-  CloudSync,
+  CloudSyncSource,
   CursorAnchor,
   DraftsFile,
   SyncEngine,
@@ -23,21 +24,34 @@ const sealingKey = ({ team, key }: CloudSource): CryptoKey | null => (team.encry
 /** A team workspace lives on the server. The device keeps unsent edits and the person's preferences. */
 export class TeamHome implements WorkspaceHome {
   #source: CloudSource;
+  readonly #files: () => TeamFileStore | null;
+  readonly #sync: CloudSyncSource;
   readonly #host: HomeHost;
-  readonly #engine: SyncEngine;
-  readonly #drafts: DraftsFile;
+  /** Present once the workspace is being loaded. */
+  #engine: SyncEngine | undefined;
+  #drafts: DraftsFile | undefined;
+  #isClosed = false;
   #prefsTimer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(source: CloudSource, files: () => TeamFileStore | null, sync: CloudSync, host: HomeHost) {
+  constructor(source: CloudSource, files: () => TeamFileStore | null, sync: CloudSyncSource, host: HomeHost) {
     this.#source = source;
+    this.#files = files;
+    this.#sync = sync;
     this.#host = host;
-    const teamId = source.team.id;
-    const key = sealingKey(source);
-    this.#drafts = sync.openDrafts(teamId, key);
+  }
+
+  async #createEngine(): Promise<[SyncEngine, DraftsFile]> {
+    const [sync] = await Promise.all([this.#sync.fetch(), merging.fetch()]);
+    if (this.#isClosed) throw new Error("The workspace was closed before it was open");
+    const host = this.#host;
+    const { api, team } = this.#source;
+    const key = sealingKey(this.#source);
+    const file = sync.openDrafts(team.id, key);
+    this.#drafts = file;
     this.#engine = sync.createEngine({
-      api: source.api,
-      teamId,
-      files,
+      api,
+      teamId: team.id,
+      files: this.#files,
       key,
       host: {
         apply: host.applyRemote,
@@ -46,36 +60,34 @@ export class TeamHome implements WorkspaceHome {
         onTeamChanged: () => this.#source.onTeamChanged(),
         onRemoved: () => this.#source.onRemoved(),
         saveDrafts: (drafts, leaving) => {
-          this.#drafts
-            .write(drafts, leaving)
-            .catch((error) => console.error("Could not keep unsent edits", error));
+          file.write(drafts, leaving).catch((error) => console.error("Could not keep unsent edits", error));
         },
       },
     });
+    return [this.#engine, file];
   }
 
   async load(): Promise<Workspace> {
     const { team } = this.#source;
-    const loaded = await this.#engine.load();
-    const drafts = await this.#drafts.read();
+    const [engine, file] = await this.#createEngine();
+    const loaded = await engine.load();
+    const drafts = await file.read();
     if (drafts.length > 0) {
       this.#backUpDrafts(drafts);
-      return buildTeamWorkspace(team, this.#engine.replay(loaded, drafts));
+      return buildTeamWorkspace(team, engine.replay(loaded, drafts));
     }
-    const isNew = loaded.empty && team.role === "owner";
-    return buildTeamWorkspace(
-      team,
-      isNew ? (takeSeedWorkspace(team.id) ?? createStarterWorkspace()) : loaded,
-    );
+    if (!loaded.empty || team.role !== "owner") return buildTeamWorkspace(team, loaded);
+    const seed = takeSeedWorkspace(team.id) ?? (await starter.fetch()).createStarterWorkspace();
+    return buildTeamWorkspace(team, seed);
   }
 
   start(workspace: Workspace): void {
-    this.#engine.setWritable(this.#source.team.canWrite);
-    this.#engine.start(workspace);
+    this.#engine?.setWritable(this.#source.team.canWrite);
+    this.#engine?.start(workspace);
   }
 
   changed(workspace: Workspace): void {
-    this.#engine.schedulePush(workspace);
+    this.#engine?.schedulePush(workspace);
     clearTimeout(this.#prefsTimer);
     this.#prefsTimer = setTimeout(() => this.#savePrefs(), prefsDelayMs);
   }
@@ -88,7 +100,7 @@ export class TeamHome implements WorkspaceHome {
   }
 
   #backUpDrafts(drafts: SyncDraft[]): void {
-    this.#drafts.backUp(drafts).catch((error) => console.error("Could not back up unsent edits", error));
+    this.#drafts?.backUp(drafts).catch((error) => console.error("Could not back up unsent edits", error));
   }
 
   update(source: WorkspaceSource): boolean {
@@ -97,34 +109,35 @@ export class TeamHome implements WorkspaceHome {
     this.#source = source;
     if (source.team === before) return true;
     if (source.team.canWrite && !before.canWrite) {
-      const drafts = this.#engine.drafts();
+      const drafts = this.#engine?.drafts() ?? [];
       if (drafts.length > 0) this.#backUpDrafts(drafts);
     }
-    this.#engine.setWritable(source.team.canWrite);
+    this.#engine?.setWritable(source.team.canWrite);
     return true;
   }
 
   async saveNow(): Promise<SaveResult> {
-    await this.#engine.flush();
-    return this.#engine.hasPending() ? "pending" : "saved";
+    await this.#engine?.flush();
+    return this.#engine?.hasPending() ? "pending" : "saved";
   }
 
   leave(): boolean {
-    this.#engine.saveDraftsNow(true);
+    this.#engine?.saveDraftsNow(true);
     if (this.#prefsTimer) this.#savePrefs();
-    return this.#source.team.canWrite && this.#engine.hasPending();
+    return this.#source.team.canWrite && this.#engine?.hasPending() === true;
   }
 
   setPage(pageId: string | null): void {
-    this.#engine.setPage(pageId);
+    this.#engine?.setPage(pageId);
   }
   sendCursor(anchor: CursorAnchor): void {
-    this.#engine.sendCursor(anchor);
+    this.#engine?.sendCursor(anchor);
   }
 
   close(): void {
     if (this.#prefsTimer) this.#savePrefs();
-    this.#engine.dispose();
-    this.#drafts.close();
+    this.#isClosed = true;
+    this.#engine?.dispose();
+    this.#drafts?.close();
   }
 }

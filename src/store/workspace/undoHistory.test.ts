@@ -2,7 +2,10 @@ import { expect, test } from "vitest";
 import { withPage } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { merging } from "../merging.ts";
 import { UndoHistory, undoLimit } from "./undoHistory.ts";
+
+await merging.fetch();
 
 const start = deepFreeze(workspace([page("a", [paragraph("a1", "")]), page("b")]));
 const write = (into: Workspace, id: string, text: string) =>

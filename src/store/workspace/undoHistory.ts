@@ -1,5 +1,6 @@
-import { changeBetween, joinChanges, replayChanges, type WorkspaceChange } from "../../model/merge/rebase.ts";
+import type { WorkspaceChange } from "../../model/merge/rebase.ts";
 import type { Time, Workspace } from "../../model/records.ts";
+import { fetchedMerging } from "../merging.ts";
 
 export const undoLimit = 120;
 /** Typing within this pause of the last edit joins its step ... */
@@ -82,6 +83,7 @@ export class UndoHistory {
       this.#changes = [];
       return;
     }
+    const { changeBetween, joinChanges } = fetchedMerging();
     const change = changeBetween(before, after);
     const last = this.#changes.at(-1);
     // Unless somebody could return to the state between the two, one change can say both.
@@ -107,7 +109,8 @@ export class UndoHistory {
   }
 
   #resolve({ workspace, seen }: Step): Workspace {
-    return replayChanges(workspace, this.#changes.slice(seen));
+    const news = this.#changes.slice(seen);
+    return news.length > 0 ? fetchedMerging().replayChanges(workspace, news) : workspace;
   }
 
   #peek(steps: Step[]): Workspace | undefined {

@@ -12,7 +12,7 @@ import {
 } from "./useWorkspace.ts";
 import type { WorkspaceStore } from "./workspaceStore.ts";
 
-const noCloud = {} as CloudSync;
+const noCloud = { fetch: async () => ({}) as CloudSync };
 const draws = { titles: 0 };
 let store: WorkspaceStore;
 

@@ -1,7 +1,7 @@
 import { createContext, use, useEffect, useState, useSyncExternalStore } from "react";
 import type { Workspace } from "../../model/records.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
-import type { CloudSync, WorkspaceSource } from "../syncContract.ts";
+import type { CloudSyncSource, WorkspaceSource } from "../syncContract.ts";
 import type { WorkspaceStatus } from "./workspaceHome.ts";
 import { WorkspaceStore } from "./workspaceStore.ts";
 
@@ -21,7 +21,7 @@ export function useOpenStore(): WorkspaceStore {
 export function useWorkspaceStore(
   source: WorkspaceSource,
   files: TeamFileStore | null,
-  sync: CloudSync,
+  sync: CloudSyncSource,
 ): WorkspaceStore {
   const [store] = useState(() => new WorkspaceStore(source, files, sync));
   useEffect(() => store.setSource(source, files), [store, source, files]);

@@ -5,9 +5,12 @@ import { applyDrafts, type SyncDraft, type WorkspaceLoad } from "../../model/mer
 import { withPage } from "../../model/pageMap.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import { deepFreeze, page, paragraph } from "../../model/testWorkspaces.ts";
+import { merging } from "../merging.ts";
 import type { CloudSync, SyncEngine, SyncHost, WorkspaceSource } from "../syncContract.ts";
 import { handOverSeedWorkspace } from "./handOvers.ts";
 import { WorkspaceStore } from "./workspaceStore.ts";
+
+await merging.fetch();
 
 const team: TeamRecord = {
   id: "team_1",
@@ -76,7 +79,7 @@ beforeEach(() => {
 afterEach(() => store.close());
 
 async function open(cloud = fakeCloud(), record: Partial<TeamRecord> = {}) {
-  store = new WorkspaceStore(source(record), null, cloud.sync, () => time);
+  store = new WorkspaceStore(source(record), null, { fetch: async () => cloud.sync }, () => time);
   store.open();
   await vi.waitFor(() => expect(store.status.loading).toBe(false));
   return cloud;
@@ -103,7 +106,7 @@ test("an update runs at once, once, on the newest workspace, and hands its resul
 });
 
 test("nothing is changed before a workspace is open", () => {
-  store = new WorkspaceStore(source(), null, fakeCloud().sync);
+  store = new WorkspaceStore(source(), null, { fetch: async () => fakeCloud().sync });
   const change = vi.fn((workspace: Workspace) => [workspace, 1] as const);
   expect(store.update(change)).toBeUndefined();
   expect(change).not.toHaveBeenCalled();

@@ -4,7 +4,7 @@ import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import { desktop } from "../../platform/shell.ts";
 import { setStarterFlag } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
-import type { CloudSync, CursorAnchor, WorkspaceSource } from "../syncContract.ts";
+import type { CloudSyncSource, CursorAnchor, WorkspaceSource } from "../syncContract.ts";
 import { DeviceHome } from "./deviceHome.ts";
 import { TeamHome } from "./teamHome.ts";
 import { UndoHistory } from "./undoHistory.ts";
@@ -46,7 +46,7 @@ const firstStatus: WorkspaceStatus = {
 export class WorkspaceStore {
   #source: WorkspaceSource;
   #files: TeamFileStore | null;
-  readonly #sync: CloudSync;
+  readonly #sync: CloudSyncSource;
   readonly #now: () => Time;
   readonly #history = new UndoHistory();
   readonly #listeners = new Set<() => void>();
@@ -61,7 +61,7 @@ export class WorkspaceStore {
   constructor(
     source: WorkspaceSource,
     files: TeamFileStore | null,
-    sync: CloudSync,
+    sync: CloudSyncSource,
     now: () => Time = Date.now,
   ) {
     this.#source = source;
