@@ -1,5 +1,6 @@
 import { accountTexts } from "./arabic/account.ts";
 import { commonTexts } from "./arabic/common.ts";
+import { databaseCellTexts } from "./arabic/databaseCells.ts";
 import { documentTexts } from "./arabic/documents.ts";
 import { editorKindTexts } from "./arabic/editorKinds.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
@@ -34,6 +35,7 @@ export const arabicTables: readonly Record<string, string>[] = [
   accountTexts,
   shellTexts,
   formulaTexts,
+  databaseCellTexts,
   messageTexts,
 ];
 
