@@ -7,8 +7,8 @@ export interface Check {
   /** The state of everything outside the row that it depends on; while that is the same, it holds. */
   surroundings: string;
   /** The cells that it was computed from: for formulas those of the same row, with their places. */
-  inputs: CellResult[];
-  places: number[];
+  inputs: readonly CellResult[];
+  places: readonly number[];
 }
 
 /** What is known of the cells of a row, by the places of their properties. */

@@ -16,12 +16,22 @@ import { storedValue } from "./storedValue.ts";
 const isSameResult = (a: CellResult, b: CellResult) =>
   a.error === b.error && (Object.is(a.value, b.value) || valuesEqual(a.value, b.value));
 
+/** One cell of a database; properties go by their places. */
+interface Cell {
+  source: CellSource;
+  row: Row;
+  place: number;
+}
+
+/** Most cells read no others that can change. */
+const none: readonly never[] = [];
+
 /** A cell, computed unless it is known and nothing that it depends on has changed since. */
 export function cellAt(source: CellSource, row: Row, place: number): CellResult {
   const memory = memoryOf(row, source.schema);
   const known = memory.results[place];
   if (!source.schema.varies(place)) {
-    const result = known ?? compute(source, row, place);
+    const result = known ?? compute({ source, row, place });
     memory.results[place] = result;
     return result;
   }
@@ -29,8 +39,8 @@ export function cellAt(source: CellSource, row: Row, place: number): CellResult 
   const surroundings = source.surroundingsOf(place);
   const check = memory.checks?.[place];
   if (known && check?.surroundings === surroundings) return known;
-  const next: Check = { surroundings, inputs: [], places: [] };
-  const result = compute(source, row, place, next, known && check && { known, check });
+  const next: Check = { surroundings, inputs: none, places: none };
+  const result = compute({ source, row, place }, next, known && check && { known, check });
   if (check && result === known) {
     check.surroundings = surroundings;
     return known;
@@ -42,8 +52,12 @@ export function cellAt(source: CellSource, row: Row, place: number): CellResult 
   return kept;
 }
 
-/** Gets a cell that another one is computed from. */
-type ReadCell = (source: CellSource, row: Row, place: number) => CellResult;
+/** The value of a cell alone; null for one that could not be computed. */
+export function valueAt(source: CellSource, row: Row, place: number): FormulaValue {
+  return source.schema.isDirect(place)
+    ? storedValue(source.columnAt(place), row, source.moment.people)
+    : cellAt(source, row, place).value;
+}
 
 export function valueIn({ value, error }: CellResult): FormulaValue {
   if (error !== undefined) throw new FormulaError(error);
@@ -52,30 +66,17 @@ export function valueIn({ value, error }: CellResult): FormulaValue {
 
 const complexity = tooComplex().message;
 
-/** Notes what it read in `next`. Gives the result from `before` when that was computed from the same. */
-function compute(
-  source: CellSource,
-  row: Row,
-  place: number,
-  next?: Check,
-  before?: { known: CellResult; check: Check },
-): CellResult {
+/** Notes in `next` what it read. Gives the result from `before` when that was computed from the same. */
+function compute(cell: Cell, next?: Check, before?: { known: CellResult; check: Check }): CellResult {
+  const { source, place } = cell;
   const { type } = source.columnAt(place);
-  if (type !== "formula" && type !== "rollup") return { value: plainValue(source, row, place) };
-  const read: ReadCell = (from, other, at) => {
-    const result = cellAt(from, other, at);
-    if (next && (type === "rollup" || (from.schema.varies(at) && !next.places.includes(at)))) {
-      next.inputs.push(result);
-      next.places.push(at);
-    }
-    return result;
-  };
+  if (type !== "formula" && type !== "rollup") return { value: plainValue(cell) };
   const { limits } = source.moment;
   try {
     return limits.run((budget) => {
-      if (source.isCircular(place)) return { value: followCircle(source, row, place, [], budget) };
-      if (before && hasSameInputs(source, row, place, before.check)) return before.known;
-      return { value: derive(source, row, place, budget, read) };
+      if (source.isCircular(place)) return { value: followCircle(cell, [], budget) };
+      if (before && hasSameInputs(cell, before.check)) return before.known;
+      return { value: derive(cell, { budget, next, read: cellAt }) };
     });
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
@@ -85,7 +86,7 @@ function compute(
   }
 }
 
-function hasSameInputs(source: CellSource, row: Row, place: number, { inputs, places }: Check): boolean {
+function hasSameInputs({ source, row, place }: Cell, { inputs, places }: Check): boolean {
   const column = source.columnAt(place);
   if (column.type === "formula") {
     if (formulaPlan(column).readsClock) return false;
@@ -100,7 +101,7 @@ function hasSameInputs(source: CellSource, row: Row, place: number, { inputs, pl
   );
 }
 
-function plainValue(source: CellSource, row: Row, place: number): FormulaValue {
+function plainValue({ source, row, place }: Cell): FormulaValue {
   const column = source.columnAt(place);
   if (column.type === "id") return row.number ?? placeOfRow(source.block, row.id) + 1;
   if (column.type !== "relation") return storedValue(column, row, source.moment.people);
@@ -108,49 +109,48 @@ function plainValue(source: CellSource, row: Row, place: number): FormulaValue {
   return related ? linkedRows(related, row.cells[column.id]).map((linked) => rowTitle(related, linked)) : [];
 }
 
-function derive(
-  source: CellSource,
-  row: Row,
-  place: number,
-  budget: FormulaBudget,
-  read: ReadCell,
-): FormulaValue {
-  return source.columnAt(place).type === "rollup"
-    ? rollUp(source, row, place, budget, read)
-    : evaluate(source, row, place, budget, read);
+/** What a formula or a rollup works with. */
+interface Derivation {
+  budget: FormulaBudget;
+  /** Gets another cell. */
+  read(source: CellSource, row: Row, place: number): CellResult;
+  /** Takes a note of what was read. */
+  next?: Check | undefined;
 }
 
-function evaluate(
-  source: CellSource,
-  row: Row,
-  place: number,
-  budget: FormulaBudget,
-  read: ReadCell,
-): FormulaValue {
+function derive(cell: Cell, derivation: Derivation): FormulaValue {
+  const isRollup = cell.source.columnAt(cell.place).type === "rollup";
+  return isRollup ? rollUp(cell, derivation) : evaluate(cell, derivation);
+}
+
+function evaluate({ source, row, place }: Cell, { budget, read, next }: Derivation): FormulaValue {
+  const { schema } = source;
   const { tree } = formulaPlan(source.columnAt(place));
   if (tree === null) return null;
   if (tree instanceof FormulaError) throw tree;
   const prop = (name: string) => {
-    const named = source.schema.placeOfName(name);
+    const named = schema.placeOfName(name);
     if (named === -1) throw new FormulaError(`There is no property called ${quoted(name)}`);
-    return valueIn(read(source, row, named));
+    if (schema.isDirect(named)) return valueAt(source, row, named);
+    const result = read(source, row, named);
+    if (next && schema.varies(named) && !next.places.includes(named)) {
+      next.inputs = [...next.inputs, result];
+      next.places = [...next.places, named];
+    }
+    return valueIn(result);
   };
   return evaluateFormulaTree(tree, { rowId: row.id, prop, budget });
 }
 
-function rollUp(
-  source: CellSource,
-  row: Row,
-  place: number,
-  budget: FormulaBudget,
-  read: ReadCell,
-): FormulaValue {
+function rollUp({ source, row, place }: Cell, { budget, read, next }: Derivation): FormulaValue {
   const target = source.rollupTarget(place);
   if (!target) return null;
   const rows = linkedRows(target.source.block, row.cells[target.relation.id]);
   budget.spend(rows.length);
-  const values = rows.map((linked) => {
-    const value = valueIn(read(target.source, linked, target.place));
+  const inputs = rows.map((linked) => read(target.source, linked, target.place));
+  if (next) next.inputs = inputs;
+  const values = inputs.map((input) => {
+    const value = valueIn(input);
     budget.spendOn(value);
     return value;
   });
@@ -162,18 +162,14 @@ function rollUp(
  * rows, or a condition decide otherwise. Whether such a path goes round depends on where it began, so that
  * nothing on it is kept.
  */
-function followCircle(
-  source: CellSource,
-  row: Row,
-  place: number,
-  path: readonly string[],
-  budget: FormulaBudget,
-): FormulaValue {
-  const { id, name } = source.columnAt(place);
-  const step = `${source.block.id} ${id}`;
+function followCircle(cell: Cell, path: readonly string[], budget: FormulaBudget): FormulaValue {
+  const { id, name } = cell.source.columnAt(cell.place);
+  const step = `${cell.source.block.id} ${id}`;
   if (path.includes(step)) throw new FormulaError(`${quoted(name)} refers back to itself`);
   const steps = [...path, step];
-  return derive(source, row, place, budget, (from, other, at) =>
-    from.isCircular(at) ? { value: followCircle(from, other, at, steps, budget) } : cellAt(from, other, at),
-  );
+  const read: Derivation["read"] = (source, row, place) =>
+    source.isCircular(place)
+      ? { value: followCircle({ source, row, place }, steps, budget) }
+      : cellAt(source, row, place);
+  return derive(cell, { budget, read });
 }

@@ -3,7 +3,7 @@ import type { DatabaseIndex } from "../../../model/databaseIndex.ts";
 import { getPeople, type Person } from "../../../model/people.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import type { CellResult } from "../cellResult.ts";
-import { cellAt, valueIn } from "./computeCell.ts";
+import { cellAt, valueAt, valueIn } from "./computeCell.ts";
 import { type CellSource, Moment } from "./moment.ts";
 
 /**
@@ -48,7 +48,11 @@ function readCells(source: CellSource): DatabaseCells {
     const place = source.schema.placeOf(column);
     return place === -1 ? draftCell(source, row, column) : cellAt(source, row, place);
   };
-  return { block: source.block, cellOf, valueOf: (row, column) => cellOf(row, column).value };
+  const readValue = (row: Row, column: Column) => {
+    const place = source.schema.placeOf(column);
+    return place === -1 ? draftCell(source, row, column).value : valueAt(source, row, place);
+  };
+  return { block: source.block, cellOf, valueOf: readValue };
 }
 
 /** A cell as it would be with a property that is still being edited. */

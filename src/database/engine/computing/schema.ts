@@ -11,6 +11,12 @@ const varyingTypes: readonly ColumnType[] = [
   "id",
 ];
 
+/** Their values are what the cells store, so that reading them anew takes less than looking them up. */
+const directTypes: readonly ColumnType[] = [
+  ...(["text", "number", "select", "multiselect", "status", "checkbox"] as const),
+  ...(["url", "phone", "email", "place", "button"] as const),
+];
+
 /** Everything about a property that the values of cells depend on. */
 const signatureOf = ({ id, name, type, formula, rollup, relationDatabaseId }: Column): string =>
   JSON.stringify([id, name, type, formula, rollup, relationDatabaseId]);
@@ -22,6 +28,7 @@ export class Schema {
   readonly #signatures: readonly string[];
   readonly #places: ReadonlyMap<string, number>;
   readonly #names = new Map<string, number>();
+  readonly #isDirect: readonly boolean[];
   readonly #varies: readonly boolean[];
 
   constructor(readonly columns: readonly Column[]) {
@@ -35,6 +42,7 @@ export class Schema {
         if (!this.#names.has(name)) this.#names.set(name, place);
       });
     }
+    this.#isDirect = columns.map(({ type }) => directTypes.includes(type));
     this.#varies = this.#findVarying();
   }
 
@@ -61,6 +69,10 @@ export class Schema {
     const { names } = formulaPlan(column);
     if (!names) return [...this.columns.keys()];
     return [...names].map((name) => this.placeOfName(name)).filter((read) => read !== -1);
+  }
+
+  isDirect(place: number): boolean {
+    return this.#isDirect[place] ?? false;
   }
 
   /** Whether the value can change while its row stays the same. */
