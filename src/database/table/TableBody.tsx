@@ -1,6 +1,8 @@
 import { Plus } from "lucide-react";
 import { Fragment, useRef, useState } from "react";
 import type { Column } from "../../model/records.ts";
+import { parseCellText } from "../engine/cells/parseCellText.ts";
+import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import { cellForGroupKey, groupLabel, type TableGroup } from "../engine/rows/grouping.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
 import { rowsBetween, startFillDrag } from "./fillCells.ts";
@@ -56,6 +58,11 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
           showRow: view.showRow,
           removeRow: (rowId) => view.removeRows(new Set([rowId])),
           editTitle: table.editTitle,
+          clearCell: (rowId, columnId) => {
+            const column = columns.find(({ id }) => id === columnId);
+            if (!column || !isPastableProperty(column)) return;
+            view.setCells(columnId, new Map([[rowId, parseCellText(column, "") ?? ""]]));
+          },
         })
       }
     >
@@ -109,8 +116,10 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
         <td className="row-grip" data-frozen={frozen.length > 0 || undefined} />
         <td colSpan={columns.length + 1}>
           <button type="button" onClick={onAddRow}>
-            <Plus size={15} />
-            New page
+            <span>
+              <Plus size={15} />
+              New page
+            </span>
           </button>
         </td>
       </tr>

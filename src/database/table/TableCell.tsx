@@ -31,6 +31,7 @@ function Cell(props: TableCellProps) {
   const countsUp = column.type === "number";
   return (
     <td
+      tabIndex={-1}
       style={style}
       data-live-col={column.id}
       data-frozen={frozenAt === undefined ? undefined : true}

@@ -66,10 +66,6 @@ export function TitleField({ view, row, column, onLeave }: TitleFieldProps) {
         field.onBlur();
         onLeave();
       }}
-      onKeyDown={(event) => {
-        field.onKeyDown(event);
-        if (event.key === "Escape" && !event.nativeEvent.isComposing) event.currentTarget.blur();
-      }}
     />
   );
 }

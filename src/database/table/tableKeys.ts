@@ -19,6 +19,7 @@ export interface TableKeyActions {
   removeRow(rowId: string): void;
   /** Opens the title field of a row; null closes it. */
   editTitle(rowId: string | null): void;
+  clearCell(rowId: string, columnId: string): void;
 }
 
 /** Carries on in the text of the page that stands next to the table. */
@@ -61,6 +62,41 @@ function moveInColumn(event: KeyboardEvent, place: CellPlace, actions: TableKeyA
   return true;
 }
 
+/** The cells around one, as the arrows reach them. */
+function cellBeside({ line, index }: CellPlace, key: string): HTMLElement | null | undefined {
+  const isMirrored = getComputedStyle(line).direction === "rtl";
+  switch (key) {
+    case "ArrowUp":
+    case "ArrowDown":
+      return nextLine(line, key === "ArrowUp" ? -1 : 1)?.cells[index];
+    case "ArrowLeft":
+    case "ArrowRight": {
+      const at = index + ((key === "ArrowRight") === isMirrored ? -1 : 1);
+      return at > 0 && at < line.cells.length - 1 ? line.cells[at] : null;
+    }
+    default:
+      return null;
+  }
+}
+
+/**
+ * Keys while a cell itself has the focus, after a press on its edge or Escape in its field: they work on the
+ * cell, and what is typed replaces what it holds.
+ */
+function takeCellKey({ key }: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
+  const beside = cellBeside(place, key);
+  if (beside) beside.focus();
+  else if (key === "Enter") enterCell(place, actions.editTitle);
+  else if (key === "Delete" || key === "Backspace") {
+    actions.clearCell(rowIdOf(place.line), place.line.cells[place.index]?.dataset.liveCol ?? "");
+  } else {
+    // The letter itself goes into the field that has the focus by then.
+    if (key.length === 1 && key !== " ") enterCell(place, actions.editTitle);
+    return false;
+  }
+  return true;
+}
+
 function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
   const { key, nativeEvent, target } = event;
   const rowId = rowIdOf(place.line);
@@ -86,6 +122,11 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
   if (!isPlainKey(event)) return false;
   if (key === "Tab") return enterNextCell(place, event.shiftKey ? -1 : 1, actions.editTitle);
   if (event.shiftKey) return false;
+  if (target === place.line.cells[place.index]) return takeCellKey(event, place, actions);
+  if (key === "Escape" && isTextField(target as Element)) {
+    place.line.cells[place.index]?.focus();
+    return true;
+  }
   const isColumnKey =
     key === "ArrowUp" || key === "ArrowDown" || (key === "Enter" && isTextField(target as Element));
   return isColumnKey && moveInColumn(event, place, actions);

@@ -3,6 +3,7 @@ import { cellText } from "../../model/fileCells.ts";
 import type { Column, Row } from "../../model/records.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
+import { useUndoSteps } from "../views/useUndoSteps.ts";
 import { cellClipboardType, pasteInColumn, pasteRange, readRange } from "./pasteCells.ts";
 import { isTextField } from "./tableCells.ts";
 import type { ActiveCell, TableState } from "./useTableState.ts";
@@ -34,6 +35,7 @@ const hasSelection = (field: Element | null): boolean =>
 /** Copies and pastes the active cell, and lets go of it when somebody presses elsewhere. */
 export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: CellsOnScreen): void {
   const { activeCell } = cells.table;
+  const asStep = useUndoSteps();
 
   /** The active cell, unless it is gone or a row that lies over the table has the clipboard. */
   const findCell = (): { row: Row; column: Column; element: Element } | null => {
@@ -73,7 +75,7 @@ export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: Cel
     if (range) {
       const columnIds = view.visibleColumns.map(({ id }) => id);
       const [rows, columns] = [from(allRowIds(), cell.row.id), from(columnIds, cell.column.id)];
-      view.change((latest) => pasteRange(latest, range, rows, columns));
+      asStep(() => view.change((latest) => pasteRange(latest, range, rows, columns)));
     } else {
       view.setCells(cell.column.id, pasteInColumn(read, cell.column, from(drawnRowIds, cell.row.id)));
     }

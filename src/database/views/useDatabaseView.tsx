@@ -23,6 +23,7 @@ import { addOptionTo, addTagsOf, stampRow, writeCells } from "./cellEdits.ts";
 import type { DatabaseBlockViewProps, DatabaseView } from "./databaseView.ts";
 import { type HeldRows, keepPlaces } from "./heldRows.ts";
 import { LoadMoreButton } from "./LoadMoreButton.tsx";
+import { useUndoSteps } from "./useUndoSteps.ts";
 
 /** How many rows a group shows at first, and how many more with each press. */
 export const rowPageSize = 50;
@@ -43,6 +44,9 @@ export function useDatabaseView(
   const [rowLimit, setRowLimit] = useState(rowPageSize);
   const [draggedRowId, dragRow] = useState<string | null>(null);
   const [held, setHeld] = useState<HeldRows | null>(null);
+
+  const asStep = useUndoSteps();
+  const editCells: typeof onUpdate = (edit) => asStep(() => onUpdate(edit));
 
   const cells = databaseCells(block, databases, people);
   const writtenRowId = table.editedTitleId ?? table.activeCell?.rowId;
@@ -93,14 +97,14 @@ export function useDatabaseView(
       if (isWritten && rowId === writtenRowId) {
         setHeld((before) => before ?? { rowId, rows: block.rows, shown: filteredRows });
       }
-      onUpdate((latest) => {
+      editCells((latest) => {
         const database = newOption === undefined ? latest : addOptionTo(latest, columnId, newOption);
         return writeCells(database, new Map([[rowId, { [columnId]: value }]]));
       });
     },
     setCells(columnId, values) {
       const changes = new Map([...values].map(([rowId, value]) => [rowId, { [columnId]: value }]));
-      onUpdate((latest) => writeCells(addTagsOf(latest, changes), changes));
+      editCells((latest) => writeCells(addTagsOf(latest, changes), changes));
     },
     stampRow,
     moveRow: (rowId, targetId, after) =>
