@@ -79,7 +79,8 @@ export function Tooltips() {
   return createPortal(
     // Its words are the name of the control already, so it is not read aloud again.
     <div ref={box} key={`${shown.text}${shown.anchor.left}`} className="tooltip" aria-hidden="true">
-      <span>{shown.text}</span>
+      {/* The attribute was translated already, unless it holds what a person wrote. */}
+      <span dir="auto">{shown.text}</span>
       {shown.keys && (
         <kbd className="tooltip-keys" translate="no">
           {shown.keys}
