@@ -1,11 +1,13 @@
 import fc from "fast-check";
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
+import { findBlockDeep } from "../../model/blocks/blockWalk.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
+import { moveBlockToPage } from "../../model/operations/moveBlock.ts";
 import { moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
-import type { Page, Workspace } from "../../model/records.ts";
+import type { Page, TextBlock, Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { type LineEdit, SharedLines } from "./sharedLines.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
@@ -87,8 +89,8 @@ function edit(workspace: Workspace, what: string, at: number, name: string): Wor
   }
 }
 
-/** Resolves once all devices have sent everything and show the same. */
-async function settled(): Promise<void> {
+/** Resolves once all devices have sent everything, show the same, and it holds what it must. */
+async function settled(check: (workspace: Workspace) => void = () => {}): Promise<void> {
   const content = ({ pages, rootPageIds, trash }: Workspace) => ({ pages, rootPageIds, trash });
   const first = devices[0] as TestDevice;
   await vi.waitFor(
@@ -98,6 +100,7 @@ async function settled(): Promise<void> {
         if (!deepEqual(content(device.workspace), content(first.workspace)))
           expect(content(device.workspace)).toEqual(content(first.workspace));
       }
+      check(first.workspace);
     },
     { timeout: 3000, interval: 3 },
   );
@@ -221,6 +224,83 @@ describe("several people in the same few lines", () => {
       numRuns: Math.ceil(runs / 4),
       seed: process.env.SYNC_SEED ? Number(process.env.SYNC_SEED) : undefined,
       interruptAfterTimeLimit: 500_000,
+    });
+  });
+});
+
+describe("blocks that are carried to other pages", () => {
+  const deeds = ["write", "write", "carry", "carry"] as const;
+  const mishaps = ["before", "after", "cut", "restart", "offline", "online"] as const;
+  const deed = fc.record({
+    device: fc.nat(2),
+    what: fc.oneof({ weight: 4, arbitrary: fc.constantFrom(...deeds) }, fc.constantFrom(...mishaps)),
+    block: fc.nat(3),
+    to: fc.nat(2),
+    pause: fc.constantFrom(0, 0, 1, 3, 8),
+  });
+  const pageIds = ["a", "b", "c"];
+
+  test("stand on one page, the same everywhere, with every word that anybody wrote in them", {
+    timeout: 600_000,
+  }, async () => {
+    const write = async (steps: (typeof deed extends fc.Arbitrary<infer Step> ? Step : never)[]) => {
+      const world = new SyncWorld();
+      const pages = pageIds.map((id) =>
+        page(
+          id,
+          [0, 1, 2, 3].map((at) => paragraph(`${id}${at}`, "-")),
+        ),
+      );
+      const changes = pages.map((one) => ({ kind: "page", id: one.id, baseVersion: 0, page: one }));
+      world.push({ connectionId: null, changes });
+      devices = await Promise.all([0, 1, 2].map(() => new TestDevice(world).open()));
+      const written: string[] = [];
+      for (const [number, { device: index, what, block, to, pause }] of steps.entries()) {
+        const device = devices[index] as TestDevice;
+        const id = `a${block}`;
+        device.update((workspace) => {
+          const from = Object.values(workspace.pages).find((one) => findBlockDeep(one.blocks, id));
+          const found = findBlockDeep(from?.blocks ?? [], id) as TextBlock | undefined;
+          if (!from || !found) return workspace;
+          if (what === "carry") {
+            const moved = moveBlockToPage(workspace, id, from.id, pageIds[to] as string, 1);
+            return moved && moved !== "locked" ? moved.workspace : workspace;
+          }
+          if (what !== "write") return workspace;
+          const word = `w${number}x`;
+          written.push(word);
+          const blocks = from.blocks.map((one) =>
+            one === found ? paragraph(id, `${found.content} ${word}`) : one,
+          );
+          return withPage(workspace, { ...from, blocks });
+        });
+        if (what === "offline" || what === "online") device.isOnline = what === "online";
+        else if (what === "cut") world.cutStreams();
+        else if (what === "restart") await device.restart();
+        else if (what === "before" || what === "after") device.lostAnswers.push(what);
+        if (pause > 0) await later(pause);
+      }
+      for (const device of devices) {
+        device.isOnline = true;
+        device.lostAnswers = [];
+      }
+      world.cutStreams();
+      await settled((workspace) => {
+        const blocks = Object.values(workspace.pages).flatMap((one) => one.blocks);
+        const ids = blocks.map(({ id }) => id);
+        const repeated = ids.filter((id, at) => ids.indexOf(id) !== at);
+        expect(repeated).toEqual([]);
+        for (const id of ["a0", "a1", "a2", "a3"]) expect(ids).toContain(id);
+        const text = JSON.stringify(blocks);
+        expect(written.filter((word) => !text.includes(word))).toEqual([]);
+      });
+      for (const device of devices) device.engine.dispose();
+    };
+    await fc.assert(fc.asyncProperty(fc.array(deed, { minLength: 10, maxLength: 40 }), write), {
+      numRuns: Math.ceil(runs / 4),
+      seed: process.env.SYNC_SEED ? Number(process.env.SYNC_SEED) : undefined,
+      interruptAfterTimeLimit: 500_000,
+      endOnFailure: Boolean(process.env.SYNC_FAST),
     });
   });
 });

@@ -8,6 +8,7 @@ import {
   type SyncDraft,
   type WorkspaceLoad,
 } from "../../model/merge/mergeWorkspaces.ts";
+import { MovedBlocks } from "../../model/merge/movedAcrossPages.ts";
 import { copyPageMap, type PageMap } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
@@ -83,6 +84,9 @@ export class ServerCopy {
   readonly #bases = new Map<Id, Page | null>();
   /** Pages that won against a deletion: their parents may have lost the link to them. */
   #unhealed: Id[] = [];
+  readonly #moved = new MovedBlocks();
+  /** Pages that others changed since the last pull was complete. */
+  readonly #arrived = new Set<Id>();
   /** Grows with everything that becomes known. */
   revision = 0;
 
@@ -283,6 +287,7 @@ export class ServerCopy {
       const { id } = document;
       const copy = pages[id] ? undefined : findTrashed(workspace, id);
       const page = this.#mergePage(pages[id] ?? null, document, copy, refused);
+      this.#arrived.add(id);
       if (page === (pages[id] ?? null)) continue;
       if (pages === workspace.pages) pages = copyPageMap(pages);
       if (page) pages[id] = page;
@@ -320,6 +325,7 @@ export class ServerCopy {
     const base = this.#takeBase(document, this.#pages.get(id)?.page ?? null);
     const remote = arrived && keepEqualParts(local ?? base, arrived);
     let merged = remote === local ? local : this.#decide(base, local, remote, id, refused);
+    this.#moved.note(base, local, remote, merged);
     const before = this.#bases.get(id);
     // The page lives after all: what was written here before it was deleted belongs to it.
     if (merged && !local && trashed && before) merged = mergePage(before, trashed, merged);
@@ -344,11 +350,14 @@ export class ServerCopy {
 
   /**
    * Once everything was pulled: pages that live although somebody deleted them leave the trash and get
-   * a place. Before that, the rest of a deletion may still be on its way.
+   * a place, and edits follow blocks that moved to other pages. Before that, the rest of a deletion or of a
+   * move may still be on its way.
    */
   settle(workspace: Workspace): Workspace {
     const before = workspace.trash ?? [];
-    const { pages: joined, trash } = rejoinTrashedPages(workspace.pages, before, this.#bases);
+    const followed = this.#moved.follow(workspace.pages, this.#arrived);
+    this.#arrived.clear();
+    const { pages: joined, trash } = rejoinTrashedPages(followed, before, this.#bases);
     if (trash !== before) for (const { page } of before) if (joined[page.id]) this.#bases.delete(page.id);
     const back = new Set(this.#unhealed.filter((id) => joined[id]));
     this.#unhealed = [];

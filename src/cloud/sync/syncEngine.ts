@@ -4,6 +4,7 @@ import { pushBudget } from "../../api/contract/limits.ts";
 import type { ChangeResult, Doc, Id, PullAnswer, PushAnswer } from "../../api/contract/records.ts";
 import { mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
+import { settleRepeatedBlocks } from "../../model/merge/repeatedBlocks.ts";
 import type { Workspace } from "../../model/records.ts";
 import type {
   CursorAnchor,
@@ -17,6 +18,7 @@ import { DraftSaves } from "./draftSaves.ts";
 import { HeldChanges } from "./heldChanges.ts";
 import { PictureMoves } from "./pictureMoves.ts";
 import { choosePushBatch, type SealedChange } from "./pushBatch.ts";
+import { RepeatedWatch } from "./repeatedWatch.ts";
 import { documentKey, type PendingChange, ServerCopy, type ServerDocument } from "./serverCopy.ts";
 import { syncTiming } from "./syncTiming.ts";
 import { TaskTurns } from "./taskTurns.ts";
@@ -38,6 +40,7 @@ export class TeamSyncEngine implements SyncEngine {
   readonly #pictures: PictureMoves;
   readonly #drafts: DraftSaves;
   readonly #held = new HeldChanges();
+  readonly #repeated: RepeatedWatch;
   #copy = new ServerCopy();
   #seals: DocumentSeals;
   /** Documents that do not open, with their version. */
@@ -69,6 +72,17 @@ export class TeamSyncEngine implements SyncEngine {
     this.#path = apiPath`/api/teams/${options.teamId}`;
     this.#seals = new DocumentSeals(options.teamId, options.key, this.#copy);
     this.#drafts = new DraftSaves(() => this.drafts(), options.host.saveDrafts, timing.draftSaveDelay);
+    this.#repeated = new RepeatedWatch({
+      pages: () => this.#latest?.pages ?? {},
+      settle: (repeated) => {
+        if (this.#isReadOnly) return;
+        this.#apply((workspace) => {
+          const pages = settleRepeatedBlocks(workspace.pages, repeated);
+          return pages === workspace.pages ? workspace : { ...workspace, pages };
+        });
+      },
+      delay: timing.repeatedBlocks,
+    });
     this.#pictures = new PictureMoves({
       files: options.files,
       attempt: (upload) => this.#turns.attempt("pictures", upload),
@@ -124,6 +138,7 @@ export class TeamSyncEngine implements SyncEngine {
     }
     for (const doc of damaged) this.#damaged.set(documentKey(doc), doc.version);
     const content = this.#copy.fill(documents);
+    this.#repeated.note(Object.keys(content.pages));
     this.#seals.markSealed();
     return { ...content, empty: documents.length + damaged.length === 0 };
   }
@@ -170,6 +185,7 @@ export class TeamSyncEngine implements SyncEngine {
       window.removeEventListener("online", this.#wake);
       document.removeEventListener("visibilitychange", this.#wake);
     }
+    this.#repeated.stop();
     this.#connection.close();
     this.#turns.end();
     if (hasUnsent) void this.#turns.ask("push");
@@ -240,6 +256,7 @@ export class TeamSyncEngine implements SyncEngine {
   #integrate(documents: readonly ServerDocument[], refused = false): void {
     if (!documents.some((document) => this.#copy.isNews(document))) return;
     this.#needsSettling = true;
+    this.#repeated.note(documents.flatMap(({ kind, id }) => (kind === "page" ? id : [])));
     this.#apply((workspace) => this.#copy.integrate(workspace, documents, refused));
   }
 

@@ -18,6 +18,7 @@ export const quickTiming: SyncTiming = {
   pushMaxDelay: 12,
   draftSaveDelay: 2,
   afterPictures: 2,
+  repeatedBlocks: 40,
   presence: 1,
   requestTimeout: 2000,
   firstRetry: 4,

@@ -8,6 +8,8 @@ export interface SyncTiming {
   pushMaxDelay: number;
   draftSaveDelay: number;
   afterPictures: number;
+  /** Between two looks for blocks that stand on two pages. */
+  repeatedBlocks: number;
   presence: number;
   requestTimeout: number;
   firstRetry: number;
@@ -20,6 +22,7 @@ export const syncTiming: SyncTiming = {
   pushMaxDelay: 5000,
   draftSaveDelay: 300,
   afterPictures: 1000,
+  repeatedBlocks: 10_000,
   presence: 250,
   requestTimeout: 45_000,
   firstRetry: 2000,

@@ -5,6 +5,7 @@ import type { Page, TrashEntry, Workspace } from "../records.ts";
 import { isUntouchedStarterPage, starterParts } from "../starter/starterPages.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { mergePage, mergeWorkspaceMeta, type WorkspaceMeta } from "./mergePages.ts";
+import { MovedBlocks } from "./movedAcrossPages.ts";
 
 /** What a full load from the server brings. */
 export interface WorkspaceLoad extends WorkspaceMeta {
@@ -79,6 +80,7 @@ export function applyDrafts<Load extends WorkspaceLoad>(load: Load, drafts: read
   /** Pages that live by a decision made here, as they were before. */
   const bases = new Map<string, Page | null>();
   const returned = new Set<string>();
+  const moved = new MovedBlocks();
 
   for (const draft of drafts) {
     if ("meta" in draft) {
@@ -95,11 +97,12 @@ export function applyDrafts<Load extends WorkspaceLoad>(load: Load, drafts: read
       const current = replayed[page.id];
       const merged = current ? mergePage(draft.base ?? undefined, page, current) : page;
       replayed[page.id] = current && deepEqual(merged, current) ? current : merged;
+      moved.note(draft.base, page, current, merged);
       bases.set(page.id, draft.base);
     }
   }
 
-  const { pages, trash } = rejoinTrashedPages(replayed, meta.trash, bases);
+  const { pages, trash } = rejoinTrashedPages(moved.follow(replayed), meta.trash, bases);
   const placed = new Set([...meta.rootPageIds, ...trash.map((entry) => entry.page.id)]);
   const missing = [...bases.keys()].filter((id) => {
     const page = pages[id];

@@ -2,6 +2,7 @@ import { copyPageMap } from "../pageMap.ts";
 import type { Page, TrashEntry, Workspace } from "../records.ts";
 import { mergeIdList } from "./mergeLists.ts";
 import { mergePage, mergeTrash } from "./mergePages.ts";
+import { MovedBlocks } from "./movedAcrossPages.ts";
 
 interface Change<Value> {
   before: Value;
@@ -72,10 +73,13 @@ function replayRootOrder(mine: string[], { before, after }: Change<string[]>): s
 export function replayChanges(target: Workspace, changes: readonly WorkspaceChange[]): Workspace {
   let { pages, rootPageIds } = target;
   let trash = target.trash ?? [];
+  const moved = new MovedBlocks();
   for (const change of changes) {
     for (const entry of change.pages) {
-      const page = replayPage(pages[entry.id], entry);
-      if (page === pages[entry.id]) continue;
+      const mine = pages[entry.id];
+      const page = replayPage(mine, entry);
+      moved.note(entry.before, mine, entry.after, page);
+      if (page === mine) continue;
       if (pages === target.pages) pages = copyPageMap(pages);
       if (page) pages[entry.id] = page;
       else delete pages[entry.id];
@@ -84,6 +88,7 @@ export function replayChanges(target: Workspace, changes: readonly WorkspaceChan
     const { before, after } = change.trash;
     if (before !== after) trash = mergeTrash(before, trash, after);
   }
+  pages = moved.follow(pages);
   const isSame =
     pages === target.pages && rootPageIds === target.rootPageIds && trash === (target.trash ?? trash);
   return isSame ? target : { ...target, pages, rootPageIds, trash };

@@ -1,4 +1,5 @@
 import { takeBlock } from "../blocks/moveBlocks.ts";
+import { settleRepeatedBlocks } from "../merge/repeatedBlocks.ts";
 import { findPage } from "../pageMap.ts";
 import { isBlankLine, linkedPageIds } from "../pageRules.ts";
 import { isWithin, keepPasswordLock } from "../pageTree.ts";
@@ -51,6 +52,8 @@ export function moveBlockToPage(
     child: isOneLink ? along[0] : undefined,
     workspace: {
       ...changed,
+      // Somebody else may have brought the same block there a moment ago.
+      pages: settleRepeatedBlocks(changed.pages, new Map([[taken.id, [target.id]]])),
       rootPageIds: workspace.rootPageIds.filter(stays),
     },
   };
