@@ -1,10 +1,11 @@
 import { useState } from "react";
 import { findCoverArt } from "../../model/media/coverArt.ts";
+import { coverBackground } from "../../model/media/coverBackground.ts";
 import { isPictureRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef } from "../../model/records.ts";
 import { useMediaUrl } from "../../store/files/fileStoreContext.ts";
 import { Button } from "../../ui/Button.tsx";
-import { type CoverPosition, coverBackground, unsplashCredit } from "./coverValues.ts";
+import { type CoverPosition, unsplashCredit } from "./coverValues.ts";
 import "./coverBanner.css";
 
 interface CoverBannerProps {

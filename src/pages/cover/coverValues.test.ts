@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { coverBackground } from "../../model/media/coverBackground.ts";
 import {
-  coverBackground,
   coverFileError,
   coverGradients,
   coverOverflow,
