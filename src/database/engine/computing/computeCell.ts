@@ -2,7 +2,7 @@ import { evaluateFormulaTree } from "../../../formula/evaluateFormula.ts";
 import type { FormulaBudget } from "../../../formula/formulaBudget.ts";
 import { FormulaError, type FormulaValue, quoted, tooComplex } from "../../../formula/formulaValue.ts";
 import { valuesEqual } from "../../../formula/values/comparison.ts";
-import { boundedValue } from "../../../formula/values/valueSize.ts";
+import { boundedValue, valueSize } from "../../../formula/values/valueSize.ts";
 import { rowTitle } from "../../../model/databaseIndex.ts";
 import type { Row } from "../../../model/records.ts";
 import { aggregateValues } from "../calculations/aggregateValues.ts";
@@ -76,7 +76,10 @@ function compute(cell: Cell, next?: Check, before?: { known: CellResult; check: 
     return limits.run((budget) => {
       if (source.isCircular(place)) return { value: followCircle(cell, [], budget) };
       if (before && hasSameInputs(cell, before.check)) return before.known;
-      return { value: derive(cell, { budget, next, read: cellAt }) };
+      const value = derive(cell, { budget, next, read: cellAt });
+      // It will be kept: thousands of long texts would fill the memory.
+      budget.spendOnPieces(valueSize(value));
+      return { value };
     });
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);

@@ -2,7 +2,7 @@ import { FormulaBudget } from "../../../formula/formulaBudget.ts";
 import { tooComplex } from "../../../formula/formulaValue.ts";
 
 /** The steps of all formulas together before those that take many are refused: about half a second. */
-const mostSteps = 40_000_000;
+const mostSteps = 4_000_000;
 /** What each cell may take in any case, so that a heavy formula does not stop the others. */
 const fewestSteps = 500;
 
@@ -18,7 +18,7 @@ export class ComputingLimits {
 
   /** Runs the computing of one cell with what is left for it. */
   run<Result>(compute: (budget: FormulaBudget) => Result): Result {
-    const budget = new FormulaBudget(fewestSteps + Math.floor(this.#stepsLeft / 100));
+    const budget = new FormulaBudget(fewestSteps + Math.floor(this.#stepsLeft / 20));
     this.#depth++;
     try {
       return budget.nest(this.#depth, () => compute(budget));

@@ -63,6 +63,17 @@ function draftCell({ block, schema, moment }: CellSource, row: Row, column: Colu
   return cellAt(draft, row, draft.schema.placeOf(column));
 }
 
+/**
+ * Computes every cell, a few rows at a time, for idle moments: the first search through thousands of formulas
+ * then has only to look at them.
+ */
+export function* computeAhead({ block, valueOf: read }: DatabaseCells): Generator<void, void> {
+  for (const [index, row] of block.rows.entries()) {
+    for (const column of block.columns) read(row, column);
+    if (index % 50 === 49) yield;
+  }
+}
+
 /** One cell. This never fails: what is wrong stands in the result. */
 export function tryComputeCell(
   database: DatabaseBlock,
