@@ -1,5 +1,5 @@
+import { findBlockDeep } from "../blocks/blockWalk.ts";
 import { takeBlock } from "../blocks/moveBlocks.ts";
-import { settleRepeatedBlocks } from "../merge/repeatedBlocks.ts";
 import { findPage } from "../pageMap.ts";
 import { isBlankLine, linkedPageIds } from "../pageRules.ts";
 import { isWithin, keepPasswordLock } from "../pageTree.ts";
@@ -27,7 +27,8 @@ export function moveBlockToPage(
   if (!source || !target || source === target) return null;
   if (source.locked || target.locked) return "locked";
   const result = takeBlock(source.blocks, blockId);
-  if (!result) return null;
+  // Somebody else may have brought it there a moment ago.
+  if (!result || findBlockDeep(target.blocks, blockId)) return null;
 
   const { taken } = result;
   const linked = [...linkedPageIds([taken])].flatMap((id) => findPage(pages, id) ?? []);
@@ -52,8 +53,6 @@ export function moveBlockToPage(
     child: isOneLink ? along[0] : undefined,
     workspace: {
       ...changed,
-      // Somebody else may have brought the same block there a moment ago.
-      pages: settleRepeatedBlocks(changed.pages, new Map([[taken.id, [target.id]]])),
       rootPageIds: workspace.rootPageIds.filter(stays),
     },
   };
