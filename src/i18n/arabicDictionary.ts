@@ -1,6 +1,7 @@
 import { accountTexts } from "./arabic/account.ts";
 import { commonTexts } from "./arabic/common.ts";
 import { databaseCellTexts } from "./arabic/databaseCells.ts";
+import { databaseEngineTexts } from "./arabic/databaseEngine.ts";
 import { documentTexts } from "./arabic/documents.ts";
 import { editorKindTexts } from "./arabic/editorKinds.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
@@ -36,6 +37,7 @@ export const arabicTables: readonly Record<string, string>[] = [
   shellTexts,
   formulaTexts,
   databaseCellTexts,
+  databaseEngineTexts,
   messageTexts,
 ];
 
