@@ -6,6 +6,8 @@ import { type DropPlace, moveBlocks } from "../blocks/moveBlocks.ts";
 import { mapShared } from "../mapShared.ts";
 import type { Block, Page, TableBlock, TextBlock } from "../records.ts";
 import { page, paragraph } from "../testWorkspaces.ts";
+import { plainInlineText } from "../text/inlineMarks.ts";
+import { splitMarkedText, toggleInlineMark } from "../text/markedText.ts";
 import { mergePage } from "./mergePages.ts";
 import { placesIn } from "./places.ts";
 import { textBlock } from "./textFlows.ts";
@@ -32,6 +34,11 @@ const start: Page = page("p", [
 ]);
 
 const kinds = [
+  "begin",
+  "finish",
+  "finish",
+  "delete",
+  "mark",
   "write",
   "write",
   "write",
@@ -90,14 +97,33 @@ function edit(blocks: Block[], { what, at, to }: Step, word: string): Block[] {
   const line = pick(texts, at) as TextBlock;
   const place = pick(wordPlaces(line.content), to) as number;
   switch (what) {
+    case "begin":
     case "write":
       return changeBlock(blocks, { ...line, content: writeWord(line.content, place, word) });
+    case "finish": {
+      // Who has sent the beginning of a word types on behind it, wherever it stands by now.
+      const begun = new RegExp(`\\b${word.charAt(0)}\\d+(?!\\w)`);
+      const own = texts.find((text) => begun.test(text.content));
+      return own ? changeBlock(blocks, { ...own, content: own.content.replace(begun, "$&x") }) : blocks;
+    }
+    case "delete": {
+      // Each word by one device at most: of two words in the place of one, only the local one stays.
+      const [gone = ""] = /^\w+ ?/.exec(line.content.slice(place)) ?? [];
+      if ((gone.charCodeAt(0) - word.charCodeAt(0)) % 3 !== 0) return blocks;
+      const content = line.content.slice(0, place) + line.content.slice(place + gone.length);
+      return changeBlock(blocks, { ...line, content });
+    }
+    case "mark": {
+      const mark = (["bold", "italic", "text-red"] as const)[at % 3] ?? "bold";
+      const content = toggleInlineMark(line.content, place, place, mark)?.text ?? line.content;
+      return changeBlock(blocks, { ...line, content });
+    }
     case "line":
       return changeList(blocks, line.id, (list) =>
         list.toSpliced(list.indexOf(line) + 1, 0, paragraph(word)),
       );
     case "split": {
-      const halves = [line.content.slice(0, place), line.content.slice(place)] as const;
+      const halves = splitMarkedText(line.content, place);
       return changeList(blocks, line.id, (list) => splitBlock(list, line.id, ...halves)?.blocks);
     }
     case "join":
@@ -124,10 +150,23 @@ function edit(blocks: Block[], { what, at, to }: Step, word: string): Block[] {
   }
 }
 
+/** The words that devices wrote, without the letter that ends them. */
+function wordsOf(blocks: Block[]): string[] {
+  const all = Array.from(placesIn(blocks).values(), ([place]) => place?.block);
+  const texts = all.flatMap((block) => textBlock(block)?.content ?? (block as TableBlock).rows.flat());
+  return (
+    texts
+      .map(plainInlineText)
+      .join("\n")
+      .match(/(?<!\w)[A-C]\d+(?=x?(?!\w))/g) ?? []
+  );
+}
+
 function run(steps: Step[]) {
   let server = start;
   const devices = [0, 1, 2].map(() => ({ known: start, page: start }));
   const written: string[] = [];
+  const deleted = new Set<string>();
   const sync = (device: { known: Page; page: Page }) => {
     device.page = mergePage(device.known, device.page, server);
     server = device.page;
@@ -139,13 +178,17 @@ function run(steps: Step[]) {
       sync(device);
       continue;
     }
-    const word = `${"ABC"[step.device]}${number}x`;
+    const word = `${"ABC"[step.device]}${number}${step.what === "begin" ? "" : "x"}`;
     const blocks = edit(device.page.blocks, step, word);
-    if (["write", "line", "cell", "row"].includes(step.what)) written.push(word);
+    if (["begin", "write", "line", "cell", "row"].includes(step.what)) written.push(word.replace("x", ""));
+    if (step.what === "delete") {
+      const left = wordsOf(blocks);
+      for (const gone of wordsOf(device.page.blocks)) if (!left.includes(gone)) deleted.add(gone);
+    }
     device.page = { ...device.page, blocks };
   }
   for (const device of [...devices, ...devices]) sync(device);
-  return { pages: devices.map((device) => device.page), written };
+  return { pages: devices.map((device) => device.page), written, deleted };
 }
 
 test("three devices write anywhere on one page, and nothing is lost, torn or doubled", {
@@ -153,13 +196,14 @@ test("three devices write anywhere on one page, and nothing is lost, torn or dou
 }, () => {
   fc.assert(
     fc.property(fc.array(step, { maxLength: 40, size: "max" }), (steps) => {
-      const { pages, written } = run(steps);
+      const { pages, written, deleted } = run(steps);
       const [first, ...others] = pages;
       for (const other of others) expect(other).toEqual(first);
-      const all = Array.from(placesIn(first?.blocks ?? []).values(), ([place]) => place?.block);
-      const texts = all.flatMap((block) => textBlock(block)?.content ?? (block as TableBlock).rows.flat());
-      const words = texts.join("\n").match(/[A-C]\d+x/g) ?? [];
-      expect(written.filter((word) => words.filter((other) => other === word).length !== 1)).toEqual([]);
+      const words = wordsOf(first?.blocks ?? []);
+      const count = (word: string) => words.filter((other) => other === word).length;
+      expect(
+        written.filter((word) => count(word) !== 1 && !(deleted.has(word) && count(word) === 0)),
+      ).toEqual([]);
     }),
     { numRuns: Number(process.env.MERGE_RUNS ?? 500) },
   );

@@ -3,7 +3,7 @@ import { type MarkedChar, noMarks } from "../text/markedChars.ts";
 import { diffRegion } from "./diffRegion.ts";
 import { diffWords, placesAfter } from "./diffTokens.ts";
 import { mergeWords } from "./mergeWords.ts";
-import { textTokens } from "./textTokens.ts";
+import { isWord, textTokens } from "./textTokens.ts";
 
 export const plainText = (chars: readonly MarkedChar[]): string => chars.map(({ ch }) => ch).join("");
 
@@ -21,8 +21,9 @@ function placesIn(text: string, other: string): Int32Array {
   const [starts, otherStarts] = [offsets(own), offsets(others)];
   const pair = (index: number, place: number) => {
     const [token, start, otherStart] = [own[index] ?? "", starts[index] ?? 0, otherStarts[place] ?? 0];
-    // Two versions of one word share its beginning and its end.
+    // Two versions of one word share most of it, at its beginning and its end.
     const region = diffRegion(token, others[place] ?? "");
+    if (region.end - region.start > token.length / 2) return;
     const shift = (others[place]?.length ?? 0) - token.length;
     for (let at = 0; at < token.length; at++) {
       if (at < region.start) places[start + at] = otherStart + at;
@@ -60,32 +61,41 @@ interface Placed {
   remote: MarkedChar | undefined;
 }
 
-/** Words written into the middle of a stretch go with it when the other side marked it, or cleared it. */
+/** Gives a character the marks that all around it have by now, as far as it had theirs when it was written. */
+function followMarks({ char, local }: Placed, around: readonly Placed[]): MarkedChar {
+  const marks = new Set(char.marks);
+  for (const mark of new Set([char, ...around.map((near) => near.char)].flatMap((near) => [...near.marks]))) {
+    const wasLikeAround = around.every(
+      (near) => (local ? near.local : near.remote)?.marks.has(mark) === char.marks.has(mark),
+    );
+    const areOn = around.map((near) => near.char.marks.has(mark));
+    if (!wasLikeAround || new Set(areOn).size > 1) continue;
+    if (areOn[0]) marks.add(mark);
+    else marks.delete(mark);
+  }
+  return withMarks(char, marks);
+}
+
+/**
+ * What one side wrote into the middle of a stretch, or of a word, goes with it when the other side marked it
+ * or cleared it.
+ */
 function followSurroundings(placed: readonly Placed[]): MarkedChar[] {
   const chars = placed.map(({ char }) => char);
-  const isShared = ({ local, remote }: Placed) => local !== undefined && remote !== undefined;
+  const isShared = (at: number) => placed[at]?.local !== undefined && placed[at]?.remote !== undefined;
+  const isLetter = (at: number) => isWord(placed[at]?.char.ch ?? "");
   for (let from = 0; from < placed.length; from++) {
-    if (isShared(placed[from] as Placed)) continue;
+    if (isShared(from)) continue;
     let to = from;
-    while (to < placed.length && !isShared(placed[to] as Placed)) to++;
-    const [before, after] = [placed[from - 1], placed[to]];
-    if (before && after) {
-      for (let index = from; index < to; index++) {
-        const { char, local } = placed[index] as Placed;
-        if (char.part) continue;
-        const [previous, next] = local ? [before.local, after.local] : [before.remote, after.remote];
-        const marks = new Set(char.marks);
-        for (const mark of new Set([...char.marks, ...before.char.marks])) {
-          const isLikeAround = [previous, next].every(
-            (near) => near?.marks.has(mark) === char.marks.has(mark),
-          );
-          const isOn = before.char.marks.has(mark);
-          if (!isLikeAround || after.char.marks.has(mark) !== isOn) continue;
-          if (isOn) marks.add(mark);
-          else marks.delete(mark);
-        }
-        chars[index] = withMarks(char, marks);
-      }
+    while (to < placed.length && !isShared(to)) to++;
+    let [wordEnd, wordStart] = [from, to];
+    while (isLetter(from - 1) && wordEnd < to && isLetter(wordEnd)) wordEnd++;
+    while (isLetter(to) && wordStart > wordEnd && isLetter(wordStart - 1)) wordStart--;
+    const around = [placed[from - 1], placed[to]].filter((near) => near !== undefined);
+    for (let at = from; at < to; at++) {
+      const nearest = at < wordEnd ? around.slice(0, 1) : at >= wordStart ? around.slice(-1) : around;
+      const isInside = around.length === 2 || nearest !== around;
+      if (isInside && !chars[at]?.part) chars[at] = followMarks(placed[at] as Placed, nearest);
     }
     from = to;
   }

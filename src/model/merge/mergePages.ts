@@ -7,13 +7,15 @@ import { keepLocal, listMergerBy, mergeIdList, mergeKeyedLists } from "./mergeLi
 import { joinMovedBlocks } from "./movedBlocks.ts";
 import { joinMovedWords } from "./movedWords.ts";
 import { hasSameShape, placesIn } from "./places.ts";
+import { mayHaveMovedWords } from "./textFlows.ts";
 
 export function mergePage(base: Page | undefined, local: Page, remote: Page): Page {
   return mergeFields<Page>(base, local, remote, {
     title: plainText,
     blocks: (base = [], local, remote) => {
       const merged = mergeBlockLists(base, local, remote);
-      if (hasSameShape(base, local) && hasSameShape(base, remote)) return merged;
+      const isInPlace = hasSameShape(base, local) && hasSameShape(base, remote);
+      if (isInPlace && !mayHaveMovedWords(base, local, remote)) return merged;
       const versions = { base: placesIn(base), local: placesIn(local), remote: placesIn(remote) };
       return joinMovedWords(joinMovedBlocks(merged, versions, mergeBlock), versions);
     },

@@ -2,11 +2,12 @@ import { mapInnerLists } from "../blocks/blockWalk.ts";
 import { mapShared } from "../mapShared.ts";
 import type { Block, TextBlock } from "../records.ts";
 import { flattenInlineMarks, type MarkedChar, noMarks, serializeInlineMarks } from "../text/markedChars.ts";
+import { linesInOrder, orderLines } from "./lineOrder.ts";
 import { mergeMarkedChars, plainText } from "./mergeMarkedChars.ts";
 import { replaceEach } from "./movedBlocks.ts";
 import { type PageVersions, type Places, placesIn } from "./places.ts";
 import { countWords, findTextFlows, textAt, textBlock } from "./textFlows.ts";
-import { isWord, lineMark, textTokens } from "./textTokens.ts";
+import { isWord, lineMark, runTogether, textTokens } from "./textTokens.ts";
 
 /** Lines that text moved between, by their ids, with the merged text of each; from top to bottom. */
 type MergedLines = Map<string, string>;
@@ -23,85 +24,70 @@ function lineChars({ id, type, content }: TextBlock): MarkedChar[] {
  * Lines that were joined without a blank made one word of two: a mark without an id between them lets each be
  * found again. `begins` are the words that such lines began with.
  */
-function markSeams(chars: readonly MarkedChar[], begins: readonly string[]): MarkedChar[] {
+function markSeams(chars: readonly MarkedChar[], begins: ReadonlySet<string>): MarkedChar[] {
+  if (begins.size === 0) return [...chars];
   const marked: MarkedChar[] = [];
   let from = 0;
   for (const token of textTokens(plainText(chars))) {
-    const begin = isWord(token) && begins.find((word) => token !== word && token.endsWith(word));
-    const seam = from + token.length - (begin ? begin.length : 0);
-    marked.push(...chars.slice(from, seam));
-    if (begin) marked.push(...plainChars(lineMark(""), "chip"), ...chars.slice(seam, from + token.length));
-    from += token.length;
+    const to = from + token.length;
+    let seam = isWord(token) && !begins.has(token) ? from + 1 : to;
+    while (seam < to && !begins.has(token.slice(seam - from))) seam++;
+    for (let at = from; at < to; at++) {
+      if (at === seam) marked.push(...plainChars(lineMark(""), "chip"));
+      marked.push(chars[at] as MarkedChar);
+    }
+    from = to;
   }
   return marked;
 }
 
-/**
- * The lines of one version in the order in which their words stood in the base: lines may have been moved
- * since they were split.
- */
-function linesInOrder(version: Places, base: Places, ids: ReadonlySet<string>): TextBlock[] {
-  const firstPlaces = new Map<string, number>();
-  let place = 0;
-  for (const id of base.keys()) {
-    if (!ids.has(id)) continue;
-    firstPlaces.set(lineMark(id), place++);
-    for (const token of textTokens(textAt(base, id) ?? "")) {
-      if (isWord(token) && !firstPlaces.has(token)) firstPlaces.set(token, place++);
-    }
-  }
-  let above = -1;
-  const placed = Array.from(version.keys()).flatMap((id) => {
-    const line = ids.has(id) ? textBlock(version.get(id)?.[0]?.block) : undefined;
-    if (!line) return [];
-    const words = [lineMark(id), ...textTokens(line.content)];
-    above = words.map((word) => firstPlaces.get(word)).find((found) => found !== undefined) ?? above;
-    return [{ line, place: above }];
-  });
-  return placed.sort((a, b) => a.place - b.place).map(({ line }) => line);
+/** Words of two lines as one line. */
+function joinChars(first: readonly MarkedChar[], second: readonly MarkedChar[]): MarkedChar[] {
+  const isOneWord = runTogether(first.at(-1)?.ch ?? "", second[0]?.ch ?? "");
+  return [...first, ...(isOneWord ? plainChars(" ") : []), ...second];
 }
 
 /** Cuts merged characters at the marks of their lines; null when a line stands there twice. */
 function cutLines(chars: readonly MarkedChar[], ids: ReadonlySet<string>): Map<string, MarkedChar[]> | null {
   const lines = new Map<string, MarkedChar[]>();
-  let line: MarkedChar[] = [];
-  const leading = line;
-  for (let index = 0; index < chars.length; index++) {
-    const char = chars[index] as MarkedChar;
-    if (char.ch !== "\0") {
-      line.push(char);
-      continue;
+  let id = "";
+  for (let from = 0; from < chars.length; ) {
+    let to = from;
+    while (to < chars.length && chars[to]?.ch !== "\0") to++;
+    const line = chars.slice(from, to);
+    const above = lines.get(id) ?? [];
+    // Without an id the mark stood in the middle of a word.
+    lines.set(id, from > 0 && chars[from - 2]?.ch === "\0" ? [...above, ...line] : joinChars(above, line));
+    if (to === chars.length) break;
+    let end = to + 1;
+    while (chars[end]?.ch !== "\0") end++;
+    const next = plainText(chars.slice(to + 1, end));
+    if (next && lines.has(next)) return null;
+    // Words of a line that is gone go on in the one above.
+    if (ids.has(next)) {
+      id = next;
+      lines.set(id, []);
     }
-    const end = chars.findIndex(({ ch }, at) => at > index && ch === "\0");
-    const id = plainText(chars.slice(index + 1, end));
-    if (end === -1 || lines.has(id)) return null;
-    index = end;
-    if (!ids.has(id)) {
-      // The line is gone, and its words go on in the one above.
-      if (id && line.length > 0 && !/\s/.test(line.at(-1)?.ch ?? "")) line.push({ ch: " ", marks: noMarks });
-      continue;
-    }
-    line = [];
-    lines.set(id, line);
+    from = end + 1;
   }
-  // The line that these words stood in was joined to one that is gone as well.
+  const leading = lines.get("") ?? [];
+  lines.delete("");
   const [first] = [...lines.keys(), ...ids];
   if (first === undefined) return null;
-  if (leading.length > 0 || lines.size === 0) lines.set(first, [...leading, ...(lines.get(first) ?? [])]);
+  if (leading.length > 0 || lines.size === 0) lines.set(first, joinChars(leading, lines.get(first) ?? []));
   return lines;
 }
 
-/** Each side may have carried the same words to another line: there they stand once more than on either side. */
+/**
+ * Each side may have carried the same words to another line, or one of them to where the other side no longer
+ * has them: there they stand more often than what both sides did to them leaves.
+ */
 function dropDoubles(lines: Map<string, MarkedChar[]>, versions: readonly (readonly MarkedChar[])[]): void {
   const [before, here, there] = versions.map((chars) => countWords(plainText(chars)));
   const left = new Map<string, number>();
   const countLeft = (word: string) => {
-    const [old, own, other] = [before, here, there].map((counts) => counts?.get(word) ?? 0) as [
-      number,
-      number,
-      number,
-    ];
-    return old === 0 ? Number.POSITIVE_INFINITY : Math.max(own, other, own + other - old);
+    const [old, own, other] = [before?.get(word) ?? 0, here?.get(word) ?? 0, there?.get(word) ?? 0];
+    return old === 0 ? Number.POSITIVE_INFINITY : Math.max(own + other - old, Math.min(own, other));
   };
   for (const [id, chars] of lines) {
     const kept: MarkedChar[] = [];
@@ -128,11 +114,12 @@ function mergeFlow(
   const holdsMark = (id: string) => versions.some((version) => textAt(version, id)?.includes("\0"));
   if (!flow.every(isText) || flow.some(holdsMark)) return null;
 
-  const ordered = versions.map((version) => linesInOrder(version, base, ids));
+  const order = orderLines(ids, base, [local, remote]);
+  const ordered = versions.map((version) => linesInOrder(version, base, order, ids));
   const [before = [], here = [], there = []] = ordered.map((lines, side) => {
     const joined = flow.filter((id) => base.has(id) && !versions[side]?.has(id));
     const begins = joined.map((id) => textTokens(textAt(base, id) ?? "")[0] ?? "").filter(isWord);
-    return lines.flatMap((line) => markSeams(lineChars(line), begins));
+    return lines.flatMap((line) => markSeams(lineChars(line), new Set(begins)));
   });
   const standing = new Set(flow.filter((id) => merged.has(id)));
   const lines = cutLines(mergeMarkedChars(before, here, there), standing);

@@ -1,3 +1,4 @@
+import { innerLists } from "../blocks/blockWalk.ts";
 import { isKnownKind, kindOf } from "../kinds/blockKinds.ts";
 import type { Block, TextBlock } from "../records.ts";
 import { diffRegion } from "./diffRegion.ts";
@@ -60,62 +61,72 @@ function without(counts: WordCounts, others: WordCounts): WordCounts {
 }
 
 /** The words that each text of one version has more often than the same one in the other. */
-function wordsBeyond(version: Places, other: Places): Map<string, WordCounts> {
-  const found = new Map<string, WordCounts>();
+function wordsBeyond(version: Places, other: Places): Map<string, string[]> {
+  const found = new Map<string, string[]>();
   for (const id of version.keys()) {
     const [text, before] = [textAt(version, id), textAt(other, id)];
     if (!text || text === before) continue;
     const words = without(countWords(text), countWords(before ?? ""));
-    if (words.size > 0) found.set(id, words);
+    if (words.size > 0) found.set(id, [...words.keys()]);
   }
   return found;
 }
 
-/** Lines that were joined without a blank made one word of two: its known parts count as words. */
-function withParts(words: WordCounts, known: ReadonlySet<string>): WordCounts {
-  const all = new Map(words);
-  for (const word of words.keys()) {
-    for (let at = 1; at < word.length && !known.has(word); at++) {
-      for (const part of [word.slice(0, at), word.slice(at)]) if (known.has(part)) all.set(part, 1);
-    }
-  }
-  return all;
+const wordsIn = (lines: ReadonlyMap<string, Iterable<string>>) =>
+  new Set(Array.from(lines.values(), (words) => [...words]).flat());
+
+/** Words that were joined without a blank, or written on, count as the known parts in them. */
+function knownParts(words: readonly string[], known: ReadonlySet<string>): string[] {
+  return words.flatMap((word) => {
+    if (known.has(word)) return [word];
+    const cuts = Array.from({ length: word.length }, (_unused, at) => [word.slice(0, at), word.slice(at)]);
+    const parts = cuts.flat().filter((part) => known.has(part));
+    return parts.length > 0 ? parts : [word];
+  });
 }
 
-const total = (counts: WordCounts) => Array.from(counts.values()).reduce((sum, count) => sum + count, 0);
-const wordsIn = (lines: ReadonlyMap<string, WordCounts>) =>
-  new Set(Array.from(lines.values(), (words) => [...words.keys()]).flat());
-
-/** Lines that have at least half of the words which another one lost, or got at least half of theirs there. */
-function findMovedWords(before: Places, after: Places): Link[] {
-  const [losses, gains] = [wordsBeyond(before, after), wordsBeyond(after, before)];
-  const [lostWords, newWords] = [wordsIn(losses), wordsIn(gains)];
-  const holders = new Map<string, string[]>();
-  for (const [id, words] of gains) {
-    for (const word of withParts(words, lostWords).keys()) {
-      holders.set(word, [...(holders.get(word) ?? []), id]);
+/** Which line has a word, for the words that only one has: others turn up anywhere and say nothing. */
+function ownersOf(lines: ReadonlyMap<string, string[]>): Map<string, string> {
+  const owners = new Map<string, string>();
+  const common = new Set<string>();
+  for (const [id, words] of lines) {
+    for (const word of new Set(words)) {
+      if (owners.has(word)) common.add(word);
+      owners.set(word, id);
     }
   }
+  for (const word of common) owners.delete(word);
+  return owners;
+}
+
+/**
+ * Lines that got words which others lost: at least half of what one line lost must have gone to others, or half
+ * of what is new in one have come from others.
+ */
+function findMovedWords(before: Places, after: Places): Link[] {
+  const [losses, gains] = [wordsBeyond(before, after), wordsBeyond(after, before)];
+  const splitAll = (lines: ReadonlyMap<string, string[]>, known: ReadonlySet<string>) =>
+    new Map(Array.from(lines, ([id, words]) => [id, knownParts(words, known)]));
+  const gained = splitAll(gains, wordsIn(losses));
+  const lost = splitAll(losses, wordsIn(gained));
+  const [givers, takers] = [ownersOf(lost), ownersOf(gained)];
+  const [lostWords, gainedWords] = [wordsIn(lost), wordsIn(gained)];
+  const areMoved = (words: string[] = [], others: ReadonlySet<string>) =>
+    words.filter((word) => others.has(word)).length * 2 >= words.length;
+
   const links: Link[] = [];
-  for (const [id, lost] of losses) {
-    const shared = new Map<string, number>();
-    for (const [word, count] of withParts(lost, newWords)) {
-      for (const holder of holders.get(word) ?? []) {
-        const both = Math.min(count, gains.get(holder)?.get(word) ?? 1);
-        shared.set(holder, (shared.get(holder) ?? 0) + both);
-      }
-    }
-    for (const [holder, count] of shared) {
-      const fewer = Math.min(total(lost), total(gains.get(holder) ?? new Map()));
-      if (holder !== id && count * 2 >= fewer) links.push([id, holder]);
-    }
+  for (const [word, giver] of givers) {
+    const taker = takers.get(word);
+    if (taker === undefined || taker === giver) continue;
+    if (areMoved(lost.get(giver), gainedWords) || areMoved(gained.get(taker), lostWords))
+      links.push([giver, taker]);
   }
   return links;
 }
 
 /**
  * Finds the lines between which one side moved text, by splitting or joining them, while the other side wrote
- * in one of them: groups of ids. `stands` tells whether a line is still there after the merge. Costs little where no line was changed on both sides.
+ * in one of them: groups of ids. `stands` tells whether a line is still there after the merge.
  */
 export function findTextFlows(
   { base, local, remote }: PageVersions,
@@ -154,4 +165,26 @@ export function findTextFlows(
     flows.push(flow);
   }
   return flows;
+}
+
+/** The ids of blocks whose text differs, in lists of the same shape. */
+function changedTexts(before: Block[], after: Block[], ids = new Set<string>()): Set<string> {
+  if (before === after) return ids;
+  for (const [at, block] of before.entries()) {
+    const other = after[at];
+    if (!other || other === block) continue;
+    if (textBlock(block)?.content !== textBlock(other)?.content) ids.add(block.id);
+    const lists = innerLists(other);
+    for (const [index, list] of innerLists(block).entries()) changedTexts(list, lists[index] ?? list, ids);
+  }
+  return ids;
+}
+
+/**
+ * Whether a side may have carried words between lines that are all still there, from or to one in which the
+ * other side wrote.
+ */
+export function mayHaveMovedWords(base: Block[], local: Block[], remote: Block[]): boolean {
+  const [here, there] = [changedTexts(base, local), changedTexts(base, remote)];
+  return here.size + there.size > 2 && Array.from(here).some((id) => there.has(id));
 }
