@@ -12,7 +12,7 @@ import {
   removePairProperty,
   startRelationSetup,
 } from "./relationSetup.ts";
-import { mirrorLinks } from "./rowLinks.ts";
+import { mirrorLinks, withoutTakenLinks } from "./rowLinks.ts";
 import { setRelationCell } from "./setRelationCell.ts";
 
 /** Databases that are changed in the middle of an edit. */
@@ -93,6 +93,17 @@ test("links never take the place of words in a property that was a relation", ()
   expect(all.get("projects")?.columns).toHaveLength(2);
 });
 
+test("a row added with links takes them over, and a copy leaves them where they are", () => {
+  const all = paired("one");
+  setRelationCell(all, at("projects", "p1", "tasks"), ["t1"], touch);
+  const copy = withoutTakenLinks(all, "projects", { ...(all.get("projects")?.rows[0] as Row), id: "p4" });
+  expect(copy.cells.tasks).toEqual([]);
+  all.update("projects", (block) => ({ ...block, rows: [...block.rows, row("p4", { tasks: ["t1"] })] }));
+  mirrorLinks(all, "projects", "p4", touch);
+  expect(all.cells("projects", "tasks")).toEqual([[], undefined, undefined, ["t1"]]);
+  expect(all.cells("tasks", "project")).toEqual([["p4"], undefined, undefined]);
+});
+
 const step = fc.record({
   side: fc.constantFrom("tasks", "projects"),
   from: fc.integer({ min: 1, max: 3 }),
@@ -115,7 +126,8 @@ function take(all: DatabaseEdits, { side, from, to, kind }: Step): void {
     all.update(side, (latest) => ({ ...latest, rows: latest.rows.filter((one) => one.id !== id) }));
   }
   if (kind === "copy" && copy.cells) {
-    all.update(side, (latest) => ({ ...latest, rows: [...latest.rows, copy] }));
+    const added = withoutTakenLinks(all, side, copy);
+    all.update(side, (latest) => ({ ...latest, rows: [...latest.rows, added] }));
     mirrorLinks(all, side, copy.id, touch);
   }
 }

@@ -1,12 +1,10 @@
 import { idList } from "../../../model/databaseIndex.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
+import type { Row } from "../../../model/records.ts";
 import { findRow } from "../rows/findRow.ts";
 import { mirrorOf, setRelationCell, type TouchRow, writeLinks } from "./setRelationCell.ts";
 
-/**
- * Lets the other sides of its relations know of a row that was added with links, such as a copy. Where a
- * related row can belong to one only, it stays where it is, and the new row goes without.
- */
+/** Lets the other sides of its relations know of a row that was just added with links in it. */
 export function mirrorLinks(
   databases: DatabaseEdits,
   databaseId: string,
@@ -15,19 +13,30 @@ export function mirrorLinks(
 ): void {
   const database = databases.get(databaseId);
   const row = database && findRow(database, rowId);
-  for (const property of row ? database.columns : []) {
-    const ids = idList(row?.cells[property.id]);
-    const mirror = mirrorOf(databases, databaseId, property);
-    const related = mirror && databases.get(mirror.databaseId);
-    if (!related || ids.length === 0) continue;
-    const isFree = (id: string) => {
-      const owners = idList(findRow(related, id)?.cells[mirror.property.id]);
-      return mirror.property.relationLimit !== "one" || owners.every((owner) => owner === rowId);
-    };
-    const place = { databaseId, rowId, propertyId: property.id };
+  for (const { id: propertyId, type } of row ? database.columns : []) {
+    const ids = type === "relation" ? idList(row?.cells[propertyId]) : [];
+    if (ids.length === 0) continue;
+    // As if it had none yet and got them now.
     databases.update(databaseId, (latest) =>
-      writeLinks(latest, property.id, new Map([[rowId, []]]), (untouched) => untouched),
+      writeLinks(latest, propertyId, new Map([[rowId, []]]), (untouched) => untouched),
     );
-    setRelationCell(databases, place, ids.filter(isFree), touchRow);
+    setRelationCell(databases, { databaseId, rowId, propertyId }, ids, touchRow);
   }
+}
+
+/**
+ * A copy of a row as it may be added beside the original: without links to rows that can belong to one only,
+ * which the copy would take away. Its other links are for `mirrorLinks`, once it was added.
+ */
+export function withoutTakenLinks(databases: DatabaseEdits, databaseId: string, row: Row): Row {
+  const cells = { ...row.cells };
+  for (const property of databases.get(databaseId)?.columns ?? []) {
+    const mirror = mirrorOf(databases, databaseId, property);
+    const related = mirror?.property.relationLimit === "one" && databases.get(mirror.databaseId);
+    if (!related) continue;
+    cells[property.id] = idList(cells[property.id]).filter(
+      (id) => idList(findRow(related, id)?.cells[mirror.property.id]).length === 0,
+    );
+  }
+  return { ...row, cells };
 }

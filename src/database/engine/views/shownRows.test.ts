@@ -12,7 +12,7 @@ import {
 } from "./filterOperators.ts";
 import { matchFilter } from "./matchFilter.ts";
 import { shownRows } from "./shownRows.ts";
-import { compareCellValues } from "./sorting.ts";
+import { compareCellValues, sortRows } from "./sorting.ts";
 
 const noon = (day: number) => new Date(2024, 0, day, 12);
 
@@ -88,9 +88,9 @@ const tasks = database(
   ],
   { hiddenColumnIds: ["hidden"] },
 );
-const shown = (settings: Partial<DatabaseBlock>, search?: string, before?: DatabaseBlock["rows"]) => {
+const shown = (settings: Partial<DatabaseBlock>, search?: string) => {
   const block = { ...tasks, ...settings };
-  return shownRows(databaseCells(block, indexOf(block)), search, before).map(({ id }) => id);
+  return shownRows(databaseCells(block, indexOf(block)), search).map(({ id }) => id);
 };
 const sort = (columnId: string, direction: "asc" | "desc") => ({ sort: { columnId, direction } });
 
@@ -110,9 +110,11 @@ test("rows are searched, filtered and sorted", () => {
   expect(shown(sort("gone", "desc"))).toEqual(["r1", "r2", "r3", "r4"]);
 });
 
-test("an earlier answer changes nothing but the time that sorting takes", () => {
-  for (const column of ["name", "status", "done"]) {
-    const fresh = shown(sort(column, "asc"));
-    expect(shown(sort(column, "asc"), "", tasks.rows.toReversed())).toEqual(fresh);
+test("sorting from an earlier order gives the same rows", () => {
+  for (const property of tasks.columns) {
+    const cells = databaseCells(tasks, indexOf(tasks));
+    const sorted = (before?: DatabaseBlock["rows"]) =>
+      sortRows(tasks.rows, property, "asc", (one) => cells.valueOf(one, property), before);
+    expect(sorted(tasks.rows.toReversed())).toEqual(sorted());
   }
 });

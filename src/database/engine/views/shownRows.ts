@@ -1,6 +1,6 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
 import { valueToText } from "../../../formula/values/valueToText.ts";
-import type { DatabaseBlock, FilterRule, Row } from "../../../model/records.ts";
+import type { Column, DatabaseBlock, FilterRule, Row } from "../../../model/records.ts";
 import type { DatabaseCells } from "../computing/databaseCells.ts";
 import { filterTest } from "./matchFilter.ts";
 import { sortRows } from "./sorting.ts";
@@ -26,14 +26,26 @@ function filterRows(cells: DatabaseCells, rows: readonly Row[]): readonly Row[] 
   return rows.filter((row) => tests.every(({ column, passes }) => passes(cells.valueOf(row, column))));
 }
 
-/**
- * The rows that a view shows, in their order: found by the search, passing all rules, sorted. `before` may
- * be an earlier answer, from which sorting begins.
- */
-export function shownRows(cells: DatabaseCells, search = "", before?: readonly Row[]): readonly Row[] {
+function findRows(cells: DatabaseCells, search: string): readonly Row[] {
   const { block } = cells;
   const rows = filterRows(cells, searchRows(cells, block.rows, search));
   const sorted = block.columns.find(({ id }) => id === block.sort?.columnId);
   if (!sorted || !block.sort) return rows;
-  return sortRows(rows, sorted, block.sort.direction, (row) => cells.valueOf(row, sorted), before);
+  const read = (row: Row) => cells.valueOf(row, sorted);
+  const order = sortRows(rows, sorted, block.sort.direction, read, lastOrders.get(block.columns));
+  lastOrders.set(block.columns, order);
+  return order;
+}
+
+/** For each database the order that it had last: an edit moves few rows, so sorting begins from there. */
+const lastOrders = new WeakMap<readonly Column[], readonly Row[]>();
+const lastAnswers = new WeakMap<DatabaseCells, { search: string; rows: readonly Row[] }>();
+
+/** The rows that a view shows, in their order: found by the search, passing all rules, sorted. */
+export function shownRows(cells: DatabaseCells, search = ""): readonly Row[] {
+  const known = lastAnswers.get(cells);
+  if (known?.search === search) return known.rows;
+  const rows = findRows(cells, search);
+  lastAnswers.set(cells, { search, rows });
+  return rows;
 }
