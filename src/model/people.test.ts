@@ -1,0 +1,40 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { followPeople, getPeople, personAvatar, personName, setPeople } from "./people.ts";
+
+const me = { id: "me", name: "Ann", avatar: "new.png" };
+const members = [
+  { id: "u1", name: "Bo" },
+  { id: "u2", name: "" },
+  { id: "u3", name: "Cy" },
+];
+afterEach(() => setPeople([], null));
+
+test("the signed-in person is in the list once", () => {
+  setPeople(members, me);
+  expect(getPeople().map(({ id }) => id)).toEqual(["me", "u1", "u2", "u3"]);
+  setPeople([...members, { ...me, avatar: "old.png" }], me);
+  expect(getPeople().map(({ id }) => id)).toEqual(["u1", "u2", "u3", "me"]);
+  expect([personAvatar("me"), personName("u2"), personName("gone")]).toEqual([
+    "new.png",
+    "",
+    "Former member",
+  ]);
+});
+
+test("whoever shows names hears of a change, and only of a change", async () => {
+  const heard = vi.fn();
+  const stop = followPeople(heard);
+  setPeople(members, me);
+  const list = getPeople();
+  setPeople(
+    members.map((person) => ({ ...person })),
+    { ...me },
+  );
+  expect(getPeople()).toBe(list);
+  await Promise.resolve();
+  expect(heard).toHaveBeenCalledOnce();
+  stop();
+  setPeople([], null);
+  await Promise.resolve();
+  expect(heard).toHaveBeenCalledOnce();
+});
