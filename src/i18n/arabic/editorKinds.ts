@@ -76,8 +76,8 @@ export const editorKindTexts: Record<string, string> = {
   "Ruvel could not use the microphone. Check that one is connected and allowed.":
     "تعذّر على Ruvel استخدام الميكروفون. تأكد من توصيله ومن السماح باستخدامه.",
 
-  "Filter…": "بحث…",
-  Filter: "بحث",
+  "Filter…": "تصفية…",
+  Filter: "تصفية",
   Random: "عشوائي",
   "Random emoji": "رمز تعبيري عشوائي",
   "No results": "لا نتائج",
