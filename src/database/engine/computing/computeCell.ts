@@ -96,7 +96,8 @@ function hasSameInputs({ source, row, place }: Cell, { inputs, places }: Check):
     return places.every((read, index) => cellAt(source, row, read) === inputs[index]);
   }
   const target = source.rollupTarget(place);
-  if (!target) return inputs.length === 0;
+  // Over no rows a sum is 0, and without a property to sum it is nothing.
+  if (!target || inputs.length === 0) return false;
   const rows = linkedRows(target.source.block, row.cells[target.relation.id]);
   return (
     rows.length === inputs.length &&

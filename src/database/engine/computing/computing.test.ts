@@ -164,6 +164,13 @@ test("an edit computes only what depends on it, also across databases", () => {
   expect(new Set(evaluations)).toEqual(new Set(["t2"]));
 });
 
+test("a rollup over no rows knows whether there is anything to sum", () => {
+  const block = { ...projects, rows: [row("p3", { name: "Three" })] };
+  expect([result(block, "p3", "Sum"), result(block, "p3", "Sum", tasks), result(block, "p3", "Sum")]).toEqual(
+    [null, 0, null],
+  );
+});
+
 test("another width or order of options computes nothing anew; another formula does", () => {
   const before = readAll(tasks);
   evaluations.length = 0;
