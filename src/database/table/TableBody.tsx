@@ -8,6 +8,7 @@ import type { LayoutProps } from "../views/databaseView.ts";
 import { rowsBetween, startFillDrag } from "./fillCells.ts";
 import { GroupTitle } from "./GroupTitle.tsx";
 import { TableLine } from "./TableLine.tsx";
+import { leavesRow } from "./tableCells.ts";
 import { handleTableKey } from "./tableKeys.ts";
 import { useCellClipboard } from "./useCellClipboard.ts";
 import { useHoveredRow } from "./useHoveredRow.ts";
@@ -52,6 +53,7 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
     <tbody
       ref={body}
       {...drag.drop}
+      onBlur={(event) => leavesRow(event) && table.setHasFocus(false)}
       onKeyDown={(event) =>
         handleTableKey(event, {
           insertRowBelow: view.insertRowBelow,

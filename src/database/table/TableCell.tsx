@@ -39,7 +39,10 @@ function Cell(props: TableCellProps) {
       data-filled={isFilled || undefined}
       data-wrapped={column.wrap || undefined}
       onPointerDown={activate}
-      onFocus={activate}
+      onFocus={() => {
+        activate();
+        table.setHasFocus(true);
+      }}
     >
       {!isTitle && <CellEditor view={view} row={row} column={column} />}
       {isTitle && !isEdited && <TitleCell {...props} />}

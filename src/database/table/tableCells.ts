@@ -33,6 +33,18 @@ export function lineAt(table: Element, x: number, y: number): HTMLTableRowElemen
   return line && table.contains(line) ? line : null;
 }
 
+/** Menus and pickers of a cell lie elsewhere in the document, and still belong to it. */
+export const overPage = '.date-popover, [role="dialog"], [role="menu"], [role="listbox"]';
+
+/** Whether the focus leaves the row of an element: not for a menu of the row, nor with the whole window. */
+export function leavesRow({ target, relatedTarget }: Pick<FocusEvent, "target" | "relatedTarget">): boolean {
+  if (relatedTarget === null) return document.activeElement !== target;
+  const line = target instanceof Element ? target.closest(lineSelector) : null;
+  return (
+    relatedTarget instanceof Element && !line?.contains(relatedTarget) && !relatedTarget.closest(overPage)
+  );
+}
+
 /** What the focus goes to in a cell. */
 const controls = ['input:not([type="file"])', "textarea", "button"].map((name) => `${name}:enabled`).join();
 

@@ -5,7 +5,7 @@ import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { useUndoSteps } from "../views/useUndoSteps.ts";
 import { cellClipboardType, pasteInColumn, pasteRange, readRange } from "./pasteCells.ts";
-import { isTextField } from "./tableCells.ts";
+import { isTextField, overPage } from "./tableCells.ts";
 import type { ActiveCell, TableState } from "./useTableState.ts";
 
 interface CellsOnScreen {
@@ -17,8 +17,6 @@ interface CellsOnScreen {
   allRowIds(): readonly string[];
 }
 
-/** Menus and pickers of a cell lie elsewhere in the document, and still belong to it. */
-const overPage = '.date-popover, [role="dialog"], [role="menu"], [role="listbox"]';
 const rowPeek = ".row-peek";
 
 const writtenField = (): Element | null => {

@@ -31,6 +31,7 @@ export function useTableState() {
   const [openAt, setOpenAt] = useState<OpenAtProperty | null>(null);
   const [editedTitleId, setEditedTitleId] = useState<string | null>(null);
   const [activeCell, setActiveCell] = useState<ActiveCell | null>(null);
+  const [hasFocus, setHasFocus] = useState(false);
   return {
     /** Rows that were ticked; some may not be shown by now. */
     selectedIds,
@@ -45,6 +46,10 @@ export function useTableState() {
     editTitle: setEditedTitleId,
     /** The title field of this row is left; another one may be open by then. */
     leaveTitle: (rowId: string) => setEditedTitleId((edited) => (edited === rowId ? null : edited)),
+    /** The row that has the keyboard: it stays in its place meanwhile. */
+    writtenRowId: editedTitleId ?? (hasFocus ? activeCell?.rowId : undefined),
+    /** The focus came into the active cell, or left its row. */
+    setHasFocus,
     activeCell,
     /** The cell that keys, the clipboard and the fill handle work on. */
     activate: (cell: ActiveCell | null) =>

@@ -49,7 +49,7 @@ export function useDatabaseView(
   const editCells: typeof onUpdate = (edit) => asStep(() => onUpdate(edit));
 
   const cells = databaseCells(block, databases, people);
-  const writtenRowId = table.editedTitleId ?? table.activeCell?.rowId;
+  const { writtenRowId } = table;
   if (held && held.rowId !== writtenRowId) setHeld(null);
   const arrange = () => shownRows(cells, search);
   const filteredRows = held ? keepPlaces(held, block.rows, arrange) : arrange();
