@@ -1,0 +1,119 @@
+import { Trash2 } from "lucide-react";
+import { useState } from "react";
+import type { DatabaseEntry } from "../../model/databaseIndex.ts";
+import { newId } from "../../model/ids.ts";
+import type { DatabaseBlock, ViewBlock } from "../../model/records.ts";
+import type { BlockKindProps } from "../../seams/blockProps.ts";
+import {
+  RowOpenContext,
+  type RowOpenRequest,
+  useDatabaseActions,
+  useDatabaseIndex,
+} from "../../seams/workspaceContexts.ts";
+import { Button } from "../../ui/Button.tsx";
+import { Select } from "../../ui/fields/Select.tsx";
+import { changedLayout, changedSource, linkedDatabase } from "../engine/views/linkedView.ts";
+import { DatabaseBlockView } from "../views/DatabaseBlockView.tsx";
+import "./linkedView.css";
+
+type LinkedViewProps = BlockKindProps<ViewBlock>;
+
+const titleOf = ({ title }: DatabaseBlock) => title || "Untitled database";
+
+/** The rows of a database that stands elsewhere, in a layout of its own. */
+export function LinkedViewBlock(props: LinkedViewProps) {
+  const databases = useDatabaseIndex();
+  const { databaseId } = props.block;
+  if (!databaseId) return <SourceChoice {...props} />;
+  const source = databases.get(databaseId);
+  if (source) return <LinkedView {...props} source={source} />;
+  return (
+    <div className="linked-view-notice">
+      <p>The database this view showed was deleted.</p>
+      <Button icon={Trash2} onClick={props.onRemove}>
+        Remove view
+      </Button>
+    </div>
+  );
+}
+
+function SourceChoice({ onUpdate }: LinkedViewProps) {
+  const databases = [...useDatabaseIndex().values()];
+  const choose = (databaseId: string) => {
+    const source = databases.find(({ block }) => block.id === databaseId);
+    if (!source) return;
+    const layout = { id: newId("view"), name: source.block.title, view: "table" } as const;
+    onUpdate((block) => ({ ...block, databaseId, layout }));
+  };
+  return (
+    <div className="linked-view-notice">
+      <p className="block-prompt-title">Linked view of a database</p>
+      {databases.length === 0 ? (
+        <p>There are no databases yet. Add one first, then show it here.</p>
+      ) : (
+        <Select
+          autoFocus
+          aria-label="Database to show"
+          value=""
+          options={[
+            { value: "", label: "Choose a database…" },
+            ...databases.map(({ block, pageTitle }) => ({
+              value: block.id,
+              label: `${titleOf(block)} — ${pageTitle}`,
+              isOwnText: true,
+            })),
+          ]}
+          onChange={choose}
+        />
+      )}
+    </div>
+  );
+}
+
+function LinkedView({
+  block,
+  onUpdate,
+  onRemove,
+  onOpenPage,
+  source,
+}: LinkedViewProps & { source: DatabaseEntry }) {
+  const actions = useDatabaseActions();
+  const [editing, setEditing] = useState(false);
+  const { layout } = block;
+  const shown = linkedDatabase(source.block, layout);
+
+  const update = (change: (latest: DatabaseBlock) => DatabaseBlock) => {
+    // Several edits may come before the next drawing: each is made over what the one before it left.
+    let newest = layout;
+    onUpdate((latest) => {
+      newest = latest.layout;
+      return latest;
+    });
+    let changed = newest;
+    actions?.updateDatabase(source.block.id, (latestSource) => {
+      const before = linkedDatabase(latestSource, newest);
+      const after = change(before);
+      changed = changedLayout(newest, before, after);
+      return changedSource(latestSource, before, after);
+    });
+    if (changed !== newest) onUpdate((latest) => ({ ...latest, layout: changed }));
+  };
+  const openRow = ({ blockId, rowId, template }: RowOpenRequest) =>
+    actions?.openRow(blockId, rowId, template);
+  const isChart = layout.view === "chart";
+  return (
+    <RowOpenContext value={actions && openRow}>
+      <DatabaseBlockView
+        block={shown}
+        onUpdate={update}
+        onRemove={onRemove}
+        linkedFrom={{
+          label: `${titleOf(source.block)} · ${source.pageTitle}`,
+          editing,
+          ...(onOpenPage && { open: () => onOpenPage(source.pageId) }),
+          ...((isChart || editing) && { onToggleEditing: () => setEditing(!editing) }),
+        }}
+      />
+    </RowOpenContext>
+  );
+}
