@@ -2,6 +2,8 @@ import { accountTexts } from "./arabic/account.ts";
 import { commonTexts } from "./arabic/common.ts";
 import { databaseCellTexts } from "./arabic/databaseCells.ts";
 import { databaseEngineTexts } from "./arabic/databaseEngine.ts";
+import { databaseLayoutTexts } from "./arabic/databaseLayouts.ts";
+import { databaseViewTexts } from "./arabic/databaseView.ts";
 import { documentTexts } from "./arabic/documents.ts";
 import { editorKindTexts } from "./arabic/editorKinds.ts";
 import { editorListTexts } from "./arabic/editorList.ts";
@@ -38,6 +40,8 @@ export const arabicTables: readonly Record<string, string>[] = [
   formulaTexts,
   databaseCellTexts,
   databaseEngineTexts,
+  databaseViewTexts,
+  databaseLayoutTexts,
   messageTexts,
 ];
 

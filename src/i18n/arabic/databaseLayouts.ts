@@ -1,0 +1,42 @@
+/** Boards, calendars, charts and linked views of databases. */
+export const databaseLayoutTexts: Record<string, string> = {
+  // Boards
+  "Group:": "التجميع:",
+  "Group by": "التجميع حسب",
+  "Add a status, select, or multi-select property to group this board.":
+    "أضف خاصية حالة أو اختيار أو اختيار متعدد لتجميع هذه اللوحة.",
+  "Add status": "إضافة حالة",
+
+  // Calendars
+  "Add a date property to lay pages out on a calendar.": "أضف خاصية تاريخ لعرض الصفحات على التقويم.",
+  "Add date": "إضافة تاريخ",
+  "Show by this date property": "العرض حسب خاصية التاريخ هذه",
+  "Colour events by this property": "تلوين الأحداث حسب هذه الخاصية",
+  "Colour by {0}": "التلوين حسب {0}",
+  "No colours": "بلا ألوان",
+  "Add a page on this day": "إضافة صفحة في هذا اليوم",
+
+  // Charts
+  Bar: "أعمدة",
+  Line: "خط",
+  Donut: "حلقة",
+  "Chart type": "نوع المخطط",
+  "Nothing (one total)": "بلا تجميع (مجموع واحد)",
+  "Date grouping": "تجميع التواريخ",
+  "By day": "حسب اليوم",
+  "By week": "حسب الأسبوع",
+  "By month": "حسب الشهر",
+  "By year": "حسب السنة",
+  Show: "العرض",
+  "Count of rows": "عدد الصفوف",
+  "No rows to chart yet.": "لا توجد صفوف لعرضها في مخطط بعد.",
+
+  // Linked views
+  "Linked view of a database": "عرض مرتبط لقاعدة بيانات",
+  "The database this view showed was deleted.": "حُذفت قاعدة البيانات التي كان يعرضها هذا العرض.",
+  "Remove view": "إزالة العرض",
+  "There are no databases yet. Add one first, then show it here.":
+    "لا توجد قواعد بيانات بعد. أضف واحدة أولًا ثم اعرضها هنا.",
+  "Database to show": "قاعدة البيانات المعروضة",
+  "Choose a database…": "اختر قاعدة بيانات…",
+};
