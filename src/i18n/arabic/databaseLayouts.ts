@@ -17,7 +17,6 @@ export const databaseLayoutTexts: Record<string, string> = {
   "Add a page on this day": "إضافة صفحة في هذا اليوم",
 
   // Charts
-  Bar: "أعمدة",
   Line: "خط",
   Donut: "حلقة",
   "Chart type": "نوع المخطط",
