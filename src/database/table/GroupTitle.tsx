@@ -28,7 +28,6 @@ export function GroupTitle({
   onToggle,
   onAdd,
 }: GroupTitleProps) {
-  const verb = isCollapsed ? "Show" : "Hide";
   return (
     <tr className="group-line">
       <th scope="rowgroup" colSpan={columnCount}>
@@ -36,8 +35,8 @@ export function GroupTitle({
           <IconButton
             icon={isCollapsed ? ChevronRight : ChevronDown}
             size={15}
-            label={`${verb} ${label}`}
-            data-tip={`${verb} this group`}
+            label={isCollapsed ? `Show ${label}` : `Hide ${label}`}
+            data-tip={isCollapsed ? "Show this group" : "Hide this group"}
             className={isCollapsed ? "points-on" : undefined}
             aria-expanded={!isCollapsed}
             onClick={onToggle}
