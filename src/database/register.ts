@@ -6,6 +6,9 @@ export function registerDatabases(): void {
   slots.database.fill(
     lazyPart(() => import("./views/DatabaseBlockView.tsx").then((file) => file.DatabaseBlockView)),
   );
+  slots.linkedView.fill(
+    lazyPart(() => import("./layouts/LinkedViewBlock.tsx").then((file) => file.LinkedViewBlock)),
+  );
   registerButtonActions();
 }
 

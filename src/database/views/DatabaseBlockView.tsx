@@ -1,5 +1,7 @@
-import { useRef, useState } from "react";
+import { type ComponentType, useRef, useState } from "react";
+import type { DatabaseLayout } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { TableLayout } from "../table/TableLayout.tsx";
 import { type TableState, useTableState } from "../table/useTableState.ts";
 import { CsvFileInput, downloadCsv } from "./CsvFileInput.tsx";
@@ -12,6 +14,21 @@ import { useDragScroll } from "./useDragScroll.ts";
 import { ViewTabs } from "./ViewTabs.tsx";
 import "./databaseView.css";
 
+/** Their code comes when a view first shows one; whatever none of them claims is a table. */
+const layouts = new Map<DatabaseLayout, ComponentType<LayoutProps>>([
+  ["board", lazyPart(() => import("../layouts/board/BoardLayout.tsx").then((file) => file.BoardLayout))],
+  ["list", lazyPart(() => import("../layouts/ListLayout.tsx").then((file) => file.ListLayout))],
+  ["gallery", lazyPart(() => import("../layouts/GalleryLayout.tsx").then((file) => file.GalleryLayout))],
+  [
+    "calendar",
+    lazyPart(() => import("../layouts/calendar/CalendarLayout.tsx").then((file) => file.CalendarLayout)),
+  ],
+  ["chart", lazyPart(() => import("../layouts/chart/ChartLayout.tsx").then((file) => file.ChartLayout))],
+]);
+const BoardGroupButton = lazyPart(() =>
+  import("../layouts/board/BoardGroupButton.tsx").then((file) => file.BoardGroupButton),
+);
+
 /** A database on its page: its name and views, what finds and adds rows, and the rows in the chosen layout. */
 export function DatabaseBlockView({ block, onUpdate, onRemove, linkedFrom }: DatabaseBlockViewProps) {
   const [search, setSearch] = useState("");
@@ -21,6 +38,7 @@ export function DatabaseBlockView({ block, onUpdate, onRemove, linkedFrom }: Dat
   const layout = useRef<HTMLDivElement>(null);
   const csvInput = useRef<HTMLInputElement>(null);
   useDragScroll(layout, view.draggedRowId !== null);
+  const Layout = layouts.get(block.view);
   const isPlainChart = linkedFrom !== undefined && block.view === "chart" && !linkedFrom.editing;
 
   return (
@@ -40,26 +58,34 @@ export function DatabaseBlockView({ block, onUpdate, onRemove, linkedFrom }: Dat
           />
         )}
       />
-      <div className="database-bar">
-        {!linkedFrom && <ViewTabs view={view} />}
-        <Toolbar
-          view={view}
-          search={search}
-          onSearch={setSearch}
-          isFilterMenuOpen={isFilterMenuOpen}
-          onFilterMenu={setFilterMenuOpen}
-        />
-      </div>
+      {!isPlainChart && (
+        <div className="database-bar">
+          {!linkedFrom && <ViewTabs view={view} />}
+          <Toolbar
+            view={view}
+            search={search}
+            onSearch={setSearch}
+            isFilterMenuOpen={isFilterMenuOpen}
+            onFilterMenu={setFilterMenuOpen}
+          >
+            {block.view === "board" && <BoardGroupButton view={view} />}
+          </Toolbar>
+        </div>
+      )}
       <SelectionBar view={view} table={table} />
       <div ref={layout}>
-        <TableLayout
-          view={view}
-          table={table}
-          onAddRow={addRowAtEnd}
-          onShowFilters={() => setFilterMenuOpen(true)}
-        />
+        {Layout ? (
+          <Layout view={view} />
+        ) : (
+          <TableLayout
+            view={view}
+            table={table}
+            onAddRow={addRowAtEnd}
+            onShowFilters={() => setFilterMenuOpen(true)}
+          />
+        )}
       </div>
-      <ItemCount view={view} />
+      {!isPlainChart && <ItemCount view={view} />}
     </section>
   );
 }
