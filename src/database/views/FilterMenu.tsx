@@ -124,6 +124,7 @@ function FilterValue({ column, kind, value, onChange }: FilterValueProps) {
     return (
       <Select
         aria-label="Value"
+        autoFocus={value === ""}
         value={value}
         options={[{ value: "", label: "Choose…" }, ...offered]}
         onChange={onChange}
@@ -133,6 +134,7 @@ function FilterValue({ column, kind, value, onChange }: FilterValueProps) {
   return (
     <TextField
       aria-label="Value"
+      autoFocus={value === ""}
       placeholder="Value"
       type={kind === "date" || kind === "number" ? kind : "text"}
       value={value}

@@ -23,11 +23,12 @@ interface ToolbarProps extends LayoutProps {
 export function Toolbar({ view, search, onSearch, children, ...filterMenu }: ToolbarProps) {
   return (
     <div className="database-toolbar" data-live="toolbar">
-      <LayoutSwitch view={view} />
-      <SearchField text={search} onChange={onSearch} />
-      <FilterButton view={view} {...filterMenu} />
-      <SortChip view={view} />
+      {/* What comes and grows stands first: the others keep their places. */}
       {children}
+      <SortChip view={view} />
+      <SearchField text={search} onChange={onSearch} />
+      <LayoutSwitch view={view} />
+      <FilterButton view={view} {...filterMenu} />
       <NewRowButtons view={view} />
     </div>
   );
