@@ -338,7 +338,7 @@ describe("blocks that move between lists", () => {
         for (const name of names) {
           expect([name, merged.split(`"id":"${name}"`).length - 1]).toEqual([name, 1]);
           const wrote = (steps: Edits) => steps.some(({ id, what }) => id === name && what === "write");
-          const words = `${wrote(here) ? "L" : ""}${wrote(there) ? "R" : ""}${name}`;
+          const words = `${wrote(here) ? "L" : ""}${wrote(here) && wrote(there) ? " " : ""}${wrote(there) ? "R" : ""}${name}`;
           expect(merged).toContain(`"content":"${words}"`);
         }
       }),

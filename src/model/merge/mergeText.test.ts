@@ -16,6 +16,8 @@ test.each([
   ["Buy ", "Buy milk", "Buy mi", "Buy milk"],
   ["买", "买牛奶", "买面包", "买牛奶面包"],
   ["Buy milk", "Buy mil", "Buy milk!", "Buy mil!"],
+  ["Agenda", "the Agenda", "newAgenda", "the newAgenda"],
+  ["an a", "an apple", "an apricot", "an apple apricot"],
   ["Agenda: bud", "Agenda: budget", "Agenda: bud new chairs", "Agenda: budget new chairs"],
   // The same words.
   ["hello world", "hello earth", "hello moon", "hello earth"],

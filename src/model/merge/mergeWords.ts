@@ -52,32 +52,30 @@ function joinWritten(local: string, remote: string, areWords: boolean, isApart: 
   return local + (areWords && mustPart ? " " : "") + remote;
 }
 
-/** Whether all characters of a text stand in another one, in the same order. */
-function isWithin(text: string, other: string): boolean {
-  let at = 0;
-  for (let index = 0; index < other.length && at < text.length; index++) {
-    if (other.charCodeAt(index) === text.charCodeAt(at)) at++;
-  }
-  return at === text.length;
-}
-
 /** Two versions of one word, when at least one side only added letters that the other did not replace. */
 function mergeWord(base: string, local: string, remote: string): string | null {
-  if (local.startsWith(remote)) return local;
-  if (remote.startsWith(local)) return remote;
+  if (holdsWhole(local, remote)) return local;
+  if (holdsWhole(remote, local)) return remote;
   const [here, there] = [diffRegion(base, local), diffRegion(base, remote)];
   if (!isInsertion(here) && !isInsertion(there)) return null;
-  if (isWithin(remote, local)) return local;
-  if (isWithin(local, remote)) return remote;
-  const isLocalFirst = here.start === there.start ? here.end <= there.end : here.start < there.start;
+  if (isInsertion(here) && isInsertion(there) && here.start === there.start) {
+    // Both typed on: each word stays whole.
+    if (here.start === base.length) return `${local} ${remote}`;
+    const written = joinWritten(here.text, there.text, here.start === 0, false);
+    return base.slice(0, here.start) + written + base.slice(here.start);
+  }
+  const isLocalFirst = here.start === there.start ? isInsertion(here) : here.start < there.start;
   const [first, second] = isLocalFirst ? [here, there] : [there, here];
   if (first.end > second.start) return null;
-  const isKnown = first.end === second.start && isInsertion(second) && first.text.endsWith(second.text);
+  // Letters may have been merged into what the other side replaced beside them.
+  const areBeside = first.end === second.start;
+  const isFirstKnown = areBeside && isInsertion(first) && second.text.startsWith(first.text);
+  const isSecondKnown = areBeside && isInsertion(second) && first.text.endsWith(second.text);
   return (
     base.slice(0, first.start) +
-    first.text +
+    (isFirstKnown ? "" : first.text) +
     base.slice(first.end, second.start) +
-    (isKnown ? "" : second.text) +
+    (isSecondKnown ? "" : second.text) +
     base.slice(second.end)
   );
 }

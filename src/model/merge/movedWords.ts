@@ -47,8 +47,8 @@ function joinChars(first: readonly MarkedChar[], second: readonly MarkedChar[]):
   return [...first, ...(isOneWord ? plainChars(" ") : []), ...second];
 }
 
-/** Cuts merged characters at the marks of their lines; null when a line stands there twice. */
-function cutLines(chars: readonly MarkedChar[], ids: ReadonlySet<string>): Map<string, MarkedChar[]> | null {
+/** Cuts merged characters at the marks of their lines, of which `ids` are still there. */
+function cutLines(chars: readonly MarkedChar[], ids: ReadonlySet<string>): Map<string, MarkedChar[]> {
   const lines = new Map<string, MarkedChar[]>();
   let id = "";
   for (let from = 0; from < chars.length; ) {
@@ -62,9 +62,8 @@ function cutLines(chars: readonly MarkedChar[], ids: ReadonlySet<string>): Map<s
     let end = to + 1;
     while (chars[end]?.ch !== "\0") end++;
     const next = plainText(chars.slice(to + 1, end));
-    if (next && lines.has(next)) return null;
-    // Words of a line that is gone go on in the one above.
-    if (ids.has(next)) {
+    // Words of a line that is gone, or that both sides put elsewhere, go on in the one above.
+    if (ids.has(next) && !lines.has(next)) {
       id = next;
       lines.set(id, []);
     }
@@ -73,7 +72,7 @@ function cutLines(chars: readonly MarkedChar[], ids: ReadonlySet<string>): Map<s
   const leading = lines.get("") ?? [];
   lines.delete("");
   const [first] = [...lines.keys(), ...ids];
-  if (first === undefined) return null;
+  if (first === undefined) return lines;
   if (leading.length > 0 || lines.size === 0) lines.set(first, joinChars(leading, lines.get(first) ?? []));
   return lines;
 }
@@ -123,10 +122,10 @@ function mergeFlow(
   });
   const standing = new Set(flow.filter((id) => merged.has(id)));
   const lines = cutLines(mergeMarkedChars(before, here, there), standing);
-  if (lines) dropDoubles(lines, [before, here, there]);
+  dropDoubles(lines, [before, here, there]);
   // A line that both have, or that one of them made, cannot be gone.
   const mustStay = (id: string) => (local.has(id) && remote.has(id)) || !base.has(id);
-  if (!lines || flow.some((id) => mustStay(id) && !lines.has(id))) return null;
+  if (flow.some((id) => mustStay(id) && !lines.has(id))) return null;
   const isCode = (id: string) =>
     [local, remote].some((version) => textBlock(version.get(id)?.[0]?.block)?.type === "code");
   return new Map(
