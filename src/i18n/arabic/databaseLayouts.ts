@@ -8,6 +8,13 @@ export const databaseLayoutTexts: Record<string, string> = {
   "Add status": "إضافة حالة",
 
   // Calendars
+  Sun: "أحد",
+  Mon: "اثنين",
+  Tue: "ثلاثاء",
+  Wed: "أربعاء",
+  Thu: "خميس",
+  Fri: "جمعة",
+  Sat: "سبت",
   "Add a date property to lay pages out on a calendar.": "أضف خاصية تاريخ لعرض الصفحات على التقويم.",
   "Add date": "إضافة تاريخ",
   "Show by this date property": "العرض حسب خاصية التاريخ هذه",
