@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { setPeople } from "../../model/people.ts";
 import type { CellValue, Column, ColumnType } from "../../model/records.ts";
@@ -68,4 +68,39 @@ test.each<[ColumnType, CellValue | undefined, string, CellValue, Partial<Column>
   await userEvent.keyboard(`{Tab}${keys}`);
   await page.getByRole("button", { name: "Elsewhere" }).click({ force: true });
   await expect.poll(stored).toEqual(after);
+});
+
+test("a new tag becomes an option in the next colour", async () => {
+  show("select", "", tags);
+  await userEvent.keyboard("{Tab}Later{Enter}");
+  await expect
+    .poll(() => host.column("Tasks", "cell"))
+    .toMatchObject({ options: ["Low", "High", "Later"], optionColors: { Later: "orange" } });
+});
+
+test("a text is stored when the typing rests, and gives way to what others write then", async () => {
+  const { stored } = show("text", "old");
+  await userEvent.keyboard("{Tab}{Control>}a{/Control}new");
+  expect(stored()).toBe("old");
+  await expect.poll(stored).toBe("new");
+  await userEvent.keyboard("er");
+  host.view("Tasks").setCell("t1", "cell", "theirs");
+  await expect.element(page.getByRole("textbox", { name: "Cell" })).toHaveValue("theirs");
+});
+
+test("a text is stored before the key that undoes it arrives", async () => {
+  const { stored } = show("text", "old");
+  await userEvent.keyboard("{Tab}{Control>}a{/Control}new");
+  const heard = vi.fn(() => stored());
+  window.addEventListener("keydown", heard, { once: true });
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect(heard).toHaveReturnedWith("new");
+});
+
+test("the picker gives the focus back to its cell", async () => {
+  show("multiselect", [], tags);
+  await userEvent.keyboard("{Tab}{Enter}");
+  await expect.element(page.getByRole("combobox")).toHaveFocus();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(page.getByRole("button", { name: "Cell" })).toHaveFocus();
 });

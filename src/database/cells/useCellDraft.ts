@@ -1,4 +1,4 @@
-import { type ChangeEvent, type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { type ChangeEvent, type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { CellValue } from "../../model/records.ts";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";
@@ -25,14 +25,17 @@ export function useCellDraft(
   write: (value: CellValue) => void,
 ) {
   const [draft, setDraft] = useState<Draft | null>(null);
+  /** A cell that is left may go before it is drawn again, and would be stored twice. */
+  const isStored = useRef(false);
   const storedText = plainCellText(stored);
   // Undo or somebody else changed the cell meanwhile: what is stored now shows.
   const isCurrent = draft && (draft.over === storedText || plainCellText(read(draft.text)) === storedText);
   const text = isCurrent ? draft.text : storedText;
 
   const store = () => {
-    const value = isCurrent ? read(text) : undefined;
+    const value = isCurrent && !isStored.current ? read(text) : undefined;
     if (value === undefined || plainCellText(value) === storedText) return;
+    isStored.current = true;
     write(value);
     setDraft({ text, over: plainCellText(value) });
   };
@@ -54,7 +57,10 @@ export function useCellDraft(
 
   return {
     value: text,
-    onChange: ({ target }: ChangeEvent<Field>) => setDraft({ text: target.value, over: storedText }),
+    onChange: ({ target }: ChangeEvent<Field>) => {
+      isStored.current = false;
+      setDraft({ text: target.value, over: storedText });
+    },
     onBlur: () => {
       store();
       setDraft(null);

@@ -116,7 +116,9 @@ function TypeGrid({ onPick }: { onPick(type: ColumnType): void }) {
             onChange={(event) => setSearch(event.target.value)}
             onKeyDown={(event) => {
               const first = groups[0]?.[0];
-              if (event.key === "Enter" && first && !isImeKey(event.nativeEvent)) onPick(first.type);
+              if (event.key !== "Enter" || !first || isImeKey(event.nativeEvent)) return;
+              event.preventDefault();
+              onPick(first.type);
             }}
           />
         )}

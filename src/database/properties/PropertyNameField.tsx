@@ -27,7 +27,10 @@ export function PropertyNameField({ column, onChange, onEnter }: PropertyNameFie
       data-autofocus={isByFinger() ? undefined : "select"}
       onKeyDown={(event) => {
         field.onKeyDown(event);
-        if (event.key === "Enter" && !isImeKey(event.nativeEvent)) onEnter?.();
+        if (event.key !== "Enter" || isImeKey(event.nativeEvent)) return;
+        // What has the focus afterwards would take the key for a press.
+        event.preventDefault();
+        onEnter?.();
       }}
     />
   );

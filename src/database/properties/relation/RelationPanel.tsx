@@ -72,6 +72,7 @@ export function RelationPanel({ view, column, canDelete, onBack, onClose }: Rela
             onChange={setSetup}
             onApply={() => {
               edit((all) => applyRelationSetup(all, block.id, column.id, setup));
+              setSetup(null);
               onClose();
             }}
           />

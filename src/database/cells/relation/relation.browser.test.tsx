@@ -1,0 +1,97 @@
+import { afterEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { Column } from "../../../model/records.ts";
+import { database, property, row } from "../../engine/databaseFixture.ts";
+import { PropertyPanel } from "../../properties/PropertyPanel.tsx";
+import { CellEditor } from "../CellEditor.tsx";
+import { TestDatabases } from "../hostFixture.tsx";
+
+let host: TestDatabases;
+afterEach(() => host.close());
+
+/** Two tasks and two projects; the first task belongs to the first project. */
+function related(task: Partial<Column>, project?: Partial<Column>): TestDatabases {
+  const projects = database(
+    "Projects",
+    [
+      property("Name", "text"),
+      property("Budget", "number", { number: { format: "USD" } }),
+      ...(project ? [property("Tasks", "relation", { relationDatabaseId: "Tasks", ...project })] : []),
+    ],
+    [
+      row("p1", { name: "House", budget: 500, ...(project && { tasks: ["t1"] }) }),
+      row("p2", { name: "Garden", budget: 20 }),
+    ],
+  );
+  const tasks = database(
+    "Tasks",
+    [property("Name", "text"), property("Project", "relation", { relationDatabaseId: "Projects", ...task })],
+    [row("t1", { name: "Paint", project: ["p1"] }), row("t2", { name: "Dig" })],
+  );
+  host = new TestDatabases(tasks, projects);
+  return host;
+}
+
+const links = (databaseId: string, columnId: string) => () =>
+  host.get(databaseId).rows.map(({ cells }) => cells[columnId]);
+
+test("a link shows on both sides, and leaves the project that can keep it no longer", async () => {
+  related({ relationPairColumnId: "tasks", relationLimit: "one" }, { relationPairColumnId: "project" });
+  host.show(() => (
+    <CellEditor
+      view={host.view("Projects")}
+      row={host.row("Projects", "p2")}
+      column={host.column("Projects", "tasks")}
+    />
+  ));
+  await page.getByRole("button", { name: "Tasks" }).click();
+  await userEvent.keyboard("pai{Enter}{Escape}");
+  await expect.poll(links("Tasks", "project")).toEqual([["p2"], undefined]);
+  expect(links("Projects", "tasks")()).toEqual([[], ["t1"]]);
+
+  await page.getByRole("button", { name: "Tasks" }).click();
+  await page.getByRole("button", { name: "Remove Paint" }).click();
+  await expect.poll(links("Tasks", "project")).toEqual([[], undefined]);
+  expect(links("Projects", "tasks")()).toEqual([[], []]);
+});
+
+test("linked rows show what the relation asks for, and open", async () => {
+  related({ relationShown: ["budget"] });
+  host.show(() => (
+    <CellEditor
+      view={host.view("Tasks")}
+      row={host.row("Tasks", "t1")}
+      column={host.column("Tasks", "project")}
+    />
+  ));
+  await page.getByRole("button", { name: "Project House" }).click();
+  await page.getByRole("button", { name: "House $500.00" }).click();
+  expect(host.opened).toEqual(["p1"]);
+});
+
+test("a relation becomes two-way with the links that it has, and one-way again", async () => {
+  related({});
+  host.show(() => (
+    <PropertyPanel
+      view={host.view("Tasks")}
+      column={host.column("Tasks", "project")}
+      canDelete
+      onBack={() => {}}
+      onClose={() => {}}
+    />
+  ));
+  await page.getByRole("button", { name: "Two-way relation" }).click();
+  await page.getByRole("switch", { name: "Two-way relation" }).click();
+  await page.getByRole("textbox", { name: "Related property name" }).fill("To do");
+  await userEvent.keyboard("{Enter}");
+  const pairId = () => host.column("Tasks", "project").relationPairColumnId ?? "";
+  await expect
+    .poll(() => host.column("Projects", pairId()))
+    .toMatchObject({ name: "To do", type: "relation" });
+  expect(links("Projects", pairId())()).toEqual([["t1"], undefined]);
+
+  await page.getByRole("button", { name: "Two-way relation" }).click();
+  await page.getByRole("switch", { name: "Two-way relation" }).click();
+  await expect.poll(() => host.get("Projects").columns.length).toBe(2);
+  expect(pairId()).toBe("");
+});

@@ -1,0 +1,122 @@
+import { useRef, useState } from "react";
+import { afterEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { Column, ColumnType } from "../../model/records.ts";
+import { TestDatabases } from "../cells/hostFixture.tsx";
+import { database, property, row } from "../engine/databaseFixture.ts";
+import type { DatabaseView } from "../views/databaseView.ts";
+import { PropertyMenu } from "./PropertyMenu.tsx";
+
+let host: TestDatabases;
+afterEach(() => host.close());
+const column = () => host.column("Tasks", "cell");
+
+/** The heading of a property, as a table has it. */
+function Heading({ view }: { view: DatabaseView }) {
+  const button = useRef<HTMLButtonElement>(null);
+  const [isOpen, setOpen] = useState(false);
+  const shown = view.block.columns.find(({ id }) => id === "cell");
+  return (
+    <>
+      <button ref={button} type="button" onClick={() => setOpen(true)}>
+        Heading
+      </button>
+      {isOpen && shown && (
+        <PropertyMenu
+          view={view}
+          column={shown}
+          anchorRef={button}
+          onOpenPanel={() => setOpen(false)}
+          onShowFilters={() => {}}
+          onClose={() => setOpen(false)}
+        />
+      )}
+    </>
+  );
+}
+
+/** Opens the menu of a property. */
+async function open(type: ColumnType, settings: Partial<Column> = {}) {
+  const columns = [property("Name", "text"), property("Cell", type, settings), property("Links", "relation")];
+  const rows = [row("t1", { cell: "A" }), row("t2", { cell: ["A", "C"] })];
+  host = new TestDatabases(database("Tasks", columns, rows));
+  host.show(() => <Heading view={host.view("Tasks")} />);
+  await page.getByRole("button", { name: "Heading" }).click();
+}
+
+const abc: Partial<Column> = { options: ["A", "B", "C"], optionColors: { A: "gray" } };
+
+test("the name can be typed over at once, and Enter closes the menu", async () => {
+  await open("text");
+  await expect.element(page.getByRole("textbox", { name: "Property name" })).toHaveFocus();
+  await userEvent.keyboard("Notes{Enter}");
+  await expect.poll(() => column().name).toBe("Notes");
+  await expect.element(page.getByRole("button", { name: "Heading" })).toHaveFocus();
+});
+
+test("another type is chosen by keys, and brings its settings", async () => {
+  await open("text");
+  await page.getByRole("button", { name: "Text", exact: true }).click();
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}{ArrowDown}{Enter}");
+  await expect.poll(() => column()).toMatchObject({ type: "multiselect", options: ["A", "C"] });
+  await expect.element(page.getByRole("textbox", { name: "Option name" }).first()).toHaveValue("A");
+});
+
+test("options are renamed with the cells, but never to the name of another", async () => {
+  await open("multiselect", abc);
+  const first = page.getByRole("textbox", { name: "Option name" }).first();
+  await first.fill("c");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(first).toHaveValue("A");
+  await first.fill("Z");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => column().options).toEqual(["Z", "B", "C"]);
+  expect(host.get("Tasks").rows.map(({ cells }) => cells.cell)).toEqual(["Z", ["Z", "C"]]);
+  await first.fill("Y");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(first).toHaveValue("Z");
+});
+
+test("options move by keys and by pointer, and new ones join them", async () => {
+  await open("select", abc);
+  await expect.element(page.getByRole("button", { name: "Reorder C" })).toBeVisible();
+  (page.getByRole("button", { name: "Reorder C" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{ArrowUp}");
+  await expect.poll(() => column().options).toEqual(["A", "C", "B"]);
+  await userEvent.dragAndDrop(
+    page.getByRole("button", { name: "Reorder B" }),
+    page.getByRole("button", { name: "Reorder A" }),
+    { targetPosition: { x: 5, y: 2 } },
+  );
+  await expect.poll(() => column().options).toEqual(["B", "A", "C"]);
+  const added = page.getByRole("textbox", { name: "Add an option" });
+  await added.fill("a");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(added).toHaveValue("a");
+  await added.fill("New");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => column().options).toEqual(["B", "A", "C", "New"]);
+});
+
+test("numbers get their format, and settings that are taken back leave nothing behind", async () => {
+  await open("number", { number: { decimals: 2 } });
+  await page.getByRole("combobox", { name: "Number format" }).selectOptions("Egyptian pound");
+  await page.getByRole("combobox", { name: "Decimal places" }).selectOptions("Default");
+  await page.getByText("Bar", { exact: true }).click();
+  await page.getByRole("spinbutton", { name: "Divide by" }).fill("8");
+  await page.getByRole("spinbutton", { name: "Divide by" }).fill("");
+  await expect.poll(() => column().number).toEqual({ format: "EGP", showAs: "bar" });
+});
+
+test("a table sorts by the property, and clears it after a question", async () => {
+  await open("text");
+  await page.getByRole("button", { name: "Descending" }).click();
+  await expect.poll(() => host.get("Tasks").sort).toEqual({ columnId: "cell", direction: "desc" });
+  await page.getByRole("button", { name: "Descending" }).click();
+  await expect.poll(() => host.get("Tasks").sort).toBeUndefined();
+  await page.getByRole("menuitem", { name: "Freeze" }).click();
+  await expect.poll(() => host.get("Tasks").frozenColumnId).toBe("cell");
+  await page.getByRole("button", { name: "Heading" }).click();
+  await page.getByRole("menuitem", { name: "Delete property" }).click();
+  await expect.poll(() => host.get("Tasks").columns.length).toBe(2);
+});
