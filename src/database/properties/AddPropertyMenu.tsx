@@ -66,9 +66,12 @@ function NewProperty({ onAdd, onClose }: AddPropertyMenuProps & { onClose(): voi
         onChange={(event) => setName(event.target.value)}
         onKeyDown={(event) => {
           event.stopPropagation();
-          if (event.key === "Enter" && !isImeKey(event.nativeEvent)) add("text");
-          if (event.key === "ArrowDown")
-            document.querySelector<HTMLElement>(".property-types button")?.focus();
+          const isEnter = event.key === "Enter" && !isImeKey(event.nativeEvent);
+          if (!isEnter && event.key !== "ArrowDown") return;
+          // What has the focus afterwards would take the key for a press.
+          event.preventDefault();
+          if (isEnter) add("text");
+          else document.querySelector<HTMLElement>(".property-types-group button")?.focus();
         }}
       />
       <FloatingMenu
