@@ -13,6 +13,7 @@ import { formulaTexts } from "./arabic/formula.ts";
 import { messageTexts } from "./arabic/messages.ts";
 import { modelTexts } from "./arabic/model.ts";
 import { pagesTexts } from "./arabic/pages.ts";
+import { rowPageTexts } from "./arabic/rowPage.ts";
 import { serverErrorTexts } from "./arabic/serverErrors.ts";
 import { shellTexts } from "./arabic/shell.ts";
 import { shortcutTexts } from "./arabic/shortcuts.ts";
@@ -42,6 +43,7 @@ export const arabicTables: readonly Record<string, string>[] = [
   databaseEngineTexts,
   databaseViewTexts,
   databaseLayoutTexts,
+  rowPageTexts,
   messageTexts,
 ];
 

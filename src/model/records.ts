@@ -377,6 +377,9 @@ export interface Row extends PageLook {
   createdBy?: string;
   updatedBy?: string;
   number?: number;
+  comments?: PageComment[];
+  /** Read-only until unlocked, whatever the page that holds the database is. */
+  locked?: boolean;
   /** Only on row templates. */
   templateName?: string;
 }

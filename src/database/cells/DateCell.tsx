@@ -46,11 +46,8 @@ export function DateCell({ name, value, onChange }: DateCellProps) {
         onKeyDown={onKeyDown}
       >
         <CellLabel name={name} />
-        {date ? (
-          <span className="cell-date">{dateValueLabel(date, false)}</span>
-        ) : (
-          <span dir="auto">{text}</span>
-        )}
+        {date && <span className="cell-date">{dateValueLabel(date, false)}</span>}
+        {!date && (text ? <span dir="auto">{text}</span> : <span className="cell-empty">Empty</span>)}
         {date?.remind !== undefined && <Bell size={13} role="img" aria-label="Has a reminder" />}
       </button>
       {anchor && (

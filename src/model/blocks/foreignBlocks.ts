@@ -1,6 +1,16 @@
 import { newId } from "../ids.ts";
 import { blockKinds } from "../kinds/blockKinds.ts";
-import { type Mend, number, optional, optionalList, record, records, text, time } from "../kinds/shapes.ts";
+import {
+  comments,
+  type Mend,
+  number,
+  optional,
+  optionalList,
+  record,
+  records,
+  text,
+  time,
+} from "../kinds/shapes.ts";
 import { isPlainObject } from "../merge/deepEqual.ts";
 import { pageLook } from "../pageLook.ts";
 import type { Block, Page, TrashEntry } from "../records.ts";
@@ -79,7 +89,7 @@ const mendPage = record({
   updatedAt: time,
   sortOrder: optional(number),
   dailyDate: optional(text),
-  comments: optionalList(records({ id: text, authorId: text, authorName: text, text, createdAt: time })),
+  comments,
 });
 
 /**

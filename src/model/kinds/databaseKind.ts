@@ -16,7 +16,7 @@ import {
   noStructure,
   withFields,
 } from "./blockKind.ts";
-import { object, optionalList, record, records, text } from "./shapes.ts";
+import { comments, object, optional, optionalList, record, records, text } from "./shapes.ts";
 
 function filledCells(columns: readonly Column[], row: Row): string[] {
   return columns
@@ -45,7 +45,8 @@ export const databaseKind: BlockKind<DatabaseBlock> = {
   lists: { field: "rows", inPlace: false },
   staysOutOf: ["columns", "children"],
   shape: (blocks) => {
-    const row = { id: text, cells: object, blocks: optionalList(blocks) };
+    const look = { icon: optional(text), cover: optional(text) };
+    const row = { id: text, cells: object, blocks: optionalList(blocks), comments, ...look };
     return {
       title: text,
       view: text,

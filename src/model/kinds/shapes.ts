@@ -61,3 +61,8 @@ export function records(fields: Fields): Mend {
     return mendAll(isSound || !Array.isArray(value) ? value : value.filter(isPlainObject), depth);
   };
 }
+
+/** What people said about a page or row, if anything. */
+export const comments = optionalList(
+  records({ id: text, authorId: text, authorName: text, text, createdAt: time }),
+);

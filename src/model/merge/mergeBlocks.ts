@@ -1,6 +1,6 @@
 import type { BlockOf } from "../kinds/blockKind.ts";
 import { isKnownKind, kindOf } from "../kinds/blockKinds.ts";
-import type { Block, BlockType, CellValue, Column, DatabaseBlock, Row } from "../records.ts";
+import type { Block, BlockType, CellValue, Column, DatabaseBlock, PageComment, Row } from "../records.ts";
 import { type FieldRules, mergeAddonData, mergeFields, mergeFlatFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList } from "./mergeLists.ts";
 import { mergeTableRows } from "./mergeTable.ts";
@@ -19,6 +19,10 @@ export function mergeBlockLists(base: Block[] | undefined, local: Block[], remot
 /** For block lists that may be missing: the last one removed stays removed. */
 const mergeOptionalBlocks = (base?: Block[], local?: Block[], remote?: Block[]) =>
   local || remote ? mergeBlockList(base, local, remote) : undefined;
+
+export const mergeComments = listMergerBy<PageComment>((before, here, there) =>
+  mergeFields(before, here, there),
+);
 
 /**
  * The rule of a field with words in it. Without a common text all of both would count as written just now,
@@ -49,6 +53,7 @@ const rowMerger = (columns: readonly Column[]) => {
     mergeFields(base, local, remote, {
       cells: (before, here, there) => mergeFields(before, here, there, cellRules, mergeTextLists),
       blocks: mergeOptionalBlocks,
+      comments: mergeComments,
       updatedAt: later,
     }),
   );

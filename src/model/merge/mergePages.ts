@@ -1,9 +1,9 @@
 import { mapShared } from "../mapShared.ts";
-import type { Page, PageComment, TrashEntry } from "../records.ts";
+import type { Page, TrashEntry } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
-import { later, mergeBlock, mergeBlockLists, plainText } from "./mergeBlocks.ts";
+import { later, mergeBlock, mergeBlockLists, mergeComments, plainText } from "./mergeBlocks.ts";
 import { mergeFields } from "./mergeFields.ts";
-import { keepLocal, listMergerBy, mergeIdList, mergeKeyedLists } from "./mergeLists.ts";
+import { keepLocal, mergeIdList, mergeKeyedLists } from "./mergeLists.ts";
 import { joinMovedBlocks } from "./movedBlocks.ts";
 import { joinMovedWords } from "./movedWords.ts";
 import { hasSameShape, placesIn } from "./places.ts";
@@ -19,7 +19,7 @@ export function mergePage(base: Page | undefined, local: Page, remote: Page): Pa
       const versions = { base: placesIn(base), local: placesIn(local), remote: placesIn(remote) };
       return joinMovedWords(joinMovedBlocks(merged, versions, mergeBlock), versions);
     },
-    comments: listMergerBy<PageComment>((before, here, there) => mergeFields(before, here, there)),
+    comments: mergeComments,
     updatedAt: later,
   });
 }

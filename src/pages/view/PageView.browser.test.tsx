@@ -1,13 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import { blockMoveType } from "../../editor/blockMoveDrag.ts";
-import { createDatabase } from "../../model/constructors.ts";
 import { setPeople } from "../../model/people.ts";
-import type { Block, Row } from "../../model/records.ts";
+import type { Block } from "../../model/records.ts";
 import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
 import { TestHost } from "../testHost.tsx";
 import { PageToolbar } from "./PageToolbar.tsx";
-import { type RowPeekSlotProps, rowPeekSlot } from "./rowPeek.ts";
 
 vi.mock(import("./PageToolbar.tsx"), { spy: true });
 
@@ -247,32 +245,4 @@ test("the outline follows the page and leads to its headings", async () => {
   expect(current()).toBe("One");
   find<HTMLButtonElement>(".page-outline nav button:last-child").click();
   await expect.poll(current).toBe("Two");
-});
-
-function TestRowPage({ row, changeDatabase }: RowPeekSlotProps) {
-  const write = (cells: Row["cells"]) =>
-    changeDatabase(({ rows: [first], ...rest }) => ({
-      ...rest,
-      rows: [{ id: row.id, cells: { ...first?.cells, ...cells } }],
-    }));
-  const writeTwice = () => {
-    write({ a: "one" });
-    write({ b: "two" });
-  };
-  return (
-    <button type="button" onClick={writeTwice}>
-      Write
-    </button>
-  );
-}
-
-test("the page of a row changes its database as it is by then", async () => {
-  const database = createDatabase("Tasks", [], "table", { id: "db", rows: [{ id: "r", cells: {} }] });
-  const empty = rowPeekSlot.fill(TestRowPage);
-  host.open(workspace([page("p", [database])]), "p", {
-    pendingPeek: { pageId: "p", blockId: "db", rowId: "r" },
-  });
-  await userEvent.click(screen.getByRole("button", { name: "Write" }));
-  await expect.poll(() => host.page.blocks).toMatchObject([{ rows: [{ cells: { a: "one", b: "two" } }] }]);
-  empty();
 });

@@ -3,17 +3,17 @@ import { useId, useLayoutEffect, useRef, useState } from "react";
 import { BlockEditor } from "../../editor/list/BlockEditor.tsx";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
-import type { Block } from "../../model/records.ts";
 import { pageWordCount } from "../../model/wordCount.ts";
 import { BlockPlaceContext, RowOpenContext, useDatabaseActions } from "../../seams/workspaceContexts.ts";
 import { Banner } from "../../ui/Banner.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { useKept } from "../../ui/useKept.ts";
 import { usePageCover } from "../cover/usePageCover.tsx";
 import { IconRow } from "../icon/IconRow.tsx";
 import { useLockGuards } from "../menu/lockGuards.ts";
-import { noFolds, readFolds, withFolds } from "../menu/readersFolds.ts";
+import { useReadersFolds } from "../menu/useReadersFolds.ts";
 import { PageOutline } from "../outline/PageOutline.tsx";
 import { DailyNavigation } from "./DailyNavigation.tsx";
 import { leadToTitle, PageTitle } from "./PageTitle.tsx";
@@ -21,7 +21,7 @@ import { PageToolbar } from "./PageToolbar.tsx";
 import { PageChanges } from "./pageChanges.ts";
 import { areSameCrumbs, crumbsOf, isBlankPage } from "./pageFacts.ts";
 import type { PageViewProps } from "./pageViewProps.ts";
-import { findOpenRow, rowPeekSlot, useRowPeek } from "./rowPeek.ts";
+import { findOpenRow, useRowPeek } from "./rowPeek.ts";
 import { SlotPortal } from "./SlotPortal.tsx";
 import { useFocusOnNextPage } from "./useFocusOnNextPage.ts";
 import { usePageWidth } from "./usePageWidth.ts";
@@ -30,6 +30,7 @@ import { useWritingBelow } from "./useWritingBelow.ts";
 import "./pageView.css";
 
 const GetStartedBar = lazyPart(() => import("./GetStartedBar.tsx").then((file) => file.GetStartedBar));
+const RowPeek = lazyPart(() => import("../row/RowPeek.tsx").then((file) => file.RowPeek));
 const PageMenu = lazyPart(() => import("../menu/PageMenu.tsx").then((file) => file.PageMenu));
 
 /** One page on screen. Each page gets a view of its own, so that nothing begun on one ends on another. */
@@ -54,21 +55,11 @@ function OpenPage(props: PageViewProps) {
   useTabOut();
   useLockGuards(documentRef, isLocked);
 
-  // Whatever reaches the blocks of a locked page by another way than its own keys ends here.
-  const [folds, setFolds] = useState(noFolds);
-  const [refusals, setRefusals] = useState(0);
-  const blocks = isLocked ? withFolds(page.blocks, folds) : page.blocks;
-  const changeBlocks = (next: Block[]) => {
-    if (!isLocked) return changes.patch({ blocks: next });
-    const unfolded = readFolds(page.blocks, next);
-    if (unfolded) setFolds(unfolded);
-    // A new editor forgets what it was refused.
-    else setRefusals((count) => count + 1);
-  };
+  const { key, ...text } = useReadersFolds(page.blocks, isLocked, (blocks) => changes.patch({ blocks }));
 
+  const isPhone = usePhoneLayout();
   const peek = useRowPeek(props);
   const openRow = findOpenRow(page, peek.request);
-  const RowPeek = rowPeekSlot.value;
   const { updateDatabase } = useDatabaseActions() ?? changes;
   const cover = usePageCover({
     ownerId: page.id,
@@ -80,6 +71,7 @@ function OpenPage(props: PageViewProps) {
   const crumbs = useKept(crumbsOf(pages, page), areSameCrumbs);
   const place = { pageId: page.id };
   const isPeekShown = openRow !== null && !peek.request?.leaving;
+  const isCovered = isPeekShown && (isPhone || peek.request?.mode === "full");
   const documentStates = [
     "page-document",
     page.cover && "with-cover",
@@ -99,6 +91,8 @@ function OpenPage(props: PageViewProps) {
         role="group"
         aria-labelledby={titleId}
         tabIndex={-1}
+        // What a row covers is out of reach for keys, too.
+        inert={isCovered}
         onScroll={(event) => {
           // A drag or a search can push even what does not scroll.
           if (event.currentTarget.scrollLeft !== 0) event.currentTarget.scrollLeft = 0;
@@ -136,12 +130,11 @@ function OpenPage(props: PageViewProps) {
             isLocked={isLocked}
             onChange={(title) => changes.patch({ title })}
           />
-          <RowOpenContext value={RowPeek ? peek.open : null}>
+          <RowOpenContext value={peek.open}>
             <BlockPlaceContext value={place}>
               <BlockEditor
-                key={refusals}
-                blocks={blocks}
-                onChange={changeBlocks}
+                key={key}
+                {...text}
                 pages={pages}
                 onCreatePage={(title, open) => props.onCreateSubpage(open, title)}
                 onOpenPage={onSelectPage}
@@ -159,12 +152,12 @@ function OpenPage(props: PageViewProps) {
         <GetStartedBar
           pages={pages}
           isTemplate={page.template === true}
-          onFill={changeBlocks}
+          onFill={text.onChange}
           onApplyTemplate={props.onApplyTemplate}
           onOpenTemplates={props.onOpenTemplates}
         />
       )}
-      {openRow && peek.request && RowPeek && (
+      {openRow && peek.request && (
         <BlockPlaceContext
           value={{ pageId: page.id, databaseId: openRow.database.id, rowId: openRow.row.id }}
         >

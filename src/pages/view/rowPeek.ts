@@ -1,35 +1,9 @@
-import { type ComponentType, useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { DatabaseBlock, Page, Row } from "../../model/records.ts";
-import { createSlot } from "../../seams/slot.ts";
 import type { RowOpenRequest } from "../../seams/workspaceContexts.ts";
+import type { OpenRow } from "../row/rowPeekProps.ts";
 import type { PageViewProps } from "./pageViewProps.ts";
-
-/** The row that is open beside, over or in place of a page. */
-export interface OpenRow extends RowOpenRequest {
-  mode: NonNullable<RowOpenRequest["mode"]>;
-  /** Its closing animation runs. */
-  leaving?: boolean;
-}
-
-export interface RowPeekSlotProps {
-  request: OpenRow;
-  database: DatabaseBlock;
-  /** The row, or the row template for a request of one. */
-  row: Row;
-  /** The page view's own properties, for everything a row asks of its host. */
-  view: PageViewProps;
-  /** Changes the database as it is by then: the row, and whatever comes and goes with it. */
-  changeDatabase(change: (database: DatabaseBlock) => DatabaseBlock): void;
-  /** Shows the same row in another way, or another row. */
-  show(request: OpenRow): void;
-  close(): void;
-  /** Without animation: the row is gone, or another page opens. */
-  closeNow(): void;
-}
-
-/** The page of a row; rows open once it is here. */
-export const rowPeekSlot = createSlot<ComponentType<RowPeekSlotProps>>("rowPeek");
 
 const leavingTime = 200;
 const prefersStillness = () => window.matchMedia("(prefers-reduced-motion: reduce)").matches;
@@ -39,7 +13,7 @@ export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) 
   const [request, setRequest] = useState<OpenRow | null>(null);
 
   const takePending = useEffectEvent(() => {
-    if (!pendingPeek || !rowPeekSlot.value) return;
+    if (!pendingPeek) return;
     const { blockId, rowId, template } = pendingPeek;
     setRequest((open) => ({ blockId, rowId, template, mode: open?.mode === "full" ? "full" : "side" }));
     onPendingPeekOpened?.();
