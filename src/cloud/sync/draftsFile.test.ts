@@ -4,6 +4,7 @@ import { importNotesKey } from "../../api/sealing.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import { page } from "../../model/testWorkspaces.ts";
 import { deviceStorage, readStoredValue } from "../../store/device/storedValues.ts";
+import { startBrowser } from "./browserFixture.ts";
 import { openDrafts } from "./draftsFile.ts";
 
 let teamId = "";
@@ -76,4 +77,17 @@ test("edits that cannot be read now are not written over, and come back beside t
   expect(ids(await next.read())).toEqual(["old", "new"]);
   await next.write([]);
   expect(await openDrafts(teamId, null).read()).toEqual([]);
+});
+
+test("edits of a tab that is still open are left to it", async () => {
+  startBrowser(1);
+  const open = openDrafts(teamId, null);
+  await open.write([draft("one")]);
+  const other = openDrafts(teamId, null);
+  expect(await other.read()).toEqual([]);
+  await other.write([draft("two")]);
+  open.close();
+  other.close();
+  await null;
+  expect(ids(await openDrafts(teamId, null).read()).sort()).toEqual(["one", "two"]);
 });

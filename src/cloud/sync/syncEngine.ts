@@ -29,6 +29,8 @@ type TimerName = "push" | "resume";
 const couldNotSync = "A page could not be synced";
 const tooLargeToSync = "A page is too large to sync";
 const smallestBudget = 256 * 1024;
+/** Older pages need not be searched for blocks that stand twice: some device has settled them. */
+const longestUnsettled = 7 * 24 * 3600 * 1000;
 
 /** Keeps one workspace of the server in step with the one that is open here. */
 export class TeamSyncEngine implements SyncEngine {
@@ -138,7 +140,10 @@ export class TeamSyncEngine implements SyncEngine {
     }
     for (const doc of damaged) this.#damaged.set(documentKey(doc), doc.version);
     const content = this.#copy.fill(documents);
-    this.#repeated.note(Object.keys(content.pages));
+    const recent = Date.now() - longestUnsettled;
+    this.#repeated.note(
+      Object.values(content.pages).flatMap(({ id, updatedAt = 0 }) => (updatedAt > recent ? id : [])),
+    );
     this.#seals.markSealed();
     return { ...content, empty: documents.length + damaged.length === 0 };
   }

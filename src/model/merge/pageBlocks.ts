@@ -24,16 +24,22 @@ export function withBlocks(page: Page, id: string, blocks: readonly Block[]): Pa
   return { ...page, blocks: takeBlock(page.blocks, id, blocks)?.blocks ?? page.blocks };
 }
 
+/** Visits blocks and everything inside them, from top to bottom. */
+export function visitBlocks(blocks: readonly Block[], visit: (block: Block) => void): void {
+  for (const block of blocks) {
+    visit(block);
+    for (const list of innerLists(block)) visitBlocks(list, visit);
+  }
+}
+
 /** The pages on which each of some blocks stands. */
 export function findBlocks(pages: PageMap, wanted: { has(id: string): boolean }, among: Iterable<string>) {
   const found = new Map<string, string[]>();
-  const visit = (blocks: readonly Block[], pageId: string) => {
-    for (const block of blocks) {
-      if (wanted.has(block.id)) found.set(block.id, [...(found.get(block.id) ?? []), pageId]);
-      for (const list of innerLists(block)) visit(list, pageId);
-    }
-  };
-  for (const id of among) visit(blocksOf(pages[id]), id);
+  for (const pageId of among) {
+    visitBlocks(blocksOf(pages[pageId]), ({ id }) => {
+      if (wanted.has(id)) found.set(id, [...(found.get(id) ?? []), pageId]);
+    });
+  }
   return found;
 }
 

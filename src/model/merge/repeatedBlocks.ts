@@ -1,30 +1,36 @@
 import { copyPageMap, type PageMap } from "../pageMap.ts";
 import type { Page } from "../records.ts";
-import { blocksOf, findBlock, findBlocks, markChanged, takeOut, withBothTexts } from "./pageBlocks.ts";
-import { placesIn } from "./places.ts";
+import { blocksOf, findBlock, markChanged, takeOut, visitBlocks, withBothTexts } from "./pageBlocks.ts";
 
 /** Blocks that stand in more than one place, with the pages of all places. */
 export type RepeatedBlocks = ReadonlyMap<string, readonly string[]>;
 
-/** Looks for blocks of some pages that stand a second time anywhere; `pause` is awaited between stretches of pages. */
+/** Pages that are searched between two pauses. */
+const stretch = 100;
+
+/** Looks for blocks of some pages that stand a second time anywhere; `pause` keeps it from holding up others. */
 export async function findRepeatedBlocks(
   pages: PageMap,
-  changed: Iterable<string>,
+  changed: readonly string[],
   pause: () => Promise<void>,
 ): Promise<RepeatedBlocks> {
-  const wanted = new Set<string>();
-  for (const id of changed) for (const blockId of placesIn(blocksOf(pages[id])).keys()) wanted.add(blockId);
-  const repeated = new Map<string, string[]>();
-  const ids = wanted.size > 0 ? Object.keys(pages) : [];
-  for (let at = 0; at < ids.length; at += stretch) {
-    if (at > 0) await pause();
-    for (const [id, places] of findBlocks(pages, wanted, ids.slice(at, at + stretch)))
-      repeated.set(id, [...(repeated.get(id) ?? []), ...places]);
+  async function visitAll(ids: readonly string[], visit: (blockId: string, pageId: string) => void) {
+    for (const [index, id] of ids.entries()) {
+      if (index > 0 && index % stretch === 0) await pause();
+      visitBlocks(blocksOf(pages[id]), (block) => visit(block.id, id));
+    }
   }
-  for (const [id, places] of repeated) if (places.length < 2) repeated.delete(id);
+  const wanted = new Set<string>();
+  await visitAll(changed, (id) => wanted.add(id));
+  const first = new Map<string, string>();
+  const repeated = new Map<string, string[]>();
+  await visitAll(wanted.size > 0 ? Object.keys(pages) : [], (id, pageId) => {
+    const other = first.get(id);
+    if (other !== undefined) repeated.set(id, [...(repeated.get(id) ?? [other]), pageId]);
+    else if (wanted.has(id)) first.set(id, pageId);
+  });
   return repeated;
 }
-const stretch = 200;
 
 /**
  * Settles blocks that stand in several places, from their pages alone, so that every device comes to the
