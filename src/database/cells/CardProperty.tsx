@@ -1,5 +1,4 @@
 import { Bell, Calendar } from "lucide-react";
-import { dateValueLabel, parseDateValue } from "../../model/dateValues.ts";
 import type { Column, Row } from "../../model/records.ts";
 import { tagList } from "../engine/cells/cellValues.ts";
 import { isBlankValue } from "../engine/cells/isBlankValue.ts";
@@ -8,6 +7,7 @@ import { optionColor } from "../engine/properties/tagOptions.ts";
 import { ComputedCell } from "./ComputedCell.tsx";
 import type { CellHost } from "./cellHost.ts";
 import { NumberDisplay } from "./NumberDisplay.tsx";
+import { readStoredDate } from "./storedDate.ts";
 import { TagChip } from "./TagChip.tsx";
 import "./cells.css";
 
@@ -29,15 +29,16 @@ export function CardProperty({ view, row, column }: CardPropertyProps) {
       <TagChip key={tag} name={tag} color={optionColor(column, tag)} />
     ));
   }
-  const date = column.type === "date" && typeof stored === "string" ? parseDateValue(stored) : null;
+  const date = column.type === "date" && typeof stored === "string" ? readStoredDate(stored) : null;
   const isNumber = (column.type === "number" || column.type === "rollup") && typeof value === "number";
+  if (error) return <ComputedCell result={result} column={column} />;
   return (
     <span className="card-property" data-tip={column.name || undefined} translate="no">
       {date ? (
         <>
           <Calendar size={13} aria-hidden="true" />
-          <span>{dateValueLabel(date, false)}</span>
-          {date.remind !== undefined && <Bell size={12} aria-hidden="true" />}
+          <span>{date.label}</span>
+          {date.hasReminder && <Bell size={12} aria-hidden="true" />}
         </>
       ) : isNumber ? (
         <NumberDisplay value={value} column={column} />

@@ -43,10 +43,9 @@ export function ComputedCell({ result: { value, error }, column }: ComputedCellP
     ));
   }
   if (isDate(value)) return <span className="cell-computed">{dateTimeLabel(value)}</span>;
-  const isNumber = typeof value === "number";
   return (
-    <span className={isNumber ? "cell-computed cell-number" : "cell-computed"} dir="auto">
-      {valueToText(value)}
+    <span className={typeof value === "number" ? "cell-computed cell-number" : "cell-computed"}>
+      <span dir="auto">{valueToText(value)}</span>
     </span>
   );
 }

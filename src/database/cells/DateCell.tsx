@@ -1,12 +1,14 @@
 import { Bell } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
-import { dateValueLabel, formatDateValue, parseDateValue } from "../../model/dateValues.ts";
+import { requestNotificationPermission } from "../../cloud/notifications/permission.ts";
+import { formatDateValue, type ParsedDateValue } from "../../model/dateValues.ts";
 import { currentUserId } from "../../model/people.ts";
 import type { CellValue } from "../../model/records.ts";
 import { DatePickerPopover } from "../../ui/date/DatePickerPopover.tsx";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";
 import { CellLabel } from "./picker/CellLabel.tsx";
+import { readStoredDate } from "./storedDate.ts";
 
 interface DateCellProps {
   /** The name of the property. */
@@ -20,7 +22,12 @@ export function DateCell({ name, value, onChange }: DateCellProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const wasOpen = useRef(false);
   const text = plainCellText(value);
-  const date = parseDateValue(text);
+  const stored = readStoredDate(text);
+
+  const write = (date: ParsedDateValue | null) => {
+    if (date?.remind !== undefined && !stored?.hasReminder) void requestNotificationPermission();
+    onChange(date ? formatDateValue(date) : "");
+  };
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (text === "" || anchor || !isPlainKey(event)) return;
@@ -46,16 +53,16 @@ export function DateCell({ name, value, onChange }: DateCellProps) {
         onKeyDown={onKeyDown}
       >
         <CellLabel name={name} />
-        {date && <span className="cell-date">{dateValueLabel(date, false)}</span>}
-        {!date && (text ? <span dir="auto">{text}</span> : <span className="cell-empty">Empty</span>)}
-        {date?.remind !== undefined && <Bell size={13} role="img" aria-label="Has a reminder" />}
+        {stored && <span className="cell-date">{stored.label}</span>}
+        {!stored && (text ? <span dir="auto">{text}</span> : <span className="cell-empty">Empty</span>)}
+        {stored?.hasReminder && <Bell size={13} role="img" aria-label="Has a reminder" />}
       </button>
       {anchor && (
         <DatePickerPopover
           anchor={anchor}
-          value={date}
+          value={stored?.date ?? null}
           owner={currentUserId()}
-          onChange={(next) => onChange(next ? formatDateValue(next) : "")}
+          onChange={write}
           onClose={() => setAnchor(null)}
         />
       )}

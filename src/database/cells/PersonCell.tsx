@@ -1,5 +1,5 @@
-import { useState } from "react";
-import { getPeople, personName } from "../../model/people.ts";
+import { useState, useSyncExternalStore } from "react";
+import { followPeople, getPeople } from "../../model/people.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { CellPicker } from "./picker/CellPicker.tsx";
 import { SearchList } from "./picker/SearchList.tsx";
@@ -12,10 +12,14 @@ interface PersonCellProps {
   onChange(selected: string[]): void;
 }
 
+/** The members of the workspace, who arrive after its pages. */
+const usePeople = () => useSyncExternalStore(followPeople, getPeople);
+
 function PersonPicker({ selected, onChange }: PersonCellProps) {
+  const people = usePeople();
   const [search, setSearch] = useState("");
   const typed = search.trim().toLowerCase();
-  const found = getPeople().filter((person) => person.name.toLowerCase().includes(typed));
+  const found = people.filter((person) => person.name.toLowerCase().includes(typed));
   return (
     <SearchList
       label="People"
@@ -46,9 +50,14 @@ function PersonPicker({ selected, onChange }: PersonCellProps) {
   );
 }
 
-function PersonName({ id }: { id: string }) {
-  const isKnown = getPeople().some((person) => person.id === id);
-  return <span dir={isKnown ? "auto" : undefined}>{personName(id)}</span>;
+function PersonChip({ id }: { id: string }) {
+  const person = usePeople().find((candidate) => candidate.id === id);
+  return (
+    <span className="cell-chip">
+      <Avatar id={id} name={person?.name ?? "Former member"} photo={person?.avatar} size={18} />
+      {person ? <span dir="auto">{person.name}</span> : <span>Former member</span>}
+    </span>
+  );
 }
 
 /** People chosen among the members of the workspace. */
@@ -57,15 +66,7 @@ export function PersonCell(props: PersonCellProps) {
   return (
     <CellPicker
       name={name}
-      shown={
-        selected.length > 0 &&
-        selected.map((id) => (
-          <span key={id} className="cell-chip">
-            <Avatar id={id} name={personName(id)} size={18} />
-            <PersonName id={id} />
-          </span>
-        ))
-      }
+      shown={selected.length > 0 && selected.map((id) => <PersonChip key={id} id={id} />)}
       onClear={() => onChange([])}
     >
       {() => <PersonPicker {...props} />}
