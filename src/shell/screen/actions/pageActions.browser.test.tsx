@@ -42,3 +42,11 @@ test("a deleted row takes the page that it linked to along, and undo brings both
   expect(screen.pages().Home?.blocks).toEqual(home.blocks);
   expect(screen.pages().sub).toBeDefined();
 });
+
+test("a block moved to another page says so and can be taken back", async () => {
+  screen.actions.moveBlock("db", "Home", "sub");
+  await expect.element(view.getByText("Moved “Tasks” to “sub”")).toBeVisible();
+  expect(screen.pages().sub?.blocks[0]?.id).toBe("db");
+  await userEvent.click(view.getByRole("button", { name: "Undo" }));
+  expect(screen.pages().Home?.blocks).toEqual(home.blocks);
+});

@@ -3,16 +3,17 @@ import { findDatabaseBlock } from "../../../model/blocks/databases.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
 import { changePage, type PageChange } from "../../../model/operations/changePages.ts";
 import { type DatabaseEdits, updateDatabase, updateDatabases } from "../../../model/operations/databases.ts";
-import { moveBlockToPage } from "../../../model/operations/moveBlock.ts";
-import { movePage } from "../../../model/operations/movePage.ts";
 import * as pageOperations from "../../../model/operations/pages.ts";
 import * as trash from "../../../model/operations/trash.ts";
 import { isWithin, topLevelPages } from "../../../model/pageTree.ts";
 import type { DatabaseBlock, Page, Workspace } from "../../../model/records.ts";
+import { lazyCode } from "../../../ui/lazyPart.tsx";
 import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
+import { titleOf } from "./titleOf.ts";
 
-const titleOf = (page: Pick<Page, "title"> | undefined) => page?.title || "Untitled";
+type MoveActions = typeof import("./moveActions.ts");
+const moveActions = lazyCode<MoveActions>(() => import("./moveActions.ts"));
 
 /**
  * The title of a page just made is ready to be typed over: at once, since people type on without looking, and
@@ -45,19 +46,11 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
     showToast("Page restored");
   };
 
-  const moveBlock = (blockId: string, fromPageId: string, toPageId: string) => {
-    if (guardReadOnly()) return;
-    const result = store.update((current) => {
-      const move = moveBlockToPage(current, blockId, fromPageId, toPageId);
-      return [move && move !== "locked" ? move.workspace : current, move] as const;
-    });
-    if (result === "locked") return showToast("Unlock the page first", "error");
-    if (!result) return;
-    const { moved, child } = result;
-    const name = moved.type === "database" ? moved.title || "Untitled database" : child && titleOf(child);
-    const message = name ? `Moved “${name}” to “${titleOf(pages()[toPageId])}”` : "Block moved";
-    showToast(message, "success", { label: "Undo", run: () => store.undo() });
+  const withMoveActions = (run: (code: MoveActions) => void): void => {
+    moveActions.fetch().then(run, () => showToast("This part could not be shown.", "error"));
   };
+  const moveBlock = (blockId: string, fromPageId: string, toPageId: string) =>
+    withMoveActions((code) => code.moveBlock(screen, blockId, fromPageId, toPageId));
 
   /** What people do in a page, whichever way it comes, is undone alike and tells of the pages that it trashed. */
   const edit = (change: (current: Workspace) => PageChange) => {
@@ -96,7 +89,7 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
     toggleFavorite: (id = selectedId()) =>
       store.update((current) => pageOperations.toggleFavorite(current, id)),
     movePage: (pageId: string, parentId: string | null, beforeId?: string) =>
-      store.update((current) => movePage(current, pageId, parentId, beforeId)),
+      withMoveActions((code) => code.movePageTo(screen, pageId, parentId, beforeId)),
     openPageMove: (pageId = selectedId()) => {
       if (!guardReadOnly()) memory.set({ overlay: { kind: "move-page", pageId } });
     },

@@ -6,8 +6,7 @@ import type { Page } from "../../../model/records.ts";
 import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
 import { selectTitle } from "./pageActions.ts";
-
-const titleOf = (page: Page) => page.title || "Untitled";
+import { titleOf } from "./titleOf.ts";
 
 function focusFirstText(): void {
   const find = () => document.querySelector<HTMLElement>('.page-document [data-editable="true"]');

@@ -1,0 +1,32 @@
+import { moveBlockToPage } from "../../../model/operations/moveBlock.ts";
+import { movePage } from "../../../model/operations/movePage.ts";
+import type { Screen } from "../screenContext.ts";
+import { titleOf } from "./titleOf.ts";
+
+/*
+ * Moving begins with a drag or in a dialog, so its code comes after the first screen.
+ */
+
+export function movePageTo(
+  { store }: Screen,
+  pageId: string,
+  parentId: string | null,
+  beforeId?: string,
+): void {
+  store.update((current) => movePage(current, pageId, parentId, beforeId));
+}
+
+export function moveBlock(screen: Screen, blockId: string, fromPageId: string, toPageId: string): void {
+  const { store, pages, showToast, guardReadOnly } = screen;
+  if (guardReadOnly()) return;
+  const result = store.update((current) => {
+    const move = moveBlockToPage(current, blockId, fromPageId, toPageId);
+    return [move && move !== "locked" ? move.workspace : current, move] as const;
+  });
+  if (result === "locked") showToast("Unlock the page first", "error");
+  if (!result || result === "locked") return;
+  const { moved, child } = result;
+  const name = moved.type === "database" ? moved.title || "Untitled database" : child && titleOf(child);
+  const message = name ? `Moved “${name}” to “${titleOf(pages()[toPageId])}”` : "Block moved";
+  showToast(message, "success", { label: "Undo", run: () => store.undo() });
+}
