@@ -40,6 +40,7 @@ export function TabDock({ tabs, activeTab, onSelectTab, onCloseTab }: TabDockPro
             role="tab"
             aria-selected={index === activeTab}
             tabIndex={index === activeTab ? 0 : -1}
+            translate="no"
             title={title || "Ruvel"}
             onClick={() => onSelectTab(index)}
             onMouseDown={(event) => {

@@ -13,7 +13,7 @@ export interface PlaceProps<Kind extends Place> {
   onClose(): void;
 }
 
-/** What tabs and the title of the window call a place. */
+/** What tabs and the title of the window call a place, in the language of the interface or as people wrote it. */
 export interface PlaceFace {
   title: string;
   icon: string;
