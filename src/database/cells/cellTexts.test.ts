@@ -1,0 +1,26 @@
+import { expect, test } from "vitest";
+import { mergeAttachment } from "./mergeAttachment.ts";
+import { plainNumberText } from "./typedNumber.ts";
+
+test.each([
+  ["1,250.5", false, "1,250.5"],
+  ["1,5", true, "1.5"],
+  ["1.250,5", true, "1250.5"],
+  ["1.5", true, "1.5"],
+  ["1,250,000", true, "1,250,000"],
+  ["٤٢٫٥", false, "42.5"],
+  ["−۷", false, "-7"],
+])("%s, typed where a comma is for decimals: %s, reads %s", (typed, decimalComma, text) => {
+  expect(plainNumberText(typed, decimalComma)).toBe(text);
+});
+
+test("a file that is uploaded stays one file, and gains its place in the cloud", () => {
+  const plan = { fileId: "f1", name: "Plan.pdf", size: 9 };
+  const photo = { fileId: "", ref: "cloud:a", name: "Photo", size: 3 };
+  const uploaded = { ...plan, ref: "cloud:b" };
+  const arrived = [plan, photo, uploaded, { ...photo, name: "Photo 2" }];
+  expect(arrived.reduce(mergeAttachment, [] as (typeof plan)[])).toEqual([
+    uploaded,
+    { ...photo, name: "Photo 2" },
+  ]);
+});
