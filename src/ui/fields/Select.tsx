@@ -15,14 +15,23 @@ export interface SelectProps<Value extends string>
   hint?: string;
   value: Value;
   options: readonly SelectOption<Value>[];
+  /** More options, each list under its heading. */
+  groups?: readonly { label: string; options: readonly SelectOption<Value>[] }[];
   onChange(value: Value): void;
 }
+
+const drawOption = ({ value, label, isOwnText }: SelectOption<string>) => (
+  <option key={value} value={value} dir={isOwnText ? "auto" : undefined}>
+    {label}
+  </option>
+);
 
 export function Select<Value extends string>({
   label,
   hint,
   value,
   options,
+  groups = [],
   onChange,
   ...rest
 }: SelectProps<Value>) {
@@ -39,10 +48,11 @@ export function Select<Value extends string>({
           value={value}
           onChange={(event) => onChange(event.target.value as Value)}
         >
-          {options.map((option) => (
-            <option key={option.value} value={option.value} dir={option.isOwnText ? "auto" : undefined}>
-              {option.label}
-            </option>
+          {options.map(drawOption)}
+          {groups.map((group) => (
+            <optgroup key={group.label} label={group.label}>
+              {group.options.map(drawOption)}
+            </optgroup>
           ))}
         </select>
         <ChevronsUpDown size={14} aria-hidden="true" />
