@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp, ChevronDown } from "lucide-react";
-import { type CSSProperties, type DragEvent, type KeyboardEvent, useRef } from "react";
+import { type CSSProperties, type DragEvent, type KeyboardEvent, useId, useRef } from "react";
 import type { Column } from "../../model/records.ts";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { propertyTypeIcon } from "../cells/propertyTypeIcon.ts";
@@ -41,6 +41,7 @@ export function PropertyHeading({
 }: PropertyHeadingProps) {
   const { block, visibleColumns, change } = view;
   const button = useRef<HTMLButtonElement>(null);
+  const nameId = useId();
   const isTitle = column.id === block.columns[0]?.id;
   const sort = block.sort?.columnId === column.id ? block.sort.direction : undefined;
   const isOpen = table.openAt?.part === "menu" && table.openAt.columnId === column.id;
@@ -64,6 +65,8 @@ export function PropertyHeading({
 
   return (
     <th
+      scope="col"
+      aria-labelledby={nameId}
       style={style}
       data-live-col={column.id}
       data-frozen={frozenAt === undefined ? undefined : true}
@@ -89,7 +92,9 @@ export function PropertyHeading({
         onClick={() => table.setOpenAt(isOpen ? null : { columnId: column.id, part: "menu" })}
       >
         {Icon && <Icon size={15} />}
-        <span dir={column.name ? "auto" : undefined}>{column.name || "Untitled"}</span>
+        <span id={nameId} dir={column.name ? "auto" : undefined}>
+          {column.name || "Untitled"}
+        </span>
         <SortIcon size={13} data-sorted={sort ? true : undefined} />
       </button>
       <div

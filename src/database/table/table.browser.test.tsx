@@ -1,0 +1,216 @@
+import { afterEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { CellValue, DatabaseBlock } from "../../model/records.ts";
+import { TestDatabases } from "../cells/hostFixture.tsx";
+import { database, property, row } from "../engine/databaseFixture.ts";
+import { DatabaseBlockView } from "../views/DatabaseBlockView.tsx";
+import { cellClipboardType } from "./pasteCells.ts";
+
+let host: TestDatabases;
+afterEach(() => {
+  host.close();
+  document.documentElement.removeAttribute("dir");
+});
+
+/** Shows a table of a title, a text and a number, with a text of the page on either side. */
+async function show(
+  rows: readonly [title: string, note: string, count: CellValue][],
+  settings: Partial<DatabaseBlock> = {},
+) {
+  const tasks = database(
+    "Tasks",
+    [property("Name", "text"), property("Note", "text"), property("Count", "number")],
+    rows.map(([name, note, count], index) => row(`r${index + 1}`, { name, note, count })),
+    settings,
+  );
+  host = new TestDatabases(tasks);
+  const beside = (name: string) => (
+    <div
+      contentEditable
+      suppressContentEditableWarning
+      role="textbox"
+      tabIndex={0}
+      aria-label={name}
+      data-editable="true"
+    />
+  );
+  host.show(() => (
+    <>
+      {beside("Before")}
+      <DatabaseBlockView
+        block={host.get("Tasks")}
+        onUpdate={(change) => host.update("Tasks", change)}
+        onRemove={() => {}}
+      />
+      {beside("After")}
+    </>
+  ));
+  await expect.element(page.getByRole("table")).toBeVisible();
+}
+
+const three: [string, string, CellValue][] = [
+  ["One", "a", 1],
+  ["Two", "b", 2],
+  ["Three", "c", 3],
+];
+
+/** What the rows hold, such as "One a 1 / Two b 2". */
+const stored = () =>
+  host
+    .get("Tasks")
+    .rows.map(({ cells }) => Object.values(cells).join(" ").trim())
+    .join(" / ");
+
+const cellAt = (line: number, column: number) => {
+  const found = document.querySelectorAll<HTMLTableRowElement>("tr[data-row-id]")[line - 1]?.cells[column];
+  if (!found) throw new Error(`No cell ${line}, ${column}`);
+  return found;
+};
+
+/** A press on the edge takes the cell, one inside goes on into its field. */
+const pressEdge = (line: number, column: number) =>
+  userEvent.click(page.elementLocator(cellAt(line, column)), { position: { x: 3, y: 3 } });
+
+/** Where the keyboard is: a cell as "line column", or the name of a text beside the table. */
+function focused(): string {
+  const { activeElement } = document;
+  const cell = activeElement?.closest("td");
+  const line = cell?.closest<HTMLTableRowElement>("tr[data-row-id]");
+  if (!cell || !line) return activeElement?.getAttribute("aria-label") ?? "nowhere";
+  return `${[...document.querySelectorAll("tr[data-row-id]")].indexOf(line) + 1} ${cell.cellIndex}`;
+}
+
+test.each([
+  [
+    "Tab writes on from cell to cell, and into the next row",
+    [1, 2],
+    "x{Tab}5{Tab}New{Tab}y",
+    "One x 5 / New y 2 / Three c 3",
+    "2 2",
+  ],
+  [
+    "Shift and Tab go back",
+    [2, 1],
+    "{Enter}{Shift>}{Tab}{Tab}{/Shift}z",
+    "One z 1 / Two b 2 / Three c 3",
+    "1 2",
+  ],
+  ["Enter goes down the column", [1, 3], "7{Enter}8{Enter}9{Enter}", "One a 7 / Two b 8 / Three c 9", "3 3"],
+  [
+    "Enter in the last title leaves it at its button",
+    [2, 1],
+    "{Enter}x{Enter}y{Enter}",
+    "One a 1 / x b 2 / y c 3",
+    "3 1",
+  ],
+  ["arrows leave the table at its ends", [3, 2], "z{ArrowDown}", "One a 1 / Two b 2 / Three z 3", "After"],
+  [
+    "arrows go from cell to cell while none is written in",
+    [1, 1],
+    "{ArrowDown}{ArrowRight}x{Tab}",
+    "One a 1 / Two x 2 / Three c 3",
+    "2 3",
+  ],
+  [
+    "Escape goes back to the cell, and Delete empties it",
+    [1, 2],
+    "{Enter}{Escape}{Delete}",
+    "One  1 / Two b 2 / Three c 3",
+    "1 2",
+  ],
+  [
+    "a row can be added below while one is written",
+    [1, 2],
+    "x{Control>}{Enter}{/Control}New{Tab}y{Tab}",
+    "One x 1 / New y / Two b 2 / Three c 3",
+    "2 3",
+  ],
+  [
+    "a row that is deleted leads on to the next",
+    [2, 2],
+    "{Enter}{Control>}{Shift>}{Backspace}{/Shift}{/Control}x{Tab}",
+    "One a 1 / Three x 3",
+    "2 3",
+  ],
+])("%s", async (_name, [line = 1, column = 1], keys, expected, place) => {
+  await show(three);
+  await pressEdge(line, column);
+  await userEvent.keyboard(keys);
+  await expect.poll(stored).toBe(expected);
+  await expect.poll(focused).toBe(place);
+});
+
+test("a row keeps its place while it is written, whatever the filter and the sort say", async () => {
+  await show(three, {
+    sort: { columnId: "note", direction: "asc" },
+    filters: [{ id: "f", columnId: "note", operator: "not_contains", value: "z" }],
+  });
+  await pressEdge(2, 2);
+  await userEvent.keyboard("{Enter}zebra{Tab}9{Tab}");
+  await expect.poll(stored).toBe("One a 1 / Two zebra 9 / Three c 3");
+  expect(document.querySelectorAll("tr[data-row-id]")).toHaveLength(2);
+});
+
+/** Copies or pastes as browsers do: into what has the focus. */
+function clip(type: "copy" | "paste", data: Record<string, string> = {}) {
+  const clipboardData = new DataTransfer();
+  for (const [format, text] of Object.entries(data)) clipboardData.setData(format, text);
+  const event = new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true });
+  (document.activeElement ?? document.body).dispatchEvent(event);
+  return { isTaken: event.defaultPrevented, data: clipboardData };
+}
+
+test("a copied cell is pasted as it is, or as its text where that does not fit", async () => {
+  await show(three);
+  await pressEdge(3, 3);
+  const { data } = clip("copy");
+  const copied = {
+    "text/plain": data.getData("text/plain"),
+    [cellClipboardType]: data.getData(cellClipboardType),
+  };
+  expect(copied).toEqual({ "text/plain": "3", [cellClipboardType]: '{"type":"number","value":3}' });
+  await pressEdge(1, 3);
+  clip("paste", copied);
+  await pressEdge(1, 2);
+  clip("paste", copied);
+  await expect.poll(stored).toBe("One 3 3 / Two b 2 / Three c 3");
+});
+
+test("lines fill the rows below, a field takes them itself, and a range from a spreadsheet arrives whole", async () => {
+  await show(three);
+  await pressEdge(2, 3);
+  expect(clip("paste", { "text/plain": "1,200\nnone\n3" }).isTaken).toBe(true);
+  await expect.poll(stored).toBe("One a 1 / Two b 1200 / Three c 3");
+  await userEvent.keyboard("{Enter}");
+  expect(clip("paste", { "text/plain": "7\n8" }).isTaken).toBe(false);
+  expect(clip("copy").isTaken).toBe(false);
+  expect(clip("paste", { "text/plain": "7\tnew\n8\tnewer" }).isTaken).toBe(true);
+  await expect.poll(stored).toBe("One a 1 / Two b 7 new / Three c 8 newer");
+  await expect.element(page.getByRole("button", { name: "Text 3" })).toBeVisible();
+});
+
+test("the fill handle counts on, and a press elsewhere lets go of the cell", async () => {
+  await show(three.map(([name, note], index) => [name, note, index === 2 ? 5 : ""]));
+  await pressEdge(3, 3);
+  const handle = document.querySelector(".fill-handle");
+  if (!handle) throw new Error("The active cell has no handle");
+  await userEvent.dragAndDrop(page.elementLocator(handle), page.elementLocator(cellAt(1, 3)));
+  await expect.poll(stored).toBe("One a 3 / Two b 4 / Three c 5");
+  await userEvent.click(page.getByRole("textbox", { name: "After" }));
+  expect(document.querySelector(".fill-handle")).toBeNull();
+});
+
+test.each([
+  ["from left to right", "ltr"],
+  ["from right to left", "rtl"],
+])("a column is widened outwards in a table that runs %s", async (_name, direction) => {
+  document.documentElement.dir = direction;
+  await show(three);
+  const next = page.getByRole("columnheader", { name: "Count" });
+  const { width } = next.element().getBoundingClientRect();
+  await userEvent.dragAndDrop(page.getByRole("separator", { name: "Resize Note" }), next, {
+    targetPosition: { x: direction === "ltr" ? 50 : width - 50, y: 10 },
+  });
+  await expect.poll(() => host.column("Tasks", "note").width).toBeGreaterThan(245);
+  expect(host.column("Tasks", "note").width).toBeLessThan(255);
+});
