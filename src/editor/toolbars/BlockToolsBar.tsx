@@ -18,11 +18,11 @@ import { type ReactNode, useState } from "react";
 import { createPortal } from "react-dom";
 import { slots } from "../../seams/slots.ts";
 import type { IconComponent } from "../../ui/Button.tsx";
+import { useKeyboardEdge } from "../../ui/useKeyboardEdge.ts";
 import type { ColorGrid, KindButton } from "../blockList.ts";
 import { ColorGrids } from "../shell/ColorGrids.tsx";
 import { formattingActions } from "../text/toolbar/formattingActions.ts";
 import type { BlockCommand } from "./blockCommands.ts";
-import { useKeyboardEdge } from "./useKeyboardEdge.ts";
 import "./blockToolsBar.css";
 
 interface BlockToolsBarProps {

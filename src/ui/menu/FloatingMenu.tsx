@@ -1,7 +1,16 @@
-import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
+import {
+  type CSSProperties,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+} from "react";
 import { createPortal } from "react-dom";
 import { focusFirst, holdFocus, rememberOpener, returnFocus } from "../focus.ts";
 import { useLayer } from "../layers.ts";
+import { useKeyboardEdge } from "../useKeyboardEdge.ts";
 import { type AnchorBox, placeMenu } from "./placeMenu.ts";
 import "./menu.css";
 
@@ -37,6 +46,8 @@ export function FloatingMenu({
   children,
 }: FloatingMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
+  /** On a phone the menu stands on the keyboard, not behind it. */
+  const keyboard = useKeyboardEdge();
   useLayer(onClose);
 
   const place = useEffectEvent(() => {
@@ -104,6 +115,7 @@ export function FloatingMenu({
         aria-label={label}
         tabIndex={-1}
         className={["floating-menu", className].filter(Boolean).join(" ")}
+        style={{ "--keyboard": `${keyboard}px` } as CSSProperties}
         onKeyDown={moveInMenu}
       >
         {children}
