@@ -45,8 +45,9 @@ export function CommentsPanel({
     if (!shortcut) return;
     const open = () => setOpen(true);
     const onKeyDown = (event: KeyboardEvent) => {
-      // Keys pressed in a dialog are for the dialog.
-      const isInDialog = event.target instanceof Element && event.target.closest('[aria-modal="true"]');
+      // Keys pressed in a dialog are for the dialog; the page of a row may be one itself.
+      const isInDialog =
+        event.target instanceof Element && event.target.closest('[aria-modal="true"]:not(.row-peek)');
       if (isInDialog || !matchesShortcut(event, "comments")) return;
       event.preventDefault();
       open();

@@ -31,7 +31,10 @@ beforeEach(() => {
     <div data-not-content>cafe</div>
     <div data-block-id="a"><p contenteditable="true">A <b>Ca</b>fé, one ca</p></div>
     <div data-block-id="b"><p contenteditable="true">fe and another CAFE</p><button>Cafe menu</button></div>`;
-  document.body.replaceChildren(bar, pageElement);
+  const area = document.createElement("main");
+  area.className = "page-area";
+  area.append(pageElement);
+  document.body.replaceChildren(bar, area);
   root = createRoot(bar);
 });
 afterEach(() => root.unmount());
@@ -40,6 +43,16 @@ test("matches run through marks but never from one block into the next", () => {
   expect(findPageRanges("cafe").map(String)).toEqual(["Café", "CAFE"]);
   const [first] = findPageRanges("ca");
   expect(first?.endContainer.textContent).toBe("Ca");
+});
+
+test("a row that covers the page is searched in its stead", () => {
+  const row = document.createElement("section");
+  row.innerHTML = `<div class="page-document"><p contenteditable="true">cafe of the row</p></div>`;
+  row.className = "row-peek";
+  pageElement.after(row);
+  expect(findPageRanges("cafe")).toHaveLength(2);
+  row.classList.add("maximized");
+  expect(findPageRanges("cafe")).toHaveLength(1);
 });
 
 test("a match in a field lights the field up, and closing goes on there", async () => {

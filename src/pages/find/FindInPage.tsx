@@ -5,7 +5,7 @@ import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
 import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
-import { clearFindHighlights, findPageRanges, highlight } from "./pageRanges.ts";
+import { clearFindHighlights, findPageRanges, highlight, searchedPage } from "./pageRanges.ts";
 import "./findInPage.css";
 
 export interface FindInPageProps {
@@ -93,7 +93,8 @@ function FindBar({ pageId, query, focusKey, onQueryChange, onClose }: Omit<FindI
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page has another document
   useEffect(() => {
-    const root = document.querySelector(".page-document");
+    // All of it: a row that opens over the page is searched in its stead.
+    const root = document.querySelector(".page-area");
     if (!root) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const changes = new MutationObserver(() => {
@@ -118,7 +119,7 @@ function FindBar({ pageId, query, focusKey, onQueryChange, onClose }: Omit<FindI
       // The bar leaves the screen only after this; by then another page may have taken the opener's place.
       queueMicrotask(() => {
         returnFocus(opener);
-        returnFocus(document.querySelector(".page-scroll"));
+        returnFocus(searchedPage()?.parentElement ?? null);
       });
     },
     [opener],

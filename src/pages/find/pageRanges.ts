@@ -50,9 +50,14 @@ function nodeAt(starts: readonly number[], position: number): number {
   return low;
 }
 
+/** The page that is searched: a row opened over it or in its place comes first. */
+export const searchedPage = (): Element | null =>
+  document.querySelector(".row-peek:is(.maximized, [aria-modal]):not([inert]) .page-document") ??
+  document.querySelector(".page-document");
+
 /** The places of a query on the page that is shown. */
 export function findPageRanges(query: string): Range[] {
-  const root = document.querySelector(".page-document");
+  const root = searchedPage();
   if (!root || !query.trim()) return [];
   const { text, nodes, starts } = flattenPage(root);
   return findFoldedMatches(text, query).flatMap(([start, end]) => {

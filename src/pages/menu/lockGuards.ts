@@ -46,7 +46,7 @@ const harmless =
 /** The control of a block that an event would set off; null when nothing would change. */
 function changingControl(event: Event): Element | null {
   const { target } = event;
-  if (!(target instanceof Element) || !target.closest(".block-editor")) return null;
+  if (!(target instanceof Element) || !target.closest(".block-editor, .row-properties")) return null;
   const control = target.closest(controls);
   return control &&
     !control.matches(harmless) &&
@@ -80,6 +80,10 @@ export function lockGuards(element: HTMLElement): () => void {
     if (changesContent(event)) return swallow(event);
     const isText = isTextSurface(event.target);
     if (isText && lockedKeys.includes(event.key)) return swallow(event);
+    // Cells take letters and Delete also where they are no fields.
+    const isCommand = event.ctrlKey || event.metaKey || event.altKey;
+    const writes = event.key.length === 1 || ["Delete", "Backspace"].includes(event.key);
+    if (writes && !isText && !isCommand && changingControl(event)) return swallow(event);
     // On a button, Enter becomes a click, which is judged by itself.
     if (!isText && event.key === "Enter") event.stopPropagation();
     // Sliders and choices change with the arrow keys too.

@@ -2,13 +2,15 @@ import { LockKeyhole } from "lucide-react";
 import { useId, useRef } from "react";
 import { OwnText } from "../../database/cells/OwnText.tsx";
 import { titleText } from "../../model/databaseIndex.ts";
+import { RowOpenContext } from "../../seams/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
-import { useLayer } from "../../ui/layers.ts";
+
 import { PanelResizer } from "../../ui/PanelResizer.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { RowBar } from "./RowBar.tsx";
 import { RowDocument } from "./RowDocument.tsx";
 import type { RowPeekProps } from "./rowPeekProps.ts";
+import { useCloseOnEscape } from "./useCloseOnEscape.ts";
 import { useRowFocus } from "./useRowFocus.ts";
 import { useRowPage } from "./useRowPage.ts";
 import "./rowPeek.css";
@@ -22,7 +24,7 @@ export function RowPeek(props: RowPeekProps) {
   const isHidden = row.passwordLocked === true && !view.notesUnlocked;
   const peek = useRef<HTMLElement>(null);
   const nameId = useId();
-  useLayer(close, !request.leaving);
+  useCloseOnEscape(close, !request.leaving);
   useRowFocus(peek, request, mode);
 
   return (
@@ -73,7 +75,10 @@ export function RowPeek(props: RowPeekProps) {
             )}
           </div>
         ) : (
-          <RowDocument key={row.id} {...props} page={page} />
+          // A database on this page opens its rows here, too.
+          <RowOpenContext value={(inner) => show({ ...inner, mode: request.mode })}>
+            <RowDocument key={row.id} {...props} page={page} />
+          </RowOpenContext>
         )}
       </section>
     </>

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect } from "react";
+import { type RefObject, useEffect, useEffectEvent } from "react";
 import { focusableIn, holdFocus, returnFocus } from "../../ui/focus.ts";
 import type { OpenRow } from "./rowPeekProps.ts";
 
@@ -27,10 +27,11 @@ export function useRowFocus(
 ): void {
   useEffect(() => (mode === "center" && ref.current ? holdFocus(ref.current) : undefined), [ref, mode]);
 
+  const leave = useEffectEvent((peek: HTMLElement) => leaveRow(peek, rowId));
   useEffect(() => {
     const peek = ref.current;
     if (leaving || !peek) return;
     // The page behind can take the focus only after this drawing.
-    return () => queueMicrotask(() => leaveRow(peek, rowId));
-  }, [ref, rowId, leaving]);
+    return () => queueMicrotask(() => leave(peek));
+  }, [ref, leaving]);
 }

@@ -40,6 +40,7 @@ export function useRowPage({ request, database, row, view, changeDatabase }: Row
         return after === before ? before : stampRow(after);
       }),
     );
+  const isLocked = readOnly || row.locked === true;
   const setCell = (rowId: string, column: Column["id"], value: Row["cells"][string], option?: string) =>
     asStep(() =>
       changeDatabase((latest) =>
@@ -55,7 +56,7 @@ export function useRowPage({ request, database, row, view, changeDatabase }: Row
     database,
     row,
     isTemplate: template,
-    isLocked: readOnly || row.locked === true,
+    isLocked,
     readOnly,
     change,
     patch: (fields) => change((before) => patchRecord(before, fields)),

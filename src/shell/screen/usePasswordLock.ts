@@ -2,8 +2,20 @@ import { errorText } from "../../api/apiError.ts";
 import type { NotesLock } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { changePage } from "../../model/operations/changePages.ts";
-import type { Page } from "../../model/records.ts";
+import { updateDatabase } from "../../model/operations/databases.ts";
+import { parseRowPageId } from "../../model/pageRules.ts";
+import type { Page, Workspace } from "../../model/records.ts";
+import { changeRow } from "../../pages/row/rowEdits.ts";
 import { useScreen } from "./screenContext.ts";
+
+function withLock(workspace: Workspace, pageId: string, passwordLocked: boolean) {
+  const row = parseRowPageId(pageId);
+  return row
+    ? updateDatabase(workspace, row.databaseId, (database) =>
+        changeRow(database, row, (latest) => ({ ...latest, passwordLocked })),
+      )
+    : changePage(workspace, pageId, (page) => ({ ...page, passwordLocked }));
+}
 
 /** Pages behind the notes password: locking, opening and hiding them again. */
 export function usePasswordLock() {
@@ -11,11 +23,10 @@ export function usePasswordLock() {
   const { api, notify } = useAccount();
 
   const setLock = (pageId: string, passwordLocked: boolean) =>
-    store.update((workspace) => changePage(workspace, pageId, (page) => ({ ...page, passwordLocked })), {
-      history: "skip",
-    });
+    store.update((workspace) => withLock(workspace, pageId, passwordLocked), { history: "skip" });
   const lockPage = (pageId: string) => setLock(pageId, true);
-  const toggle = async (page: Page) => {
+  /** A row is named by its page id. */
+  const toggle = async (page: Pick<Page, "id" | "passwordLocked">) => {
     if (guardReadOnly()) return;
     if (page.passwordLocked) {
       setLock(page.id, false);

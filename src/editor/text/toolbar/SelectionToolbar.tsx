@@ -42,7 +42,9 @@ export function SelectionToolbar({ rect, run, onColor, colors, onLeave }: Select
       // The text keeps the focus and its selection.
       onMouseDown={(event) => event.preventDefault()}
       onKeyDown={(event) => {
-        if (event.key === "Escape") onLeave();
+        if (event.key !== "Escape") return;
+        event.preventDefault();
+        onLeave();
       }}
     >
       {slots.writingHelp.value && (

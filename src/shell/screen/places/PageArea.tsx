@@ -1,6 +1,6 @@
 import { LockKeyhole } from "lucide-react";
 import { findPage } from "../../../model/pageMap.ts";
-import { isPasswordLocked } from "../../../model/pageRules.ts";
+import { isPasswordLocked, rowPageId } from "../../../model/pageRules.ts";
 import { PageView } from "../../../pages/view/PageView.tsx";
 import { useSettledWorkspace } from "../../../store/workspace/useSettledWorkspace.ts";
 import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
@@ -76,6 +76,9 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
         onTogglePasswordLock={() => void lock.toggle(page)}
         onLockNow={lock.lockNow}
         onUnlockNotes={lock.unlock}
+        onToggleRowPasswordLock={({ databaseId, rowId }, passwordLocked) =>
+          void lock.toggle({ id: rowPageId(databaseId, rowId), passwordLocked })
+        }
       />
     </OpenDatabases>
   );

@@ -42,9 +42,9 @@ const keyActions: Record<string, KeyAction> = {
   redo: ({ actions }) => actions.redo(),
 };
 
-/** Keys pressed in a dialog are for the dialog; the palette gives way to whatever they do. */
+/** Keys pressed in a dialog are for the dialog, unless that is the page of a row; the palette gives way to whatever they do. */
 const belongsToDialog = (target: Element, { memory }: OpenScreen) =>
-  memory.state.overlay?.kind !== "palette" && target.closest('[aria-modal="true"]') !== null;
+  memory.state.overlay?.kind !== "palette" && target.closest('[aria-modal="true"]:not(.row-peek)') !== null;
 
 /** A field beside the page takes back its own typing; the page's text belongs to the workspace's history. */
 const hasOwnHistory = (target: Element) =>
