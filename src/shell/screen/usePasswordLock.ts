@@ -1,20 +1,21 @@
 import { errorText } from "../../api/apiError.ts";
 import type { NotesLock } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { mapShared } from "../../model/mapShared.ts";
 import { changePage } from "../../model/operations/changePages.ts";
 import { updateDatabase } from "../../model/operations/databases.ts";
 import { parseRowPageId } from "../../model/pageRules.ts";
-import type { Page, Workspace } from "../../model/records.ts";
-import { changeRow } from "../../pages/row/rowEdits.ts";
+import type { Page, Row, Workspace } from "../../model/records.ts";
 import { useScreen } from "./screenContext.ts";
 
 function withLock(workspace: Workspace, pageId: string, passwordLocked: boolean) {
-  const row = parseRowPageId(pageId);
-  return row
-    ? updateDatabase(workspace, row.databaseId, (database) =>
-        changeRow(database, row, (latest) => ({ ...latest, passwordLocked })),
-      )
-    : changePage(workspace, pageId, (page) => ({ ...page, passwordLocked }));
+  const place = parseRowPageId(pageId);
+  if (!place) return changePage(workspace, pageId, (page) => ({ ...page, passwordLocked }));
+  const lock = (row: Row) => (row.id === place.rowId ? { ...row, passwordLocked } : row);
+  return updateDatabase(workspace, place.databaseId, (database) => ({
+    ...database,
+    rows: mapShared(database.rows, lock),
+  }));
 }
 
 /** Pages behind the notes password: locking, opening and hiding them again. */
