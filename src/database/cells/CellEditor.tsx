@@ -14,6 +14,7 @@ import { LinkCell } from "./LinkCell.tsx";
 import { NumberCell } from "./NumberCell.tsx";
 import { NumberDisplay } from "./NumberDisplay.tsx";
 import { PersonCell } from "./PersonCell.tsx";
+import { propertyName } from "./propertyName.ts";
 import { RelationCell } from "./relation/RelationCell.tsx";
 import { TagCell } from "./TagCell.tsx";
 import { TextCell, WrapTextCell } from "./TextCell.tsx";
@@ -59,13 +60,14 @@ function AssignCell({ view, row, column }: CellEditorProps) {
       });
     }
   };
-  return <PersonCell name={column.name} selected={selected} onChange={assign} />;
+  return <PersonCell name={propertyName(column)} selected={selected} onChange={assign} />;
 }
 
 /** One cell of a database, edited in place: in a table as on the page of a row. */
 export function CellEditor(props: CellEditorProps) {
   const { view, row, column } = props;
-  const { name, type } = column;
+  const { type } = column;
+  const name = propertyName(column);
   const value = row.cells[column.id];
   const onChange = (next: CellValue) => view.setCell(row.id, column.id, next);
   if (type === "button") return <ButtonCell {...props} />;

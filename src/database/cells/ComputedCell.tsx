@@ -5,6 +5,7 @@ import type { Column } from "../../model/records.ts";
 import { Tag } from "../../ui/Tag.tsx";
 import type { CellResult } from "../engine/cellResult.ts";
 import { dateTimeLabel } from "./dateTimeLabel.ts";
+import { propertyName } from "./propertyName.ts";
 import "./cells.css";
 
 export interface ComputedCellProps {
@@ -27,7 +28,7 @@ export function ComputedCell({ result: { value, error }, column }: ComputedCellP
       <input
         type="checkbox"
         className="checkbox"
-        aria-label={column.name || "Untitled"}
+        aria-label={propertyName(column)}
         translate="no"
         checked={value}
         disabled

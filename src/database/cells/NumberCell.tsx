@@ -2,6 +2,7 @@ import type { CellValue, Column } from "../../model/records.ts";
 import { hasNumberDisplay } from "../engine/cells/numberFormat.ts";
 import { parseCellText } from "../engine/cells/parseCellText.ts";
 import { NumberDisplay } from "./NumberDisplay.tsx";
+import { propertyName } from "./propertyName.ts";
 import { plainNumberText } from "./typedNumber.ts";
 import { useCellDraft } from "./useCellDraft.ts";
 import "./cells.css";
@@ -27,7 +28,7 @@ export function NumberCell({ column, value, onChange }: NumberCellProps) {
         dir="ltr"
         className="cell-field cell-number"
         data-empty={field.value === "" || undefined}
-        aria-label={column.name}
+        aria-label={propertyName(column)}
         translate="no"
       />
       {hasNumberDisplay(column.number) && Number.isFinite(number) && (

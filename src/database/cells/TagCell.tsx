@@ -5,6 +5,7 @@ import { tagList } from "../engine/cells/cellValues.ts";
 import { optionColor } from "../engine/properties/tagOptions.ts";
 import { CellPicker } from "./picker/CellPicker.tsx";
 import { SearchList } from "./picker/SearchList.tsx";
+import { propertyName } from "./propertyName.ts";
 import { TagChip } from "./TagChip.tsx";
 
 interface TagCellProps {
@@ -80,7 +81,7 @@ export function TagCell(props: TagCellProps) {
   const { column, selected, onChange } = props;
   return (
     <CellPicker
-      name={column.name}
+      name={propertyName(column)}
       wraps={column.wrap}
       shown={
         selected.length > 0 &&

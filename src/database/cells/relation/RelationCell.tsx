@@ -14,6 +14,7 @@ import type { CellHost } from "../cellHost.ts";
 import { OwnText } from "../OwnText.tsx";
 import { CellPicker } from "../picker/CellPicker.tsx";
 import { SearchList } from "../picker/SearchList.tsx";
+import { propertyName } from "../propertyName.ts";
 import { DatabasePicker } from "./DatabasePicker.tsx";
 import { RelationShown } from "./RelationShown.tsx";
 
@@ -121,7 +122,7 @@ export function RelationCell({ view, row, column }: RelationCellProps) {
 
   return (
     <CellPicker
-      name={column.name}
+      name={propertyName(column)}
       emptyText={target ? "Empty" : "Choose a database"}
       shown={
         linked.length > 0 &&
