@@ -90,6 +90,7 @@ export interface BlockOperations {
   moveBlock(blockId: string, step: -1 | 1): void;
   addColumnToLayout(setId: string): void;
   removeColumnFromLayout(setId: string, columnId: string): void;
+  /** These two are for menus, which have fetched `menuEntries` with their own code. */
   turnIntoButtons(block: Block): KindButton[];
   colorGrids(block: Block): ColorGrid[];
   startColumnResize(event: PointerEvent, set: ColumnsBlock, index: number): void;

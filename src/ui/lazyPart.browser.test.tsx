@@ -1,7 +1,8 @@
-import { Component, type ReactNode, useState } from "react";
+import { Component, type ReactNode, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, test } from "vitest";
+import { ArrivalsContext, useArrivals } from "./arrivals.ts";
 import { fetchLazyParts, lazyPart } from "./lazyPart.tsx";
 
 let root: Root | undefined;
@@ -76,4 +77,38 @@ test("what was fetched ahead is there in the first drawing", async () => {
   const { element, show } = place();
   flushSync(() => show(<Part name="a" />));
   expect(element.textContent).toBe("a 0");
+});
+
+function Area({ children }: { children: ReactNode }) {
+  const area = useRef<HTMLDivElement>(null);
+  const arrivals = useArrivals(area);
+  return (
+    <div ref={area} className="area">
+      <ArrivalsContext value={arrivals}>{children}</ArrivalsContext>
+    </div>
+  );
+}
+
+test("an area appears when the code of everything in it has come, and by then with all of it", async () => {
+  let arrive: (() => void) | undefined;
+  const Inner = lazyPart(() => new Promise<typeof Counter>((resolve) => (arrive = () => resolve(Counter))));
+  const Outer = lazyPart(async () => () => <Inner name="inner" />);
+  const { element, show } = place();
+  flushSync(() =>
+    show(
+      <Area>
+        <p>Words</p>
+        <Outer />
+      </Area>,
+    ),
+  );
+  const area = element.querySelector(".area") as HTMLElement;
+  const seen: string[] = [];
+  new MutationObserver(() => seen.push(`${area.style.opacity}: ${area.textContent}`)).observe(area, {
+    attributes: true,
+  });
+  expect(area.style.opacity).toBe("0");
+  await expect.poll(() => arrive).toBeDefined();
+  arrive?.();
+  await expect.poll(() => seen).toEqual([": Wordsinner 0"]);
 });

@@ -1,4 +1,5 @@
-import { type ComponentType, useLayoutEffect, useState } from "react";
+import { type ComponentType, use, useLayoutEffect, useState } from "react";
+import { ArrivalsContext } from "./arrivals.ts";
 
 /** The parts that were not asked for yet: the urgent ones, and the others as they became known. */
 const [urgent, waiting] = [new Set<() => Promise<unknown>>(), new Set<() => Promise<unknown>>()];
@@ -49,7 +50,32 @@ class PartSource<Part> {
   }
 }
 
-/** Not by Suspense: that holds back what arrives for up to a third of a second. */
+/**
+ * Code as soon as it is here; undefined until then. Not by Suspense: that holds back what arrives for up to a
+ * third of a second.
+ */
+export function useLazyCode<Code>(source: PartSource<Code>): Code | undefined {
+  const arrivals = use(ArrivalsContext);
+  const [code, setCode] = useState(() => source.part);
+  const [failure, setFailure] = useState<{ error: unknown } | null>(null);
+  const isMissing = code === undefined && !failure;
+  useLayoutEffect(() => {
+    if (!isMissing) return;
+    let isShown = true;
+    const endWait = arrivals?.wait();
+    source.fetch().then(
+      (part) => isShown && setCode(() => part),
+      (error: unknown) => isShown && setFailure({ error }),
+    );
+    return () => {
+      isShown = false;
+      endWait?.();
+    };
+  }, [source, isMissing, arrivals]);
+  if (failure) throw failure.error;
+  return code;
+}
+
 function ShownPart<Props extends object>({
   source,
   props,
@@ -57,20 +83,7 @@ function ShownPart<Props extends object>({
   source: PartSource<ComponentType<Props>>;
   props: Props;
 }) {
-  const [Part, setPart] = useState(() => source.part);
-  const [failure, setFailure] = useState<{ error: unknown } | null>(null);
-  useLayoutEffect(() => {
-    if (Part) return;
-    let isShown = true;
-    source.fetch().then(
-      (part) => isShown && setPart(() => part),
-      (error: unknown) => isShown && setFailure({ error }),
-    );
-    return () => {
-      isShown = false;
-    };
-  }, [source, Part]);
-  if (failure) throw failure.error;
+  const Part = useLazyCode(source);
   return Part ? <Part {...props} /> : null;
 }
 
@@ -100,19 +113,20 @@ const idleMoment = () =>
   });
 
 /**
- * Fetches what was not shown yet, one part in each idle moment: from then on everything appears at once,
- * and without a connection too. Ends with the first failure; what is missing comes when it is shown.
+ * Fetches what was not shown yet, the urgent parts together and each of the others in an idle moment: from then
+ * on everything appears at once, and without a connection too. Ends with the first failure; what is missing
+ * comes when it is shown.
  */
 export async function fetchLazyParts(): Promise<void> {
-  tellFirstScreen();
-  for (const parts of [urgent, waiting]) {
-    for (const fetchPart of parts) {
+  try {
+    await idleMoment();
+    tellFirstScreen();
+    await Promise.all(Array.from(urgent, (fetchPart) => fetchPart()));
+    for (const fetchPart of waiting) {
       await idleMoment();
-      try {
-        await fetchPart();
-      } catch {
-        return;
-      }
+      await fetchPart();
     }
+  } catch {
+    // The next start brings another try.
   }
 }

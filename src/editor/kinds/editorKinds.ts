@@ -9,13 +9,18 @@ import { ColumnGrid } from "../shell/ColumnGrid.tsx";
 import { TextContent } from "../shell/TextContent.tsx";
 import { DividerLine } from "./DividerLine.tsx";
 import type { EditorKind } from "./editorKind.ts";
-import { FileBlock as FileContent } from "./file/FileBlock.tsx";
-import { ImageBlock } from "./image/ImageBlock.tsx";
-import { Breadcrumb } from "./page/Breadcrumb.tsx";
 import { PageLinkBlock } from "./page/PageLinkBlock.tsx";
-import { TocBlock } from "./page/TocBlock.tsx";
-import { TableBlock } from "./table/TableBlock.tsx";
 
+/*
+ * A page without such blocks is there sooner. Kinds that people make while they write come ahead of the rest, so
+ * that the next letters have a place to go.
+ */
+const soon = { isUrgent: true };
+const TableBlock = lazyPart(() => import("./table/TableBlock.tsx").then((file) => file.TableBlock), soon);
+const ImageBlock = lazyPart(() => import("./image/ImageBlock.tsx").then((file) => file.ImageBlock), soon);
+const FileContent = lazyPart(() => import("./file/FileBlock.tsx").then((file) => file.FileBlock), soon);
+const TocBlock = lazyPart(() => import("./page/TocBlock.tsx").then((file) => file.TocBlock));
+const Breadcrumb = lazyPart(() => import("./page/Breadcrumb.tsx").then((file) => file.Breadcrumb));
 const TemplateButton = lazyPart(() =>
   import("./button/TemplateButton.tsx").then((file) => file.TemplateButton),
 );

@@ -7,13 +7,22 @@ import { lazyPart } from "../../ui/lazyPart.tsx";
 import { editorKindOf } from "../kinds/editorKinds.ts";
 import { hasControls } from "../list/operations/controlKeys.ts";
 import { keepFocus } from "../list/operations/writeOn.ts";
-import { SlashMenu } from "../slash/SlashMenu.tsx";
+import { menuEntries } from "../slash/menuEntries.ts";
 import { BlockGuard } from "./BlockGuard.tsx";
 import type { BlockShellProps } from "./shellProps.ts";
 import { isTouchFirst } from "./touchFirst.ts";
 import "./blockShell.css";
 
-const BlockMenu = lazyPart(() => import("./BlockMenu.tsx").then((file) => file.BlockMenu));
+const BlockMenu = lazyPart(
+  async () => {
+    const [{ BlockMenu }] = await Promise.all([import("./BlockMenu.tsx"), menuEntries.fetch()]);
+    return BlockMenu;
+  },
+  { isUrgent: true },
+);
+const SlashMenu = lazyPart(() => import("../slash/SlashMenu.tsx").then((file) => file.SlashMenu), {
+  isUrgent: true,
+});
 
 /** The two controls beside a block. Its keys do the same, so they are no stops for the Tab key. */
 function BlockControls({ block, fx, menuOpen }: BlockShellProps) {

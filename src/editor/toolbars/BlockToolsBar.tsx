@@ -30,8 +30,8 @@ interface BlockToolsBarProps {
   /** The block holds text that can be formatted. */
   text: boolean;
   canOutdent: boolean;
-  turnInto: readonly KindButton[];
-  colors: readonly ColorGrid[];
+  turnInto(): readonly KindButton[];
+  colors(): readonly ColorGrid[];
 }
 
 type Panel = "format" | "voice" | "turn" | "color";
@@ -92,7 +92,7 @@ export function BlockToolsBar(props: BlockToolsBarProps) {
         </button>
       )),
     turn: () =>
-      turnInto.map(({ type, label, icon: Icon, run: turn }) => (
+      turnInto().map(({ type, label, icon: Icon, run: turn }) => (
         <button
           key={type}
           type="button"
@@ -106,7 +106,7 @@ export function BlockToolsBar(props: BlockToolsBarProps) {
           {label}
         </button>
       )),
-    color: () => <ColorGrids grids={colors} />,
+    color: () => <ColorGrids grids={colors()} />,
   };
 
   return createPortal(

@@ -2,9 +2,16 @@ import { isMarkedText } from "../../model/kinds/blockKinds.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import type { ListExtensionProps } from "../blockList.ts";
 import { editorKindOf } from "../kinds/editorKinds.ts";
+import { menuEntries } from "../slash/menuEntries.ts";
 import { runBlockCommand } from "./blockCommands.ts";
 
-const BlockToolsBar = lazyPart(() => import("./BlockToolsBar.tsx").then((file) => file.BlockToolsBar));
+const BlockToolsBar = lazyPart(
+  async () => {
+    const [{ BlockToolsBar }] = await Promise.all([import("./BlockToolsBar.tsx"), menuEntries.fetch()]);
+    return BlockToolsBar;
+  },
+  { isUrgent: true },
+);
 
 /** Shows the tools bar while a text of this list has the focus, on devices used by finger. */
 export function ToolsBarExtension({ list, state, blocks }: ListExtensionProps) {
@@ -16,8 +23,8 @@ export function ToolsBarExtension({ list, state, blocks }: ListExtensionProps) {
       run={(command) => runBlockCommand(list, command, focused)}
       text={isMarkedText(block)}
       canOutdent={list.props.onOutdent !== undefined}
-      turnInto={list.fx.turnIntoButtons(block)}
-      colors={editorKindOf(block).isColored ? list.fx.colorGrids(block) : []}
+      turnInto={() => list.fx.turnIntoButtons(block)}
+      colors={() => (editorKindOf(block).isColored ? list.fx.colorGrids(block) : [])}
     />
   );
 }

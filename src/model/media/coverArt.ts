@@ -102,13 +102,6 @@ export function findCoverArt(value: unknown): CoverArt | undefined {
   return isCoverArtRef(value) ? artByRef.get(value) : undefined;
 }
 
-/** The address of a built-in cover, or of its small picture of 360 × 120 pixels. */
-export function coverArtUrl(ref: MediaRef, thumb = false): string | undefined {
-  const art = findCoverArt(ref);
-  const base = import.meta.env?.BASE_URL ?? "/";
-  return art && `${base}assets/covers/${art.id}${thumb ? "-thumb" : ""}.webp`;
-}
-
 /** Hands out covers in random order, each once before any comes again. */
 export function coverArtPicker(random: () => number = Math.random): () => MediaRef | undefined {
   let pool: MediaRef[] = [];

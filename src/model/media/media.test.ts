@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { Block, Page, Workspace } from "../records.ts";
-import { coverArtList, coverArtPicker, coverArtUrl, findCoverArt } from "./coverArt.ts";
+import { coverArtList, coverArtPicker, findCoverArt } from "./coverArt.ts";
 import { dataUrlToBlob } from "./dataUrls.ts";
-import { isFileRef, isPictureRef } from "./mediaRefs.ts";
+import { coverArtUrl, isFileRef, isPictureRef } from "./mediaRefs.ts";
 import { collectPageMedia, collectWorkspaceMedia, mapWorkspaceMedia } from "./mediaWalk.ts";
 
 const hash = "0123456789abcdef".repeat(4);
@@ -125,7 +125,7 @@ test("covers are handed out once each before any comes again", () => {
   expect(new Set(first).size).toBe(37);
   expect(round().sort()).toEqual(first.sort());
   expect(findCoverArt("norvi-art:unknown")).toBeUndefined();
-  expect(coverArtUrl("norvi-art:unknown")).toBeUndefined();
+  expect(coverArtUrl("norvi-art:../../other")).toBeUndefined();
   expect(coverArtUrl("norvi-art:met-11321-the-sea", true)).toBe(
     "/assets/covers/met-11321-the-sea-thumb.webp",
   );

@@ -33,6 +33,13 @@ export function coverArtRef(id: string): MediaRef {
   return coverArtPrefix + id;
 }
 
+/** The address of a built-in cover, or of its small picture of 360 × 120 pixels; nothing for what can be none. */
+export function coverArtUrl(ref: MediaRef, thumb = false): string | undefined {
+  const id = /^norvi-art:(met-[a-z0-9-]+)$/.exec(ref)?.[1];
+  const base = import.meta.env?.BASE_URL ?? "/";
+  return id && `${base}assets/covers/${id}${thumb ? "-thumb" : ""}.webp`;
+}
+
 export function isDataImageUrl(value: unknown): value is MediaRef {
   return typeof value === "string" && /^data:image\//i.test(value);
 }

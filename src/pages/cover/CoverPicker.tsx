@@ -1,7 +1,7 @@
 import { Upload } from "lucide-react";
 import type { RefObject } from "react";
-import { coverArtList, coverArtUrl } from "../../model/media/coverArt.ts";
-import { coverArtRef } from "../../model/media/mediaRefs.ts";
+import { coverArtList } from "../../model/media/coverArt.ts";
+import { coverArtRef, coverArtUrl } from "../../model/media/mediaRefs.ts";
 import type { MediaRef } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";

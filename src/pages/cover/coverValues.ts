@@ -12,7 +12,6 @@ export interface CoverPosition {
   x: number;
   y: number;
 }
-export const defaultCoverPosition: CoverPosition = { x: 50, y: 50 };
 
 const clampPercent = (value: number) => Math.min(100, Math.max(0, value));
 
@@ -92,7 +91,6 @@ export function nudgeCover(key: string, from: CoverPosition, isFast: boolean): C
 }
 
 const pictureTypes = ["image/png", "image/jpeg", "image/webp", "image/gif"];
-export const pictureFileEndings = ".png,.jpg,.jpeg,.webp,.gif";
 const maxPictureBytes = 15 * 1024 * 1024;
 
 /** Why a file cannot be a cover, or null when it can. */

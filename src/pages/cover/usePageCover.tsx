@@ -4,15 +4,20 @@ import type { MediaRef, PageLook } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
 import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import { lazyCode, lazyPart } from "../../ui/lazyPart.tsx";
-import { CoverBanner } from "./CoverBanner.tsx";
 import type { CoverTab } from "./CoverPicker.tsx";
-import { coverFileError, defaultCoverPosition, pictureFileEndings } from "./coverValues.ts";
+import type { CoverPosition } from "./coverValues.ts";
 
+const CoverBanner = lazyPart(() => import("./CoverBanner.tsx").then((file) => file.CoverBanner), {
+  isUrgent: true,
+});
 const CoverPicker = lazyPart(() => import("./CoverPicker.tsx").then((file) => file.CoverPicker));
 const uploads = lazyCode(() => import("./coverUploads.ts"));
 const RepositionedCover = lazyPart(() =>
   import("./RepositionedCover.tsx").then((file) => file.RepositionedCover),
 );
+
+const centred: CoverPosition = { x: 50, y: 50 };
+const pictureFileEndings = ".png,.jpg,.jpeg,.webp,.gif";
 
 export type CoverPatch = Pick<PageLook, "cover" | "coverPosition">;
 
@@ -92,7 +97,7 @@ export function usePageCover(options: PageCoverOptions): PageCover {
       update({ isUploading: false });
       if (!picture) return;
       update({ isOpen: false, isRepositioning: false });
-      onChange({ cover: picture, coverPosition: defaultCoverPosition });
+      onChange({ cover: picture, coverPosition: centred });
     } catch (error) {
       if (shown.current !== token) return;
       const message = error instanceof Error ? error.message : "";
@@ -100,13 +105,10 @@ export function usePageCover(options: PageCoverOptions): PageCover {
     }
   };
   const takeFile = (file: File | undefined) => {
-    if (!file) return;
-    const error = coverFileError(file);
-    if (error) update({ error });
-    else void upload(uploads.fetch().then(({ storeFile }) => storeFile(file, files)));
+    if (file) void upload(uploads.fetch().then(({ storeFile }) => storeFile(file, files)));
   };
 
-  const position = coverPosition ?? defaultCoverPosition;
+  const position = coverPosition ?? centred;
   const isRepositioning = state.isRepositioning && !readOnly && isPictureRef(cover);
   return {
     toggle,

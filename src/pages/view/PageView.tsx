@@ -5,6 +5,7 @@ import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
 import { pageWordCount } from "../../model/wordCount.ts";
 import { BlockPlaceContext, RowOpenContext, useDatabaseActions } from "../../seams/workspaceContexts.ts";
+import { ArrivalsContext, useArrivals } from "../../ui/arrivals.ts";
 import { Banner } from "../../ui/Banner.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
@@ -15,7 +16,6 @@ import { IconRow } from "../icon/IconRow.tsx";
 import { useLockGuards } from "../menu/lockGuards.ts";
 import { useReadersFolds } from "../menu/useReadersFolds.ts";
 import { PageOutline } from "../outline/PageOutline.tsx";
-import { DailyNavigation } from "./DailyNavigation.tsx";
 import { leadToTitle, PageTitle } from "./PageTitle.tsx";
 import { PageToolbar } from "./PageToolbar.tsx";
 import { PageChanges } from "./pageChanges.ts";
@@ -29,6 +29,9 @@ import { useTabOut } from "./useTabOut.ts";
 import { useWritingBelow } from "./useWritingBelow.ts";
 import "./pageView.css";
 
+const DailyNavigation = lazyPart(() => import("./DailyNavigation.tsx").then((file) => file.DailyNavigation), {
+  isUrgent: true,
+});
 const GetStartedBar = lazyPart(() => import("./GetStartedBar.tsx").then((file) => file.GetStartedBar));
 const RowPeek = lazyPart(() => import("../row/RowPeek.tsx").then((file) => file.RowPeek));
 const PageMenu = lazyPart(() => import("../menu/PageMenu.tsx").then((file) => file.PageMenu));
@@ -50,6 +53,7 @@ function OpenPage(props: PageViewProps) {
   const titleId = useId();
   const scrollRef = useRef<HTMLDivElement>(null);
   const documentRef = useRef<HTMLDivElement>(null);
+  const arrivals = useArrivals(scrollRef);
   usePageWidth(scrollRef);
   useWritingBelow(scrollRef);
   useTabOut();
@@ -98,54 +102,57 @@ function OpenPage(props: PageViewProps) {
           if (event.currentTarget.scrollLeft !== 0) event.currentTarget.scrollLeft = 0;
         }}
       >
-        {cover.banner}
-        {props.banner}
-        {page.template && (
-          <Banner icon={LayoutTemplate}>You're editing a template. Pages made from it won't change.</Banner>
-        )}
-        {isLocked && <p className="only-read-aloud">This page is read-only.</p>}
-        <div ref={documentRef} className={documentStates.filter(Boolean).join(" ")} onKeyDown={leadToTitle}>
-          <IconRow
-            page={page}
-            isLocked={isLocked}
-            readOnly={readOnly}
-            onChange={changes.patch}
-            onAddCover={page.cover ? undefined : cover.toggle}
-          />
-          {cover.picker}
-          {cover.fileInput}
-          {page.dailyDate && props.onOpenDailyNote && (
-            <DailyNavigation
-              day={page.dailyDate}
-              parentId={page.parentId}
-              pages={pages}
-              onOpenDailyNote={props.onOpenDailyNote}
-              template={workspace.settings.dailyTemplate ?? ""}
-              onChooseTemplate={props.onChooseDailyTemplate}
-            />
+        <ArrivalsContext value={arrivals}>
+          {cover.banner}
+          {props.banner}
+          {page.template && (
+            <Banner icon={LayoutTemplate}>You're editing a template. Pages made from it won't change.</Banner>
           )}
-          <PageTitle
-            id={titleId}
-            title={page.title}
-            isLocked={isLocked}
-            onChange={(title) => changes.patch({ title })}
-          />
-          <RowOpenContext value={peek.open}>
-            <BlockPlaceContext value={place}>
-              <BlockEditor
-                key={key}
-                {...text}
+          {isLocked && <p className="only-read-aloud">This page is read-only.</p>}
+          <div ref={documentRef} className={documentStates.filter(Boolean).join(" ")} onKeyDown={leadToTitle}>
+            <IconRow
+              page={page}
+              isLocked={isLocked}
+              readOnly={readOnly}
+              onChange={changes.patch}
+              onAddCover={page.cover ? undefined : cover.toggle}
+            />
+            {cover.picker}
+            {cover.fileInput}
+            {page.dailyDate && props.onOpenDailyNote && (
+              <DailyNavigation
+                day={page.dailyDate}
+                parentId={page.parentId}
                 pages={pages}
-                onCreatePage={(title, open) => props.onCreateSubpage(open, title)}
-                onOpenPage={onSelectPage}
-                onMoveBlockToPage={
-                  onMoveBlockToPage && ((blockId, toPageId) => onMoveBlockToPage(blockId, page.id, toPageId))
-                }
-                sourcePageId={page.id}
+                onOpenDailyNote={props.onOpenDailyNote}
+                template={workspace.settings.dailyTemplate ?? ""}
+                onChooseTemplate={props.onChooseDailyTemplate}
               />
-            </BlockPlaceContext>
-          </RowOpenContext>
-        </div>
+            )}
+            <PageTitle
+              id={titleId}
+              title={page.title}
+              isLocked={isLocked}
+              onChange={(title) => changes.patch({ title })}
+            />
+            <RowOpenContext value={peek.open}>
+              <BlockPlaceContext value={place}>
+                <BlockEditor
+                  key={key}
+                  {...text}
+                  pages={pages}
+                  onCreatePage={(title, open) => props.onCreateSubpage(open, title)}
+                  onOpenPage={onSelectPage}
+                  onMoveBlockToPage={
+                    onMoveBlockToPage &&
+                    ((blockId, toPageId) => onMoveBlockToPage(blockId, page.id, toPageId))
+                  }
+                  sourcePageId={page.id}
+                />
+              </BlockPlaceContext>
+            </RowOpenContext>
+          </div>
+        </ArrivalsContext>
       </div>
       {page.outline !== false && <PageOutline blocks={page.blocks} scrollRef={scrollRef} />}
       {isBlankPage(page) && !isLocked && !peek.request && (

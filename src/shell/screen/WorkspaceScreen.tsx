@@ -20,8 +20,24 @@ import { ScreenContext } from "./screenContext.ts";
 import { ScreenMemory } from "./screenState.ts";
 import { useSourceFiles } from "./useSourceFiles.ts";
 
-/** The first page and its pictures come before everything that is not on screen yet. */
+/** The first page and its pictures come before everything that is not on screen yet ... */
 const calmAfterOpening = 2000;
+/** ... unless somebody begins to work: the next thing that they do may need more. */
+const signsOfWork = ["pointerdown", "keydown"] as const;
+
+function fetchWhenCalm(): () => void {
+  const stop = () => {
+    clearTimeout(timer);
+    for (const type of signsOfWork) window.removeEventListener(type, begin, true);
+  };
+  const begin = () => {
+    stop();
+    void fetchLazyParts();
+  };
+  const timer = setTimeout(begin, calmAfterOpening);
+  for (const type of signsOfWork) window.addEventListener(type, begin, true);
+  return stop;
+}
 
 interface WorkspaceScreenProps {
   source: WorkspaceSource;
@@ -42,11 +58,7 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
   });
   const isLoaded = !loading && !loadError && store.workspace !== null;
   useEffect(() => (isLoaded ? screen.start() : undefined), [isLoaded, screen]);
-  useEffect(() => {
-    if (!isLoaded) return;
-    const timer = setTimeout(() => void fetchLazyParts(), calmAfterOpening);
-    return () => clearTimeout(timer);
-  }, [isLoaded]);
+  useEffect(() => (isLoaded ? fetchWhenCalm() : undefined), [isLoaded]);
 
   if (loadError) {
     const name = source.kind === "team" ? source.team.name : "this workspace";

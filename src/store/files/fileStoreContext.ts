@@ -1,6 +1,5 @@
 import { createContext, use, useEffect, useState, useSyncExternalStore } from "react";
-import { coverArtUrl } from "../../model/media/coverArt.ts";
-import { isCoverArtRef, isFileRef } from "../../model/media/mediaRefs.ts";
+import { coverArtUrl, isCoverArtRef, isFileRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef } from "../../model/records.ts";
 import type { TeamFileStore } from "./teamFileStore.ts";
 

@@ -5,6 +5,7 @@ import type { Block, ButtonBlock } from "../../../model/records.ts";
 import type { BlockList, BlockOperations } from "../../blockList.ts";
 import { selectBetween } from "../../move/selection/blockSpan.ts";
 import { markdownEdit } from "../../slash/markdownShortcuts.ts";
+import { menuEntries } from "../../slash/menuEntries.ts";
 import { addColumn, removeColumn, updateColumn } from "../columnLayouts.ts";
 import {
   backspaceAtStart,
@@ -19,7 +20,6 @@ import {
 } from "../listEdits.ts";
 import { outdentChildren } from "../nesting.ts";
 import { createBlockFromMenu } from "../newBlocks.ts";
-import { colorGrids, turnIntoButtons } from "./blockChoices.ts";
 import { handleBlockKeys } from "./blockKeys.ts";
 import { changeType, createSubpageFrom } from "./changeType.ts";
 import { startColumnResize } from "./columnResize.ts";
@@ -112,8 +112,8 @@ export function createOperations(list: OperatedList): BlockOperations {
       writeOnAt(list.element, setId);
       list.edit(removeColumn(list.blocks, setId, columnId));
     },
-    turnIntoButtons: (block) => turnIntoButtons(list, block),
-    colorGrids: (block) => colorGrids(list, block),
+    turnIntoButtons: (block) => menuEntries.part?.turnIntoButtons(list, block) ?? [],
+    colorGrids: (block) => menuEntries.part?.colorGrids(list, block) ?? [],
     startColumnResize: (event, set, index) => startColumnResize(list, event, set, index),
     updateColumn: (setId, columnId, blocks) =>
       void list.edit(updateColumn(list.blocks, setId, columnId, blocks)),

@@ -2,12 +2,17 @@ import { useSyncExternalStore } from "react";
 import type { ColorName } from "../../../model/colors.ts";
 import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
 import { sendEvent } from "../../../platform/windowEvents.ts";
+import { lazyPart } from "../../../ui/lazyPart.tsx";
 import type { ListExtensionProps } from "../../blockList.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
 import { getSelectionOffsets } from "../caret.ts";
 import { colorText, formatBlock, marksOf } from "./formatBlock.ts";
-import { SelectionToolbar } from "./SelectionToolbar.tsx";
 import { forgetSelectedText, getSelectedText, subscribeSelectedText } from "./selectedText.ts";
+
+const SelectionToolbar = lazyPart(
+  () => import("./SelectionToolbar.tsx").then((file) => file.SelectionToolbar),
+  { isUrgent: true },
+);
 
 const noSubscription = () => () => {};
 
