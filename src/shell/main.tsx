@@ -5,11 +5,11 @@ import { AccountProvider } from "../cloud/account/AccountProvider.tsx";
 import { installErrorLog } from "../cloud/support/errorLog.ts";
 import { forgetNotesKeys } from "../cloud/vault/notesKeyCache.ts";
 import { startLocalization } from "../i18n/startLocalization.ts";
+import { phone } from "../platform/shell.ts";
 import { Tooltips } from "../ui/Tooltips.tsx";
 import { setUpDocument } from "./documentSetUp.ts";
 import { AccountGate } from "./gate/AccountGate.tsx";
 import { ErrorBoundary } from "./gate/ErrorBoundary.tsx";
-import { followPhoneLinks } from "./launchLinks.ts";
 import { followTemplateLinks } from "./templates/waitingShare.ts";
 
 /*
@@ -21,7 +21,7 @@ installErrorLog();
 setUpDocument();
 consumePagePath();
 followTemplateLinks();
-await followPhoneLinks();
+if (phone()) await import("./launchLinks.ts").then(({ followPhoneLinks }) => followPhoneLinks());
 
 createRoot(document.getElementById("root") as HTMLElement).render(
   <ErrorBoundary>

@@ -9,6 +9,7 @@ import type {
 import { hasServer, setServerBaseUrl } from "../../api/serverAddress.ts";
 import { loadSessionToken, onSessionTokenChanged, storeSessionToken } from "../../api/sessionToken.ts";
 import { followEvent } from "../../platform/windowEvents.ts";
+import { lazyCode } from "../../ui/lazyPart.tsx";
 import type { AccountDialog, AccountOperations, AccountState, NoticeKind } from "./accountContext.ts";
 import {
   keepNextDialog,
@@ -23,15 +24,9 @@ import {
   writeCachedAccount,
   writeSpaces,
 } from "./accountStorage.ts";
-import {
-  createPkcePair,
-  googleSignInError,
-  googleSignInMessage,
-  googleStartAddress,
-  keepPendingGoogleSignIn,
-  type PendingGoogleSignIn,
-  takePendingGoogleSignIn,
-} from "./googleSignIn.ts";
+import type { PendingGoogleSignIn } from "./googleSignIn.ts";
+
+const googleSignIn = lazyCode(() => import("./googleSignIn.ts"), { isUrgent: true });
 
 const noticeTime = 4200;
 /** A silent network must not hold the first screen. */
@@ -349,6 +344,8 @@ export class Account implements AccountOperations {
   };
 
   signInWithGoogle: AccountOperations["signInWithGoogle"] = async ({ home, inviteToken }) => {
+    const { createPkcePair, googleSignInError, googleStartAddress, keepPendingGoogleSignIn } =
+      await googleSignIn.fetch();
     const { verifier, challenge } = await createPkcePair();
     const pending: PendingGoogleSignIn = { verifier, home, inviteToken };
     const bridge = window.norvi;
@@ -373,6 +370,9 @@ export class Account implements AccountOperations {
   }
 
   private async returnFromGoogle(code: string | undefined, failure: string | undefined): Promise<void> {
+    const google = await googleSignIn.fetch().catch(() => null);
+    if (!google) return this.notify("Google sign-in didn't work. Try again.", "error");
+    const { googleSignInError, googleSignInMessage, takePendingGoogleSignIn } = google;
     const pending = takePendingGoogleSignIn();
     try {
       if (failure) throw googleSignInError(failure);

@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from "react";
 import type { ApiClient } from "../../api/apiClient.ts";
 import { readLocalEntry } from "../../store/device/localEntries.ts";
 import {
@@ -7,6 +6,7 @@ import {
   readCentreState,
   withinBounds,
 } from "./centreState.ts";
+import { showNotifications } from "./shownNotifications.ts";
 
 /** The signed-in person's notifications while the service runs. */
 export interface Inbox {
@@ -27,8 +27,6 @@ export interface Inbox {
 }
 
 let inbox: Inbox | null = null;
-let merged: readonly NotificationItem[] = [];
-const subscribers = new Set<() => void>();
 
 const storageKey = (userId: string) => `norvi-notifications:${userId}`;
 
@@ -57,10 +55,8 @@ export function closeInbox(): void {
 
 /** Makes the one list that the interface shows, the latest first. */
 export function publish(): void {
-  merged = inbox
-    ? [...inbox.state.items, ...inbox.serverItems].sort((a, b) => b.createdAt - a.createdAt)
-    : [];
-  for (const subscriber of [...subscribers]) subscriber();
+  const items = inbox ? [...inbox.state.items, ...inbox.serverItems] : [];
+  showNotifications(items.sort((a, b) => b.createdAt - a.createdAt));
 }
 
 /** Takes over what another window of this device stored meanwhile. */
@@ -92,20 +88,6 @@ export function changeState(change: (state: NotificationCentreState) => Notifica
     }
   }
   publish();
-}
-
-export const notifications = (): readonly NotificationItem[] => merged;
-
-/** Every notification of the signed-in person, the latest first. */
-export function useNotifications(): readonly NotificationItem[] {
-  return useSyncExternalStore(subscribe, notifications);
-}
-
-function subscribe(subscriber: () => void): () => void {
-  subscribers.add(subscriber);
-  return () => {
-    subscribers.delete(subscriber);
-  };
 }
 
 /** Marks items read or unread, here at once and on the server. */

@@ -5,13 +5,14 @@ import { createPageRecord } from "../../model/constructors.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { DesktopNotice } from "../../platform/desktopBridge.ts";
 import { type MemoryPhone, memoryPhone } from "../../platform/memoryPhone.ts";
-import { markNotificationsRead, notifications } from "./inbox.ts";
+import { markNotificationsRead } from "./inbox.ts";
 import { startNotificationService } from "./notificationService.ts";
 import { attachNotificationWorkspace, openNotification } from "./openNotification.ts";
 import { queueMentionNotification, sendNotificationOutbox } from "./outbox.ts";
 import { scheduleDeviceReminders } from "./reminders/deviceReminders.ts";
 import { fireDueReminders, refreshReminders, setAddonReminders } from "./reminders/reminderService.ts";
 import { fetchServerNotifications } from "./serverNotifications.ts";
+import { notifications } from "./shownNotifications.ts";
 
 const mention = (id: string, rest: Partial<ServerNotification> = {}): ServerNotification => ({
   id,

@@ -1,6 +1,7 @@
 import type { PageMap } from "../../model/pageMap.ts";
 import type { NotificationItem } from "./centreState.ts";
-import { currentInbox, markNotificationsRead, notifications } from "./inbox.ts";
+import { currentInbox, markNotificationsRead } from "./inbox.ts";
+import { notifications } from "./shownNotifications.ts";
 
 /** The workspace on screen, and how to show the place of an item in it. */
 interface AttachedWorkspace {

@@ -1,11 +1,12 @@
 import { phone } from "../../platform/shell.ts";
-import { currentInbox, notifications } from "./inbox.ts";
+import { currentInbox } from "./inbox.ts";
 import { isAnnounced } from "./notificationSettings.ts";
 import { openNotification } from "./openNotification.ts";
 import { requestNotificationPermission } from "./permission.ts";
 import { scheduleDeviceReminders } from "./reminders/deviceReminders.ts";
 import { fetchServerNotifications } from "./serverNotifications.ts";
 import { toastNotification } from "./showNotification.ts";
+import { notifications } from "./shownNotifications.ts";
 
 /** Opens an item that was tapped outside the app, which may not have heard of it yet. */
 async function openNotificationFromTap(id: unknown): Promise<void> {

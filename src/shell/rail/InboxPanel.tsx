@@ -1,6 +1,6 @@
 import { Inbox } from "lucide-react";
 import { useRef, useState } from "react";
-import { useNotifications } from "../../cloud/notifications/inbox.ts";
+import { useNotifications } from "../../cloud/notifications/shownNotifications.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
