@@ -86,6 +86,7 @@ function cellBeside({ line, index }: CellPlace, key: string): HTMLElement | null
 function takeCellKey({ key }: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
   const beside = cellBeside(place, key);
   if (beside) beside.focus();
+  else if (place.line.closest(".page-locked")) return false;
   else if (key === "Enter") enterCell(place, actions.editTitle);
   else if (key === "Delete" || key === "Backspace") {
     actions.clearCell(rowIdOf(place.line), place.line.cells[place.index]?.dataset.liveCol ?? "");

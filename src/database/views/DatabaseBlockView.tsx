@@ -2,6 +2,7 @@ import { type ComponentType, useRef, useState } from "react";
 import type { DatabaseLayout } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
+import { selectView } from "../engine/views/savedViews.ts";
 import { TableLayout } from "../table/TableLayout.tsx";
 import { type TableState, useTableState } from "../table/useTableState.ts";
 import { CsvFileInput, downloadCsv } from "./CsvFileInput.tsx";
@@ -30,11 +31,18 @@ const BoardGroupButton = lazyPart(() =>
 );
 
 /** A database on its page: its name and views, what finds and adds rows, and the rows in the chosen layout. */
-export function DatabaseBlockView({ block, onUpdate, onRemove, linkedFrom }: DatabaseBlockViewProps) {
+export function DatabaseBlockView({ block: stored, onUpdate, onRemove, linkedFrom }: DatabaseBlockViewProps) {
+  const [readViewId, setReadViewId] = useState<string | null>(null);
+  const block = readViewId ? selectView(stored, readViewId) : stored;
   const [search, setSearch] = useState("");
   const [isFilterMenuOpen, setFilterMenuOpen] = useState(false);
   const table = useTableState();
-  const { view, addRowAtEnd } = useDatabaseView({ block, onUpdate }, search, table);
+  const update: typeof onUpdate = (change) => {
+    // An edit is made in the view that everybody sees.
+    setReadViewId(null);
+    onUpdate(change);
+  };
+  const { view, addRowAtEnd } = useDatabaseView({ block, onUpdate: update }, search, table);
   const layout = useRef<HTMLDivElement>(null);
   const csvInput = useRef<HTMLInputElement>(null);
   useDragScroll(layout, view.draggedRowId !== null);
@@ -60,7 +68,7 @@ export function DatabaseBlockView({ block, onUpdate, onRemove, linkedFrom }: Dat
       />
       {!isPlainChart && (
         <div className="database-bar">
-          {!linkedFrom && <ViewTabs view={view} />}
+          {!linkedFrom && <ViewTabs view={view} onRead={setReadViewId} />}
           <Toolbar
             view={view}
             search={search}

@@ -62,6 +62,7 @@ function SearchField({ text, onChange }: { text: string; onChange(text: string):
       <input
         ref={field}
         dir="auto"
+        data-navigates=""
         aria-label="Search"
         placeholder="Search"
         value={text}
@@ -72,6 +73,7 @@ function SearchField({ text, onChange }: { text: string; onChange(text: string):
           icon={X}
           size={13}
           label="Clear the search"
+          data-navigates=""
           onClick={() => {
             onChange("");
             field.current?.focus();

@@ -20,8 +20,8 @@ import "./viewTabs.css";
 
 const dragType = "text/norvi-view";
 
-/** The saved views of a database, one tab each. */
-export function ViewTabs({ view }: LayoutProps) {
+/** The saved views of a database, one tab each. Who may only read the page chooses one with `onRead`. */
+export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string): void }) {
   const { block, change } = view;
   const [namedId, setNamedId] = useState<string | null>(null);
   const [drag, setDrag] = useState<{ id: string; over?: string } | null>(null);
@@ -78,7 +78,9 @@ export function ViewTabs({ view }: LayoutProps) {
             <Tab
               view={one}
               isActive={one.id === activeId}
-              onSelect={() => change((latest) => selectView(latest, one.id))}
+              onSelect={(isLocked) =>
+                isLocked ? onRead(one.id) : change((latest) => selectView(latest, one.id))
+              }
               onRename={() => setNamedId(one.id)}
               onDrag={(isDragged) => setDrag(isDragged ? { id: one.id } : null)}
             />
@@ -105,7 +107,7 @@ export function ViewTabs({ view }: LayoutProps) {
 interface TabProps {
   view: ViewLayout;
   isActive: boolean;
-  onSelect(): void;
+  onSelect(isLocked: boolean): void;
   onRename(): void;
   onDrag(isDragged: boolean): void;
 }
@@ -121,8 +123,9 @@ function Tab({ view, isActive, onSelect, onRename, onDrag }: TabProps) {
       data-live-view={view.id}
       data-tip="Double-click to rename, drag to reorder"
       draggable
-      onClick={() => !isActive && onSelect()}
-      onDoubleClick={onRename}
+      data-navigates=""
+      onClick={({ currentTarget }) => !isActive && onSelect(currentTarget.closest(".page-locked") !== null)}
+      onDoubleClick={({ currentTarget }) => !currentTarget.closest(".page-locked") && onRename()}
       onKeyDown={(event) => {
         if (!matchesShortcut(event.nativeEvent, "renameRow")) return;
         event.preventDefault();

@@ -60,6 +60,10 @@ const isTextSurface = (target: EventTarget | null) =>
   (target.isContentEditable ||
     target.matches('textarea, input, [contenteditable]:not([contenteditable="false"])'));
 
+/** A field in which readers look for something: what they write there is not of the page. */
+const isReadersField = ({ target }: Event) =>
+  target instanceof Element && target.matches("input[data-navigates]");
+
 const changesContent = (event: KeyboardEvent) =>
   ((event.ctrlKey || event.metaKey) && keyLetter(event) === "x") ||
   lockedCommands.some((id) => matchesShortcut(event, id));
@@ -111,10 +115,14 @@ export function lockGuards(element: HTMLElement): () => void {
     ["mousedown", onPress],
     ["click", onClick],
   ];
-  for (const [type, guard] of guards) element.addEventListener(type, guard as EventListener, true);
-  return () => {
-    for (const [type, guard] of guards) element.removeEventListener(type, guard as EventListener, true);
-  };
+  const lifting = new AbortController();
+  for (const [type, guard] of guards) {
+    const onEvent = (event: Event) => {
+      if (!isReadersField(event)) guard(event as never);
+    };
+    element.addEventListener(type, onEvent, { capture: true, signal: lifting.signal });
+  }
+  return () => lifting.abort();
 }
 
 export function useLockGuards(ref: RefObject<HTMLElement | null>, isLocked: boolean): void {

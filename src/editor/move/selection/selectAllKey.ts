@@ -6,7 +6,8 @@ import { selectAllBlocks } from "./blockSpan.ts";
 function hasOwnKeys(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
   const isField = target.matches("input, textarea, select") || target.isContentEditable;
-  if (isField && !target.closest(".page-locked .block-editor")) return true;
+  const canWrite = !target.closest(".page-locked .block-editor") || target.matches("[data-navigates]");
+  if (isField && canWrite) return true;
   return target.closest('[role="dialog"], [role="menu"]') !== null;
 }
 
