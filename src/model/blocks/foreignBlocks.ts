@@ -7,7 +7,6 @@ import {
   optional,
   optionalList,
   record,
-  records,
   text,
   time,
 } from "../kinds/shapes.ts";
