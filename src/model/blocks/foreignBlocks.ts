@@ -1,15 +1,6 @@
 import { newId } from "../ids.ts";
 import { blockKinds } from "../kinds/blockKinds.ts";
-import {
-  comments,
-  type Mend,
-  number,
-  optional,
-  optionalList,
-  record,
-  text,
-  time,
-} from "../kinds/shapes.ts";
+import { comments, type Mend, number, optional, optionalList, record, text, time } from "../kinds/shapes.ts";
 import { isPlainObject } from "../merge/deepEqual.ts";
 import { pageLook } from "../pageLook.ts";
 import type { Block, Page, TrashEntry } from "../records.ts";
