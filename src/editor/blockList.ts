@@ -3,6 +3,7 @@ import type { DropPlace } from "../model/blocks/moveBlocks.ts";
 import type { ColorName } from "../model/colors.ts";
 import type { Block, ColumnsBlock } from "../model/records.ts";
 import type { BlockEditorProps, GalleryPick, SlashEntry } from "../seams/blockProps.ts";
+import type { PasteDetails } from "./text/textBlockProps.ts";
 
 /*
  * A list of blocks as its parts see it. The list (list/) owns the blocks and carries out every change
@@ -99,7 +100,6 @@ export interface BlockOperations {
   splitBlock(blockId: string, before: string, after: string): void;
   /**
    * Answers whether the paste became blocks; otherwise the surface pastes plain text itself.
-   * `records` is what the clipboard holds under `blocksClipboardType`.
    */
   pasteStructuredText(
     blockId: string,
@@ -107,7 +107,7 @@ export interface BlockOperations {
     after: string,
     text: string,
     html: string,
-    records?: string,
+    more?: PasteDetails,
   ): boolean;
   backspaceAtStart(blockId: string): void;
   deleteAtEnd(blockId: string): void;

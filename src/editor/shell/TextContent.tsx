@@ -39,8 +39,8 @@ export function TextContent({ shell }: ContentProps<TextRecord>) {
       onChange={(next) => fx.updateBlock(id, next)}
       onInputContent={(text) => takeInput(fx, block, text)}
       onEnter={(before, after) => fx.splitBlock(id, before, after)}
-      onPaste={(before, after, text, html, records) =>
-        fx.pasteStructuredText(id, before, after, text, html, records)
+      onPaste={(before, after, text, html, more) =>
+        fx.pasteStructuredText(id, before, after, text, html, more)
       }
       onBackspaceAtStart={() => fx.backspaceAtStart(id)}
       onDeleteAtEnd={() => fx.deleteAtEnd(id)}

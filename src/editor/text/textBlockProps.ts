@@ -2,6 +2,14 @@ import type { ReactNode } from "react";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { TextBlock } from "../../model/records.ts";
 
+/** What a paste may bring beyond its text and HTML. */
+export interface PasteDetails {
+  /** What the clipboard holds under `blocksClipboardType`. */
+  records?: string;
+  /** For a paste that took its time: how far behind it the caret stands by now; null when it went elsewhere. */
+  caret?: number | null;
+}
+
 /** What the surface of a text block is given. */
 export interface TextBlockProps {
   block: TextBlock;
@@ -16,7 +24,7 @@ export interface TextBlockProps {
   /** Markdown shortcuts, slash queries; true when the input was used up. */
   onInputContent(text: string): boolean;
   onEnter(before: string, after: string): void;
-  onPaste(before: string, after: string, text: string, html: string, records?: string): boolean;
+  onPaste(before: string, after: string, text: string, html: string, more?: PasteDetails): boolean;
   onBackspaceAtStart(): void;
   onDeleteAtEnd(): void;
   onArrowOut(direction: -1 | 1): boolean;

@@ -122,8 +122,8 @@ export function createOperations(list: OperatedList): BlockOperations {
       list.set({ slash: null });
       list.edit(splitBlock(list.blocks, blockId, before, after));
     },
-    pasteStructuredText: (blockId, before, after, text, html, records) =>
-      pasteBlocks(list, list.blocks, blockId, [before, after], { text, html, records }),
+    pasteStructuredText: (blockId, before, after, text, html, more) =>
+      pasteBlocks(list, list.blocks, blockId, [before, after], { text, html, ...more }),
     backspaceAtStart: (blockId) => backspace(list, blockId),
     deleteAtEnd: (blockId) => deleteForward(list, blockId),
     moveFocus: (blockId, direction) => moveFocus(list, blockId, direction),

@@ -1,19 +1,19 @@
 import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
 import type { Block } from "../../../model/records.ts";
 import { blocksClipboardType } from "../../../seams/blockMarks.ts";
-import type { BlockList } from "../../blockList.ts";
+import type { BlockList, ListEdit } from "../../blockList.ts";
 import { htmlReader } from "../../paste/htmlReader.ts";
 import { insertPasted } from "../../paste/insertPasted.ts";
 import { blockFromParsed, type PastedBlock } from "../../paste/pastedBlocks.ts";
 import { readPastedRecords } from "../../paste/pastedRecords.ts";
 import { parseTextAmongText, parseTextBlocks } from "../../paste/plainText.ts";
+import type { PasteDetails } from "../../text/textBlockProps.ts";
 import { surroundingsOf } from "../nesting.ts";
 
-/** What a clipboard holds; `records` are blocks copied in an editor. */
-interface Clipping {
+/** What a clipboard holds. */
+interface Clipping extends PasteDetails {
   text: string;
   html: string;
-  records?: string;
 }
 
 export const readClipping = (data: DataTransfer): Clipping => ({
@@ -26,6 +26,12 @@ function parse({ text, html }: Clipping, isAmongText: boolean): PastedBlock[] {
   const reader = html ? htmlReader.part : undefined;
   if (!reader) return isAmongText ? parseTextAmongText(text) : parseTextBlocks(text);
   return isAmongText ? reader.parsePasteAmongText(text, html) : reader.parsePastedBlocks(text, html);
+}
+
+/** Where writing goes on: right behind what was pasted, or behind what was written there meanwhile. */
+function focusAfter(focus: ListEdit["focus"], caret: PasteDetails["caret"] = 0): ListEdit["focus"] {
+  if (!focus || caret === null) return undefined;
+  return typeof focus.at === "number" ? { ...focus, at: focus.at + caret } : focus;
 }
 
 /**
@@ -45,7 +51,8 @@ export function pasteBlocks(
   const places = target.type === "toggle" ? ([...around, "children"] as const) : around;
   const carried = clipping.records ? readPastedRecords(clipping.records, places) : null;
   const pasted = carried ?? parse(clipping, before !== "" || after !== "").map(blockFromParsed);
-  if (!list.edit(insertPasted(blocks, blockId, before, after, pasted))) return false;
+  const edit = insertPasted(blocks, blockId, before, after, pasted);
+  if (!list.edit(edit && { ...edit, focus: focusAfter(edit.focus, clipping.caret) })) return false;
   list.set({ slash: null, selectedIds: [] });
   return true;
 }

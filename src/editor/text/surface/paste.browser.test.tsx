@@ -1,13 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import {
-  closePage,
-  contents,
-  currentBlocks,
-  firstSurface,
-  markedText,
-  openText,
-  press,
-} from "../../testing/openPage.tsx";
+import { closePage, contents, firstSurface, markedText, openText, press } from "../../testing/openPage.tsx";
 
 afterEach(closePage);
 
@@ -30,15 +22,14 @@ test.each([
   await expect.poll(markedText).toBe(after);
 });
 
-test("a picture becomes a block where the caret stands once it has been read", async () => {
+test("a picture that takes its time stands where it was pasted, and what is written meanwhile behind it", async () => {
   await openText("one two|");
   const canvas = new OffscreenCanvas(2, 2);
   canvas.getContext("2d")?.fillRect(0, 0, 2, 2);
   const picture = new File([await canvas.convertToBlob()], "dot.png", { type: "image/png" });
   paste({}, [picture]);
   await press(" three");
-  await expect.poll(() => currentBlocks().map((block) => block.type)).toContain("image");
-  expect(contents().join("|").replace("image", "").replaceAll("|", "")).toBe("one two three");
+  await expect.poll(contents).toEqual(["one two", "image", " three"]);
 });
 
 test("copied text keeps its marks and mentions here, and reads well elsewhere", async () => {

@@ -8,13 +8,17 @@ import type { TextSurface } from "./TextSurface.ts";
 
 const oneAddress = /^(?:https?:\/\/|www\.|mailto:)\S+$/i;
 
-/** Pastes where the caret has moved to by the time that the HTML is there; without it, the plain text. */
+/** Pastes once the HTML is there; without it, the plain text. Whoever writes on meanwhile does so behind it. */
 async function pasteLater(surface: TextSurface, text: string, read: () => Promise<string>): Promise<void> {
   const { start, end } = surface.selection();
   const place = surface.follow(start, end);
   try {
     const html = await read().catch(() => "");
-    if (surface.isOnScreen && (text || html)) surface.props.onPaste(...surface.split(place), text, html);
+    if (!surface.isOnScreen || !(text || html)) return;
+    const [before, after] = surface.split(place);
+    const written = surface.selection().end - place.end;
+    const caret = document.activeElement === surface.element ? Math.max(0, written) : null;
+    surface.props.onPaste(before, after, text, html, { caret });
   } finally {
     surface.release(place);
   }
@@ -57,7 +61,7 @@ export function handleSurfacePaste(surface: TextSurface, event: ClipboardEvent):
     void pasteLater(surface, text, () => htmlReader.fetch().then(() => html));
     return;
   }
-  const isTaken = surface.props.onPaste(...surface.split(), text, html, records || undefined);
+  const isTaken = surface.props.onPaste(...surface.split(), text, html, { records: records || undefined });
   if (isTaken) return;
   if (text) surface.typing.type(text.replace(/\r\n?/g, "\n"));
   // Word processors name a file of their own device beside the picture itself.
