@@ -59,7 +59,7 @@ test("a match in a field lights the field up, and closing goes on there", async 
   pageElement.innerHTML = `<textarea>My cafe</textarea>`;
   root.render(<Finder />);
   await expect.poll(() => document.activeElement?.tagName).toBe("INPUT");
-  await userEvent.keyboard("cafe");
+  await screen.getByRole("textbox", { name: /find/i }).fill("cafe");
   const field = pageElement.querySelector("textarea");
   await expect.poll(() => field?.className).toBe("search-target");
   await userEvent.keyboard("{Escape}");
