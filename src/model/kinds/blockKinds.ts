@@ -1,4 +1,4 @@
-import type { Block, BlockType, CodeBlock, TextBlock, TextBlockType } from "../records.ts";
+import type { Block, BlockType, CodeBlock, TextBlock } from "../records.ts";
 import type { BlockKind, BlockOf, Surroundings } from "./blockKind.ts";
 import { columnsKind } from "./columnsKind.ts";
 import { databaseKind, viewKind } from "./databaseKind.ts";
@@ -47,9 +47,6 @@ export const isTextBlock = (block: Block): block is TextBlock => kindOf(block).h
 /** Whether a block's text may hold marks, links and mentions. */
 export const isMarkedText = (block: Block): block is Exclude<TextBlock, CodeBlock> =>
   isTextBlock(block) && !kindOf(block).isVerbatim;
-
-export const isTextKind = (type: string): type is TextBlockType =>
-  isKnownKind(type) && blockKinds[type].holdsText;
 
 /** Whether a kind may stand in a list with these around it. */
 export const mayStandIn = (kind: Pick<Block, "type">, around: readonly Surroundings[]): boolean =>
