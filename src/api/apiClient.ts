@@ -1,5 +1,6 @@
 import { ApiError, unreachable } from "./apiError.ts";
 import type { Account, Id, Invite, Role, ServerConfig, SignIn, TeamRecord } from "./contract/records.ts";
+import { jsonBody } from "./jsonBody.ts";
 import { serverBaseUrl } from "./serverAddress.ts";
 import type { RequestOptions, ServerClient, UploadedFile } from "./serverClient.ts";
 
@@ -100,16 +101,14 @@ export class ApiClient implements ServerClient {
     return answer;
   }
 
-  request(
+  async request(
     method: string,
     path: string,
     body?: unknown,
     { signal, quiet }: RequestOptions = {},
   ): Promise<unknown> {
-    const json =
-      body === undefined
-        ? {}
-        : { body: JSON.stringify(body), headers: { "Content-Type": "application/json" } };
+    const prepared = body === undefined ? {} : jsonBody(body);
+    const json = prepared instanceof Promise ? await prepared : prepared;
     return this.exchange(method, path, { ...json, signal }, quiet);
   }
 

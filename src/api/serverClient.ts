@@ -15,6 +15,7 @@ export interface RequestOptions {
  */
 export interface ServerClient {
   get(path: string, options?: RequestOptions): Promise<unknown>;
+  /** Bodies are sent as JSON; one whose text stands already is a `JsonText`. */
   post(path: string, body?: unknown, options?: RequestOptions): Promise<unknown>;
   request(method: string, path: string, body?: unknown, options?: RequestOptions): Promise<unknown>;
   /** Stores a picture under its own media type. */

@@ -5,7 +5,8 @@ import type { PendingChange } from "./serverCopy.ts";
 
 export interface SealedChange {
   change: PendingChange;
-  sealed: Change;
+  /** The JSON text of its sealed form: that of a large page takes too long to make it twice. */
+  text: string;
 }
 
 export interface PushBatch {
@@ -26,19 +27,17 @@ export async function choosePushBatch(
   { budget = pushBudget, most = pushChanges, othersWait = false } = {},
 ): Promise<PushBatch> {
   const sized: SealedChange[] = [];
-  const sizes: number[] = [];
+  const sealOne = async (change: PendingChange) => ({ change, text: JSON.stringify(await seal(change)) });
   const deletions = changes.filter(isDeletion);
   const rest = changes.filter((change) => !isDeletion(change));
   // Sealing far more than fits would be work for nothing.
   for (let sum = 0; sized.length < Math.min(rest.length, most) && sum < 2 * budget; ) {
-    const change = rest[sized.length] as PendingChange;
-    const sealed = await seal(change);
-    const size = JSON.stringify(sealed).length;
-    sized.push({ change, sealed });
-    sizes.push(size);
-    sum += size;
+    const one = await sealOne(rest[sized.length] as PendingChange);
+    sized.push(one);
+    sum += one.text.length;
   }
 
+  const sizes = sized.map(({ text }) => text.length);
   const { send, tooLarge } = batchChanges(sizes, undefined, budget);
   const chosen = send.map((index) => sized[index] as SealedChange);
   const refused = tooLarge.map((index) => (sized[index] as SealedChange).change);
@@ -59,11 +58,6 @@ export async function choosePushBatch(
   ) as [PendingChange[], PendingChange[]];
   const room = most - chosen.length - first.length;
   if (room < 0 && chosen.some(isPage)) return { send: chosen.filter(isPage), tooLarge: refused };
-  const sealedDeletions = await Promise.all(
-    [...first, ...later.slice(0, Math.max(0, room))].map(async (change) => ({
-      change,
-      sealed: await seal(change),
-    })),
-  );
+  const sealedDeletions = await Promise.all([...first, ...later.slice(0, Math.max(0, room))].map(sealOne));
   return { send: [...chosen, ...sealedDeletions], tooLarge: refused };
 }

@@ -84,6 +84,20 @@ test("what one member writes is on the other's screen within a second", async ()
   await vi.waitFor(() => expect(two.device.present).toContain("usr_owner:a"));
 });
 
+test("a large page travels packed, and reaches the other screen whole", async () => {
+  const [one, two] = [await open("owner"), await open("member")];
+  const requests = vi.spyOn(globalThis, "fetch");
+  const blocks = Array.from({ length: 10_000 }, (_, index) => paragraph(`row_${index}`, `Row ${index}, صف`));
+  one.device.update((workspace) => withPage(workspace, page("large", blocks)));
+  const arrived = () => expect(two.device.workspace.pages.large?.blocks).toEqual(blocks);
+  await vi.waitFor(arrived, { interval: 50, timeout: 20_000 });
+
+  const sent = requests.mock.calls.flatMap(([, { body } = {}]) => (body instanceof Blob ? body.size : []));
+  requests.mockRestore();
+  expect(sent).toHaveLength(1);
+  expect(sent[0]).toBeLessThan(JSON.stringify(blocks).length / 5);
+});
+
 test("someone who may only look keeps the state of the team", async () => {
   const viewer = await open("viewer");
   viewer.device.update((workspace) => withPage(workspace, page("no")));

@@ -2,6 +2,7 @@ import { apiPath } from "../../api/apiClient.ts";
 import { ApiError } from "../../api/apiError.ts";
 import { pushBudget } from "../../api/contract/limits.ts";
 import type { ChangeResult, Doc, Id, PullAnswer, PushAnswer } from "../../api/contract/records.ts";
+import { JsonText } from "../../api/jsonBody.ts";
 import { mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import { settleRepeatedBlocks } from "../../model/merge/repeatedBlocks.ts";
@@ -343,7 +344,9 @@ export class TeamSyncEngine implements SyncEngine {
 
   async #send(batch: SealedChange[]): Promise<void> {
     const origin = this.#copy.beginPush(batch.map(({ change }) => change));
-    const body = { connectionId: this.#connection.id, origin, changes: batch.map(({ sealed }) => sealed) };
+    const start = JSON.stringify({ connectionId: this.#connection.id, origin }).slice(0, -1);
+    const text = `${start},"changes":[${batch.map((one) => one.text).join()}]}`;
+    const body = new JsonText(text, this.#options.key !== null);
     const signal = AbortSignal.timeout(this.#timing.requestTimeout);
     let answer: PushAnswer;
     try {

@@ -4,6 +4,7 @@ import { insertTestTeam, testPull, testPush, testTeamId } from "../../../server/
 import type { ApiClient } from "../../api/apiClient.ts";
 import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { PushOrigin } from "../../api/contract/records.ts";
+import { jsonText } from "../../api/jsonBody.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
@@ -103,8 +104,8 @@ export function connect(world: SyncWorld, line: TestLine, isAlive: () => boolean
       reach();
       return world.pull(Number(new URL(path, "http://x").searchParams.get("since")));
     },
-    post: async (path: string, body: PushBody) => {
-      const text = JSON.stringify(body);
+    post: async (path: string, body: unknown) => {
+      const text = jsonText(body);
       await null;
       reach();
       if (!path.endsWith("/sync")) return {};
