@@ -1,4 +1,5 @@
-// Refuses imports that run against the order of the rooms; ARCHITECTURE.md says why.
+// Refuses imports that run against the order of the rooms, and styles outside the layer of their room;
+// ARCHITECTURE.md says why.
 import { readdirSync, readFileSync, statSync } from "node:fs";
 import { dirname, join, relative, resolve, sep } from "node:path";
 
@@ -27,11 +28,11 @@ const serverMayUse = ["model", "formula", "api", "exchange", "ai", "i18n"];
 
 const root = resolve(import.meta.dirname, "..");
 
-function* sources(folder) {
+function* files(folder, ending) {
   for (const name of readdirSync(folder)) {
     const path = join(folder, name);
-    if (statSync(path).isDirectory()) yield* sources(path);
-    else if (/\.tsx?$/.test(name)) yield path;
+    if (statSync(path).isDirectory()) yield* files(path, ending);
+    else if (ending.test(name)) yield path;
   }
 }
 
@@ -44,7 +45,7 @@ function roomOf(path) {
 
 const faults = [];
 for (const folder of ["src", "server"]) {
-  for (const path of sources(join(root, folder))) {
+  for (const path of files(join(root, folder), /\.tsx?$/)) {
     const room = roomOf(path);
     if (!room || /(\.test|Fixture)\.tsx?$/.test(path)) continue;
     for (const [, target] of readFileSync(path, "utf8").matchAll(/(?:from|import)\s*\(?\s*"(\.[^"]+)"/g)) {
@@ -56,6 +57,15 @@ for (const folder of ["src", "server"]) {
           : other !== "server" && order.indexOf(other) < order.indexOf(room) && !apart[room]?.includes(other);
       if (!allowed) faults.push(`${relative(root, path)} imports ${target}: ${room} must not use ${other}`);
     }
+  }
+}
+for (const path of files(join(root, "src"), /\.css$/)) {
+  const room = roomOf(path);
+  // What every room shares comes in the layers before it.
+  const layers = room === "ui" ? ["reset", "tokens", "ui"] : [room];
+  for (const [, layer] of readFileSync(path, "utf8").matchAll(/^@layer ([\w-]+) \{/gm)) {
+    if (!layers.includes(layer))
+      faults.push(`${relative(root, path)}: its layer must be ${layers.at(-1)}, not ${layer}`);
   }
 }
 if (faults.length > 0) {
