@@ -32,7 +32,9 @@ export function NumberCell({ column, value, onChange }: NumberCellProps) {
         translate="no"
       />
       {hasNumberDisplay(column.number) && Number.isFinite(number) && (
-        <NumberDisplay value={number} column={column} />
+        <span className="cell-number-shown">
+          <NumberDisplay value={number} column={column} />
+        </span>
       )}
     </span>
   );

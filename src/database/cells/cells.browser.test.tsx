@@ -1,22 +1,26 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { queueMentionNotification } from "../../cloud/notifications/outbox.ts";
 import { setPeople } from "../../model/people.ts";
-import type { CellValue, Column, ColumnType } from "../../model/records.ts";
+import type { CellValue, Column, ColumnType, Row } from "../../model/records.ts";
 import { database, property, row } from "../engine/databaseFixture.ts";
 import { CellEditor } from "./CellEditor.tsx";
 import { TestDatabases } from "./hostFixture.tsx";
 
+vi.mock("../../cloud/notifications/outbox.ts", () => ({ queueMentionNotification: vi.fn() }));
+
 let host: TestDatabases;
 afterEach(() => host.close());
-beforeEach(() =>
+beforeEach(() => {
+  vi.mocked(queueMentionNotification).mockClear();
   setPeople(
     [
       { id: "u1", name: "Ada" },
       { id: "u2", name: "Grace" },
     ],
     null,
-  ),
-);
+  );
+});
 
 const tags: Partial<Column> = { options: ["Low", "High"], optionColors: { Low: "gray", High: "red" } };
 
@@ -103,4 +107,19 @@ test("the picker gives the focus back to its cell", async () => {
   await expect.element(page.getByRole("combobox")).toHaveFocus();
   await userEvent.keyboard("{Escape}");
   await expect.element(page.getByRole("button", { name: "Cell" })).toHaveFocus();
+});
+
+test.each([
+  ["a row", false, ["assign:Tasks:t1:cell:u2"]],
+  ["a row template, which is nobody's task", true, []],
+])("who is added to %s hears of it", async (_name, isTemplate, keys) => {
+  show("person", ["u1"]);
+  if (isTemplate) host.update("Tasks", (latest) => ({ ...latest, rows: [], templates: latest.rows }));
+  host.close();
+  const shown = host.get("Tasks").rows[0] ?? (host.get("Tasks").templates?.[0] as Row);
+  host.show(() => <CellEditor view={host.view("Tasks")} row={shown} column={host.column("Tasks", "cell")} />);
+  await page.getByRole("button", { name: "Cell" }).click();
+  await userEvent.keyboard("gra{Enter}");
+  const heard = vi.mocked(queueMentionNotification).mock.calls.map(([request]) => request.key);
+  expect(heard).toEqual(keys);
 });
