@@ -1,5 +1,5 @@
 import { hasInlineMarks } from "../text/inlineMarks.ts";
-import { flattenInlineMarks, serializeInlineMarks } from "../text/markedChars.ts";
+import { flattenInlineMarks, type MarkedChar, serializeInlineMarks } from "../text/markedChars.ts";
 import { mergeMarkedChars, plainText } from "./mergeMarkedChars.ts";
 import { mergeWords } from "./mergeWords.ts";
 
@@ -13,9 +13,18 @@ export function mergeText(base: string, local: string, remote: string): string {
   const texts = [base, local, remote] as const;
   if (!texts.some(hasInlineMarks)) return mergeWords(...texts);
   const [before, here, there] = texts.map((text) => flattenInlineMarks(text).chars);
-  const merged = mergeMarkedChars(before ?? [], here ?? [], there ?? []);
-  const { text } = serializeInlineMarks(merged);
-  // Some mixtures of marks and plain characters that look like markers cannot be written.
-  const reads = plainText(flattenInlineMarks(text).chars) === plainText(merged);
-  return reads ? text : mergeWords(...texts);
+  return writeMerged(mergeMarkedChars(before ?? [], here ?? [], there ?? []), () => mergeWords(...texts));
+}
+
+/**
+ * Some mixtures of marks and plain characters that look like markers cannot be written so that they read back.
+ * The words come first: then another text that holds them is taken, or the words without any mark.
+ */
+export function writeMerged(chars: readonly MarkedChar[], writeElse = () => plainText(chars)): string {
+  const words = plainText(chars);
+  const readsBack = (text: string) => plainText(flattenInlineMarks(text).chars) === words;
+  const { text } = serializeInlineMarks(chars);
+  if (readsBack(text)) return text;
+  const other = writeElse();
+  return readsBack(other) ? other : words;
 }

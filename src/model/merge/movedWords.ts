@@ -1,9 +1,10 @@
 import { mapInnerLists } from "../blocks/blockWalk.ts";
 import { mapShared } from "../mapShared.ts";
 import type { Block, TextBlock } from "../records.ts";
-import { flattenInlineMarks, type MarkedChar, noMarks, serializeInlineMarks } from "../text/markedChars.ts";
+import { flattenInlineMarks, type MarkedChar, noMarks } from "../text/markedChars.ts";
 import { linesInOrder, orderLines } from "./lineOrder.ts";
 import { mergeMarkedChars, plainText } from "./mergeMarkedChars.ts";
+import { writeMerged } from "./mergeText.ts";
 import { replaceEach } from "./movedBlocks.ts";
 import { type PageVersions, type Places, placesIn } from "./places.ts";
 import { countWords, findTextFlows, textAt, textBlock } from "./textFlows.ts";
@@ -129,10 +130,7 @@ function mergeFlow(
   const isCode = (id: string) =>
     [local, remote].some((version) => textBlock(version.get(id)?.[0]?.block)?.type === "code");
   return new Map(
-    Array.from(lines, ([id, chars]) => [
-      id,
-      isCode(id) ? plainText(chars) : serializeInlineMarks(chars).text,
-    ]),
+    Array.from(lines, ([id, chars]) => [id, isCode(id) ? plainText(chars) : writeMerged(chars)]),
   );
 }
 

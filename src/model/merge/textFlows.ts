@@ -105,8 +105,12 @@ function ownersOf(lines: ReadonlyMap<string, string[]>): Map<string, string> {
  */
 function findMovedWords(before: Places, after: Places): Link[] {
   const [losses, gains] = [wordsBeyond(before, after), wordsBeyond(after, before)];
-  const splitAll = (lines: ReadonlyMap<string, string[]>, known: ReadonlySet<string>) =>
-    new Map(Array.from(lines, ([id, words]) => [id, knownParts(words, known)]));
+  /** What stands whole among the words is not looked for in others. */
+  const splitAll = (lines: ReadonlyMap<string, string[]>, known: ReadonlySet<string>) => {
+    const whole = wordsIn(lines);
+    const missing = new Set(Array.from(known).filter((word) => !whole.has(word)));
+    return new Map(Array.from(lines, ([id, words]) => [id, knownParts(words, missing)]));
+  };
   const gained = splitAll(gains, wordsIn(losses));
   const lost = splitAll(losses, wordsIn(gained));
   const [givers, takers] = [ownersOf(lost), ownersOf(gained)];
