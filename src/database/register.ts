@@ -4,7 +4,9 @@ import { lazyCode, lazyPart } from "../ui/lazyPart.tsx";
 /** Lets pages show and edit databases. Their code comes when a page first needs it. */
 export function registerDatabases(): void {
   slots.database.fill(
-    lazyPart(() => import("./views/DatabaseBlockView.tsx").then((file) => file.DatabaseBlockView)),
+    lazyPart(() => import("./views/DatabaseBlockView.tsx").then((file) => file.DatabaseBlockView), {
+      isUrgent: true,
+    }),
   );
   slots.linkedView.fill(
     lazyPart(() => import("./layouts/LinkedViewBlock.tsx").then((file) => file.LinkedViewBlock)),

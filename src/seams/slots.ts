@@ -61,7 +61,7 @@ export interface AddonViewKeys {
 
 /** Everything that rooms further on bring to those before them, each at start-up. */
 export const slots = {
-  /** Draws databases. Without it their rows are only shown, and no database can be made. */
+  /** Draws databases. Without it none can be made. */
   database: createSlot<ComponentType<BlockKindProps<DatabaseBlock>>>("database"),
   /** Draws views of databases that stand elsewhere. */
   linkedView: createSlot<ComponentType<BlockKindProps<ViewBlock>>>("linkedView"),

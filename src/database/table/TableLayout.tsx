@@ -1,6 +1,8 @@
 import { Square, SquareCheck } from "lucide-react";
 import type { CSSProperties } from "react";
+import { isSameList } from "../../model/merge/mergeLists.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { useKept } from "../../ui/useKept.ts";
 import { groupingProperty, tableGroups } from "../engine/rows/grouping.ts";
 import { AddPropertyMenu } from "../properties/AddPropertyMenu.tsx";
 import { PropertyPanel } from "../properties/PropertyPanel.tsx";
@@ -24,7 +26,7 @@ export interface TableLayoutProps extends LayoutProps {
 /** The rows as lines and the properties as columns, edited like a spreadsheet. */
 export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayoutProps) {
   const { block, databases, visibleColumns: columns, filteredRows, rowLimit } = view;
-  const frozen = frozenOffsets(columns, block.frozenColumnId);
+  const frozen = useKept(frozenOffsets(columns, block.frozenColumnId), isSameList);
   const groups = tableGroups(block, filteredRows, databases);
   const beyondLimit = groups.reduce((sum, { rows }) => sum + Math.max(0, rows.length - rowLimit), 0);
   const dragOf = usePropertyDrag(view);

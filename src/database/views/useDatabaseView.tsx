@@ -1,9 +1,11 @@
 import { useState, useSyncExternalStore } from "react";
 import { defaultRowCells } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
+import { isSameList } from "../../model/merge/mergeLists.ts";
 import { currentUserId, followPeople, getPeople } from "../../model/people.ts";
 import type { ColumnType, DatabaseBlock, Row } from "../../model/records.ts";
 import { useDatabaseActions, useDatabaseIndex, useRowOpen } from "../../seams/workspaceContexts.ts";
+import { useKept } from "../../ui/useKept.ts";
 import { databaseCells } from "../engine/computing/databaseCells.ts";
 import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
 import { mirrorLinks } from "../engine/relations/rowLinks.ts";
@@ -77,10 +79,12 @@ export function useDatabaseView(
     if (above !== undefined && place >= rowLimit) setRowLimit(rowLimit + rowPageSize);
   };
 
+  // The lines of a table are drawn again when this list is another one.
+  const visibleColumns = useKept(shownProperties(block), isSameList);
   const view: DatabaseView = {
     block,
     databases,
-    visibleColumns: shownProperties(block),
+    visibleColumns,
     filteredRows,
     cellOf: cells.cellOf,
     valueOf: cells.valueOf,

@@ -24,7 +24,6 @@ const Breadcrumb = lazyPart(() => import("./page/Breadcrumb.tsx").then((file) =>
 const TemplateButton = lazyPart(() =>
   import("./button/TemplateButton.tsx").then((file) => file.TemplateButton),
 );
-const DatabaseRows = lazyPart(() => import("./database/DatabaseRows.tsx").then((file) => file.DatabaseRows));
 const EmbedBlock = lazyPart(() => import("./embed/EmbedBlock.tsx").then((file) => file.EmbedBlock));
 const EquationBlock = lazyPart(() =>
   import("./equation/EquationBlock.tsx").then((file) => file.EquationBlock),
@@ -159,7 +158,7 @@ const editorKinds: { readonly [Type in BlockType]: EditorKind<BlockOf<Type>> } =
   },
   database: {
     ...common,
-    Content: drawnByRoom(slots.database, DatabaseRows),
+    Content: drawnByRoom(slots.database),
     room: slots.database,
     entries: { database: blockKinds.database.make },
     focus: "itself",

@@ -36,11 +36,8 @@ export const drawnBy =
 
 /** The same with what a later room puts into a slot. */
 export const drawnByRoom =
-  <Kind extends Block>(
-    slot: Slot<ComponentType<BlockKindProps<Kind>>>,
-    Meanwhile?: ComponentType<BlockKindProps<Kind>>,
-  ) =>
+  <Kind extends Block>(slot: Slot<ComponentType<BlockKindProps<Kind>>>) =>
   (props: ContentProps<Kind>) => {
-    const Component = slot.value ?? Meanwhile;
+    const Component = slot.value;
     return Component ? <BlockContent Component={Component} {...props} /> : null;
   };
