@@ -1,6 +1,6 @@
 import babel from "@rolldown/plugin-babel";
 import react, { reactCompilerPreset } from "@vitejs/plugin-react";
-import { defineConfig } from "vite";
+import { defineConfig, type Plugin } from "vite";
 
 /** Where the server listens while the development server stands in front of it. */
 const serverPort = Number(process.env.RUVEL_PORT ?? 8081);
@@ -25,8 +25,25 @@ const firstFiles = [
   },
 ];
 
+/**
+ * Tells `theme.js` where the Arabic texts of the first screen are: whoever reads Arabic fetches them beside the
+ * code, and not after it.
+ */
+const arabicAhead: Plugin = {
+  name: "arabic-ahead",
+  transformIndexHtml: {
+    order: "post",
+    handler(page, { bundle = {} }) {
+      const texts = Object.values(bundle).find(
+        (file) => file.type === "chunk" && file.name === "arabicInterface",
+      );
+      return texts && page.replace('/theme.js"', `/theme.js" data-arabic="/${texts.fileName}"`);
+    },
+  },
+};
+
 export default defineConfig({
-  plugins: [react(), babel({ presets: [reactCompilerPreset()] })],
+  plugins: [react(), babel({ presets: [reactCompilerPreset()] }), arabicAhead],
   build: {
     outDir: "web",
     target: "es2022",

@@ -1,12 +1,23 @@
-// Sets the theme before the first paint, so that nothing flashes. The interface follows from there.
+// Sets the theme before the first paint, so that nothing flashes, and fetches the texts of the interface's language
+// beside its code. The interface follows from there.
 (() => {
-  let theme = "system";
-  try {
-    theme = localStorage.getItem("norvi-theme") || theme;
-  } catch {
-    // Without storage the system decides.
-  }
+  const read = (key) => {
+    try {
+      return localStorage.getItem(key);
+    } catch {
+      // Without storage the system decides, and the texts are English.
+      return null;
+    }
+  };
+  const theme = read("norvi-theme") || "system";
   const isDark =
     theme === "dark" || (theme !== "light" && matchMedia("(prefers-color-scheme: dark)").matches);
   document.documentElement.dataset.theme = isDark ? "dark" : "light";
+
+  const { arabic } = document.currentScript.dataset;
+  if (!arabic || read("norvi.language") !== "ar") return;
+  const texts = document.createElement("link");
+  texts.rel = "modulepreload";
+  texts.href = arabic;
+  document.head.append(texts);
 })();

@@ -1,123 +1,95 @@
-// Lists the interface texts of the sources that have no Arabic wording: `npm run texts`.
-import { readdirSync, readFileSync } from "node:fs";
-import { join, relative, resolve } from "node:path";
-import { type NodePath, parseSync, traverse, type types } from "@babel/core";
-import { arabicDictionary } from "../src/i18n/arabicDictionary.ts";
-import { compileDictionary } from "../src/i18n/translation.ts";
+// Lists the interface texts that have no Arabic wording, or are shown before it is there: `npm run texts`.
+import { inArabic } from "../src/i18n/arabicDictionary.ts";
+import { Dictionary, type Lookup } from "../src/i18n/dictionary.ts";
+import { everyRoom, firstTables, type TextRoom, textRooms } from "../src/i18n/textRooms.ts";
+import { closureOf, type LatePart, readInterface } from "./sourceFiles.ts";
 
-/** Attributes, properties and parameters by which components receive texts for people. */
-const textNames = new Set([
-  "title",
-  "subtitle",
-  "saveLabel",
-  "placeholder",
-  "aria-label",
-  "alt",
-  "data-placeholder",
-  "data-tip",
-  "label",
-  "hint",
-  "description",
-  "caption",
-  "heading",
-  "message",
-  "text",
-  "action",
-  "summary",
-  "group",
-]);
-/** Functions whose first argument reaches people. */
-const textFunctions =
-  /^(localize|alert|confirm|prompt|notify|withShortcutHint|useRequest|set(Error|Message|Information)|show\w*(Notice|Error|Message))$/;
+/** Tables of names that the first screen carries; only menus and dialogs show them. */
+const carried = ["src/ui/shortcuts/shortcutTable.ts", "src/model/colors.ts", "src/model/dateValues.ts"];
 
-const root = resolve(import.meta.dirname, "..");
-const lookup = compileDictionary(arabicDictionary);
+const sources = readInterface();
+const firstScreen = closureOf("src/shell/main.tsx", sources);
+const faults: string[] = [];
 
-/** The texts that an expression can come to; parts filled in at run time stand as a number. */
-function textsOf(node: types.Node | null | undefined): string[] {
-  switch (node?.type) {
-    case "StringLiteral":
-      return [node.value];
-    case "TemplateLiteral":
-      return [node.quasis.map((part) => part.value.cooked).join("7")];
-    case "ConditionalExpression":
-      return [...textsOf(node.consequent), ...textsOf(node.alternate)];
-    case "LogicalExpression":
-      return [...textsOf(node.left), ...textsOf(node.right)];
-    case "JSXExpressionContainer":
-      return textsOf(node.expression);
-    default:
-      return [];
+const textsIn = (file: string): string[] =>
+  sources.get(file)?.texts.filter((text) => /[A-Za-z]{2}/.test(text)) ?? [];
+
+const tables = new Map<TextRoom, Awaited<ReturnType<(typeof textRooms)[TextRoom]>>>();
+for (const room of everyRoom) tables.set(room, await textRooms[room]());
+const lookups = new Map<string, Lookup>();
+
+/** Finds texts as somebody does who has fetched only these rooms. */
+function lookupIn(rooms: readonly TextRoom[]): Lookup {
+  const key = rooms.toSorted().join();
+  const lookup =
+    lookups.get(key) ??
+    new Dictionary(...firstTables, ...rooms.flatMap((room) => tables.get(room) ?? [])).lookup;
+  lookups.set(key, lookup);
+  return lookup;
+}
+
+/** The room without which a text does not read as it should; nothing when these are enough. */
+function missingRoom(text: string, rooms: readonly TextRoom[]): TextRoom | undefined {
+  const wording = inArabic(text);
+  if (lookupIn(rooms)(text) === wording) return undefined;
+  return everyRoom.find((room) => lookupIn([...rooms, room])(text) === wording) ?? "menus";
+}
+
+/** The parts that come late, each with the files that fetch it. */
+const lateParts = new Map<string, (LatePart & { from: string })[]>();
+for (const [from, { lateParts: parts }] of sources)
+  for (const part of parts)
+    lateParts.set(part.file, [...(lateParts.get(part.file) ?? []), { ...part, from }]);
+const closures = new Map(Array.from(lateParts.keys(), (file) => [file, closureOf(file, sources)]));
+
+/** What has been fetched for certain when a part is shown: its own rooms, and those of whatever shows it. */
+const fetched = new Map<string, readonly TextRoom[]>(
+  Array.from(lateParts.keys(), (file) => [file, everyRoom]),
+);
+for (let hasChanged = true; hasChanged; ) {
+  hasChanged = false;
+  for (const [file, uses] of lateParts) {
+    const rooms = everyRoom.filter((room) =>
+      uses.every(({ from, rooms: own }) => {
+        if (own.includes(room)) return true;
+        const around = Array.from(closures).filter(([, closure]) => closure.has(from));
+        return (
+          !firstScreen.has(from) &&
+          around.length > 0 &&
+          around.every(([part]) => fetched.get(part)?.includes(room))
+        );
+      }),
+    );
+    if (rooms.length < (fetched.get(file)?.length ?? 0)) {
+      fetched.set(file, rooms);
+      hasChanged = true;
+    }
   }
 }
 
-/** Whether an element says that its content is not to be translated. */
-function isLeftAlone(path: NodePath): boolean {
-  return (
-    path.findParent((parent) => {
-      if (!parent.isJSXElement()) return false;
-      return parent.node.openingElement.attributes.some(
-        (attribute) =>
-          attribute.type === "JSXAttribute" &&
-          attribute.name.name === "translate" &&
-          textsOf(attribute.value).includes("no"),
-      );
-    }) !== null
-  );
-}
-
-function textsIn(file: string): string[] {
-  const tree = parseSync(readFileSync(file, "utf8"), {
-    filename: file,
-    configFile: false,
-    babelrc: false,
-    parserOpts: { plugins: ["typescript", ...(file.endsWith("x") ? (["jsx"] as const) : [])] },
-  });
-  if (!tree) throw new Error(`${file} could not be read`);
-  const found: string[] = [];
-  const add = (path: NodePath, texts: string[]) => {
-    if (texts.length > 0 && !isLeftAlone(path)) found.push(...texts);
-  };
-  traverse(tree, {
-    JSXText(path) {
-      // JSX joins the lines of a text with single spaces.
-      add(path, [path.node.value.trim().replace(/\s*\n\s*/g, " ")]);
-    },
-    JSXExpressionContainer(path) {
-      if (path.parentPath.isJSXElement() || path.parentPath.isJSXFragment()) add(path, textsOf(path.node));
-    },
-    JSXAttribute(path) {
-      if (textNames.has(String(path.node.name.name))) add(path, textsOf(path.node.value));
-    },
-    ObjectProperty(path) {
-      const { key, value } = path.node;
-      const name = key.type === "Identifier" ? key.name : key.type === "StringLiteral" ? key.value : "";
-      if (textNames.has(name)) add(path, textsOf(value));
-    },
-    CallExpression(path) {
-      const { callee } = path.node;
-      const name =
-        callee.type === "Identifier"
-          ? callee.name
-          : callee.type === "MemberExpression" && callee.property.type === "Identifier"
-            ? callee.property.name
-            : "";
-      if (textFunctions.test(name)) add(path, path.node.arguments.slice(0, 1).flatMap(textsOf));
-    },
-  });
-  return found;
-}
-
-const missing = new Map<string, string>();
-for (const name of readdirSync(join(root, "src"), { recursive: true, encoding: "utf8" })) {
-  if (!/\.tsx?$/.test(name) || /\.test\.|^i18n|gallery/.test(name)) continue;
-  const file = join(root, "src", name);
+for (const file of sources.keys()) {
   for (const text of textsIn(file)) {
-    if (/[A-Za-z]{2}/.test(text) && lookup(text) === undefined) missing.set(text, relative(root, file));
+    if (inArabic(text) === undefined) faults.push(`${file}: “${text}” has no entry in src/i18n/arabic/`);
+    else if (firstScreen.has(file) && !carried.includes(file) && missingRoom(text, []))
+      faults.push(`${file}: “${text}” belongs into src/i18n/arabic/firstScreen.ts`);
   }
 }
-for (const [text, file] of missing) console.log(`${file}: ${text}`);
-if (missing.size > 0) {
-  console.error(`${missing.size} interface texts have no Arabic wording. Add them to src/i18n/arabic/.`);
+for (const [part, closure] of closures) {
+  const lacking = new Map<TextRoom, string>();
+  for (const file of closure) {
+    if (firstScreen.has(file)) continue;
+    for (const text of textsIn(file)) {
+      const room = missingRoom(text, fetched.get(part) ?? []);
+      if (room) lacking.set(room, text);
+    }
+  }
+  const places = lateParts.get(part)?.map(({ from }) => from);
+  for (const [room, text] of lacking)
+    faults.push(`${places?.join(", ")}: ${part} needs moreTexts: ["${room}"], for “${text}”`);
+}
+
+for (const fault of faults) console.log(fault);
+if (faults.length > 0) {
+  console.error(`${faults.length} interface texts would not be shown in Arabic.`);
   process.exit(1);
 }

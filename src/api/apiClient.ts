@@ -1,3 +1,4 @@
+import { textsFor } from "../i18n/lateTexts.ts";
 import { ApiError, unreachable } from "./apiError.ts";
 import type { Account, Id, Invite, Role, ServerConfig, SignIn, TeamRecord } from "./contract/records.ts";
 import { jsonBody } from "./jsonBody.ts";
@@ -97,8 +98,10 @@ export class ApiClient implements ServerClient {
     const sentWith = this.token;
     const response = await this.send(method, path, raw);
     const answer = parse(await this.readText(response, raw.signal));
-    if (!response.ok) throw this.failure(response, answer, sentWith, quiet);
-    return answer;
+    if (response.ok) return answer;
+    // The sentence comes from the server. In English it can be shown without more, too.
+    await textsFor({ onlyTexts: ["serverErrors"] }).catch(() => {});
+    throw this.failure(response, answer, sentWith, quiet);
   }
 
   async request(

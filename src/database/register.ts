@@ -1,23 +1,27 @@
 import { slots } from "../seams/slots.ts";
 import { lazyCode, lazyPart } from "../ui/lazyPart.tsx";
 
+const texts = { moreTexts: ["databases"] } as const;
+
 /** Lets pages show and edit databases. Their code comes when a page first needs it. */
 export function registerDatabases(): void {
   slots.database.fill(
     lazyPart(() => import("./views/DatabaseBlockView.tsx").then((file) => file.DatabaseBlockView), {
       isUrgent: true,
+      moreTexts: ["databases"],
     }),
   );
   slots.linkedView.fill(
-    lazyPart(() => import("./layouts/LinkedViewBlock.tsx").then((file) => file.LinkedViewBlock)),
+    lazyPart(() => import("./layouts/LinkedViewBlock.tsx").then((file) => file.LinkedViewBlock), texts),
   );
   registerButtonActions();
 }
 
 /** Lets buttons on pages do more than insert their template. */
 function registerButtonActions(): void {
-  const runner = lazyCode(() =>
-    import("./cells/button/runButtonActions.ts").then((file) => file.runButtonActions),
+  const runner = lazyCode(
+    () => import("./cells/button/runButtonActions.ts").then((file) => file.runButtonActions),
+    texts,
   );
   slots.buttonActions.fill({
     run: (press) => {
@@ -25,8 +29,9 @@ function registerButtonActions(): void {
       if (runner.part) runner.part(press);
       else void runner.fetch().then((run) => run(press));
     },
-    Editor: lazyPart(() =>
-      import("./properties/button/ButtonActionsEditor.tsx").then((file) => file.ButtonActionsEditor),
+    Editor: lazyPart(
+      () => import("./properties/button/ButtonActionsEditor.tsx").then((file) => file.ButtonActionsEditor),
+      texts,
     ),
   });
 }

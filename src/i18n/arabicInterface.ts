@@ -1,7 +1,8 @@
-import { arabicDictionary } from "./arabicDictionary.ts";
+import { Dictionary, type Lookup } from "./dictionary.ts";
 import { documentTranslator } from "./documentTranslator.ts";
+import { setTextSource } from "./lateTexts.ts";
 import { setTranslation } from "./localize.ts";
-import { compileDictionary, type Lookup } from "./translation.ts";
+import { firstTables, roomsFor, type TextRoom, textRooms } from "./textRooms.ts";
 
 type MessageBox = (message?: string, ...rest: never[]) => unknown;
 
@@ -23,11 +24,34 @@ function formatDatesInArabic(): void {
   }
 }
 
-/** Keeps the document and every message box in Arabic from now on. */
-export function startArabic(root: HTMLElement): void {
-  const lookup = compileDictionary(arabicDictionary);
+/** Adds the texts of rooms to a dictionary, each once; after a failure the next request tries again. */
+function fetchingInto(dictionary: Dictionary) {
+  const coming = new Map<TextRoom, Promise<void>>();
+  const fetchRoom = (room: TextRoom) => {
+    const known = coming.get(room);
+    if (known) return known;
+    const fetched = textRooms[room]().then(
+      (tables) => dictionary.add(...tables),
+      (error) => {
+        coming.delete(room);
+        throw error;
+      },
+    );
+    coming.set(room, fetched);
+    return fetched;
+  };
+  return (rooms: readonly TextRoom[]) => Promise.all(rooms.map(fetchRoom));
+}
+
+/** Keeps the document and every message box in Arabic from now on; `rooms` are what it shows already. */
+export async function startArabic(root: HTMLElement, rooms: readonly TextRoom[]): Promise<void> {
+  const dictionary = new Dictionary(...firstTables);
+  const { lookup } = dictionary;
   setTranslation(lookup);
+  const fetchRooms = fetchingInto(dictionary);
+  setTextSource((wish) => fetchRooms(roomsFor(wish)));
   for (const name of ["alert", "confirm", "prompt"] as const) translateMessageBox(name, lookup);
   formatDatesInArabic();
+  await fetchRooms(rooms);
   documentTranslator(lookup).follow(root);
 }

@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from "vitest";
+import { Dictionary } from "./dictionary.ts";
 import { documentTranslator } from "./documentTranslator.ts";
-import { compileDictionary } from "./translation.ts";
 
 const translator = documentTranslator(
-  compileDictionary({ Save: "حفظ", Untitled: "بلا عنوان", "New page": "صفحة جديدة", Search: "بحث" }),
+  new Dictionary({ Save: "حفظ", Untitled: "بلا عنوان", "New page": "صفحة جديدة", Search: "بحث" }).lookup,
 );
 let host: HTMLElement;
 

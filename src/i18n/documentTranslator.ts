@@ -1,4 +1,4 @@
-import type { Lookup } from "./translation.ts";
+import type { Lookup } from "./dictionary.ts";
 
 const translatedAttributes = ["title", "placeholder", "aria-label", "alt", "data-placeholder", "data-tip"];
 const anyTranslatedAttribute = translatedAttributes.map((name) => `[${name}]`).join(",");

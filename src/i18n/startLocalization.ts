@@ -1,11 +1,12 @@
 import { desktop } from "../platform/shell.ts";
 import { readLanguage } from "./language.ts";
+import type { TextRoom } from "./textRooms.ts";
 
 /**
  * Chooses the interface's language and, for Arabic, turns the document to right-to-left and keeps it
- * translated. Whatever that takes is fetched only then.
+ * translated, with the texts of the first screen or of the given rooms. Whatever that takes is fetched only then.
  */
-export async function startLocalization(): Promise<void> {
+export async function startLocalization(rooms: readonly TextRoom[] = []): Promise<void> {
   const language = readLanguage();
   desktop()?.reportLanguage?.(language);
   if (language !== "ar") return;
@@ -14,5 +15,5 @@ export async function startLocalization(): Promise<void> {
   root.lang = "ar";
   root.dir = "rtl";
   const { startArabic } = await import("./arabicInterface.ts");
-  startArabic(root);
+  await startArabic(root, rooms);
 }

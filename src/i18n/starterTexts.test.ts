@@ -2,17 +2,15 @@ import { afterEach, expect, test } from "vitest";
 import { journalTemplateBlocks } from "../model/operations/dailyNotes.ts";
 import { createStarterWorkspace } from "../model/starter/starterWorkspace.ts";
 import { createFromTemplate, templateCatalog } from "../model/starter/templates.ts";
-import { arabicDictionary } from "./arabicDictionary.ts";
+import { inArabic } from "./arabicDictionary.ts";
 import { setTranslation } from "./localize.ts";
-import { compileDictionary } from "./translation.ts";
 
 afterEach(() => setTranslation(() => undefined));
 
 test("a person who reads Arabic meets starter pages and templates in Arabic", () => {
-  const lookup = compileDictionary(arabicDictionary);
   const missing = new Set<string>();
   setTranslation((text) => {
-    const translation = lookup(text);
+    const translation = inArabic(text);
     if (translation === undefined && /[A-Za-z]/.test(text)) missing.add(text);
     return translation;
   });

@@ -12,7 +12,7 @@ export const merging = lazyCode(
     ]);
     return { ...rebase, ...workspaces };
   },
-  { isUrgent: true },
+  { isUrgent: true, onlyTexts: ["starter"] },
 );
 
 export function fetchedMerging() {

@@ -1,4 +1,6 @@
 import { lazyCode } from "../ui/lazyPart.tsx";
 
 /** The pages with which notes begin; whoever has some never needs them. */
-export const starter = lazyCode(() => import("../model/starter/starterWorkspace.ts"));
+export const starter = lazyCode(() => import("../model/starter/starterWorkspace.ts"), {
+  onlyTexts: ["starter"],
+});

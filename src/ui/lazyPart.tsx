@@ -1,4 +1,5 @@
 import { type ComponentType, use, useLayoutEffect, useState } from "react";
+import { type TextWish, textsFor } from "../i18n/lateTexts.ts";
 import { ArrivalsContext } from "./arrivals.ts";
 
 /** The parts that were not asked for yet: the urgent ones, and the others as they became known. */
@@ -87,23 +88,38 @@ function ShownPart<Props extends object>({
   return Part ? <Part {...props} /> : null;
 }
 
+/** `npm run texts` says which texts a part has to wish for. */
+interface LazyOptions extends TextWish {
+  /** Fetched ahead of the others: people may need it at once, or without a connection. */
+  isUrgent?: boolean;
+  /** Shows nothing of its own at first, and leaves the line to the first screen. */
+  isForLater?: boolean;
+}
+
 /**
  * A part of the interface whose code comes when it is first shown; nothing stands in its place until
  * then. When the code cannot be fetched the error goes up like any other, and showing the part anew
- * tries again. An urgent part is fetched ahead of the others: without a connection nothing could stand in
- * its place. One for later shows nothing itself, and leaves the line to the first screen.
+ * tries again.
  */
 export function lazyPart<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
-  { isUrgent = false, isForLater = false } = {},
+  options: LazyOptions = {},
 ) {
-  const source = lazyCode(load, { isUrgent, isForLater });
+  const source = lazyCode(load, options);
   return (props: Props) => <ShownPart source={source} props={props} />;
 }
 
 /** The same for code that shows nothing itself; `part` is absent until it was fetched. */
-export function lazyCode<Code>(load: () => Promise<Code>, { isUrgent = false, isForLater = false } = {}) {
-  return new PartSource(isForLater ? () => firstScreen.then(load) : load, isUrgent);
+export function lazyCode<Code>(
+  load: () => Promise<Code>,
+  { isUrgent = false, isForLater = false, ...texts }: LazyOptions = {},
+) {
+  const loadWithTexts = async () => {
+    if (isForLater) await firstScreen;
+    const [code] = await Promise.all([load(), textsFor(texts)]);
+    return code;
+  };
+  return new PartSource(loadWithTexts, isUrgent);
 }
 
 const idleMoment = () =>
@@ -122,6 +138,7 @@ export async function fetchLazyParts(): Promise<void> {
     await idleMoment();
     tellFirstScreen();
     await Promise.all(Array.from(urgent, (fetchPart) => fetchPart()));
+    await textsFor({ onlyTexts: ["serverErrors"] });
     for (const fetchPart of waiting) {
       await idleMoment();
       await fetchPart();

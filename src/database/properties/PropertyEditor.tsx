@@ -17,8 +17,9 @@ import { TypeChoice } from "./TypeChoice.tsx";
 import { usePropertyChanges } from "./usePropertyChanges.ts";
 import "./propertyEditor.css";
 
-const FormulaEditor = lazyPart(() =>
-  import("./formula/FormulaEditor.tsx").then((file) => file.FormulaEditor),
+const FormulaEditor = lazyPart(
+  () => import("./formula/FormulaEditor.tsx").then((file) => file.FormulaEditor),
+  { moreTexts: ["formula"] },
 );
 
 export interface PropertyEditorProps {

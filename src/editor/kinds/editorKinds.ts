@@ -15,18 +15,21 @@ import { PageLinkBlock } from "./page/PageLinkBlock.tsx";
  * A page without such blocks is there sooner. Kinds that people make while they write come ahead of the rest, so
  * that the next letters have a place to go.
  */
-const soon = { isUrgent: true };
+const onPages = { onlyTexts: ["blocks"] } as const;
+const soon = { isUrgent: true, onlyTexts: ["blocks"] } as const;
 const TableBlock = lazyPart(() => import("./table/TableBlock.tsx").then((file) => file.TableBlock), soon);
 const ImageBlock = lazyPart(() => import("./image/ImageBlock.tsx").then((file) => file.ImageBlock), soon);
 const FileContent = lazyPart(() => import("./file/FileBlock.tsx").then((file) => file.FileBlock), soon);
-const TocBlock = lazyPart(() => import("./page/TocBlock.tsx").then((file) => file.TocBlock));
-const Breadcrumb = lazyPart(() => import("./page/Breadcrumb.tsx").then((file) => file.Breadcrumb));
-const TemplateButton = lazyPart(() =>
-  import("./button/TemplateButton.tsx").then((file) => file.TemplateButton),
+const TocBlock = lazyPart(() => import("./page/TocBlock.tsx").then((file) => file.TocBlock), onPages);
+const Breadcrumb = lazyPart(() => import("./page/Breadcrumb.tsx").then((file) => file.Breadcrumb), onPages);
+const TemplateButton = lazyPart(
+  () => import("./button/TemplateButton.tsx").then((file) => file.TemplateButton),
+  onPages,
 );
-const EmbedBlock = lazyPart(() => import("./embed/EmbedBlock.tsx").then((file) => file.EmbedBlock));
-const EquationBlock = lazyPart(() =>
-  import("./equation/EquationBlock.tsx").then((file) => file.EquationBlock),
+const EmbedBlock = lazyPart(() => import("./embed/EmbedBlock.tsx").then((file) => file.EmbedBlock), onPages);
+const EquationBlock = lazyPart(
+  () => import("./equation/EquationBlock.tsx").then((file) => file.EquationBlock),
+  onPages,
 );
 
 /** What most kinds have in common. */

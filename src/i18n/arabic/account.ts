@@ -45,10 +45,6 @@ export const accountTexts: Record<string, string> = {
   "I confirmed it": "أكّدته",
   "Send the link again": "إرسال الرابط مجددًا",
   "Sign out": "تسجيل الخروج",
-  "You were signed out. Sign in again to keep collaborating.":
-    "تم تسجيل خروجك. سجّل الدخول مجددًا لمواصلة التعاون.",
-  "Email confirmed. Thanks!": "تم تأكيد البريد الإلكتروني. شكرًا لك!",
-  "Could not confirm your email.": "تعذّر تأكيد بريدك الإلكتروني.",
 
   // The account
   "Profile photo": "صورة الملف الشخصي",
@@ -139,12 +135,7 @@ export const accountTexts: Record<string, string> = {
   "Skip for now": "تخطٍّ الآن",
 
   // What went wrong or was done
-  "Could not reach the server. Check your connection.": "تعذّر الوصول إلى الخادم. تحقّق من اتصالك.",
-  "Something went wrong. Try again.": "حدث خطأ ما. حاول مرة أخرى.",
-  "The server answered with an error ({0})": "أجاب الخادم بخطأ ({0})",
   "Could not connect. Try again.": "تعذّر الاتصال. حاول مرة أخرى.",
-  "No Ruvel server answered at that address. Check it and try again.":
-    "لم يُجب أي خادم Ruvel على هذا العنوان. تحقّق منه وحاول مرة أخرى.",
   "If that email has an account, a reset link is on its way.":
     "إن كان لهذا البريد حساب، فسيصله رابط إعادة التعيين بعد قليل.",
   "This server cannot send email yet. Ask its administrator to reset your password.":
@@ -166,7 +157,6 @@ export const accountTexts: Record<string, string> = {
     "تسجيل الدخول باستخدام Google متوقف لهذا الحساب. سجّل الدخول ببريدك وكلمة مرورك، ثم أعد تشغيله من الإعدادات.",
   "Google sign-in didn't work. Try again, or use your email and password.":
     "لم ينجح تسجيل الدخول باستخدام Google. حاول مرة أخرى أو استخدم بريدك وكلمة مرورك.",
-  "Google sign-in didn't work. Try again.": "لم ينجح تسجيل الدخول باستخدام Google. حاول مرة أخرى.",
   "Google sign-in needs a server address that begins with https.":
     "يتطلب تسجيل الدخول باستخدام Google عنوان خادم يبدأ بـ https.",
   "My cloud": "سحابتي",
@@ -180,4 +170,5 @@ export const accountTexts: Record<string, string> = {
   "Could not send the invitation": "تعذّر إرسال الدعوة",
   "You were invited": "وصلتك دعوة",
   "{0} invited you": "دعاك {0}",
+  or: "أو",
 };

@@ -1,6 +1,5 @@
 /** The pages on terms, privacy and downloads. */
 export const documentTexts: Record<string, string> = {
-  Terms: "الشروط",
   "Terms · Ruvel": "الشروط · Ruvel",
   "This Ruvel server is run by {0}. By using it you agree to the few rules below.":
     "يدير خادم Ruvel هذا {0}. باستخدامك له فإنك توافق على القواعد القليلة أدناه.",

@@ -1,21 +1,5 @@
 /** The text of blocks: placeholders, mentions, dates, links, code and formatting. */
 export const editorTextTexts: Record<string, string> = {
-  "Type '/' for commands": "اكتب '/' للأوامر",
-  Heading: "عنوان",
-  Toggle: "قائمة قابلة للطي",
-  "Collapse toggle": "طي القائمة",
-  "Expand toggle": "توسيع القائمة",
-  "Change icon": "تغيير الأيقونة",
-
-  "Plain text": "نص عادي",
-  "Write some code…": "اكتب شيفرة…",
-  "Wrap long lines": "التفاف الأسطر الطويلة",
-  Wrap: "التفاف",
-
-  "Reminder: {0}": "تذكير: {0}",
-  "Open page": "فتح الصفحة",
-  "Open record": "فتح السجل",
-
   Mention: "إشارة",
   Records: "السجلات",
   "Next week": "الأسبوع القادم",

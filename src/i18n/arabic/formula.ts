@@ -31,8 +31,6 @@ export const formulaTexts: Record<string, string> = {
   "formatNumber() takes 0 to 100 decimal places": "تأخذ formatNumber() من 0 إلى 100 منزلة عشرية",
   "Invalid date": "تاريخ غير صالح",
 
-  Number: "رقم",
-  List: "قائمة",
   Special: "خاص",
 
   "Returns the first value when the condition is true, otherwise the second.":

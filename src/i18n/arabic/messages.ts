@@ -1,7 +1,6 @@
 /** Reminders and notifications, the notes password, support, and what is asked before notes leave their encryption. */
 export const messageTexts: Record<string, string> = {
   Reminder: "تذكير",
-  Someone: "أحد الأعضاء",
   "{0} mentioned you": "أشار إليك {0}",
   "{0} assigned you to {1}": "أسند إليك {0}: {1}",
   "{0} assigned you": "أسند إليك {0} مهمة",
@@ -80,7 +79,6 @@ export const messageTexts: Record<string, string> = {
   "Email me a code": "أرسل إليّ رمزًا بالبريد",
   "Notes password": "كلمة مرور الملاحظات",
   "New notes password": "كلمة المرور الجديدة للملاحظات",
-  "At least 8 characters.": "8 أحرف على الأقل.",
   "Repeat the password": "كرّر كلمة المرور",
   "The two passwords do not match": "كلمتا المرور غير متطابقتين",
   "Choose a password you have not used before: Ruvel's server saw the old one":

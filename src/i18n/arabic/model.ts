@@ -1,24 +1,14 @@
 /** Texts that are written into new records: properties, options, starter pages and templates. */
 export const modelTexts: Record<string, string> = {
-  Yesterday: "أمس",
-
   // Properties and options
-  Name: "الاسم",
-  Title: "العنوان",
-  Status: "الحالة",
-  "Not started": "لم تبدأ",
-  "In progress": "قيد التنفيذ",
   Priority: "الأولوية",
   High: "عالية",
   Medium: "متوسطة",
   Low: "منخفضة",
-  Due: "الاستحقاق",
-  Type: "النوع",
   Category: "الفئة",
   Lead: "المسؤول",
   Timeline: "الجدول الزمني",
   Project: "المشروع",
-  Task: "المهمة",
   Created: "تاريخ الإنشاء",
   "Last edited": "آخر تعديل",
   Author: "المؤلف",
@@ -55,7 +45,6 @@ export const modelTexts: Record<string, string> = {
 
   // Starter pages
   "My space": "مساحتي",
-  "Welcome to Ruvel": "أهلًا بك في Ruvel",
   "Your ideas, in one calm place.": "أفكارك في مكان واحد هادئ.",
   "This is your workspace: private, and on your device first. Create pages, nest them, build simple databases and shape your thoughts with blocks.":
     "هذه مساحة عملك: خاصة بك، وعلى جهازك أولًا. أنشئ صفحات ورتّبها داخل بعضها، وابنِ قواعد بيانات بسيطة، وشكّل أفكارك بالكتل.",
@@ -83,7 +72,6 @@ export const modelTexts: Record<string, string> = {
   "Finished work can rest here.": "هنا يرتاح ما أُنجز.",
 
   // Templates
-  "Empty page": "صفحة فارغة",
   "Empty database": "قاعدة بيانات فارغة",
   "Start from a blank page": "ابدأ من صفحة بيضاء",
   "New database": "قاعدة بيانات جديدة",
@@ -126,10 +114,6 @@ export const modelTexts: Record<string, string> = {
   "One entry a day. Open an entry to write.": "يومية كل يوم. افتحها لتكتب.",
   "First entry": "اليومية الأولى",
   "What happened today?": "ماذا حدث اليوم؟",
-  "Project tracker": "متابعة المشاريع",
-  "Shape the first milestone": "تحديد المرحلة الأولى",
-  "Collect project notes": "جمع ملاحظات المشروع",
-  "Celebrate the launch": "الاحتفال بالإطلاق",
 
   // The set of projects
   "Every project links to its tasks, meetings and docs. Open a project to see them as tabs.":
@@ -153,18 +137,4 @@ export const modelTexts: Record<string, string> = {
   "Goals & strategy": "الأهداف والاستراتيجية",
   "Write down the thinking behind the project, so that everybody can follow it.":
     "دوّن الأفكار التي يقوم عليها المشروع حتى يتابعها الجميع.",
-
-  // Daily notes
-  "One page a day. Press Today in the sidebar (Ctrl+Shift+D) to open today's note.":
-    "صفحة لكل يوم. اضغط «اليوم» في الشريط الجانبي (Ctrl+Shift+D) لفتح ملاحظة اليوم.",
-  "My daily template": "قالبي اليومي",
-  "🎯 Today's top 3": "🎯 أهم ثلاثة أمور اليوم",
-  "🙏 Grateful for": "🙏 أنا ممتن لـ",
-  "📝 Notes": "📝 ملاحظات",
-  "🌙 Evening reflection": "🌙 تأمل المساء",
-  "What went well:": "ما سار على ما يرام:",
-  "What I learned:": "ما تعلمته:",
-  "Tomorrow I will:": "غدًا سوف:",
-  "Mood:": "المزاج:",
-  "{0} copy": "نسخة من {0}",
 };

@@ -1,45 +1,11 @@
 /** The page on screen, finding, the palette and the keyboard settings. */
 export const pagesTexts: Record<string, string> = {
-  // Toolbar and title
-  "Pages between": "الصفحات بينهما",
-  Breadcrumbs: "مسار الصفحة",
-  Untitled: "بلا عنوان",
-  Locked: "مقفلة",
-  "This page is locked. Click to unlock.": "هذه الصفحة مقفلة. انقر لفتحها.",
-  "Lock now": "اقفل الآن",
-  "Hide password-locked pages again": "إخفاء الصفحات المحمية بكلمة المرور من جديد",
-  Favorite: "مفضلة",
-  "This page is read-only.": "هذه الصفحة للقراءة فقط.",
-  "You're editing a template. Pages made from it won't change.":
-    "أنت تعدّل قالبًا. لن تتغيّر الصفحات التي أُنشئت منه.",
-
-  // Daily notes
-  "Previous daily note ({0})": "الملاحظة اليومية السابقة ({0})",
-  "Next daily note ({0})": "الملاحظة اليومية التالية ({0})",
-  "No earlier daily note": "لا توجد ملاحظة يومية أقدم",
-  "No later daily note": "لا توجد ملاحظة يومية أحدث",
-  "What new daily notes start with": "ما تبدأ به الملاحظات اليومية الجديدة",
-  "Blank note": "ملاحظة فارغة",
-  "Journal template": "قالب اليوميات",
-  "New template…": "قالب جديد…",
-
   // Beginnings
   "Get started with": "ابدأ بـ",
   "All templates…": "كل القوالب…",
 
   // Icon and cover
-  "Add icon": "إضافة أيقونة",
-  "Add cover": "إضافة غلاف",
-  "Page icon": "أيقونة الصفحة",
-  "Click to change, drag to move. Shift + arrow keys move and resize.":
-    "انقر للتغيير واسحب للتحريك. ‏Shift مع الأسهم يحرّكها ويغيّر حجمها.",
-  "Drag to resize": "اسحب لتغيير الحجم",
   "Page cover": "غلاف الصفحة",
-  "Change cover": "تغيير الغلاف",
-  Reposition: "ضبط الموضع",
-  "This cover could not be loaded.": "تعذّر تحميل هذا الغلاف.",
-  "Photo by": "تصوير",
-  on: "على",
   "Reposition cover photo. Drag or use the arrow keys.": "اضبط موضع صورة الغلاف بالسحب أو بمفاتيح الأسهم.",
   "Drag image to reposition": "اسحب الصورة لضبط موضعها",
   "Save position": "حفظ الموضع",
@@ -70,9 +36,6 @@ export const pagesTexts: Record<string, string> = {
   "Add a comment": "أضف تعليقًا",
   "Add a comment… (Enter to send)": "أضف تعليقًا… (Enter للإرسال)",
   Send: "إرسال",
-
-  // Outline
-  "On this page": "في هذه الصفحة",
 
   // Page menu
   Style: "المظهر",
@@ -141,7 +104,6 @@ export const pagesTexts: Record<string, string> = {
   "can't be changed.": "لا يمكن تغييره.",
   "Can't be changed": "لا يمكن تغييره",
   lock: "قفل",
-  or: "أو",
   "Not set": "غير معيّن",
   "not set": "غير معيّن",
   "No shortcuts match “{0}”.": "لا اختصارات تطابق «{0}».",

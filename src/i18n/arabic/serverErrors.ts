@@ -9,7 +9,6 @@ export const serverErrorTexts: Record<string, string> = {
   "Confirm your email address first.": "أكّد عنوان بريدك الإلكتروني أولًا.",
   "This workspace is no longer here, or you are not in it.":
     "لم تعد مساحة العمل هذه موجودة، أو لست عضوًا فيها.",
-  "There is nothing at this address.": "لا يوجد شيء في هذا العنوان.",
   "This is larger than the server accepts.": "هذا أكبر مما يقبله الخادم.",
   "Too many tries. Wait a little and try again.": "محاولات كثيرة جدًا. انتظر قليلًا ثم حاول مجددًا.",
   "Something went wrong on the server. Try again.": "حدث خطأ في الخادم. حاول مجددًا.",
@@ -22,7 +21,6 @@ export const serverErrorTexts: Record<string, string> = {
 
   "Enter a valid email address.": "أدخل عنوان بريد إلكتروني صالحًا.",
   "Use at least 8 characters.": "استخدم 8 أحرف على الأقل.",
-  "Sign-ups are closed on this server. Ask for an invitation.": "التسجيل مغلق على هذا الخادم. اطلب دعوة.",
   "This email already has an account. Sign in instead.": "لهذا البريد الإلكتروني حساب بالفعل. سجّل الدخول به.",
   "That email or password is not right.": "البريد الإلكتروني أو كلمة المرور غير صحيحة.",
   "That password is not right.": "كلمة المرور غير صحيحة.",

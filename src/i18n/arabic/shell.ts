@@ -1,16 +1,6 @@
 /** Sidebar, rail, title bar, settings and what else stands around a page. */
 export const shellTexts: Record<string, string> = {
   // Sidebar
-  "Workspace pages": "صفحات مساحة العمل",
-  "Resize sidebar": "تغيير عرض الشريط الجانبي",
-  Favorites: "المفضلة",
-  Private: "خاص",
-  Shared: "مشترك",
-  "Add a page": "إضافة صفحة",
-  "Add new": "إضافة جديد",
-  "Show sub-pages": "إظهار الصفحات الفرعية",
-  "Hide sub-pages": "إخفاء الصفحات الفرعية",
-  "Page actions": "إجراءات الصفحة",
   Rename: "إعادة تسمية",
   "Open in new tab": "فتح في علامة تبويب جديدة",
   "Open in new window": "فتح في نافذة جديدة",
@@ -21,12 +11,6 @@ export const shellTexts: Record<string, string> = {
   Update: "تحديث",
 
   // Workspaces
-  Workspaces: "مساحات العمل",
-  "Connected workspace": "مساحة عمل متصلة",
-  "You are signed out.": "أنت الآن خارج حسابك.",
-  "To sign in again, connect to the internet.": "للدخول من جديد، اتصل بالإنترنت.",
-  "Cloud sync is locked": "المزامنة السحابية مقفلة",
-  "Private · synced": "خاصة · متزامنة",
   "Private · synced to cloud": "خاصة · متزامنة مع السحابة",
   "Private · on this device": "خاصة · على هذا الجهاز",
   "{0} · {1} member": "{0} · عضو واحد",
@@ -34,14 +18,6 @@ export const shellTexts: Record<string, string> = {
   "Invite members": "دعوة أعضاء",
   "New workspace": "مساحة عمل جديدة",
   "Log out": "تسجيل الخروج",
-  Personal: "شخصية",
-  "Synced to your cloud": "متزامنة مع سحابتك",
-  "Shared with your team": "مشتركة مع فريقك",
-  Connected: "متصلة",
-  "Private & local": "خاصة ومحلية",
-  Members: "الأعضاء",
-  "Show local storage": "عرض مكان الحفظ على الجهاز",
-  "New Connected workspace": "مساحة عمل متصلة جديدة",
 
   // Templates and trash
   "Workspace templates": "قوالب مساحة العمل",
@@ -51,14 +27,11 @@ export const shellTexts: Record<string, string> = {
   "Copy to…": "نسخ إلى…",
   "Use for": "استخدام في",
   "Copy to": "نسخ إلى",
-  "Daily notes": "الملاحظات اليومية",
   "New rows start from this template": "تبدأ الصفوف الجديدة من هذا القالب",
   "Save any page as a template from its ••• menu, or start one here.":
     "احفظ أي صفحة كقالب من قائمتها •••، أو ابدأ قالبًا من هنا.",
   "New template": "قالب جديد",
-  Trash: "سلة المهملات",
   "Search pages in Trash": "ابحث في صفحات سلة المهملات",
-  Restore: "استعادة",
   "Delete forever": "حذف نهائي",
   "No pages match": "لا توجد صفحات مطابقة",
   "Deleted pages appear here": "تظهر الصفحات المحذوفة هنا",
@@ -71,20 +44,10 @@ export const shellTexts: Record<string, string> = {
   "· with {0} subpages": "· الصفحات الفرعية: {0}",
 
   // Rail
-  "Go to": "الانتقال إلى",
-  "Open pages": "فتح الصفحات",
-  "Close pages": "إغلاق الصفحات",
-  Home: "الرئيسية",
-  Search: "بحث",
-  Settings: "الإعدادات",
-  "Help and feedback": "المساعدة والملاحظات",
   "Get support": "الحصول على الدعم",
   "Send feedback": "إرسال ملاحظات",
-  "Report a bug": "الإبلاغ عن خلل",
-  Inbox: "الوارد",
   All: "الكل",
   Unread: "غير المقروء",
-  "{0} unread": "غير مقروء: {0}",
   "Mark all as read": "تحديد الكل كمقروء",
   "Mark as read": "تحديد كمقروء",
   "Mark as unread": "تحديد كغير مقروء",
@@ -94,21 +57,8 @@ export const shellTexts: Record<string, string> = {
     "تظهر هنا التذكيرات والإشارات إليك وما يُسند إليك. اكتب @ في أي صفحة لإضافة واحد.",
 
   // Title bar and tabs
-  History: "السجل",
-  "{0} people online in this workspace": "المتصلون الآن في مساحة العمل هذه: {0}",
-  "{0} online": "المتصلون: {0}",
-  "{0} is on this page": "{0} في هذه الصفحة الآن",
-  "{0} are on this page": "{0} في هذه الصفحة الآن",
-  "Saved locally": "محفوظ محليًا",
-  Saving: "جارٍ الحفظ",
-  "Save failed": "تعذّر الحفظ",
   Minimize: "تصغير",
   Maximize: "تكبير",
-  "Your notes are saved on this device. Unlock cloud sync with your notes password to sync them with your other devices.":
-    "ملاحظاتك محفوظة على هذا الجهاز. افتح المزامنة السحابية بكلمة مرور الملاحظات لتتزامن مع أجهزتك الأخرى.",
-  "You’re offline. Changes stay on this screen and sync when the connection returns.":
-    "أنت غير متصل. تبقى التغييرات على هذه الشاشة وتتزامن عند عودة الاتصال.",
-  "Some changes could not be synced.": "تعذّرت مزامنة بعض التغييرات.",
   "Open in Ruvel's desktop app": "الفتح في تطبيق Ruvel لسطح المكتب",
   "Open in Ruvel's desktop app?": "هل تريد الفتح في تطبيق Ruvel لسطح المكتب؟",
   'Allow "Open Ruvel" in the box at the top of your browser.':
@@ -233,23 +183,9 @@ export const shellTexts: Record<string, string> = {
   "Send a fresh link": "إرسال رابط جديد",
   "Withdraw invitation": "سحب الدعوة",
   English: "English",
-  Ruvel: "Ruvel",
 
   // The workspace screen
-  "Something went wrong.": "حدث خطأ ما.",
-  "Your pages are saved. Reload to pick up where you left off.":
-    "صفحاتك محفوظة. أعد التحميل لتتابع من حيث توقفت.",
-  "Reload Ruvel": "إعادة تحميل Ruvel",
-  "Opening Ruvel": "جارٍ فتح Ruvel",
-  "You no longer have access to {0}.": "لم يعد بإمكانك الوصول إلى {0}.",
-  "This part could not be shown.": "تعذّر عرض هذا الجزء.",
-  "Your space is ready.": "مساحتك جاهزة.",
-  "Create a page and start shaping an idea.": "أنشئ صفحة وابدأ بتشكيل فكرة.",
-  "Create your first page": "إنشاء صفحتك الأولى",
-  "This page is locked with your notes password.": "هذه الصفحة مقفلة بكلمة مرور ملاحظاتك.",
   "Could not open this workspace.": "تعذّر فتح مساحة العمل هذه.",
-  "Could not open {0}.": "تعذّر فتح {0}.",
-  "Open my personal workspace": "فتح مساحة عملي الشخصية",
 
   // New pages and shared templates
   "Search templates": "البحث في القوالب",
@@ -276,31 +212,9 @@ export const shellTexts: Record<string, string> = {
   Move: "نقل",
 
   // Notices
-  Saved: "تم الحفظ",
-  "Saved on this device. It will sync when the connection is back.":
-    "حُفظ على هذا الجهاز، وسيتزامن عند عودة الاتصال.",
-  "Could not save. Ruvel will keep trying.": "تعذّر الحفظ. سيواصل Ruvel المحاولة.",
-  Undone: "تم التراجع",
-  "Nothing left to undo": "لا يوجد ما يمكن التراجع عنه",
-  Redone: "تمت الإعادة",
-  "Nothing to redo": "لا يوجد ما يمكن إعادته",
-  "This workspace is read-only right now": "مساحة العمل هذه للقراءة فقط الآن",
-  "Moved “{0}” to Trash": "نُقلت «{0}» إلى سلة المهملات",
-  "Moved {0} pages to Trash": "صفحات نُقلت إلى سلة المهملات: {0}",
   "Moved “{0}” to “{1}”": "نُقل «{0}» إلى «{1}»",
   "Block moved": "نُقلت الكتلة",
-  "Page restored": "استُعيدت الصفحة",
-  "Page duplicated": "تم تكرار الصفحة",
   "Unlock the page first": "افتح قفل الصفحة أولًا",
-  "Daily notes are personal. Switch to your personal workspace to use them.":
-    "الملاحظات اليومية شخصية. انتقل إلى مساحة عملك الشخصية لاستخدامها.",
-  "New daily notes will start from this page. Edit it however you like.":
-    "ستبدأ الملاحظات اليومية الجديدة من هذه الصفحة. عدّلها كما تحب.",
-  "New daily notes will start blank": "ستبدأ الملاحظات اليومية الجديدة فارغة",
-  "New daily notes will start from “{0}”": "ستبدأ الملاحظات اليومية الجديدة من «{0}»",
-  "New rows in “{0}” will start from “{1}”": "ستبدأ الصفوف الجديدة في «{0}» من «{1}»",
-  "Saved “{0}” to Templates": "حُفظت «{0}» في القوالب",
-  "Added “{0}” to your templates": "أُضيف «{0}» إلى قوالبك",
   "{0} added with {1} linked pages": "أُضيفت {0} مع صفحات مرتبطة: {1}",
   "Template link copied": "نُسخ رابط القالب",
   "Template link copied. Attached files aren't included.": "نُسخ رابط القالب. لا يشمل الملفات المرفقة.",
@@ -308,16 +222,5 @@ export const shellTexts: Record<string, string> = {
   "Preparing {0} pictures…": "جارٍ تجهيز الصور ({0})…",
   "Some pictures could not be fetched, so the link was not made. Try again when online.":
     "تعذّر جلب بعض الصور، فلم يُنشأ الرابط. حاول مجددًا عند الاتصال.",
-  "The link could not be made. Check your connection.": "تعذّر إنشاء الرابط. تحقق من اتصالك.",
   "That template could not be opened. Check your connection.": "تعذّر فتح ذلك القالب. تحقق من اتصالك.",
-  "That page is no longer here.": "لم تعد تلك الصفحة هنا.",
-  "That page is in a workspace you're not in.": "تلك الصفحة في مساحة عمل لست عضوًا فيها.",
-
-  // How safe the notes are
-  Offline: "غير متصل",
-  "Offline · saved here": "غير متصل · محفوظة هنا",
-  "Sync paused": "المزامنة متوقفة",
-  "Sync problem": "مشكلة في المزامنة",
-  Synced: "تمت المزامنة",
-  Syncing: "جارٍ التزامن",
 };

@@ -1,7 +1,5 @@
 /** The open workspace, its way to the server, and the notes key. */
 export const syncTexts: Record<string, string> = {
-  "Could not open this workspace": "تعذّر فتح مساحة العمل هذه",
-  "Your notes could not be read": "تعذّرت قراءة ملاحظاتك",
   "This workspace is encrypted and is not unlocked": "مساحة العمل هذه مشفّرة ولم يُفتح قفلها",
   "Your notes key does not open this workspace": "مفتاح ملاحظاتك لا يفتح مساحة العمل هذه",
   "A page is too large to sync": "توجد صفحة أكبر من أن تُزامَن",

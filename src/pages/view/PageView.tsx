@@ -31,9 +31,14 @@ import "./pageView.css";
 
 const DailyNavigation = lazyPart(() => import("./DailyNavigation.tsx").then((file) => file.DailyNavigation), {
   isUrgent: true,
+  onlyTexts: ["blocks"],
 });
-const GetStartedBar = lazyPart(() => import("./GetStartedBar.tsx").then((file) => file.GetStartedBar));
-const RowPeek = lazyPart(() => import("../row/RowPeek.tsx").then((file) => file.RowPeek));
+const GetStartedBar = lazyPart(() => import("./GetStartedBar.tsx").then((file) => file.GetStartedBar), {
+  moreTexts: ["starter"],
+});
+const RowPeek = lazyPart(() => import("../row/RowPeek.tsx").then((file) => file.RowPeek), {
+  moreTexts: ["databases"],
+});
 const PageMenu = lazyPart(() => import("../menu/PageMenu.tsx").then((file) => file.PageMenu));
 
 /** One page on screen. Each page gets a view of its own, so that nothing begun on one ends on another. */

@@ -16,12 +16,13 @@ import { SignInUnreachable } from "./SignInUnreachable.tsx";
 import { useEncryptedCopy, useNotesKey } from "./useNotesKey.ts";
 import { sourceKey, withKnownSeal, workspaceSource } from "./workspaceSource.ts";
 
-const ConfirmEmailScreen = lazyPart(() =>
-  import("../../cloud/account/ConfirmEmailScreen.tsx").then((file) => file.ConfirmEmailScreen),
+const ConfirmEmailScreen = lazyPart(
+  () => import("../../cloud/account/ConfirmEmailScreen.tsx").then((file) => file.ConfirmEmailScreen),
+  { onlyTexts: ["account"] },
 );
 const SignInScreen = lazyPart(
   () => import("../../cloud/account/SignInScreen.tsx").then((file) => file.SignInScreen),
-  { isUrgent: true },
+  { isUrgent: true, onlyTexts: ["account"] },
 );
 const NotificationService = lazyPart(
   () => import("./NotificationService.tsx").then((file) => file.NotificationService),

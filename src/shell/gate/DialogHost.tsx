@@ -11,8 +11,9 @@ const AuthDialog = lazyPart(() =>
 const InvitationDialog = lazyPart(() =>
   import("../../cloud/onboarding/InvitationDialog.tsx").then((file) => file.InvitationDialog),
 );
-const WorkspaceSetupDialog = lazyPart(() =>
-  import("../../cloud/onboarding/WorkspaceSetupDialog.tsx").then((file) => file.WorkspaceSetupDialog),
+const WorkspaceSetupDialog = lazyPart(
+  () => import("../../cloud/onboarding/WorkspaceSetupDialog.tsx").then((file) => file.WorkspaceSetupDialog),
+  { moreTexts: ["starter"] },
 );
 
 /** What may lie over the sign-in screen and over every workspace. */

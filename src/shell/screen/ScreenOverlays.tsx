@@ -11,8 +11,12 @@ import { useScreenState, useSelectedPageId } from "./screenContext.ts";
 import { useUiScale } from "./uiScale.ts";
 
 const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => file.OpenSettings));
-const OpenPalette = lazyPart(() => import("./OpenPalette.tsx").then((file) => file.OpenPalette));
-const OpenOverlay = lazyPart(() => import("./OpenOverlay.tsx").then((file) => file.OpenOverlay));
+const OpenPalette = lazyPart(() => import("./OpenPalette.tsx").then((file) => file.OpenPalette), {
+  moreTexts: ["starter"],
+});
+const OpenOverlay = lazyPart(() => import("./OpenOverlay.tsx").then((file) => file.OpenOverlay), {
+  moreTexts: ["starter"],
+});
 const OfferedTemplate = lazyPart(() =>
   import("../templates/OfferedTemplate.tsx").then((file) => file.OfferedTemplate),
 );

@@ -28,7 +28,7 @@ export async function shareTemplate(
   let page: Page;
   try {
     page = await inlinePictures(toSharedTemplate(template), files, (count) =>
-      showToast(`Preparing ${count} ${count === 1 ? "picture" : "pictures"}…`),
+      showToast(count === 1 ? "Preparing 1 picture…" : `Preparing ${count} pictures…`),
     );
   } catch {
     showToast(

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { arabicDictionary, arabicTables } from "./arabicDictionary.ts";
-import { compileDictionary } from "./translation.ts";
+import { arabicDictionary, arabicTables, inArabic } from "./arabicDictionary.ts";
+import { Dictionary } from "./dictionary.ts";
 
-const lookup = compileDictionary({
+const { lookup } = new Dictionary({
   Save: "حفظ",
   Inbox: "الوارد",
   "Close (Esc)": "إغلاق بمفتاح Esc",
@@ -26,9 +26,20 @@ test.each([
   ["Costs 5", "بسعر $& 5"],
 ])("%s → %s", (text, translation) => expect(lookup(text)).toBe(translation));
 
+test("of keys that fit one text the one that says the most counts, also when it comes late", () => {
+  const dictionary = new Dictionary({
+    "{0} of {1}": "{0} من {1}",
+    "{0}m ago": "قبل {0} د",
+    "by {0}": "بقلم {0}",
+  });
+  const { lookup } = dictionary;
+  expect([lookup("7 of 9 items"), lookup("by Joan of Arc")]).toEqual(["7 من 9 items", "بقلم Joan of Arc"]);
+  dictionary.add({ "{0} of {1} items": "{0} من {1} عنصرًا", "Edited {0}m ago": "عُدّلت قبل {0} د" });
+  expect([lookup("7 of 9 items"), lookup("Edited 5m ago")]).toEqual(["7 من 9 عنصرًا", "عُدّلت قبل 5 د"]);
+});
+
 test("the dictionary settles: no translation is translated again", () => {
-  const arabic = compileDictionary(arabicDictionary);
-  const restless = Object.values(arabicDictionary).filter((value) => (arabic(value) ?? value) !== value);
+  const restless = Object.values(arabicDictionary).filter((value) => (inArabic(value) ?? value) !== value);
   expect(restless).toEqual([]);
 });
 
