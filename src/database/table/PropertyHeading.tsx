@@ -6,8 +6,10 @@ import { propertyTypeIcon } from "../cells/propertyTypeIcon.ts";
 import { updateProperty } from "../engine/properties/schemaChanges.ts";
 import { PropertyMenu } from "../properties/PropertyMenu.tsx";
 import type { LayoutProps } from "../views/databaseView.ts";
+import { carryingStep, stepAlongLine } from "../views/lineKeys.ts";
 import { startColumnResize } from "./startColumnResize.ts";
 import { columnWidth, resizedWidths } from "./tableWidths.ts";
+import { moveProperty } from "./usePropertyDrag.ts";
 import type { TableState } from "./useTableState.ts";
 
 const keyStep = 16;
@@ -55,11 +57,17 @@ export function PropertyHeading({
       return current ? updateProperty(latest, column.id, { ...current, width }) : latest;
     });
   const resizeByKey = (event: KeyboardEvent<HTMLElement>) => {
-    const side = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
-    if (!side || !isPlainKey(event)) return;
+    const step = isPlainKey(event) ? stepAlongLine(event) : 0;
+    if (step === 0) return;
     event.preventDefault();
-    const direction = getComputedStyle(event.currentTarget).direction === "rtl" ? -1 : 1;
-    setWidth(resizedWidths(visibleColumns, column, side * direction * keyStep).column);
+    setWidth(resizedWidths(visibleColumns, column, step * keyStep).column);
+  };
+  const carryByKey = (event: KeyboardEvent<HTMLElement>) => {
+    const step = carryingStep(event);
+    const neighbour = step !== 0 && visibleColumns[visibleColumns.indexOf(column) + step];
+    if (!neighbour) return;
+    event.preventDefault();
+    change((latest) => moveProperty(latest, column.id, { id: neighbour.id, after: step === 1 }));
   };
   const style: CSSProperties = { inlineSize: columnWidth(column), insetInlineStart: frozenAt };
 
@@ -89,6 +97,7 @@ export function PropertyHeading({
         draggable={!isTitle}
         onDragStart={onDragStart}
         onDragEnd={onDragEnd}
+        onKeyDown={carryByKey}
         onClick={() => table.setOpenAt(isOpen ? null : { columnId: column.id, part: "menu" })}
       >
         {Icon && <Icon size={15} />}

@@ -60,6 +60,7 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
           showRow: view.showRow,
           removeRow: (rowId) => view.removeRows(new Set([rowId])),
           editTitle: table.editTitle,
+          ...(!keepsOrder && { moveRow: view.moveRow }),
           clearCell: (rowId, columnId) => {
             const column = columns.find(({ id }) => id === columnId);
             if (!column || !isPastableProperty(column)) return;

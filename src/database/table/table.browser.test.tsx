@@ -132,6 +132,13 @@ test.each([
     "One a 1 / Three x 3",
     "2 3",
   ],
+  [
+    "a row is carried past the next one, with the keyboard in it",
+    [1, 2],
+    "{Enter}x{Control>}{Shift>}{ArrowDown}{/Shift}{/Control}",
+    "Two b 2 / One x 1 / Three c 3",
+    "2 2",
+  ],
 ])("%s", async (_name, [line = 1, column = 1], keys, expected, place) => {
   await show(three);
   await pressEdge(line, column);
@@ -149,6 +156,15 @@ test("a row keeps its place while it is written, whatever the filter and the sor
   await userEvent.keyboard("{Enter}zebra{Tab}9{Tab}");
   await expect.poll(stored).toBe("One a 1 / Two zebra 9 / Three c 3");
   expect(document.querySelectorAll("tr[data-row-id]")).toHaveLength(2);
+});
+
+test("a heading is carried past the next one, but never before the title", async () => {
+  await show(three);
+  const heading = page.getByRole("button", { name: "Count", exact: true });
+  heading.element().focus();
+  await userEvent.keyboard("{Control>}{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}{/Control}");
+  await expect.poll(() => host.get("Tasks").columns.map(({ id }) => id)).toEqual(["name", "count", "note"]);
+  await expect.element(heading).toHaveFocus();
 });
 
 /** Copies or pastes as browsers do: into what has the focus. */

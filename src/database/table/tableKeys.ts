@@ -20,6 +20,8 @@ export interface TableKeyActions {
   /** Opens the title field of a row; null closes it. */
   editTitle(rowId: string | null): void;
   clearCell(rowId: string, columnId: string): void;
+  /** Absent while the rows keep an order of their own. */
+  moveRow?(rowId: string, targetId: string, after: boolean): void;
 }
 
 /** Carries on in the text of the page that stands next to the table. */
@@ -98,6 +100,21 @@ function takeCellKey({ key }: KeyboardEvent, place: CellPlace, actions: TableKey
   return true;
 }
 
+/** Carries the row past the one above or below it. */
+function carryRow(
+  { nativeEvent }: KeyboardEvent,
+  { line }: CellPlace,
+  moveRow: TableKeyActions["moveRow"],
+): boolean {
+  const step = matchesShortcut(nativeEvent, "moveBlockUp")
+    ? -1
+    : matchesShortcut(nativeEvent, "moveBlockDown") && 1;
+  const target = step && nextLine(line, step);
+  if (!target || !moveRow) return false;
+  moveRow(rowIdOf(line), rowIdOf(target), step === 1);
+  return true;
+}
+
 function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
   const { key, nativeEvent, target } = event;
   const rowId = rowIdOf(place.line);
@@ -120,6 +137,7 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
     actions.editTitle(rowId);
     return true;
   }
+  if (carryRow(event, place, actions.moveRow)) return true;
   if (!isPlainKey(event)) return false;
   if (key === "Tab") return enterNextCell(place, event.shiftKey ? -1 : 1, actions.editTitle);
   if (event.shiftKey) return false;

@@ -16,6 +16,7 @@ import {
 } from "../engine/views/savedViews.ts";
 import type { LayoutProps } from "./databaseView.ts";
 import { layoutIcon } from "./layoutKinds.ts";
+import { carryingStep } from "./lineKeys.ts";
 import "./viewTabs.css";
 
 const dragType = "text/norvi-view";
@@ -82,6 +83,10 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
                 isLocked ? onRead(one.id) : change((latest) => selectView(latest, one.id))
               }
               onRename={() => setNamedId(one.id)}
+              onCarry={(step) => {
+                const neighbour = views[placeOf(one.id) + step];
+                if (neighbour) change((latest) => moveView(latest, one.id, neighbour.id));
+              }}
               onDrag={(isDragged) => setDrag(isDragged ? { id: one.id } : null)}
             />
           )}
@@ -109,10 +114,12 @@ interface TabProps {
   isActive: boolean;
   onSelect(isLocked: boolean): void;
   onRename(): void;
+  /** To another place among the tabs, by the keyboard. */
+  onCarry(step: -1 | 1): void;
   onDrag(isDragged: boolean): void;
 }
 
-function Tab({ view, isActive, onSelect, onRename, onDrag }: TabProps) {
+function Tab({ view, isActive, onSelect, onRename, onCarry, onDrag }: TabProps) {
   const Icon = layoutIcon(view.view);
   return (
     <button
@@ -127,9 +134,11 @@ function Tab({ view, isActive, onSelect, onRename, onDrag }: TabProps) {
       onClick={({ currentTarget }) => !isActive && onSelect(currentTarget.closest(".page-locked") !== null)}
       onDoubleClick={({ currentTarget }) => !currentTarget.closest(".page-locked") && onRename()}
       onKeyDown={(event) => {
-        if (!matchesShortcut(event.nativeEvent, "renameRow")) return;
+        const step = carryingStep(event);
+        if (step !== 0) onCarry(step);
+        else if (matchesShortcut(event.nativeEvent, "renameRow")) onRename();
+        else return;
         event.preventDefault();
-        onRename();
       }}
       onDragStart={(event) => {
         event.stopPropagation();

@@ -16,7 +16,7 @@ test("a row that is written keeps its place, and the others theirs", () => {
 test.each([
   ["one was added", [a, written, row("d"), c], "c b d"],
   ["one was deleted", [a, written], "b"],
-  ["the order changed", [c, written, a], "c b"],
+  ["the others were reordered", [c, a, written], "c b"],
 ])("it stays when %s elsewhere", (_name, now, expected) => {
   expect(ids(keepPlaces(held, now, () => now.filter(({ id }) => id > "b")))).toBe(expected);
 });

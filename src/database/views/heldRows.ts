@@ -12,10 +12,10 @@ export interface HeldRows {
 /**
  * The rows as they are now, in the places that they had: while somebody writes in a row it neither moves
  * away nor leaves the screen, whatever the sort and the filters say. `arrange` gives the order that they
- * would have otherwise; it is asked only when rows came or went meanwhile.
+ * would have otherwise; it is asked only when rows came, went or moved meanwhile.
  */
 export function keepPlaces(
-  { rows, shown }: HeldRows,
+  { rowId, rows, shown }: HeldRows,
   now: readonly Row[],
   arrange: () => readonly Row[],
 ): readonly Row[] {
@@ -27,5 +27,9 @@ export function keepPlaces(
   }
   const byId = new Map(now.map((row) => [row.id, row]));
   const before = new Set(rows.map(({ id }) => id));
+  // Whoever carries a row to another place wants to see it there.
+  const isReordered = now.length === rows.length && now.every(({ id }) => before.has(id));
+  const reordered = isReordered ? arrange() : [];
+  if (reordered.some(({ id }) => id === rowId)) return reordered;
   return [...shown.flatMap(({ id }) => byId.get(id) ?? []), ...arrange().filter(({ id }) => !before.has(id))];
 }
