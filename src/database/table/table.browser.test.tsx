@@ -147,6 +147,15 @@ test.each([
   await expect.poll(focused).toBe(place);
 });
 
+test("letters go on in the last title after Enter, and keep what stands there", async () => {
+  await show(three);
+  await pressEdge(3, 1);
+  await userEvent.keyboard("{Enter}First{Enter}");
+  await expect.poll(() => document.activeElement?.tagName).toBe("BUTTON");
+  await userEvent.keyboard("ly{Tab}");
+  await expect.poll(stored).toBe("One a 1 / Two b 2 / Firstly c 3");
+});
+
 test("a row keeps its place while it is written, whatever the filter and the sort say", async () => {
   await show(three, {
     sort: { columnId: "note", direction: "asc" },

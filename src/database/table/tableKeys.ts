@@ -115,6 +115,16 @@ function carryRow(
   return true;
 }
 
+/** A letter on a title that only has the focus goes on in its text: nothing that stands there is lost. */
+function writeOnInTitle({ line }: CellPlace, editTitle: TableKeyActions["editTitle"]): void {
+  editTitle(rowIdOf(line));
+  // The field stands there before the letter arrives, with all of its text selected.
+  queueMicrotask(() => {
+    const field = line.cells[1]?.querySelector("input");
+    field?.setSelectionRange(field.value.length, field.value.length);
+  });
+}
+
 function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
   const { key, nativeEvent, target } = event;
   const rowId = rowIdOf(place.line);
@@ -145,6 +155,10 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
   if (key === "Escape" && isTextField(target as Element)) {
     place.line.cells[place.index]?.focus();
     return true;
+  }
+  if (isRowTitle(target) && key.length === 1 && key !== " ") {
+    writeOnInTitle(place, actions.editTitle);
+    return false;
   }
   const isColumnKey =
     key === "ArrowUp" || key === "ArrowDown" || (key === "Enter" && isTextField(target as Element));
