@@ -1,5 +1,6 @@
 import { Check, Database, Ellipsis, Pencil, TableProperties } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
+import { localize } from "../../i18n/localize.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import type { LayoutProps, LinkedFrom } from "./databaseView.ts";
@@ -29,6 +30,10 @@ export function TitleRow({ view, linkedFrom, renderMenu }: TitleRowProps) {
         aria-label={linkedFrom ? "Name of the view" : "Name of the database"}
         placeholder={name}
         value={block.title}
+        onFocus={({ currentTarget }) => {
+          // A name that nobody gave is typed over. Later: who leads here still places the caret.
+          if (block.title === localize("Untitled database")) queueMicrotask(() => currentTarget.select());
+        }}
         onChange={({ target }) => {
           const title = target.value;
           change((latest) => ({ ...latest, title }));

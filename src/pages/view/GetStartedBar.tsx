@@ -31,7 +31,9 @@ export function GetStartedBar({
     // The button that filled the page goes away with the bar: writing goes on in what it made.
     const goOn = () => {
       if (page?.isConnected)
-        returnFocus(page.querySelector(".block-editor :is(textarea, [contenteditable])"));
+        returnFocus(
+          page.querySelector(".block-editor :is(textarea, [contenteditable], .database-title input)"),
+        );
     };
     return () => void setTimeout(goOn);
   }, []);
