@@ -4,16 +4,7 @@ import { lazyCode } from "../ui/lazyPart.tsx";
  * Joins what was written in several places. Notes that nobody else has open are shown without it, so its code
  * comes after the first screen: whoever brings in what others wrote fetches it before.
  */
-export const merging = lazyCode(
-  async () => {
-    const [rebase, workspaces] = await Promise.all([
-      import("../model/merge/rebase.ts"),
-      import("../model/merge/mergeWorkspaces.ts"),
-    ]);
-    return { ...rebase, ...workspaces };
-  },
-  { isUrgent: true, onlyTexts: ["starter"] },
-);
+export const merging = lazyCode(() => import("../model/merge/rebase.ts"), { isUrgent: true, onlyTexts: [] });
 
 export function fetchedMerging() {
   if (!merging.part) throw new Error("What others wrote came before the code that joins it");

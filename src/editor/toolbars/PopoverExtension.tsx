@@ -1,20 +1,13 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { takeMeetingStart } from "../../cloud/voice/meetingStart.ts";
 import { isMarkedText } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import { followEvent } from "../../platform/windowEvents.ts";
-import { findBlockElement, marks } from "../../seams/blockMarks.ts";
 import { slots } from "../../seams/slots.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import type { BlockList, EditorPopover, ListExtensionProps } from "../blockList.ts";
-import { writeOnAt } from "../list/operations/writeOn.ts";
-import { insertEmoji, insertSpoken } from "./insertWords.ts";
+import type { BlockList, ListExtensionProps } from "../blockList.ts";
 
-const LinkDialog = lazyPart(() => import("../text/toolbar/LinkDialog.tsx").then((file) => file.LinkDialog));
-const MoveDialog = lazyPart(() => import("../move/MoveDialog.tsx").then((file) => file.MoveDialog));
-const IconPickerMenu = lazyPart(() =>
-  import("../pickers/IconPickerMenu.tsx").then((file) => file.IconPickerMenu),
-);
+const BlockPopover = lazyPart(() => import("./BlockPopover.tsx").then((file) => file.BlockPopover));
 
 /** Begins to record a meeting at the end of the first text of a page, or in a new one. */
 function recordMeeting(list: BlockList): void {
@@ -25,35 +18,9 @@ function recordMeeting(list: BlockList): void {
   list.set({ popover: { kind: "recorder", blockId: block.id, at, polished: false, meeting: true } });
 }
 
-type EmojiPopover = Extract<EditorPopover, { kind: "emoji" }>;
-
-function EmojiPicker({ list, popover, close }: { list: BlockList; popover: EmojiPopover; close(): void }) {
-  const { blockId, at } = popover;
-  const [anchor] = useState(() => {
-    const shell = list.element && findBlockElement(list.element, blockId);
-    return { current: shell?.querySelector<HTMLElement>(marks.editable) ?? shell ?? list.element };
-  });
-  return (
-    <IconPickerMenu
-      emojiOnly
-      className="emoji-popover"
-      label="Emoji"
-      anchorRef={anchor}
-      onPick={(emoji) => {
-        close();
-        insertEmoji(list, blockId, at, emoji);
-      }}
-      onClose={close}
-    />
-  );
-}
-
-/** What opens at a block for a moment: the voice recorder, the emoji picker, the address of a link, the choice of a page. */
+/** Shows what opens at a block of this list for a moment, and begins the recordings that its page waits for. */
 export function PopoverExtension({ list, state }: ListExtensionProps) {
-  const { popover } = state;
-  const { sourcePageId, nesting, pages, onMoveBlockToPage } = list.props;
-  const close = () => list.set({ popover: null });
-
+  const { sourcePageId, nesting } = list.props;
   const begin = useEffectEvent(() => {
     if (slots.voice.value && sourcePageId && takeMeetingStart(sourcePageId)) recordMeeting(list);
   });
@@ -63,38 +30,5 @@ export function PopoverExtension({ list, state }: ListExtensionProps) {
     return followEvent("norvi:start-meeting", () => begin());
   }, [nesting]);
 
-  if (popover?.kind === "recorder") {
-    const VoiceRecorder = slots.voice.value?.Recorder;
-    if (!VoiceRecorder) return null;
-    return (
-      <VoiceRecorder
-        polished={popover.polished}
-        meeting={popover.meeting}
-        onText={(text, html) => {
-          // The place has moved along with changes of the text since.
-          const now = list.state.popover;
-          if (now?.kind === "recorder") insertSpoken(list, now.blockId, now.at, text, html);
-        }}
-        onClose={close}
-      />
-    );
-  }
-  if (popover?.kind === "emoji") return <EmojiPicker key={popover.blockId} {...{ list, popover, close }} />;
-  if (popover?.kind === "link") return <LinkDialog list={list} request={popover} onClose={close} />;
-  if (popover?.kind !== "move" || !pages || !sourcePageId || !onMoveBlockToPage) return null;
-  return (
-    <MoveDialog
-      noun="block"
-      pages={pages}
-      title={popover.title}
-      fromPageId={sourcePageId}
-      onPick={(pageId) => {
-        close();
-        writeOnAt(list.element, popover.blockId);
-        onMoveBlockToPage(popover.blockId, pageId);
-      }}
-      onConfirm={close}
-      onClose={close}
-    />
-  );
+  return state.popover && <BlockPopover list={list} popover={state.popover} />;
 }

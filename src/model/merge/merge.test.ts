@@ -8,8 +8,9 @@ import { createStarterWorkspace } from "../starter/starterWorkspace.ts";
 import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { mergeBlock, mergeBlockLists } from "./mergeBlocks.ts";
+import { mergeLocalIntoCloud } from "./mergeLocalIntoCloud.ts";
 import { mergePage } from "./mergePages.ts";
-import { applyDrafts, mergeLocalIntoCloud } from "./mergeWorkspaces.ts";
+import { applyDrafts } from "./mergeWorkspaces.ts";
 import { rebaseWorkspace } from "./rebase.ts";
 
 test("equality counts a key without a value as absent", () => {

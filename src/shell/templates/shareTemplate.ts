@@ -4,6 +4,7 @@ import { listAttachments } from "../../model/fileCells.ts";
 import type { Page } from "../../model/records.ts";
 import { copyText } from "../../platform/clipboard.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
+import { isHiddenPage } from "../screen/actions/templateActions.ts";
 import type { OpenScreen } from "../screen/screenContext.ts";
 import { inlinePictures } from "./inlinePictures.ts";
 import { toSharedTemplate } from "./sharedTemplate.ts";
@@ -15,12 +16,13 @@ export const failure = (error: unknown, text: string) =>
 /** Makes a link from which others can add a template to theirs. */
 export async function shareTemplate(
   templateId: string,
-  { actions, pages, showToast }: OpenScreen,
+  screen: OpenScreen,
   { api, user, openDialog }: AccountContextValue,
   files: TeamFileStore | null,
 ): Promise<void> {
+  const { pages, showToast } = screen;
   const template = pages()[templateId];
-  if (!template?.template || actions.guardHidden(templateId)) return;
+  if (!template?.template || isHiddenPage(screen, templateId)) return;
   if (!user) {
     openDialog({ kind: "auth", mode: "signin" });
     return;

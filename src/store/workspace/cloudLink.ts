@@ -1,11 +1,12 @@
 import { ApiError } from "../../api/apiError.ts";
 import type { WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
+import { lazyCode } from "../../ui/lazyPart.tsx";
 import { backupBeforeCloud } from "../device/storedValues.ts";
 import { TabTurn } from "../device/tabTurn.ts";
 import { isStarterWorkspace, setStarterFlag } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
-import { fetchedMerging, merging } from "../merging.ts";
+import { merging } from "../merging.ts";
 import type {
   CloudSource,
   CloudStateFile,
@@ -15,6 +16,11 @@ import type {
   SyncState,
 } from "../syncContract.ts";
 import type { HomeHost } from "./workspaceHome.ts";
+
+/** For the day on which a device and its copy in the cloud meet first. */
+const firstMeeting = lazyCode(() => import("../../model/merge/mergeLocalIntoCloud.ts"), {
+  onlyTexts: ["starter"],
+});
 
 const cloudRetryMs = 15_000;
 /** After this much calm the device keeps what it knows of the server, also when nothing was written here. */
@@ -147,7 +153,7 @@ export class CloudLink {
     if (!isWanted() || !workspace) return;
     if (state && engine.resume(state, workspace)) return;
 
-    const cloud = await engine.load();
+    const [cloud, { mergeLocalIntoCloud }] = await Promise.all([engine.load(), firstMeeting.fetch()]);
     if (!isWanted()) return;
     if (state) {
       // The two have met before: only what this device changed since then is new.
@@ -161,7 +167,7 @@ export class CloudLink {
       const known = new Map(
         [...(kept?.pages ?? []), ...(kept?.later?.pages ?? [])].map(([id, , page]) => [id, page]),
       );
-      host.applyRemote((device) => fetchedMerging().mergeLocalIntoCloud(device, cloud, known));
+      host.applyRemote((device) => mergeLocalIntoCloud(device, cloud, known));
     }
     setStarterFlag(owner, false);
   }

@@ -41,7 +41,7 @@ export class TeamHome implements WorkspaceHome {
   }
 
   async #createEngine(): Promise<[SyncEngine, DraftsFile]> {
-    const [sync] = await Promise.all([this.#sync.fetch(), merging.fetch()]);
+    const sync = await this.#sync.fetch();
     if (this.#isClosed) throw new Error("The workspace was closed before it was open");
     const host = this.#host;
     const { api, team } = this.#source;
@@ -70,7 +70,8 @@ export class TeamHome implements WorkspaceHome {
   async load(): Promise<Workspace> {
     const { team } = this.#source;
     const [engine, file] = await this.#createEngine();
-    const loaded = await engine.load();
+    // Others may write as soon as the workspace is open.
+    const [loaded] = await Promise.all([engine.load(), merging.fetch()]);
     const drafts = await file.read();
     if (drafts.length > 0) {
       this.#backUpDrafts(drafts);

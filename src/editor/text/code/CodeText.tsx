@@ -2,25 +2,38 @@ import { Check, Copy, WrapText } from "lucide-react";
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { CodeBlock } from "../../../model/records.ts";
 import { copyText } from "../../../platform/clipboard.ts";
+import { lazyCode, useLazyCode } from "../../../ui/lazyPart.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { TextBlockProps } from "../textBlockProps.ts";
 import { drawTokens } from "./drawTokens.ts";
-import { type CodeToken, tokenizeCode } from "./tokenizeCode.ts";
+import type { CodeToken, tokenizeCode } from "./tokenizeCode.ts";
 import "./codeText.css";
 
 const languages = ["Plain text", "JavaScript", "TypeScript", "Python", "SQL", "HTML", "CSS", "JSON", "Shell"];
+
+const inOneColor: typeof tokenizeCode = (text) => [{ text }];
+const tokenizer = lazyCode(
+  () =>
+    import("./tokenizeCode.ts").then(
+      (file) => file.tokenizeCode,
+      // Code can be read and written without its colours, too.
+      () => inOneColor,
+    ),
+  { isUrgent: true, onlyTexts: [] },
+);
 
 /** The coloured copy that lies under the text people edit. */
 function CodeColors({ text, language }: { text: string; language: string }) {
   const colors = useRef<HTMLPreElement>(null);
   const drawn = useRef<readonly CodeToken[]>([]);
+  const tokenize = useLazyCode(tokenizer) ?? inOneColor;
   useLayoutEffect(() => {
     if (!colors.current) return;
     // The line break that closes the text makes room for the line that a last one opens.
-    const tokens = [...tokenizeCode(text, language), { text: "\n" }];
+    const tokens = [...tokenize(text, language), { text: "\n" }];
     drawTokens(colors.current, drawn.current, tokens);
     drawn.current = tokens;
-  }, [text, language]);
+  }, [text, language, tokenize]);
   return <pre ref={colors} className="code-colors" dir="ltr" aria-hidden="true" />;
 }
 

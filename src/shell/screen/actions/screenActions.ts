@@ -1,7 +1,8 @@
+import { lazyCode } from "../../../ui/lazyPart.tsx";
 import type { Screen } from "../screenContext.ts";
 import { type NavigationActions, navigationActions } from "./navigationActions.ts";
 import { type PageActions, pageActions } from "./pageActions.ts";
-import { type TemplateActions, templateActions } from "./templateActions.ts";
+import type { TemplateActions } from "./templateActions.ts";
 import { workspaceActions } from "./workspaceActions.ts";
 
 export interface ScreenOptions {
@@ -14,14 +15,47 @@ export type ScreenActions = NavigationActions &
   TemplateActions &
   ReturnType<typeof workspaceActions>;
 
+const templates = lazyCode(() => import("./templateActions.ts"), { isUrgent: true });
+const templateActionNames: Record<keyof TemplateActions, true> = {
+  openDailyNote: true,
+  chooseDailyTemplate: true,
+  useForDaily: true,
+  createTemplate: true,
+  saveAsTemplate: true,
+  addSharedTemplate: true,
+  useForRows: true,
+  applyTemplate: true,
+};
+
+/** The actions of templates, whose code comes with the first of them or ahead of it. */
+function lateTemplateActions(
+  screen: Screen,
+  navigation: NavigationActions,
+  { isTeam }: ScreenOptions,
+): TemplateActions {
+  const names = Object.keys(templateActionNames) as (keyof TemplateActions)[];
+  const actions = names.map((name) => {
+    const act = (...given: never[]) => {
+      const run = ({ templateActions }: NonNullable<typeof templates.part>) => {
+        const action: (...given: never[]) => void = templateActions(screen, navigation, isTeam)[name];
+        action(...given);
+      };
+      // At once when it can be: what is typed next belongs on the page that opens.
+      if (templates.part) run(templates.part);
+      else templates.fetch().then(run, () => screen.showToast("This part could not be shown.", "error"));
+    };
+    return [name, act];
+  });
+  return Object.fromEntries(actions);
+}
+
 /** Everything that sidebar, page, palette and keys can ask of the screen. */
-export function createScreenActions(screen: Screen, { isTeam }: ScreenOptions): ScreenActions {
+export function createScreenActions(screen: Screen, options: ScreenOptions): ScreenActions {
   const navigation = navigationActions(screen);
-  const pages = pageActions(screen, navigation);
   return {
     ...navigation,
-    ...pages,
-    ...templateActions(screen, navigation, isTeam),
+    ...pageActions(screen, navigation),
+    ...lateTemplateActions(screen, navigation, options),
     ...workspaceActions(screen),
   };
 }

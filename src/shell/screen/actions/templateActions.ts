@@ -13,19 +13,20 @@ function focusFirstText(): void {
   setTimeout(() => find()?.focus(), 80);
 }
 
+/** True, with a word on why, when the content of a page may not be shown: then it is copied nowhere either. */
+export function isHiddenPage({ memory, pages, showToast }: Screen, pageId: string): boolean {
+  const page = pages()[pageId];
+  const isHidden = page !== undefined && !memory.state.notesUnlocked && isPasswordLocked(pages(), page);
+  if (isHidden) showToast("This page is locked with your notes password.", "error");
+  return isHidden;
+}
+
 /** Daily notes, ready-made pages and the person's own templates. */
 export function templateActions(screen: Screen, navigation: NavigationActions, isTeam: boolean) {
-  const { store, memory, selectedId, workspace, pages, showToast, guardReadOnly } = screen;
-  /** True, with a word on why, when the content of a page may not be shown: then it is copied nowhere either. */
-  const guardHidden = (pageId: string) => {
-    const page = pages()[pageId];
-    const isHidden = page !== undefined && !memory.state.notesUnlocked && isPasswordLocked(pages(), page);
-    if (isHidden) showToast("This page is locked with your notes password.", "error");
-    return isHidden;
-  };
+  const { store, selectedId, workspace, pages, showToast, guardReadOnly } = screen;
+  const guardHidden = (pageId: string) => isHiddenPage(screen, pageId);
 
   return {
-    guardHidden,
     openDailyNote: (day?: string) => {
       if (isTeam) {
         showToast("Daily notes are personal. Switch to your personal workspace to use them.", "error");
@@ -100,7 +101,6 @@ export function templateActions(screen: Screen, navigation: NavigationActions, i
       const page = store.update((current) => templates.applyTemplate(current, templateId, targetId));
       if (page) navigation.setSelectedPage(page.id);
     },
-    openAddNew: (applyTo?: string) => memory.set({ overlay: { kind: "add-new", applyTo } }),
   };
 }
 export type TemplateActions = ReturnType<typeof templateActions>;

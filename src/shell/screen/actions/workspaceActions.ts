@@ -43,6 +43,7 @@ export function workspaceActions({ store, memory, selectedId, workspace, showToa
     setFindQuery: (query: string) => memory.set({ find: { ...memory.state.find, query } }),
     toggleOverlay: (kind: "palette" | "shortcuts") =>
       memory.set({ overlay: memory.state.overlay?.kind === kind ? null : { kind } }),
+    openAddNew: (applyTo?: string) => memory.set({ overlay: { kind: "add-new", applyTo } }),
     closeOverlay: () => memory.set({ overlay: null }),
   };
 }
