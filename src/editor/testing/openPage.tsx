@@ -61,6 +61,12 @@ export function changeElsewhere(content: string): void {
   write(blocks.map((block, index) => (index === 0 ? ({ ...block, content } as Block) : block)));
 }
 
+/** Another device or person presses Enter in the first text. */
+export function splitElsewhere(before: string, after: string): void {
+  const [first, ...others] = blocks;
+  write([{ ...first, content: before } as Block, createBlock("paragraph", after), ...others]);
+}
+
 /** Another device or person removes a block. */
 export function removeElsewhere(index: number): void {
   write(blocks.toSpliced(index, 1));

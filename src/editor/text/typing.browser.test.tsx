@@ -13,6 +13,7 @@ import {
   openText,
   press,
   removeElsewhere,
+  splitElsewhere,
 } from "../testing/openPage.tsx";
 import { focusBlock } from "./focusBlock.ts";
 
@@ -226,4 +227,17 @@ test("when others remove the text with the caret, it goes to the nearest one", a
   await expect.poll(markedText).toBe("one|");
   removeElsewhere(0);
   await expect.poll(markedText).toBe("|three");
+});
+
+test("when others split the line with the caret, it goes on with its words", async () => {
+  await openText("one two th|ree");
+  splitElsewhere("one ", "two three");
+  await expect.poll(markedText).toBe("two th|ree");
+  await press("x");
+  expect(contents()).toEqual(["one ", "two thxree"]);
+
+  await openText("on|e two");
+  splitElsewhere("one ", "two");
+  await press("x");
+  expect(contents()).toEqual(["onxe ", "two"]);
 });

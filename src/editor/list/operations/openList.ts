@@ -15,6 +15,7 @@ import type {
   ListState,
 } from "../../blockList.ts";
 import { focusBlock } from "../../text/focusBlock.ts";
+import { followSplit } from "../followSplit.ts";
 import { createOperations } from "./operations.ts";
 
 export const noIds: readonly string[] = [];
@@ -78,7 +79,9 @@ export class OpenList implements BlockList {
     this.#around = around;
     if (around.props.blocks === this.#drawn) return;
     this.#drawn = around.props.blocks;
-    this.#adopt(around.props.blocks);
+    const place = this.blocks === this.#drawn ? null : followSplit(this.blocks, this.#drawn);
+    this.#adopt(this.#drawn);
+    if (place) this.#focus(place.id, place.at, this.isDrawn);
   }
 
   /** From now on edits count; the answer ends that. */

@@ -111,8 +111,9 @@ export class TextSurface {
 
   /** Takes what React was given, and shows it where it differs from what stands there. */
   draw(props: SurfaceProps): void {
-    this.#props = props;
     const { content } = props.block;
+    if (content !== this.text && this.isFocused) this.#beforeChange();
+    this.#props = props;
     const looks = pageLooks(content, props.pages);
     const isSameLook = looks === this.#pageLooks;
     this.#pageLooks = looks;
