@@ -23,7 +23,21 @@ export default defineConfig({
       },
       {
         plugins: [react(), babel({ presets: [reactCompilerPreset()] })],
-        optimizeDeps: { include: ["react", "react-dom/client", "react/jsx-dev-runtime", "lucide-react"] },
+        // All of them: a package that is met later makes the browser load everything anew, in the middle of tests.
+        optimizeDeps: {
+          include: [
+            "fast-check",
+            "idb",
+            "katex",
+            "lucide-react",
+            "react",
+            "react-dom",
+            "react-dom/client",
+            "react/compiler-runtime",
+            "react/jsx-dev-runtime",
+            "unicode-emoji-json/data-by-group.json",
+          ],
+        },
         test: {
           name: "browser",
           include: ["src/**/*.browser.test.{ts,tsx}"],
