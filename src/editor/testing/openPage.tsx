@@ -67,6 +67,12 @@ export function splitElsewhere(before: string, after: string): void {
   write([{ ...first, content: before } as Block, createBlock("paragraph", after), ...others]);
 }
 
+/** Another device or person presses Backspace at the start of the second text. */
+export function joinElsewhere(): void {
+  const [first, , ...others] = blocks;
+  write([{ ...first, content: contents().slice(0, 2).join("") } as Block, ...others]);
+}
+
 /** Another device or person removes a block. */
 export function removeElsewhere(index: number): void {
   write(blocks.toSpliced(index, 1));

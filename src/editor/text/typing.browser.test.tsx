@@ -8,6 +8,7 @@ import {
   contents,
   currentBlocks,
   firstSurface,
+  joinElsewhere,
   markedText,
   openBlocks,
   openText,
@@ -240,4 +241,12 @@ test("when others split the line with the caret, it goes on with its words", asy
   splitElsewhere("one ", "two");
   await press("x");
   expect(contents()).toEqual(["onxe ", "two"]);
+});
+
+test("when others join the line with the caret to the one above, it stays in its words", async () => {
+  await openBlocks(["one ", "two"].map((text) => createBlock("paragraph", text)));
+  focusBlock(currentBlocks()[1]?.id ?? "", 2);
+  await expect.poll(markedText).toBe("tw|o");
+  joinElsewhere();
+  await expect.poll(markedText).toBe("one tw|o");
 });

@@ -112,6 +112,7 @@ export class TextSurface {
   /** Takes what React was given, and shows it where it differs from what stands there. */
   draw(props: SurfaceProps): void {
     const { content } = props.block;
+    // When others split this line, the caret is looked for where it stood before.
     if (content !== this.text && this.isFocused) this.#beforeChange();
     this.#props = props;
     const looks = pageLooks(content, props.pages);

@@ -13,6 +13,7 @@ const blockIdOf = (text: Element | undefined) =>
 export function rescueCaret(surface: HTMLElement): void {
   const id = blockIdOf(surface);
   const offset = selectionIn(surface).start;
+  const text = surface.textContent ?? "";
   const texts = [...document.querySelectorAll(marks.editable)];
   const place = texts.indexOf(surface);
   setTimeout(() => {
@@ -22,9 +23,12 @@ export function rescueCaret(surface: HTMLElement): void {
       return;
     }
     const isLeft = (text: Element) => text.isConnected;
-    const above = blockIdOf(texts.slice(0, place).findLast(isLeft));
+    const textAbove = texts.slice(0, place).findLast(isLeft);
+    const above = blockIdOf(textAbove);
     const below = blockIdOf(texts.slice(place + 1).find(isLeft));
-    if (above) focusBlockNow(above, "end");
+    // Somebody joined the line to the one above: the caret stays in its words.
+    const seam = text.trim() ? (textAbove?.textContent?.lastIndexOf(text) ?? -1) : -1;
+    if (above) focusBlockNow(above, seam === -1 ? "end" : seam + offset);
     else if (below) focusBlockNow(below, 0);
   });
 }
