@@ -32,6 +32,7 @@ export function RowProperties({ page }: { page: RowPage }) {
           key={column.id}
           page={page}
           column={column}
+          result={cells.cellOf(row, column)}
           isEditable={isEditable}
           isOpen={openAt?.part === "menu" && openAt.columnId === column.id}
           onOpen={(isOpen) => setOpenAt(isOpen ? { columnId: column.id, part: "menu" } : null)}

@@ -1,7 +1,8 @@
-import { useRef } from "react";
+import { memo, useRef } from "react";
 import { CellEditor } from "../../database/cells/CellEditor.tsx";
 import { isByFinger } from "../../database/cells/picker/isByFinger.ts";
 import { propertyTypeIcon } from "../../database/cells/propertyTypeIcon.ts";
+import type { CellResult } from "../../database/engine/cellResult.ts";
 import { PropertyEditor } from "../../database/properties/PropertyEditor.tsx";
 import type { Column } from "../../model/records.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
@@ -11,6 +12,8 @@ import type { RowPage } from "./useRowPage.ts";
 interface RowPropertyProps {
   page: RowPage;
   column: Column;
+  /** What the cell shows, should it be computed. */
+  result: CellResult;
   /** The property itself can be changed, not only the cell. */
   isEditable: boolean;
   isOpen: boolean;
@@ -18,8 +21,7 @@ interface RowPropertyProps {
   onOpenPanel(): void;
 }
 
-/** One property of a row: its name, which leads to its settings, and the cell. */
-export function RowProperty({ page, column, isEditable, isOpen, onOpen, onOpenPanel }: RowPropertyProps) {
+function Property({ page, column, isEditable, isOpen, onOpen, onOpenPanel }: RowPropertyProps) {
   const name = useRef<HTMLButtonElement>(null);
   const Icon = propertyTypeIcon(column.type);
   const close = () => onOpen(false);
@@ -60,3 +62,24 @@ export function RowProperty({ page, column, isEditable, isOpen, onOpen, onOpenPa
     </div>
   );
 }
+
+/** Whatever a cell does when it is pressed works on the newest rows, also on a drawing from before. */
+function isSameProperty(before: RowPropertyProps, after: RowPropertyProps): boolean {
+  const [old, next] = [before.page, after.page];
+  return (
+    before.column === after.column &&
+    before.isEditable === after.isEditable &&
+    before.isOpen === after.isOpen &&
+    old.isLocked === next.isLocked &&
+    old.row.cells === next.row.cells &&
+    old.database.columns === next.database.columns &&
+    old.cells.databases === next.cells.databases &&
+    before.result === after.result
+  );
+}
+
+/**
+ * One property of a row: its name, which leads to its settings, and the cell. Writing on the page of the row
+ * draws none of them.
+ */
+export const RowProperty = memo(Property, isSameProperty);
