@@ -171,7 +171,8 @@ test("a template holds what the making of a page fills in, and an empty page beg
     .getByRole("toolbar", { name: "Start from a template" })
     .getByRole("button", { name: "Monthly" })
     .click();
-  await expect.poll(() => row("Rent")?.blocks).toMatchObject([{ content: "Steps" }]);
+  await expect.poll(() => document.activeElement?.textContent).toBe("Steps");
+  expect(row("Rent")?.blocks).toMatchObject([{ content: "Steps" }]);
   expect(row("Rent")?.cells).toMatchObject({
     name: "Rent",
     who: ["me"],

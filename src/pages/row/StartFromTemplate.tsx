@@ -1,4 +1,4 @@
-import { focusBlock } from "../../editor/text/focusBlock.ts";
+import { focusBlockNow } from "../../editor/text/focusBlock.ts";
 import { applyRowTemplate } from "../../model/blocks/databases.ts";
 import { templateTitle } from "../../model/databaseIndex.ts";
 import { currentUserId } from "../../model/people.ts";
@@ -17,9 +17,9 @@ export function StartFromTemplate({ page }: { page: RowPage }) {
       filled = applyRowTemplate(database, row, template, undefined, currentUserId());
       return filled;
     });
-    // The button that did it is gone.
+    // The button that did it is gone; writing goes on in what came, once that is drawn.
     const first = filled?.blocks?.[0];
-    if (first) focusBlock(first.id, "end");
+    if (first) setTimeout(focusBlockNow, 0, first.id, "end");
   };
   return (
     <div role="toolbar" aria-label="Start from a template" className="row-templates-bar" data-not-content>
