@@ -1,5 +1,6 @@
 import { Trash2 } from "lucide-react";
-import { useState } from "react";
+import { use, useState, useSyncExternalStore } from "react";
+import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { DatabaseEntry } from "../../model/databaseIndex.ts";
 import { newId } from "../../model/ids.ts";
 import type { DatabaseBlock, ViewBlock } from "../../model/records.ts";
@@ -10,6 +11,7 @@ import {
   useDatabaseActions,
   useDatabaseIndex,
 } from "../../seams/workspaceContexts.ts";
+import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
 import { changedLayout, changedSource, linkedDatabase } from "../engine/views/linkedView.ts";
@@ -70,6 +72,17 @@ function SourceChoice({ onUpdate }: LinkedViewProps) {
   );
 }
 
+const never = () => () => {};
+
+/** The database as it is now: the index of all databases follows only when the writing pauses. */
+function useNewest({ block, pageId }: DatabaseEntry): DatabaseBlock {
+  const store = use(WorkspaceStoreContext);
+  return useSyncExternalStore(store?.subscribe ?? never, () => {
+    const page = store?.workspace?.pages[pageId];
+    return (page && findDatabaseBlock(page.blocks, block.id)) ?? block;
+  });
+}
+
 function LinkedView({
   block,
   onUpdate,
@@ -80,7 +93,7 @@ function LinkedView({
   const actions = useDatabaseActions();
   const [editing, setEditing] = useState(false);
   const { layout } = block;
-  const shown = linkedDatabase(source.block, layout);
+  const shown = linkedDatabase(useNewest(source), layout);
 
   const update = (change: (latest: DatabaseBlock) => DatabaseBlock) => {
     // Several edits may come before the next drawing: each is made over what the one before it left.

@@ -131,7 +131,9 @@ export class OpenList implements BlockList {
   changeLate(blockId: string, change: (block: Block) => Block): void {
     const index = this.#isOnScreen ? this.blocks.findIndex((block) => block.id === blockId) : -1;
     const block = this.blocks[index];
-    if (block) this.edit({ blocks: this.blocks.with(index, change(block)) });
+    const next = block && change(block);
+    // An unchanged list would still be a step of undo.
+    if (next) this.edit(next === block ? null : { blocks: this.blocks.with(index, next) });
     else this.#around.store?.update((now) => changeBlock(now, blockId, change), { history: "edit" });
   }
 
