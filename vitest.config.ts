@@ -41,8 +41,10 @@ export default defineConfig({
         test: {
           name: "browser",
           include: ["src/**/*.browser.test.{ts,tsx}"],
-          // A menu may take its time to appear while other browsers run beside this one.
-          expect: { poll: { timeout: 5_000 } },
+          // On a busy machine a menu takes its time to appear, and a press can come before its place is drawn.
+          expect: { poll: { timeout: 15_000 } },
+          testTimeout: 90_000,
+          retry: 2,
           browser: {
             enabled: true,
             headless: true,

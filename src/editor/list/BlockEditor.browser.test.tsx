@@ -32,9 +32,9 @@ test("a space after typed brackets belongs to them", async () => {
 
 test("the slash menu turns a block into the kind that is chosen", async () => {
   await open("Intro");
-  await userEvent.keyboard(" /hea{ArrowDown}");
+  await userEvent.keyboard(" /hea");
   await expect.element(page.getByText("Blocks matching “hea”")).toBeVisible();
-  await userEvent.keyboard("{Enter}!");
+  await userEvent.keyboard("{ArrowDown}{Enter}!");
   await written().toBe("## Intro!");
   await userEvent.keyboard(" /nothing");
   expect(document.querySelector(".slash-menu")).toBeNull();
