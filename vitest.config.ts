@@ -35,7 +35,6 @@ export default defineConfig({
             "react-dom/client",
             "react/compiler-runtime",
             "react/jsx-dev-runtime",
-            "unicode-emoji-json/data-by-group.json",
           ],
         },
         test: {
