@@ -111,3 +111,20 @@ test("two people write in one table at once, and each undoes only what is their 
   await eventually(() => cells(owner)).toEqual(["ax", "oldy", "oldz"]);
   await eventually(() => cells(member)).toEqual(["ax", "oldy", "oldz"]);
 });
+
+test("a view on another page shows and writes the same rows", async () => {
+  const device = await openDevice();
+  await signUp(device, newPerson("Noor"));
+  await newTable(device, "Plants");
+  await device.newPage("Overview", "/linked");
+  await device.tab.getByRole("option", { name: "Linked view" }).first().waitFor();
+  await device.press("Enter");
+  const choice = device.tab.getByRole("combobox", { name: "Database to show" });
+  const wanted = await choice.locator("option", { hasText: "Plants" }).getAttribute("value");
+  await choice.selectOption(wanted);
+  await device.clicks("New page");
+  await device.write("Made from afar");
+  await device.press("Tab");
+  await device.openPage("Plants");
+  await eventually(async () => (await rows(device)).at(-1)).toContain("Made from afar");
+});
