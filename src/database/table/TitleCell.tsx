@@ -1,4 +1,5 @@
 import { AppWindow, Maximize2, PanelRight } from "lucide-react";
+import { localize } from "../../i18n/localize.ts";
 import type { Column, DatabaseBlock, Row } from "../../model/records.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { OwnText } from "../cells/OwnText.tsx";
@@ -60,7 +61,8 @@ export function TitleField({ view, row, column, onLeave }: TitleFieldProps) {
       dir="auto"
       className="row-title-field"
       aria-label={column.name}
-      placeholder="Untitled"
+      translate="no"
+      placeholder={localize("Untitled")}
       onFocus={(event) => event.currentTarget.select()}
       onBlur={() => {
         field.onBlur();
