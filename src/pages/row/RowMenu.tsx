@@ -59,9 +59,10 @@ export function RowMenu(props: RowMenuProps) {
   );
 }
 
-function useRemoval({ request, changeDatabase, closeNow }: RowMenuProps) {
+function useRemoval({ request, changeDatabase, close, closeNow }: RowMenuProps) {
   return () => {
-    closeNow();
+    if (request.within) close();
+    else closeNow();
     changeDatabase((latest) => removeRow(latest, request));
   };
 }

@@ -190,3 +190,17 @@ test("a copy is shown in place of the row, and a deleted row closes", async () =
   await expect.element(screen.getByRole("dialog")).not.toBeInTheDocument();
   expect(database().rows.map(({ id }) => id)).toEqual(["Rent", "Tax"]);
 });
+
+test("a row of a database on the page of a row leads back to that one", async () => {
+  const inner = { ...tasks({ rows: [{ id: "Call", cells: { name: "Call" }, createdAt: 1 }] }), id: "inner" };
+  open(tasks({ rows: [{ id: "Rent", cells: { name: "Rent" }, createdAt: 1, blocks: [inner] }] }));
+  await opener("Rent").click();
+  await opener("Call").click();
+  const call = screen.getByRole("dialog", { name: "Call" });
+  await call.getByRole("textbox", { name: "Page title" }).fill("Call them");
+  await expect.poll(() => row("Rent")?.blocks).toMatchObject([{ rows: [{ cells: { name: "Call them" } }] }]);
+  await userEvent.keyboard("{Escape}");
+  await expect.element(peek).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(screen.getByRole("dialog")).not.toBeInTheDocument();
+});

@@ -16,8 +16,11 @@ import { useRowPage } from "./useRowPage.ts";
 import "./rowPeek.css";
 
 /** A row of a database as the page that it is: beside the page that holds it, over it or in its place. */
-export function RowPeek(props: RowPeekProps) {
-  const { request, database, row, view, show, close } = props;
+export function RowPeek(given: RowPeekProps) {
+  const { request, database, row, view, show } = given;
+  const { within } = request;
+  const close = within ? () => show({ ...within, mode: request.mode }) : given.close;
+  const props = { ...given, close };
   const page = useRowPage(props);
   // A phone has room for one page.
   const mode = usePhoneLayout() ? "full" : request.mode;
@@ -76,7 +79,7 @@ export function RowPeek(props: RowPeekProps) {
           </div>
         ) : (
           // A database on this page opens its rows here, too.
-          <RowOpenContext value={(inner) => show({ ...inner, mode: request.mode })}>
+          <RowOpenContext value={(inner) => show({ ...inner, mode: request.mode, within: request })}>
             <RowDocument key={row.id} {...props} page={page} />
           </RowOpenContext>
         )}

@@ -5,6 +5,8 @@ import type { PageViewProps } from "../view/pageViewProps.ts";
 /** The row that is open beside, over or in place of a page. */
 export interface OpenRow extends RowOpenRequest {
   mode: NonNullable<RowOpenRequest["mode"]>;
+  /** For a row of a database that stands on the page of another row: that one, which comes back. */
+  within?: OpenRow;
   /** Its closing animation runs. */
   leaving?: boolean;
 }

@@ -73,7 +73,8 @@ export const slashActions: { readonly [Entry in SlashType]?: (list: BlockList, c
 /** Makes a page of a block and a link to it in its place. */
 function turnIntoPage(list: BlockList, blockId: string, title: string, open: boolean): void {
   const pageId = list.props.onCreatePage?.(title, open);
-  if (!open) writeOnAt(list.element, blockId);
+  // On the page of a row it does not open: writing goes on here.
+  writeOnAt(list.element, blockId);
   if (pageId) list.edit(turnIntoPageLink(list.blocks, blockId, pageId));
 }
 

@@ -15,8 +15,8 @@ const fields = [
   ".block-prompt button",
 ].map((selector) => `${selector}:enabled`);
 
-/** A handle is no place to stay at, nor is a list as a whole unless its keys are for selected blocks. */
-const passingPlaces = `body, .drag-handle, .${marks.editor}:not(:has(> .block-run > .marquee-highlighted))`;
+/** Neither a handle nor the frame of a dialog is a place to stay at, nor is a list as a whole unless its keys are for selected blocks. */
+const passingPlaces = `body, [role="dialog"], .drag-handle, .${marks.editor}:not(:has(> .block-run > .marquee-highlighted))`;
 
 const isFocusFree = (): boolean => document.activeElement?.matches(passingPlaces) ?? true;
 
