@@ -8,7 +8,7 @@ export function registerDatabases(): void {
   slots.database.fill(
     lazyPart(() => import("./views/DatabaseBlockView.tsx").then((file) => file.DatabaseBlockView), {
       isUrgent: true,
-      ...texts,
+      moreTexts: ["databases"],
     }),
   );
   slots.linkedView.fill(
