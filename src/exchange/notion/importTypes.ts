@@ -1,5 +1,5 @@
 import type { Bytes } from "../../model/bytes.ts";
-import type { Id, MediaRef, Page } from "../../model/records.ts";
+import type { MediaRef, Page } from "../../model/records.ts";
 
 /*
  * What the two halves of the import give each other. The runner (`run/`) reads the archives and stores
@@ -25,9 +25,9 @@ export interface ImportOptions {
 }
 
 export interface ImportResult {
-  pages: Record<Id, Page>;
+  pages: Record<string, Page>;
   /** The page that holds the import. */
-  rootPageId: Id;
+  rootPageId: string;
   databases: number;
   /** Rows of these databases. */
   records: number;
