@@ -3,6 +3,7 @@ import type { AccountContextValue } from "../cloud/account/accountContext.ts";
 import type { PageMap } from "../model/pageMap.ts";
 import type { AddonBlock, ButtonBlock, DatabaseBlock, ViewBlock } from "../model/records.ts";
 import type { BlockKindProps, GalleryPick, SlashEntry } from "./blockProps.ts";
+import type { FocusSessionSummary } from "./focusSession.ts";
 import { createSlot } from "./slot.ts";
 import type { BlockPlace, DatabaseActions } from "./workspaceContexts.ts";
 
@@ -74,6 +75,8 @@ export const slots = {
   /** Without these a button inserts its template and does nothing else. */
   buttonActions: createSlot<ButtonActions>("buttonActions"),
   moduleGallery: createSlot<ModuleGallery>("moduleGallery"),
+  /** Told at the end of every focus session of at least a minute. */
+  focusEnd: createSlot<(summary: FocusSessionSummary) => void>("focusEnd"),
   voice: createSlot<Voice>("voice"),
   /** Filled by whoever answers the event "norvi:open-ai". */
   writingHelp: createSlot<true>("writingHelp"),
