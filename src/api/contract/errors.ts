@@ -50,6 +50,10 @@ export const apiErrors = {
   template_gone: [404, "This template is no longer shared."],
   support_chat_off: [400, "Support chat isn't available here. Write to us instead."],
   share_gone: [404, "This page is no longer shared."],
+  view_only_link: [400, "To let people comment or edit, move the page to a team workspace."],
+  link_only_shows: [409, "This link only shows the page. Open it in your browser."],
+  slug_taken: [409, "That address is taken. Choose another."],
+  bad_slug: [400, "Use letters a to z, digits and dashes."],
   photos_off: [503, "Photo search isn't set up on this server."],
   photos_failed: [502, "Could not load photos."],
 } as const satisfies Record<string, readonly [status: number, sentence: string]>;

@@ -53,5 +53,10 @@ export const serverErrorTexts: Record<string, string> = {
   "Support chat isn't available here. Write to us instead.":
     "محادثة الدعم غير متاحة هنا. اكتب إلينا بدلًا من ذلك.",
   "This page is no longer shared.": "لم تعد هذه الصفحة مشتركة.",
+  "To let people comment or edit, move the page to a team workspace.":
+    "ليتمكن الآخرون من التعليق أو التحرير، انقل الصفحة إلى مساحة عمل فريق.",
+  "This link only shows the page. Open it in your browser.": "هذا الرابط يعرض الصفحة فقط. افتحه في متصفحك.",
+  "That address is taken. Choose another.": "هذا العنوان مستخدم. اختر عنوانًا آخر.",
+  "Use letters a to z, digits and dashes.": "استخدم الحروف من a إلى z والأرقام والشرطات.",
   "Photo search isn't set up on this server.": "البحث عن الصور غير مُعدّ على هذا الخادم.",
 };
