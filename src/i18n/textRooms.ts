@@ -22,6 +22,8 @@ export const textRooms = {
   formula: () => import("./arabic/formula.ts").then((room): Tables => [room.formulaTexts]),
   account: () => import("./arabic/account.ts").then((room): Tables => [room.accountTexts]),
   messages: () => import("./arabic/messages.ts").then((room): Tables => [room.messageTexts]),
+  /** Moving pages between workspaces, backups, imports and sharing. */
+  exchange: () => import("./arabic/exchange.ts").then((room): Tables => [room.exchangeTexts]),
   /** Pages and records that people begin with. */
   starter: () => import("./arabic/model.ts").then((room): Tables => [room.modelTexts]),
   serverErrors: () => import("./arabic/serverErrors.ts").then((room): Tables => [room.serverErrorTexts]),
