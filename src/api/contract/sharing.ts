@@ -41,8 +41,7 @@ export interface SharedPageRecord {
 }
 
 export type SharedSave =
-  | { status: "ok"; version: number }
-  | { status: "conflict"; version: number; page: Page };
+  { status: "ok"; version: number } | { status: "conflict"; version: number; page: Page };
 
 /** A page made ready for readers without an account. The server trusts none of it. */
 export interface PublishedPage {
@@ -96,4 +95,3 @@ export interface PhotoAnswer {
   photos: StockPhoto[];
   more: boolean;
 }
-
