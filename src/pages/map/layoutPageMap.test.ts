@@ -6,6 +6,8 @@ import { layoutPageMap } from "./layoutPageMap.ts";
 const below = (id: string, parentId: string | null, rest: Partial<Page> = {}) =>
   page(id, [], { parentId, ...rest });
 
+const withoutAngles = (places: string[]) => places.map((place) => place.replace(/ \d+°/, ""));
+
 /** The pages as they are placed: name, depth, angle clockwise from the top. */
 function layout(pages: Page[], rootPageIds?: string[]) {
   const all = workspace(pages);
@@ -48,16 +50,21 @@ test("one page stands straight above the centre, and its only sub-page above it"
 
 test("pages without a place of their own follow the others in the order in which they were made", () => {
   const lost = [below("later", "gone", { createdAt: 9 }), below("sooner", "gone", { createdAt: 8 })];
-  const names = (places: string[]) => places.map((place) => place.slice(0, -4).trim());
-  expect(names(layout([...lost, page("a"), below("kid", "a")], ["missing", "a"]).places)).toEqual([
+  expect(withoutAngles(layout([...lost, page("a"), below("kid", "a")], ["missing", "a"]).places)).toEqual([
     "a 0",
     "kid 1",
     "sooner 0",
     "later 0",
   ]);
   // One that is listed and a child as well stands where it is reached first.
-  expect(names(layout([page("a"), below("kid", "a")], ["a", "kid"]).places)).toEqual(["a 0", "kid 1"]);
-  expect(names(layout([page("a"), below("kid", "a")], ["kid", "a"]).places)).toEqual(["kid 0", "a 0"]);
+  expect(withoutAngles(layout([page("a"), below("kid", "a")], ["a", "kid"]).places)).toEqual([
+    "a 0",
+    "kid 1",
+  ]);
+  expect(withoutAngles(layout([page("a"), below("kid", "a")], ["kid", "a"]).places)).toEqual([
+    "kid 0",
+    "a 0",
+  ]);
 });
 
 test("pages that name each other as parent stay on the map, with what is below them", () => {
@@ -68,11 +75,5 @@ test("pages that name each other as parent stay on the map, with what is below t
     below("own", "own"),
   ];
   const { places } = layout([page("a"), ...ring]);
-  expect(places.map((place) => place.replace(/ \d+°/, "")).sort()).toEqual([
-    "a 0",
-    "own 0",
-    "under 1",
-    "x 0",
-    "y 1",
-  ]);
+  expect(withoutAngles(places).sort()).toEqual(["a 0", "own 0", "under 1", "x 0", "y 1"]);
 });
