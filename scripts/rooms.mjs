@@ -23,8 +23,10 @@ const order = [
 ];
 /** Neighbours that meet only through `seams`. */
 const apart = { store: ["cloud"], database: ["editor"] };
-/** What the server may use: pure code without a browser. */
-const serverMayUse = ["model", "formula", "api", "exchange", "ai", "i18n"];
+/** What the server may use: pure code without a browser. Of databases that is what computes, not what draws. */
+const serverMayUse = ["model", "formula", "api", "exchange", "ai", "i18n", "database/engine"];
+/** A pure part of a room that also draws, and all that it may use: no packages, and none of its neighbours. */
+const pureParts = { "database/engine": ["model", "formula", "i18n"] };
 
 const root = resolve(import.meta.dirname, "..");
 
@@ -43,6 +45,8 @@ function roomOf(path) {
   return parts[0] === "src" && parts.length > 2 ? parts[1] : null;
 }
 
+const isIn = (path, folders) => folders.some((folder) => path.startsWith(join(root, "src", folder) + sep));
+
 const faults = [];
 for (const folder of ["src", "server"]) {
   for (const path of files(join(root, folder), /\.tsx?$/)) {
@@ -53,9 +57,18 @@ for (const folder of ["src", "server"]) {
       if (!other || other === room) continue;
       const allowed =
         room === "server"
-          ? serverMayUse.includes(other)
+          ? isIn(resolve(dirname(path), target), serverMayUse)
           : other !== "server" && order.indexOf(other) < order.indexOf(room) && !apart[room]?.includes(other);
       if (!allowed) faults.push(`${relative(root, path)} imports ${target}: ${room} must not use ${other}`);
+    }
+  }
+}
+for (const [part, others] of Object.entries(pureParts)) {
+  for (const path of files(join(root, "src", part), /\.tsx?$/)) {
+    if (/(\.test|Fixture)\.tsx?$/.test(path)) continue;
+    for (const [, target] of readFileSync(path, "utf8").matchAll(/(?:from|import)\s*\(?\s*"([^"]+)"/g)) {
+      if (target.startsWith(".") && isIn(resolve(dirname(path), target), [part, ...others])) continue;
+      faults.push(`${relative(root, path)} imports ${target}: ${part} must stay pure, for the server`);
     }
   }
 }
