@@ -116,8 +116,8 @@ export const modelTexts: Record<string, string> = {
   "What happened today?": "ماذا حدث اليوم؟",
 
   // The set of projects
-  "Every project links to its tasks, meetings and docs. Open a project to see them as tabs.":
-    "كل مشروع مرتبط بمهامه واجتماعاته ومستنداته. افتح مشروعًا لتراها في علامات تبويب.",
+  "Every project links to its tasks, meetings and docs. Open a project to see them below its title.":
+    "كل مشروع مرتبط بمهامه واجتماعاته ومستنداته. افتح مشروعًا لتراها تحت عنوانه.",
   "Your first project": "مشروعك الأول",
   "TL;DR": "الخلاصة",
   "Sum up the project in one or two sentences: what it is and why it matters.":

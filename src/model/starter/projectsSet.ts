@@ -136,7 +136,7 @@ export function createProjectsSet(parentId: string | null, now = Date.now()): [P
   const projects = page("Projects", "🎯", parentId, [
     block(
       "paragraph",
-      "Every project links to its tasks, meetings and docs. Open a project to see them as tabs.",
+      "Every project links to its tasks, meetings and docs. Open a project to see them below its title.",
     ),
     databases.projects,
   ]);
