@@ -1,0 +1,88 @@
+import type { Block, DatabaseBlock, Row } from "../records.ts";
+import { mentionChipPattern } from "../text/mentionChips.ts";
+
+/** What texts mention. Whatever is mentioned twice stands here twice. */
+export interface Mentions {
+  /** Ids. */
+  pages: string[];
+  records: string[];
+  people: { id: string; name: string }[];
+  /** "YYYY-MM-DD" */
+  dates: string[];
+  /** The hosts of web addresses. */
+  sites: string[];
+}
+
+/** What the blocks of a page or row lead to. */
+export interface ScanBag {
+  mentions: Mentions;
+  databases: DatabaseBlock[];
+  /** The pages to which blocks link. */
+  linkedPages: string[];
+}
+
+export const emptyBag = (): ScanBag => ({
+  mentions: { pages: [], records: [], people: [], dates: [], sites: [] },
+  databases: [],
+  linkedPages: [],
+});
+
+const webAddress = /\bhttps?:\/\/([^\s/<>"'?#)\]]*)[^\s<>"')\]]*/gi;
+
+/** Adds what a text mentions. */
+export function scanMentions(text: string | undefined, mentions: Mentions): void {
+  if (!text) return;
+  if (text.includes("@[")) {
+    for (const [, kind, value = "", label = ""] of text.matchAll(mentionChipPattern)) {
+      if (kind === "page") mentions.pages.push(value);
+      else if (kind === "row") mentions.records.push(value);
+      else if (kind === "date") mentions.dates.push(value.slice(0, 10));
+      else if (kind === "user") mentions.people.push({ id: value.split(".", 1)[0] ?? "", name: label });
+    }
+  }
+  if (text.includes("://")) {
+    for (const [, host = ""] of text.matchAll(webAddress)) {
+      const site = host.toLowerCase().replace(/^www\./, "");
+      if (site.includes(".")) mentions.sites.push(site);
+    }
+  }
+}
+
+/** Visits blocks and those inside them, a block before what it holds; the rows of databases are not looked into. */
+function walkBlocks(blocks: readonly Block[] | undefined, visit: (block: Block) => void): void {
+  for (const block of blocks ?? []) {
+    visit(block);
+    if (block.type === "columns") for (const column of block.columns) walkBlocks(column.blocks, visit);
+    else walkBlocks(block.children, visit);
+  }
+}
+
+function textsOf(block: Block): readonly (string | undefined)[] {
+  switch (block.type) {
+    case "database":
+      return [block.title];
+    case "table":
+      return block.rows.flat();
+    case "embed":
+      return [block.url, block.caption];
+    case "image":
+      return [block.caption];
+    case "addon":
+      return [block.text];
+    default:
+      return "content" in block ? [block.content] : [];
+  }
+}
+
+/** Adds what blocks mention and link to, and the databases among them. */
+export function collectBlockLinks(blocks: readonly Block[] | undefined, bag: ScanBag): void {
+  walkBlocks(blocks, (block) => {
+    if (block.type === "page" && block.pageId) bag.linkedPages.push(block.pageId);
+    if (block.type === "database") bag.databases.push(block);
+    for (const text of textsOf(block)) scanMentions(text, bag.mentions);
+  });
+}
+
+export function scanRowCells(row: Row, mentions: Mentions): void {
+  for (const value of Object.values(row.cells)) if (typeof value === "string") scanMentions(value, mentions);
+}
