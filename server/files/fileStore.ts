@@ -66,8 +66,23 @@ export async function receiveFile(
   return { path, hash: hash.digest("hex"), size, head };
 }
 
-/** What is being made a file of each workspace now. */
+/** What is being done now with the files of each workspace. */
 const lastOf = new Map<Id, Promise<void>>();
+
+/**
+ * Work on the files of a workspace, one after the other: several uploads at once would each find room for
+ * themselves alone, and none may come between the row of a deleted file and its bytes.
+ */
+export async function inFileTurn(teamId: Id, work: () => Promise<void>): Promise<void> {
+  const before = lastOf.get(teamId) ?? Promise.resolve();
+  const own = before.catch(() => {}).then(work);
+  lastOf.set(teamId, own);
+  try {
+    await own;
+  } finally {
+    if (lastOf.get(teamId) === own) lastOf.delete(teamId);
+  }
+}
 
 /**
  * Makes received bytes a file of a workspace; the same bytes are kept once. Without a type they are
@@ -79,15 +94,10 @@ export async function keepFile(
   file: ReceivedFile,
   type: string | null,
 ): Promise<void> {
-  // One after the other: several at once would each find room for themselves alone.
-  const before = lastOf.get(teamId) ?? Promise.resolve();
-  const own = before.catch(() => {}).then(() => keepNext(server, teamId, file, type));
-  lastOf.set(teamId, own);
   try {
-    await own;
+    await inFileTurn(teamId, () => keepNext(server, teamId, file, type));
   } finally {
     await rm(file.path, { force: true });
-    if (lastOf.get(teamId) === own) lastOf.delete(teamId);
   }
 }
 
@@ -103,7 +113,8 @@ async function keepNext(
   await moveInto(path, storedFilePath(server, teamId, hash));
   db.prepare(
     `INSERT INTO files (team, hash, type, size, created_at) VALUES (?, ?, ?, ?, ?)
-     ON CONFLICT DO UPDATE SET type = coalesce(excluded.type, type), unused_since = NULL`,
+     ON CONFLICT DO UPDATE SET type = coalesce(excluded.type, type), created_at = excluded.created_at,
+       unused_since = NULL`,
   ).run(teamId, hash, type, size, clock.now());
 }
 

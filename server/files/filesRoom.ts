@@ -1,22 +1,28 @@
 import { type FileHandle, open, rm } from "node:fs/promises";
 import { Readable } from "node:stream";
+import { z } from "zod";
 import { bodyLimits, hashPattern } from "../../src/api/contract/limits.ts";
 import type { Hash } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { pathPart } from "../frame/requests.ts";
+import { pathPart, readJson } from "../frame/requests.ts";
 import { requireMember } from "../teams/rights.ts";
+import type { TeamRow } from "../teams/teamRecords.ts";
 import { deleteStrayFiles, keepFile, receiveFile, storageUse, storedFilePath } from "./fileStore.ts";
 import { pictureType } from "./pictureTypes.ts";
+import { cleanUpFiles, type FileUse, namedFiles, settleUnusedFiles } from "./unusedFiles.ts";
 
 /** The shortest sealed content: an IV, one byte and the tag. */
 const shortestSeal = 29;
+
+const cleanUpBody = z.object({ inUse: z.array(z.string()).optional() });
 
 /** Pictures and attachments of workspaces. */
 export const filesRoom: Room = {
   addRoutes(app, server) {
     server.jobs.add("stray files", day, () => deleteStrayFiles(server));
+    server.jobs.add("unused files", day, () => settleUnusedFiles(server));
 
     app.put("/api/teams/:teamId/files", async (request) => {
       const { team, user } = requireMember(server, request, "write");
@@ -48,8 +54,25 @@ export const filesRoom: Room = {
       const { team } = requireMember(server, request, "read");
       return request.json(storageUse(server, team.id));
     });
+
+    app.post("/api/teams/:teamId/storage/cleanup", async (request) => {
+      const { team } = requireMember(server, request, "manage");
+      const { inUse } = await readJson(request, cleanUpBody, bodyLimits.cleanup);
+      const marked = await cleanUpFiles(server, team.id, await fileUse(server, team, inUse), {
+        marksMore: true,
+      });
+      return request.json({ ...storageUse(server, team.id), marked });
+    });
   },
 };
+
+/** What a workspace uses: the server looks itself where it can read, else a device says so. */
+async function fileUse(server: ServerContext, { id, encrypted }: TeamRow, inUse?: Hash[]): Promise<FileUse> {
+  if (!encrypted) return namedFiles(server, id);
+  if (!inUse) throw new ApiError("bad_request");
+  const named = new Set(inUse);
+  return { isEncrypted: true, has: (hash) => named.has(hash) };
+}
 
 /**
  * Answers a stored file. People choose what they upload, and it comes from the interface's own address:

@@ -1,5 +1,4 @@
 import { requirePerson } from "../accounts/sessions.ts";
-import { storageUse } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Room } from "../frame/context.ts";
 import { requireMember } from "../teams/rights.ts";
@@ -38,11 +37,6 @@ export const laterRoom: Room = {
     app.get("/api/teams/:teamId/integrations", (request) => {
       const { team } = requireMember(server, request, "read");
       return request.json({ encrypted: team.encrypted === 1, integrations: [], pages: [], canCreate: false });
-    });
-
-    app.post("/api/teams/:teamId/storage/cleanup", (request) => {
-      const { team } = requireMember(server, request, "manage");
-      return request.json({ ...storageUse(server, team.id), marked: 0 });
     });
 
     app.get("/api/unsplash/search", () => {
