@@ -304,3 +304,20 @@ test("without the notes key a private workspace says that it is locked", async (
     "This workspace is encrypted and is not unlocked",
   );
 });
+
+test("a page that the notes key does not open is not forgotten by the next start", async () => {
+  world = new SyncWorld({ encrypted: true });
+  const device = await open({ key: await newKey() });
+  device.update(put("a", "x"));
+  await inState(device, "synced");
+  const enc = await encryptJson(await newKey(), page("b"), "ruvel/doc/team_test/page/another");
+  const sealed = { id: "b", parentId: null, title: "", blocks: [], enc };
+  world.push({ connectionId: null, changes: [{ kind: "page", id: "b", baseVersion: 0, page: sealed }] });
+  await inState(device, "error");
+  device.update(put("a", "y"));
+  await vi.waitFor(() => expect(device.engine.hasPending()).toBe(false));
+  device.states.length = 0;
+  await device.reopenStored();
+  await inState(device, "error");
+  expect(device.states).not.toContain("synced");
+});

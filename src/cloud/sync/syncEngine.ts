@@ -46,8 +46,8 @@ export class TeamSyncEngine implements SyncEngine {
   readonly #repeated: RepeatedWatch;
   #copy = new ServerCopy();
   #seals: DocumentSeals;
-  /** Documents that do not open, with their version. */
-  readonly #damaged = new Map<string, number>();
+  /** Documents that do not open. */
+  readonly #damaged = new Map<string, Pick<Doc, "version" | "seq">>();
   #cursor = 0;
   #latest: Workspace | null = null;
   #isDisposed = false;
@@ -139,7 +139,7 @@ export class TeamSyncEngine implements SyncEngine {
     if (damaged.length > 0 && !documents.some((document) => document.kind === "meta" || document.page)) {
       throw new Error("Your notes key does not open this workspace");
     }
-    for (const doc of damaged) this.#damaged.set(documentKey(doc), doc.version);
+    this.#noteDamaged(damaged);
     const content = this.#copy.fill(documents);
     const recent = Date.now() - longestUnsettled;
     this.#repeated.note(
@@ -163,7 +163,9 @@ export class TeamSyncEngine implements SyncEngine {
 
   exportState(after?: number): SavedSyncState {
     if (!this.#latest) throw new Error("There is nothing to keep before the start");
-    return { teamId: this.#options.teamId, cursor: this.#cursor, ...this.#copy.export(this.#latest, after) };
+    // The next start shall know, too, that something is still sealed.
+    const cursor = Math.min(this.#cursor, ...Array.from(this.#damaged.values(), ({ seq }) => seq - 1));
+    return { teamId: this.#options.teamId, cursor, ...this.#copy.export(this.#latest, after) };
   }
 
   get revision(): number {
@@ -248,11 +250,15 @@ export class TeamSyncEngine implements SyncEngine {
     for (const document of documents) this.#damaged.delete(documentKey(document));
     this.#integrate(documents);
     // A document that does not open is tried once more, then the rest goes on without it.
-    const unknown = damaged.filter((doc) => this.#damaged.get(documentKey(doc)) !== doc.version);
-    for (const doc of unknown) this.#damaged.set(documentKey(doc), doc.version);
+    const unknown = damaged.filter((doc) => this.#damaged.get(documentKey(doc))?.version !== doc.version);
+    this.#noteDamaged(unknown);
     const [first] = unknown;
     this.#moveCursor(first ? first.seq - 1 : cursor);
     if (first) throw new Error("A page could not be opened");
+  }
+
+  #noteDamaged(docs: readonly Doc[]): void {
+    for (const { version, seq, ...doc } of docs) this.#damaged.set(documentKey(doc), { version, seq });
   }
 
   #moveCursor(cursor: number): void {
