@@ -1,3 +1,4 @@
+import { localize } from "../../../i18n/localize.ts";
 import { newId } from "../../../model/ids.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../../model/records.ts";
@@ -18,7 +19,7 @@ function defaultOptions(type: ColumnType): Pick<Column, "options" | "optionColor
 /** A new property for the database, not yet placed in it. */
 export function createProperty(database: DatabaseBlock, type: ColumnType, name?: string): Column {
   const number = database.columns.filter((column) => column.type === type).length + 1;
-  const label = propertyTypeLabel(type);
+  const label = localize(propertyTypeLabel(type));
   return {
     id: newId("col"),
     name: name || (number > 1 ? `${label} ${number}` : label),
