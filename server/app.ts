@@ -15,6 +15,7 @@
 import { Hono } from "hono";
 import { routePath } from "hono/route";
 import { accountsRoom } from "./accounts/accountsRoom.ts";
+import { feedsRoom } from "./feeds/feedsRoom.ts";
 import { filesRoom } from "./files/filesRoom.ts";
 import { ApiError, errorCodeOf, failureAnswer } from "./frame/apiError.ts";
 import { hour, second } from "./frame/clock.ts";
@@ -24,6 +25,7 @@ import { laterRoom } from "./later/laterRoom.ts";
 import { notesLockRoom } from "./notesLock/notesLockRoom.ts";
 import { notificationsRoom } from "./notifications/notificationsRoom.ts";
 import { onboardingRoom } from "./onboarding/onboardingRoom.ts";
+import { photosRoom } from "./photos/photosRoom.ts";
 import { supportRoom } from "./support/supportRoom.ts";
 import { syncRoom } from "./sync/syncRoom.ts";
 import { teamsRoom } from "./teams/teamsRoom.ts";
@@ -44,6 +46,8 @@ const rooms: Room[] = [
   supportRoom,
   templatesRoom,
   onboardingRoom,
+  feedsRoom,
+  photosRoom,
   laterRoom,
   websiteRoom,
 ];

@@ -11,10 +11,11 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { pathToFileURL } from "node:url";
 import { fakeGoogle } from "./testing/fakeGoogle.ts";
+import { fakePhotos } from "./testing/fakePhotos.ts";
 import type { ArrivedRequest } from "./testing/fakeService.ts";
 
 export async function startFakeUpstream(port = 0) {
-  const services = [fakeGoogle()];
+  const services = [fakeGoogle(), fakePhotos()];
   const arrived: ArrivedRequest[] = [];
 
   const http = createServer(async (incoming, outgoing) => {

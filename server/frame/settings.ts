@@ -19,6 +19,8 @@ export interface Settings {
   google: { id: string; secret: string; issuer: string } | null;
   /** The gateway that brings notifications to phones. */
   push: { url: string; key: string } | null;
+  /** The service that finds photos for covers. */
+  photos: { url: string; key: string } | null;
   /** File storage for each workspace, in bytes. */
   quota: number;
   /** Version of downloads/android.apk; empty offers no update. */
@@ -45,6 +47,7 @@ const defaultSettings: Settings = {
   mailFrom: "",
   google: null,
   push: null,
+  photos: null,
   quota: 10 * 1024 ** 3,
   androidVersion: "",
   operator: "",
@@ -91,6 +94,9 @@ export function readSettings(env: NodeJS.ProcessEnv, programArguments: string[] 
         }
       : null,
     push: text("PUSH_URL") ? { url: text("PUSH_URL"), key: text("PUSH_KEY") } : null,
+    photos: text("PHOTO_KEY")
+      ? { url: text("PHOTO_URL", "https://api.unsplash.com"), key: text("PHOTO_KEY") }
+      : null,
     quota: number("QUOTA", defaultSettings.quota),
     androidVersion: text("ANDROID_VERSION"),
     operator: text("OPERATOR"),

@@ -5,7 +5,7 @@ import { requireMember } from "../teams/rights.ts";
 
 /**
  * What this server does not offer yet, in the form that tells the interface so: nothing is shared, no
- * photo search, no catalogue of add-ons. Each address leaves here when its own room is built.
+ * catalogue of add-ons. Each address leaves here when its own room is built.
  */
 export const laterRoom: Room = {
   addRoutes(app, server) {
@@ -38,11 +38,6 @@ export const laterRoom: Room = {
       const { team } = requireMember(server, request, "read");
       return request.json({ encrypted: team.encrypted === 1, integrations: [], pages: [], canCreate: false });
     });
-
-    app.get("/api/unsplash/search", () => {
-      throw new ApiError("photos_off");
-    });
-    app.post("/api/unsplash/download", (request) => request.json({}));
 
     app.get("/api/addons/registry", (request) =>
       request.json({

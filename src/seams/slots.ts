@@ -43,16 +43,6 @@ interface Voice {
   transcribe(account: AccountContextValue, recording: Blob): Promise<string>;
 }
 
-/** Offers the dates of a database to the calendars that people use elsewhere. */
-interface CalendarFeeds {
-  /** Whether the open workspace is one that a server holds. */
-  useIsOffered(): boolean;
-  /** Then a readable copy of titles and dates goes to the server, which the person has to agree to. */
-  isEncrypted(): boolean;
-  /** Makes the feed, or finds it, and answers its address. It fails with a message for the person. */
-  createLink(pageId: string, database: DatabaseBlock): Promise<string>;
-}
-
 type ModuleGallery = ComponentType<{
   /** False in a column and while the columns of a layout are being filled. */
   allowLayouts: boolean;
@@ -84,7 +74,8 @@ export const slots = {
   addonViews: createSlot<() => readonly AddonViewKeys[]>("addonViews"),
   /** Without these a button inserts its template and does nothing else. */
   buttonActions: createSlot<ButtonActions>("buttonActions"),
-  calendarFeeds: createSlot<CalendarFeeds>("calendarFeeds"),
+  /** Offers the dates of a database to the calendars that people use elsewhere, where this is possible. */
+  calendarFeed: createSlot<ComponentType<{ database: DatabaseBlock; pageId: string }>>("calendarFeed"),
   moduleGallery: createSlot<ModuleGallery>("moduleGallery"),
   /** Told at the end of every focus session of at least a minute. */
   focusEnd: createSlot<(summary: FocusSessionSummary) => void>("focusEnd"),

@@ -17,6 +17,10 @@ export const bodyLimits = {
   template: 64 * mebibyte,
   cleanup: 8 * mebibyte,
   support: 16 * mebibyte,
+  calendar: 8 * mebibyte,
+  share: 64 * mebibyte,
+  sharedPage: 40 * mebibyte,
+  site: 128 * mebibyte,
   other: mebibyte,
 } as const;
 

@@ -3,6 +3,8 @@ import { type DragEvent, useState } from "react";
 import { rowTitle } from "../../../model/databaseIndex.ts";
 import { formatLocalDay } from "../../../model/dateValues.ts";
 import type { Column, Row } from "../../../model/records.ts";
+import { slots } from "../../../seams/slots.ts";
+import { useBlockPlace } from "../../../seams/workspaceContexts.ts";
 import { PageIcon } from "../../../store/files/PageIcon.tsx";
 import { Button } from "../../../ui/Button.tsx";
 import { Select } from "../../../ui/fields/Select.tsx";
@@ -70,6 +72,8 @@ function CalendarHead({ view: { block, change }, property, month, onMonth }: Cal
   const dates = block.columns.filter(({ type }) => type === "date");
   const tags = block.columns.filter(({ type }) => isTagType(type));
   const nameOf = ({ name }: Column) => name || "Untitled";
+  const place = useBlockPlace();
+  const FeedButton = slots.calendarFeed.value;
   return (
     <div className="calendar-head">
       <h3 aria-live="polite">{month.toLocaleDateString(undefined, { month: "long", year: "numeric" })}</h3>
@@ -98,6 +102,7 @@ function CalendarHead({ view: { block, change }, property, month, onMonth }: Cal
           }
         />
       )}
+      {FeedButton && place && <FeedButton database={block} pageId={place.pageId} />}
       <div className="calendar-steps">
         <IconButton icon={ChevronLeft} label="Previous month" onClick={() => onMonth(monthFrom(month, -1))} />
         <Button variant="quiet" data-navigates="" onClick={() => onMonth(monthFrom(new Date(), 0))}>

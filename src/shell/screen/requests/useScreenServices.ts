@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { setCloudWorkspaceLink } from "../../../exchange/cloudWorkspace.ts";
 import { followEvent } from "../../../platform/windowEvents.ts";
 import { useFileStore } from "../../../store/files/fileStoreContext.ts";
 import { TeamFileStore } from "../../../store/files/teamFileStore.ts";
@@ -10,6 +11,9 @@ import { type OpenScreen, useScreen, useSelectedPageId } from "../screenContext.
 import { usePageRequests } from "./usePageRequests.ts";
 import { useScreenKeys } from "./useScreenKeys.ts";
 
+const calendarLinks = lazyCode(() => import("../../../exchange/calendar/calendarLinks.ts"), {
+  isForLater: true,
+});
 const storageCleanup = lazyCode(() => import("../../../cloud/sync/storageCleanup.ts"), { isForLater: true });
 
 /** Everything that reaches the open workspace from outside its panels, or that it tells others. */
@@ -42,8 +46,30 @@ function useCloudServices(source: WorkspaceSource, { store, workspace }: OpenScr
       synced: () => store.status.syncState === "synced",
       files: () => (files instanceof TeamFileStore ? files : null),
       apply: (change) => store.update(change),
+      saveNow: store.saveNow,
     });
   }, [teamId, store, workspace, files]);
+
+  const api = cloud?.api;
+  const encrypted = cloud?.team.encrypted === true;
+  useEffect(() => {
+    if (!teamId || !api) return undefined;
+    return setCloudWorkspaceLink({ teamId, encrypted, api });
+  }, [teamId, encrypted, api]);
+  useEffect(() => {
+    if (!encrypted) return undefined;
+    let known = workspace().pages;
+    return store.subscribe(() => {
+      const { pages } = workspace();
+      if (pages === known) return;
+      known = pages;
+      // Without the code, the next change brings another try.
+      calendarLinks.fetch().then(
+        (links) => links.scheduleCalendarFeedRefresh(pages),
+        () => {},
+      );
+    });
+  }, [encrypted, store, workspace]);
 
   const cleanUp = useEffectEvent(() => {
     if (!cloud) return;

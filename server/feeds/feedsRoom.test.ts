@@ -1,0 +1,70 @@
+import { afterEach, expect, test } from "vitest";
+import { buildCalendarFeed } from "../../src/exchange/calendar/calendarFeed.ts";
+import type { DatabaseBlock, Page } from "../../src/model/records.ts";
+import { startTeamServer, type TeamServer, testPage } from "../sync/teamFixture.ts";
+
+let server: TeamServer;
+afterEach(() => server.stop());
+
+const trips: DatabaseBlock = {
+  id: "db",
+  type: "database",
+  title: "Trips",
+  view: "calendar",
+  columns: [
+    { id: "name", name: "Name", type: "text" },
+    { id: "when", name: "When", type: "date" },
+  ],
+  rows: [{ id: "r", cells: { name: "Petra", when: "2025-03-31" }, updatedAt: 1 }],
+};
+
+const versions = new Map<string, number>();
+
+async function store(page: Partial<Page> & { id: string }): Promise<void> {
+  const baseVersion = versions.get(page.id) ?? 0;
+  const change = { kind: "page", id: page.id, baseVersion, page: { ...testPage(page.id), ...page } };
+  const { body } = await server.ask("member", "POST", "sync", { changes: [change] });
+  versions.set(page.id, body.results[0].version);
+}
+
+const read = async (url: string, headers = {}) => fetch(server.url + new URL(url).pathname, { headers });
+
+test("a calendar follows its database to other pages, and hides with its page", async () => {
+  server = await startTeamServer();
+  versions.clear();
+  await store({ id: "a", blocks: [trips] });
+  const ask = () => server.ask("viewer", "POST", "calendar-feeds", { pageId: "a", blockId: "db" });
+  const { url } = (await ask()).body;
+  expect((await ask()).body.url).toBe(url);
+
+  const first = await read(url);
+  expect(await first.text()).toBe(buildCalendarFeed(trips));
+  expect(first.headers.get("content-type")).toBe("text/calendar; charset=utf-8");
+  const known = { "If-None-Match": first.headers.get("etag") ?? "" };
+  expect((await read(url, known)).status).toBe(304);
+
+  await store({ id: "a", blocks: [] });
+  expect((await read(url)).status).toBe(404);
+  await store({ id: "b", parentId: "a", blocks: [trips] });
+  expect(await (await read(url)).text()).toContain("SUMMARY:Petra");
+
+  await store({ id: "a", passwordLocked: true });
+  const hidden = await (await read(url)).text();
+  expect(hidden).toContain("BEGIN:VCALENDAR");
+  expect(hidden).not.toMatch(/Petra|Trips/);
+
+  expect((await server.ask("stranger", "DELETE", "calendar-feeds/db")).status).toBe(404);
+  expect((await server.ask("member", "DELETE", "calendar-feeds/db")).status).toBe(200);
+  expect((await read(url)).status).toBe(404);
+  expect((await ask()).body.url).not.toBe(url);
+});
+
+test("for an encrypted workspace the calendar is what its owner sent last", async () => {
+  server = await startTeamServer({ encrypted: true });
+  const send = (ics?: string) =>
+    server.ask("owner", "POST", "calendar-feeds", { pageId: "a", blockId: "db", ics });
+  expect((await send()).status).toBe(400);
+  const { url } = (await send("BEGIN:VCALENDAR 1")).body;
+  expect((await send("BEGIN:VCALENDAR 2")).body.url).toBe(url);
+  expect(await (await read(url)).text()).toBe("BEGIN:VCALENDAR 2");
+});

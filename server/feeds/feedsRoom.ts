@@ -1,0 +1,124 @@
+import { z } from "zod";
+import { bodyLimits, pageIdPattern } from "../../src/api/contract/limits.ts";
+import type { Id, Ms } from "../../src/api/contract/records.ts";
+import { buildCalendarFeed, findDatabaseInJson } from "../../src/exchange/calendar/calendarFeed.ts";
+import { soundPage } from "../../src/model/blocks/foreignBlocks.ts";
+import type { DatabaseBlock } from "../../src/model/records.ts";
+import { requireConfirmedAddress } from "../accounts/sessions.ts";
+import { ApiError } from "../frame/apiError.ts";
+import type { Request, Room, ServerContext } from "../frame/context.ts";
+import { readOuterJson } from "../frame/json/outerJson.ts";
+import { pathPart, readJson } from "../frame/requests.ts";
+import { newToken } from "../frame/secrets.ts";
+import { inTurns } from "../frame/turns.ts";
+import { isBehindPassword, type PageHead, readPageHead } from "../sync/pageHeads.ts";
+import { requireMember } from "../teams/rights.ts";
+
+interface FeedRow {
+  token: string;
+  team: Id;
+  block: Id;
+  page: Id;
+  ics: string | null;
+  updated_at: Ms;
+}
+
+const feedBody = z.object({
+  pageId: z.string().regex(pageIdPattern),
+  blockId: z.string().min(1).max(100),
+  ics: z.string().optional(),
+});
+
+/** Calendars that follow the dates of a database. Whoever has the address of one reads it. */
+export const feedsRoom: Room = {
+  addRoutes(app, server) {
+    const { clock, db, settings, throttles } = server;
+
+    app.post("/api/teams/:teamId/calendar-feeds", async (request) => {
+      const { team, user } = requireMember(server, request, "read");
+      requireConfirmedAddress(user);
+      const { pageId, blockId, ics } = await readJson(request, feedBody, bodyLimits.calendar);
+      if (team.encrypted && ics === undefined) throw new ApiError("bad_request");
+      const text = team.encrypted ? ics : null;
+      const feed = db
+        .prepare<unknown[], { token: string }>(
+          `INSERT INTO feeds (token, team, block, page, ics, updated_at) VALUES (?, ?, ?, ?, ?, ?)
+           ON CONFLICT (team, block) DO UPDATE SET page = excluded.page, ics = excluded.ics,
+             updated_at = excluded.updated_at
+           RETURNING token`,
+        )
+        .get(newToken(), team.id, blockId, pageId, text, clock.now());
+      return request.json({ url: `${settings.publicUrl}/feeds/${feed?.token}.ics` });
+    });
+
+    app.delete("/api/teams/:teamId/calendar-feeds/:blockId", (request) => {
+      const { team } = requireMember(server, request, "read");
+      db.prepare("DELETE FROM feeds WHERE team = ? AND block = ?").run(team.id, pathPart(request, "blockId"));
+      return request.json({});
+    });
+
+    app.get("/feeds/:file{[A-Za-z0-9_-]+\\.ics}", async (request) => {
+      const token = pathPart(request, "file").slice(0, -".ics".length);
+      const feed = db
+        .prepare<[string], FeedRow>(
+          `SELECT feeds.* FROM feeds JOIN teams ON teams.id = team WHERE token = ? AND deleted_at IS NULL`,
+        )
+        .get(token);
+      if (!feed) throw new ApiError("not_found");
+      throttles.take("readsOfCalendar", token);
+      if (feed.ics !== null) return answerCalendar(request, String(feed.updated_at), () => feed.ics ?? "");
+      const found = await findDatabase(server, feed);
+      if (!found) throw new ApiError("not_found");
+      const { database, page } = found;
+      const isHidden = await isBehindPassword(db, feed.team, page);
+      return answerCalendar(request, `${page.version}${isHidden ? "-locked" : ""}`, () =>
+        buildCalendarFeed(isHidden ? { ...database, title: "", rows: [] } : database, clock.now()),
+      );
+    });
+  },
+};
+
+/** Calendars ask again and again: what they have already is not sent twice. */
+function answerCalendar(request: Request, state: string, build: () => string): Response {
+  const headers = { "Content-Type": "text/calendar; charset=utf-8", ETag: `"${state}"` };
+  if (request.req.header("if-none-match") === headers.ETag) return request.body(null, 304, headers);
+  return request.body(build(), 200, headers);
+}
+
+interface FoundDatabase {
+  database: DatabaseBlock;
+  page: PageHead;
+}
+
+/** The database on a page; null when it does not stand there. */
+async function databaseOn(page: PageHead | null, blockId: Id): Promise<FoundDatabase | null> {
+  if (!page?.json.text.includes(JSON.stringify(blockId))) return null;
+  const content = await inTurns(readOuterJson(page.json.text, Number.POSITIVE_INFINITY));
+  const database = findDatabaseInJson(soundPage(page.id, content).blocks, blockId);
+  return database && { database, page };
+}
+
+/** Looks where the database stood last, and then on every other page. */
+async function findDatabase(
+  { db }: ServerContext,
+  { team, block, page }: FeedRow,
+): Promise<FoundDatabase | null> {
+  const known = await databaseOn(await readPageHead(db, team, page), block);
+  if (known) return known;
+  const others = db
+    .prepare<[Id, Id], { doc_id: Id }>(
+      "SELECT doc_id FROM docs WHERE team = ? AND kind = 'page' AND deleted = 0 AND doc_id <> ?",
+    )
+    .all(team, page);
+  const names = db.prepare<[string, Id, Id], { found: number }>(
+    "SELECT instr(data, ?) AS found FROM docs WHERE team = ? AND kind = 'page' AND doc_id = ?",
+  );
+  for (const { doc_id } of others) {
+    if (!names.get(JSON.stringify(block), team, doc_id)?.found) continue;
+    const found = await databaseOn(await readPageHead(db, team, doc_id), block);
+    if (!found) continue;
+    db.prepare("UPDATE feeds SET page = ? WHERE team = ? AND block = ?").run(doc_id, team, block);
+    return found;
+  }
+  return null;
+}

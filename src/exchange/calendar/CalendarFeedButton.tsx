@@ -1,0 +1,76 @@
+import { CalendarPlus } from "lucide-react";
+import { useState } from "react";
+import { openLink } from "../../api/links.ts";
+import { localize } from "../../i18n/localize.ts";
+import type { DatabaseBlock } from "../../model/records.ts";
+import { Button } from "../../ui/Button.tsx";
+import { TextField } from "../../ui/fields/TextField.tsx";
+import { isCloudEncrypted, useCloudSignedIn } from "../cloudWorkspace.ts";
+import { createCalendarLink } from "./calendarLinks.ts";
+import "./calendarFeedButton.css";
+
+const encryptedQuestion =
+  "Your workspace is end-to-end encrypted, so Google cannot read it. To share this calendar, Ruvel keeps a readable copy of its titles and dates on the server and updates it after you edit them. Everything else stays encrypted. Continue?";
+
+/** Google's page for calendars from an address. */
+const subscribePage = (feed: string) =>
+  `https://calendar.google.com/calendar/r?cid=${encodeURIComponent(feed.replace(/^https?:/, "webcal:"))}`;
+
+interface CalendarFeedButtonProps {
+  database: DatabaseBlock;
+  pageId: string;
+}
+
+/** Subscribes to the dates of a database from outside. */
+export function CalendarFeedButton({ database, pageId }: CalendarFeedButtonProps) {
+  const isOffered = useCloudSignedIn();
+  const [status, setStatus] = useState("");
+  /** Shown when it could not be copied. */
+  const [address, setAddress] = useState("");
+  if (!isOffered) return null;
+
+  async function addToGoogleCalendar() {
+    if (isCloudEncrypted() && !window.confirm(localize(encryptedQuestion))) return;
+    setStatus("Making link…");
+    setAddress("");
+    try {
+      const feed = await createCalendarLink(pageId, database);
+      const isCopied = await navigator.clipboard.writeText(feed).then(
+        () => true,
+        () => false,
+      );
+      setStatus(
+        isCopied
+          ? "Link copied. If Google shows an error, paste it under Other calendars → From URL."
+          : "If Google shows an error, paste this link under Other calendars → From URL:",
+      );
+      if (!isCopied) setAddress(feed);
+      await openLink(subscribePage(feed));
+    } catch (error) {
+      setStatus((error as Error).message);
+    }
+  }
+
+  return (
+    <div className="calendar-feed">
+      <Button
+        variant="quiet"
+        data-tip="Subscribe to this calendar in Google Calendar (read-only)"
+        onClick={() => void addToGoogleCalendar()}
+      >
+        <CalendarPlus size={14} />
+        Add to Google Calendar
+      </Button>
+      {status && <span role="status">{status}</span>}
+      {address && (
+        <TextField
+          readOnly
+          dir="ltr"
+          aria-label="Link of this calendar"
+          value={address}
+          onFocus={(event) => event.currentTarget.select()}
+        />
+      )}
+    </div>
+  );
+}

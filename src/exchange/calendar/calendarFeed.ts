@@ -1,0 +1,156 @@
+import { titleText } from "../../model/databaseIndex.ts";
+import type { DatabaseBlock, Row } from "../../model/records.ts";
+
+/*
+ * The dates of a database as calendars read them (RFC 5545). The server writes them for workspaces it can
+ * read, the interface for encrypted ones.
+ */
+
+type Fields = Record<string, unknown>;
+
+const isFields = (value: unknown): value is Fields => typeof value === "object" && value !== null;
+const listIn = (value: unknown, name: string): unknown[] => {
+  const list = isFields(value) ? value[name] : undefined;
+  return Array.isArray(list) ? list : [];
+};
+
+/** Finds a database among blocks that nobody checked. */
+export function findDatabaseInJson(blocks: unknown, id: string): DatabaseBlock | null {
+  const lists = [blocks];
+  for (const list of lists) {
+    if (!Array.isArray(list)) continue;
+    for (const block of list) {
+      if (!isFields(block)) continue;
+      const isDatabase = block.type === "database";
+      if (block.id === id) {
+        if (isDatabase) return block as unknown as DatabaseBlock;
+        break;
+      }
+      lists.push(block.children);
+      for (const inner of listIn(block, isDatabase ? "rows" : "columns")) {
+        if (isFields(inner)) lists.push(inner.blocks);
+      }
+    }
+  }
+  return null;
+}
+
+const moment = /^(\d{4})-(\d{2})-(\d{2})(?:T(\d{2}):(\d{2}))?$/;
+
+interface Moment {
+  /** As YYYYMMDD. */
+  day: string;
+  /** As HHMM. */
+  time?: string;
+  /** The day after it, as YYYYMMDD. */
+  dayAfter: string;
+}
+
+function readMoment(text = ""): Moment | null {
+  const found = moment.exec(text);
+  if (!found) return null;
+  const [, year, month, day, hours, minutes] = found;
+  const after = new Date(0);
+  after.setUTCFullYear(Number(year), Number(month) - 1, Number(day));
+  // Calendars refuse a whole feed for one day that does not exist.
+  const exists =
+    after.getUTCMonth() === Number(month) - 1 && Number(hours ?? 0) < 24 && Number(minutes ?? 0) < 60;
+  if (!exists) return null;
+  after.setUTCDate(after.getUTCDate() + 1);
+  return {
+    day: `${year}${month}${day}`,
+    ...(hours && { time: `${hours}${minutes}` }),
+    dayAfter: after.toISOString().slice(0, 10).replaceAll("-", ""),
+  };
+}
+
+/** The lines for the dates of an event; null when there is none. */
+export function icsDateLines(value: unknown): string[] | null {
+  if (typeof value !== "string") return null;
+  const [dates = ""] = value.trim().split("|");
+  const [startText, endText] = dates.split("_");
+  const start = readMoment(startText);
+  if (!start) return null;
+  const end = readMoment(endText);
+  if (!start.time) {
+    const last = end && end.day >= start.day ? end : start;
+    return [`DTSTART;VALUE=DATE:${start.day}`, `DTEND;VALUE=DATE:${last.dayAfter}`];
+  }
+  const startsAt = `${start.day}T${start.time}00`;
+  const endsAt = end && `${end.day}T${end.time ?? "0000"}00`;
+  return [`DTSTART:${startsAt}`, ...(endsAt && endsAt >= startsAt ? [`DTEND:${endsAt}`] : [])];
+}
+
+export function escapeIcsText(text: string): string {
+  return text.replace(/[\\;,]/g, "\\$&").replace(/\r\n|\r|\n/g, "\\n");
+}
+
+function bytesOf(character: string): number {
+  const code = character.codePointAt(0) ?? 0;
+  return code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4;
+}
+
+/** Continues a long line on the next, never within a character. */
+export function foldIcsLine(line: string): string {
+  const pieces: string[] = [];
+  let piece = "";
+  let length = 0;
+  for (const character of line) {
+    const size = bytesOf(character);
+    if (length + size > (pieces.length === 0 ? 75 : 74)) {
+      pieces.push(piece);
+      piece = "";
+      length = 0;
+    }
+    piece += character;
+    length += size;
+  }
+  return [...pieces, piece].join("\r\n ");
+}
+
+export function icsUtcStamp(time: number): string {
+  return `${new Date(time).toISOString().slice(0, 19).replace(/[-:]/g, "")}Z`;
+}
+
+/** The property that puts rows on days, as the calendar view does. */
+function feedProperty({ columns, calendarColumnId, views }: DatabaseBlock) {
+  const dates = columns.filter(({ type }) => type === "date");
+  const chosen = calendarColumnId ?? views?.find(({ view }) => view === "calendar")?.calendarColumnId;
+  return dates.find(({ id }) => id === chosen) ?? dates[0];
+}
+
+function eventLines(database: DatabaseBlock, row: Row, propertyId: string, now: number): string[] {
+  const dates = typeof row.id === "string" ? icsDateLines(row.cells?.[propertyId]) : null;
+  if (!dates) return [];
+  return [
+    "BEGIN:VEVENT",
+    `UID:${row.id}@norvi`,
+    `DTSTAMP:${icsUtcStamp(row.updatedAt ?? now)}`,
+    ...dates,
+    `SUMMARY:${escapeIcsText(titleText(database, row) || "Untitled")}`,
+    "END:VEVENT",
+  ];
+}
+
+export function buildCalendarFeed(database: DatabaseBlock, now = Date.now()): string {
+  const property = feedProperty(database);
+  const events = property ? database.rows.flatMap((row) => eventLines(database, row, property.id, now)) : [];
+  const lines = [
+    "BEGIN:VCALENDAR",
+    "VERSION:2.0",
+    "PRODID:-//Ruvel//Calendar feed//EN",
+    "CALSCALE:GREGORIAN",
+    `X-WR-CALNAME:${escapeIcsText(database.title || "Untitled database")}`,
+    ...events,
+    "END:VCALENDAR",
+  ];
+  return `${lines.map(foldIcsLine).join("\r\n")}\r\n`;
+}
+
+/** Tells whether a feed changed, whenever it was built. */
+export function icsContentHash(feed: string): string {
+  const lasting = feed.replace(/^DTSTAMP:.*$/gm, "");
+  let hash = 5381;
+  for (let at = 0; at < lasting.length; at++) hash = Math.imul(hash, 33) ^ lasting.charCodeAt(at);
+  return `${lasting.length}:${(hash >>> 0).toString(36)}`;
+}

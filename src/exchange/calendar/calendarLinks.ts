@@ -1,0 +1,80 @@
+import { apiPath } from "../../api/apiClient.ts";
+import type { PageMap } from "../../model/pageMap.ts";
+import type { DatabaseBlock, Page } from "../../model/records.ts";
+import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
+import { type CloudWorkspaceLink, cloudWorkspaceLink } from "../cloudWorkspace.ts";
+import { buildCalendarFeed, findDatabaseInJson, icsContentHash } from "./calendarFeed.ts";
+
+/*
+ * Calendars that follow a database. A server that can read the workspace writes them itself. For an encrypted
+ * one this device sends each feed again when it changed, and remembers what it sent.
+ */
+
+interface SentFeed {
+  /** Where the database stood then. */
+  pageId: string;
+  hash: string;
+}
+
+type SentFeeds = Record<string, SentFeed>;
+
+const entryOf = (teamId: string) => `norvi-calendar-feeds:${teamId}`;
+
+function readSentFeeds(teamId: string): SentFeeds {
+  try {
+    const feeds: unknown = JSON.parse(readLocalEntry(entryOf(teamId)) ?? "{}");
+    return typeof feeds === "object" && feeds !== null ? (feeds as SentFeeds) : {};
+  } catch {
+    return {};
+  }
+}
+
+/** Adds to what is stored by then: another feed may have been sent meanwhile. */
+function rememberFeed(teamId: string, blockId: string, feed: SentFeed): void {
+  keepLocalEntry(entryOf(teamId), JSON.stringify({ ...readSentFeeds(teamId), [blockId]: feed }));
+}
+
+async function sendFeed(
+  { api, teamId }: CloudWorkspaceLink,
+  pageId: string,
+  blockId: string,
+  ics?: string,
+  quiet?: boolean,
+): Promise<string> {
+  const path = apiPath`/api/teams/${teamId}/calendar-feeds`;
+  const { url } = (await api.post(path, { pageId, blockId, ics }, { quiet })) as { url: string };
+  if (ics !== undefined) rememberFeed(teamId, blockId, { pageId, hash: icsContentHash(ics) });
+  return url;
+}
+
+/** The address of a database's calendar. It fails with a message for the person. */
+export async function createCalendarLink(pageId: string, database: DatabaseBlock): Promise<string> {
+  const link = cloudWorkspaceLink;
+  if (!link) throw new Error("Calendar links need a workspace that syncs to the cloud");
+  return sendFeed(link, pageId, database.id, link.encrypted ? buildCalendarFeed(database) : undefined);
+}
+
+/** Sends the feeds that changed, one after the other. What fails is sent after the next change. */
+export async function refreshCalendarFeeds(link: CloudWorkspaceLink, pages: PageMap): Promise<void> {
+  for (const [blockId, sent] of Object.entries(readSentFeeds(link.teamId))) {
+    const holds = (page: Page | undefined) => page && findDatabaseInJson(page.blocks, blockId);
+    const before = pages[sent.pageId];
+    const page = holds(before) ? before : Object.values(pages).find(holds);
+    const database = holds(page);
+    if (!page || !database) continue;
+    const ics = buildCalendarFeed(database);
+    if (page.id === sent.pageId && icsContentHash(ics) === sent.hash) continue;
+    await sendFeed(link, page.id, blockId, ics, true).catch(() => {});
+  }
+}
+
+const calmBeforeRefresh = 5000;
+let refresh: ReturnType<typeof setTimeout> | undefined;
+
+/** To be called after every change of the open workspace. */
+export function scheduleCalendarFeedRefresh(pages: PageMap): void {
+  const link = cloudWorkspaceLink;
+  if (!link?.encrypted) return;
+  clearTimeout(refresh);
+  refresh = setTimeout(() => void refreshCalendarFeeds(link, pages), calmBeforeRefresh);
+}
