@@ -102,7 +102,12 @@ export class TeamFileStore {
   }
 
   /** Stores a picture and answers its reference; it can be shown at once. */
-  async upload(blob: Blob): Promise<MediaRef> {
+  upload(blob: Blob): Promise<MediaRef> {
+    return this.uploadPicture(blob);
+  }
+
+  /** The same on the server in any case, also where new pictures stay on the device. */
+  async uploadPicture(blob: Blob): Promise<MediaRef> {
     const hash = await this.#send(blob, (body) => this.client.uploadFile(this.teamId, body));
     const picture = this.#entry(hash);
     if (!picture.loaded) this.#keep(picture, blob);
@@ -244,12 +249,22 @@ export class InlineImageStore extends TeamFileStore {
 
   override async uploadDataUrl(text: string): Promise<MediaRef | undefined> {
     const blob = dataUrlToBlob(text);
-    return blob ? super.upload(blob) : undefined;
+    return blob ? this.uploadPicture(blob) : undefined;
   }
 }
 
+/** Files of up to so many bytes are hashed whole. */
+const largestWhole = 8 * 1024 * 1024;
+
+/** The hash by which a file is named; a large one is read in pieces. */
 export async function blobSha256(blob: Blob): Promise<string> {
-  return sha256(await blob.arrayBuffer());
+  if (blob.size <= largestWhole) return sha256(await blob.arrayBuffer());
+  const { Sha256 } = await import("../../model/sha256.ts");
+  const hash = new Sha256();
+  const pieceLength = 512 * 1024;
+  for (let at = 0; at < blob.size; at += pieceLength)
+    hash.update(new Uint8Array(await blob.slice(at, at + pieceLength).arrayBuffer()));
+  return hash.digest();
 }
 
 export async function readAsDataUrl(blob: Blob): Promise<string> {
