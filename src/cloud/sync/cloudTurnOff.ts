@@ -1,4 +1,6 @@
-import { ApiError } from "../../api/apiError.ts";
+import type { ApiClient } from "../../api/apiClient.ts";
+import { ApiError, isOfflineError } from "../../api/apiError.ts";
+import type { TeamRecord } from "../../api/contract/records.ts";
 import { type FileAttachment, listAttachments, mapAttachments } from "../../model/fileCells.ts";
 import { fileRefHash, isFileRef } from "../../model/media/mediaRefs.ts";
 import { collectWorkspaceMedia, mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
@@ -25,37 +27,40 @@ async function bringToDevice(
   return { fileId: kept.fileId, name, size };
 }
 
-/**
- * Fetches every picture and file that only the cloud holds. The answer lets a workspace use what was
- * fetched; it fails unless everything is here, since the cloud copy is deleted next.
- */
-export async function fetchCloudMediaToDevice(
-  workspace: Workspace,
-  files: CloudFiles,
-  local: LocalFiles,
-): Promise<(workspace: Workspace) => Workspace> {
-  const pictures = new Map<MediaRef, string>();
-  const attachments = new Map<string, FileAttachment>();
-  try {
-    for (const ref of new Set(collectWorkspaceMedia(workspace, isFileRef))) {
-      pictures.set(ref, await readAsDataUrl(await files.blob(ref)));
-    }
-    for (const attachment of listAttachments(allPagesWithTrash(workspace))) {
-      const key = JSON.stringify(attachment);
-      if (!attachment.ref || attachments.has(key)) continue;
-      attachments.set(key, await bringToDevice(attachment, files, local));
-    }
-  } catch {
-    throw new ApiError(
-      0,
-      "Some pictures or files could not be fetched from the cloud, so cloud sync was not turned off. Try again when online.",
-      "media_missing",
+/** What came from the cloud to this device, to stand where the references to it stood. */
+export class FetchedMedia {
+  readonly #pictures = new Map<MediaRef, string>();
+  readonly #attachments = new Map<string, FileAttachment>();
+
+  /** Fetches what only the cloud holds and is not here yet; answers whether there was anything. */
+  async fetch(workspace: Workspace, files: CloudFiles, local: LocalFiles): Promise<boolean> {
+    const pictures = collectWorkspaceMedia(workspace, isFileRef).filter((ref) => !this.#pictures.has(ref));
+    const attachments = listAttachments(allPagesWithTrash(workspace)).filter(
+      (attachment) => attachment.ref && !this.#attachments.has(JSON.stringify(attachment)),
     );
+    try {
+      for (const ref of pictures) this.#pictures.set(ref, await readAsDataUrl(await files.blob(ref)));
+      for (const attachment of attachments) {
+        const key = JSON.stringify(attachment);
+        if (!this.#attachments.has(key))
+          this.#attachments.set(key, await bringToDevice(attachment, files, local));
+      }
+    } catch {
+      throw new ApiError(
+        0,
+        "Some pictures or files could not be fetched from the cloud, so cloud sync was not turned off. Try again when online.",
+        "media_missing",
+      );
+    }
+    return pictures.length + attachments.length > 0;
   }
-  return (current) => {
-    const next = mapWorkspaceMedia(current, (ref) => pictures.get(ref));
-    if (attachments.size === 0) return next;
-    const change = (attachment: FileAttachment) => attachments.get(JSON.stringify(attachment)) ?? attachment;
+
+  /** The workspace as the device alone can show it. */
+  putInto = (workspace: Workspace): Workspace => {
+    const next = mapWorkspaceMedia(workspace, (ref) => this.#pictures.get(ref));
+    if (this.#attachments.size === 0) return next;
+    const change = (attachment: FileAttachment) =>
+      this.#attachments.get(JSON.stringify(attachment)) ?? attachment;
     return {
       ...next,
       pages: mapAttachments(next.pages, change),
@@ -64,10 +69,45 @@ export async function fetchCloudMediaToDevice(
   };
 }
 
-/** Makes the device independent of the cloud copy. The answer finishes that once the copy is gone. */
-export async function prepareCloudSyncTurnOff(teamId: string, local: LocalFiles): Promise<() => void> {
+const isGone = (error: unknown) => error instanceof ApiError && error.status === 404;
+
+/** Milliseconds before each question whether a copy is gone whose deletion got no answer. */
+const questionPauses = [0, 2000, 5000, 15_000];
+
+/** Deletes the copy. When the answer is lost, it may be gone all the same: then only asking helps. */
+async function deleteCopy(
+  { id, name }: TeamRecord,
+  api: Pick<ApiClient, "deleteTeam" | "team">,
+  pauses: readonly number[],
+): Promise<void> {
+  const failure = await api.deleteTeam(id, name).then(
+    () => null,
+    (error: unknown) => error,
+  );
+  if (!failure || isGone(failure)) return;
+  if (!isOfflineError(failure)) throw failure;
+  for (const pause of pauses) {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    const answer = await api.team(id).catch((error: unknown) => error);
+    if (isGone(answer)) return;
+    if (!isOfflineError(answer)) break;
+  }
+  throw failure;
+}
+
+/**
+ * Deletes the cloud copy of the open workspace, once everything that only the cloud held is on this device.
+ * `onGone` is told when there is no copy any more.
+ */
+export async function turnOffCloudSync(
+  team: TeamRecord,
+  api: Pick<ApiClient, "deleteTeam" | "team">,
+  local: LocalFiles,
+  onGone: () => void,
+  pauses = questionPauses,
+): Promise<void> {
   const open = openWorkspaceHandle();
-  if (open?.teamId !== teamId || !open.synced()) {
+  if (open?.teamId !== team.id || !open.synced()) {
     throw new ApiError(
       0,
       "Open your personal workspace and wait until it has synced, then try again.",
@@ -75,7 +115,12 @@ export async function prepareCloudSyncTurnOff(teamId: string, local: LocalFiles)
     );
   }
   const files = open.files();
-  if (!files) return () => {};
-  const rewrite = await fetchCloudMediaToDevice(open.workspace(), files, local);
-  return () => open.apply(rewrite);
+  const media = new FetchedMedia();
+  // Again until nothing is new: the person goes on attaching files meanwhile.
+  while (files && (await media.fetch(open.workspace(), files, local)));
+  await deleteCopy(team, api, pauses);
+  // Before the workspace learns that its copy is gone, so that no reference leads nowhere.
+  open.apply(media.putInto);
+  onGone();
+  await open.saveNow();
 }

@@ -1,6 +1,8 @@
 import { apiPath } from "../../api/apiClient.ts";
+import { ApiError } from "../../api/apiError.ts";
 import type { Hash, Ms, StorageUse, TeamRecord } from "../../api/contract/records.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
+import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
 import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 
@@ -8,8 +10,14 @@ const dayMs = 24 * 60 * 60 * 1000;
 
 /** The files that a value refers to anywhere, each once. */
 export function fileHashesInUse(value: unknown): Hash[] {
-  const found = (JSON.stringify(value) ?? "").matchAll(/norvi-file:([0-9a-f]{64})/g);
-  return [...new Set(Array.from(found, ([, hash]) => hash as Hash))];
+  const found = new Set<Hash>();
+  // Text by text: all pictures of a workspace in one text are more than a phone can hold.
+  mapJsonStrings(value, (text) => {
+    if (text.includes("norvi-file:"))
+      for (const [, hash] of text.matchAll(/norvi-file:([0-9a-f]{64})/g)) found.add(hash as Hash);
+    return text;
+  });
+  return [...found];
 }
 
 /**
@@ -23,8 +31,10 @@ export async function cleanUpStorage(
   const path = apiPath`/api/teams/${team.id}/storage/cleanup`;
   if (!team.encrypted) return (await api.post(path)) as StorageUse & { marked: number };
   const open = openWorkspaceHandle();
-  if (open?.teamId !== team.id || !open.synced())
-    throw new Error("Open this workspace and wait until it has synced, then try again.");
+  // Whatever cannot be opened here counts as not synced.
+  if (open?.teamId !== team.id || !open.synced()) {
+    throw new ApiError(0, "Open this workspace and wait until it has synced, then try again.", "not_synced");
+  }
   const inUse = fileHashesInUse(open.workspace());
   return (await api.post(path, { inUse })) as StorageUse & { marked: number };
 }

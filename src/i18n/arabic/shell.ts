@@ -83,6 +83,12 @@ export const shellTexts: Record<string, string> = {
   "Cloud storage": "التخزين السحابي",
   "Unused, deleting soon": "غير مستخدم، سيُحذف قريبًا",
   "{0} (kept 30 days, not counted)": "{0} (يُحتفظ به 30 يومًا ولا يُحتسب)",
+  "Free up space": "تحرير مساحة",
+  "Files and pictures no page uses stop counting, and are deleted after 30 days unless something uses them again.":
+    "الملفات والصور التي لا تستخدمها أي صفحة لن تُحتسب بعد الآن، وتُحذف بعد 30 يومًا ما لم تُستخدم من جديد.",
+  "{0} unused file will be deleted in 30 days": "سيُحذف ملف واحد غير مستخدم بعد 30 يومًا",
+  "{0} unused files will be deleted in 30 days": "ستُحذف الملفات غير المستخدمة بعد 30 يومًا. عددها: {0}",
+  "Nothing to free up: every stored file is in use": "لا شيء لتحريره: كل ملف مخزَّن مستخدم",
   "Turn off cloud sync": "إيقاف المزامنة السحابية",
   "Turn cloud sync off from the Ruvel desktop app, where your notes stay on the device.":
     "أوقف المزامنة السحابية من تطبيق Ruvel لسطح المكتب، حيث تبقى ملاحظاتك على الجهاز.",

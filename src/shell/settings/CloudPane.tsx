@@ -3,7 +3,8 @@ import { apiPath } from "../../api/apiClient.ts";
 import type { StorageUse, TeamRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
-import { prepareCloudSyncTurnOff } from "../../cloud/sync/cloudTurnOff.ts";
+import { turnOffCloudSync } from "../../cloud/sync/cloudTurnOff.ts";
+import { cleanUpStorage } from "../../cloud/sync/storageCleanup.ts";
 import { formatByteSize } from "../../model/byteSize.ts";
 import type { DesktopBridge } from "../../platform/desktopBridge.ts";
 import { desktop } from "../../platform/shell.ts";
@@ -16,7 +17,7 @@ export function CloudPane({ team }: { team: TeamRecord | null }) {
   return (
     <section className="settings-content">
       <h2>Cloud sync & storage</h2>
-      {team ? <StorageInUse teamId={team.id} /> : <CloudSyncOffer />}
+      {team ? <StorageInUse team={team} /> : <CloudSyncOffer />}
       {team?.kind === "personal" && team.role === "owner" && (
         <div className="settings-block">
           <h3>Turn off cloud sync</h3>
@@ -53,12 +54,13 @@ function CloudSyncOffer() {
   );
 }
 
-function StorageInUse({ teamId }: { teamId: string }) {
-  const { api } = useAccount();
+function StorageInUse({ team }: { team: TeamRecord }) {
+  const { api, notify } = useAccount();
+  const { busy, error, run } = useRequest();
   const [use, setUse] = useState<StorageUse | null>(null);
   useEffect(() => {
     let isShown = true;
-    api.get(apiPath`/api/teams/${teamId}/storage`).then(
+    api.get(apiPath`/api/teams/${team.id}/storage`).then(
       (answer) => isShown && setUse(answer as StorageUse),
       // The size is only good to know: without an answer nothing is said about it.
       () => {},
@@ -66,8 +68,16 @@ function StorageInUse({ teamId }: { teamId: string }) {
     return () => {
       isShown = false;
     };
-  }, [api, teamId]);
+  }, [api, team.id]);
   if (!use) return null;
+
+  const freeUp = () =>
+    run(async () => {
+      const { marked = 0, ...left } = await cleanUpStorage(api, team);
+      setUse(left);
+      const files = `${marked} unused ${marked === 1 ? "file" : "files"} will be deleted in 30 days`;
+      notify(marked > 0 ? files : "Nothing to free up: every stored file is in use");
+    });
   return (
     <div className="settings-block">
       <h3>Cloud storage</h3>
@@ -77,6 +87,24 @@ function StorageInUse({ teamId }: { teamId: string }) {
           <h3>Unused, deleting soon</h3>
           <p className="field-hint">{`${formatByteSize(use.held)} (kept 30 days, not counted)`}</p>
         </>
+      )}
+      {(team.role === "owner" || team.role === "admin") && (
+        <>
+          <p className="field-hint">
+            Files and pictures no page uses stop counting, and are deleted after 30 days unless something uses
+            them again.
+          </p>
+          <div>
+            <Button busy={busy} onClick={() => void freeUp()}>
+              Free up space
+            </Button>
+          </div>
+        </>
+      )}
+      {error && (
+        <p role="alert" className="form-error">
+          {error}
+        </p>
       )}
     </div>
   );
@@ -88,10 +116,7 @@ function TurnOffCloudSync({ team, bridge }: { team: TeamRecord; bridge: Partial<
   const [asks, setAsks] = useState(false);
   const turnOff = () =>
     run(async () => {
-      const finish = await prepareCloudSyncTurnOff(team.id, bridge);
-      await api.deleteTeam(team.id, team.name);
-      dropTeam(team.id);
-      finish();
+      await turnOffCloudSync(team, api, bridge, () => dropTeam(team.id));
       closeDialog();
       notify("Cloud sync is off. Your notes are still on this device.");
     });

@@ -135,3 +135,22 @@ test("a cloud copy shows its size, and ends only where its notes stay", async ()
   await expect.element(screen.getByText(/from the Ruvel desktop app/)).toBeVisible();
   expect(screen.getByRole("button", { name: "Turn off cloud sync" }).all()).toEqual([]);
 });
+
+test("owners and admins can free the space of unused files, also where only their device can read", async () => {
+  const post = vi.fn(async () => ({ used: 512, quota: 2 ** 30, held: 1024, marked: 1 }));
+  const get = async () => ({ used: 1536, quota: 2 ** 30, held: 0 });
+  const { notify } = show("cloud", withTeam(testTeam("admin"), { get, post }));
+  await screen.getByRole("button", { name: "Free up space" }).click();
+  await expect.element(screen.getByText("512 B of 1.0 GB used")).toBeVisible();
+  await expect.element(screen.getByText("1.0 KB (kept 30 days, not counted)")).toBeVisible();
+  expect(notify).toHaveBeenCalledExactlyOnceWith("1 unused file will be deleted in 30 days");
+
+  show("cloud", withTeam(testTeam("owner", { encrypted: true }), { get, post }));
+  await screen.getByRole("button", { name: "Free up space" }).click();
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("wait until it has synced");
+  expect(post).toHaveBeenCalledOnce();
+
+  show("cloud", withTeam(testTeam("member"), { get }));
+  await expect.element(screen.getByText("1.5 KB of 1.0 GB used")).toBeVisible();
+  expect(screen.getByRole("button", { name: "Free up space" }).all()).toEqual([]);
+});

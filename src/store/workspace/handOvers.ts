@@ -51,6 +51,7 @@ export interface OpenWorkspaceHandle {
   files(): TeamFileStore | null;
   /** Changes the workspace as one step of undo. */
   apply(change: (workspace: Workspace) => Workspace): void;
+  saveNow(): Promise<unknown>;
 }
 
 let openHandle: OpenWorkspaceHandle | null = null;
