@@ -19,6 +19,9 @@ function onKeyDown(event: KeyboardEvent): void {
   top.onEscape();
 }
 
+/** Whether the next Escape closes something. */
+export const isLayerOpen = () => layers.length > 0;
+
 /** Puts a layer on top; the answer takes it away. */
 function pushLayer(layer: Layer): () => void {
   if (layers.length === 0) window.addEventListener("keydown", onKeyDown, true);

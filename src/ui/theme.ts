@@ -15,9 +15,23 @@ export function useSystemTheme(): Theme {
   return useSyncExternalStore(followSystem, () => (darkQuery().matches ? "dark" : "light"));
 }
 
+/** The theme of the interface, and one that stands in for it. */
+const themes: { own: Theme; borrowed?: Theme } = { own: "light" };
+
+function show(change: Partial<typeof themes>): void {
+  Object.assign(themes, change);
+  document.documentElement.dataset.theme = themes.borrowed ?? themes.own;
+}
+
+/** Shows another theme than the interface's own, until the answer is called. */
+export function borrowTheme(theme: Theme | undefined): () => void {
+  show({ borrowed: theme });
+  return () => show({ borrowed: undefined });
+}
+
 /** Shows a theme and remembers the choice for the next start's first paint. */
 export function applyTheme(choice: "system" | Theme, system: Theme): void {
-  document.documentElement.dataset.theme = choice === "system" ? system : choice;
+  show({ own: choice === "system" ? system : choice });
   try {
     localStorage.setItem("norvi-theme", choice);
   } catch {

@@ -211,6 +211,7 @@ export const firstScreenTexts: Record<string, string> = {
   Redone: "تمت الإعادة",
   "Nothing to redo": "لا يوجد ما يمكن إعادته",
   "This workspace is read-only right now": "مساحة العمل هذه للقراءة فقط الآن",
+  "Open a page to enter Zen": "افتح صفحة للدخول في وضع التركيز",
   "Moved “{0}” to Trash": "نُقلت «{0}» إلى سلة المهملات",
   "Moved {0} pages to Trash": "صفحات نُقلت إلى سلة المهملات: {0}",
   "Page restored": "استُعيدت الصفحة",

@@ -5,6 +5,7 @@ import { pagesTexts } from "../arabic/pages.ts";
 import { shellTexts } from "../arabic/shell.ts";
 import { shortcutTexts } from "../arabic/shortcuts.ts";
 import { uiTexts } from "../arabic/ui.ts";
+import { zenTexts } from "../arabic/zen.ts";
 
 export const tables = [
   editorListTexts,
@@ -14,4 +15,5 @@ export const tables = [
   shellTexts,
   shortcutTexts,
   uiTexts,
+  zenTexts,
 ];

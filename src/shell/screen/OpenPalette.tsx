@@ -1,12 +1,12 @@
-import { Keyboard, Printer } from "lucide-react";
+import { Keyboard, Printer, Sprout } from "lucide-react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { isPasswordLocked } from "../../model/pageRules.ts";
 import { CommandPalette } from "../../pages/palette/CommandPalette.tsx";
 import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
 import { phone } from "../../platform/shell.ts";
 import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { addReadyMade } from "./actions/readyMadeActions.ts";
+import { isPageShown } from "./places/shownPage.ts";
 import { useScreen, useScreenState, useSelectedPageId } from "./screenContext.ts";
 
 /** The palette with the actions of the open workspace. */
@@ -18,10 +18,19 @@ export function OpenPalette() {
   const workspace = useWorkspace((current) => current);
   const pageId = useSelectedPageId();
   const notesUnlocked = useScreenState((state) => state.notesUnlocked);
-  const page = workspace.pages[pageId];
-  const isShown = page !== undefined && (notesUnlocked || !isPasswordLocked(workspace.pages, page));
+  const isZen = useScreenState((state) => state.zen.isOn);
+  const isShown = isPageShown(workspace.pages, pageId, notesUnlocked);
   const extraActions: ExtraAction[] = [];
   if (isShown) {
+    extraActions.push({
+      key: "zen",
+      icon: Sprout,
+      title: isZen ? "Leave Zen" : "Enter Zen",
+      subtitle: "Only you and the words",
+      keywords: "zen focus mode write distraction free full screen",
+      trailing: shortcutHint("zen"),
+      run: actions.toggleZen,
+    });
     extraActions.push({
       key: "print",
       icon: Printer,

@@ -7,6 +7,7 @@ import { Notice } from "../../ui/Notice.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { ErrorBoundary } from "../gate/ErrorBoundary.tsx";
 import { usePendingTemplateShare } from "../templates/waitingShare.ts";
+import { zenCode } from "./actions/zenActions.ts";
 import { useScreenState, useSelectedPageId } from "./screenContext.ts";
 import { useUiScale } from "./uiScale.ts";
 
@@ -54,7 +55,17 @@ export function ScreenOverlays({ source }: { source: WorkspaceSource }) {
       <ErrorBoundary fallback={crashed} subject={dialog}>
         {dialog?.kind === "settings" && <OpenSettings section={dialog.section} uiScale={uiScale} />}
       </ErrorBoundary>
+      <ErrorBoundary fallback={() => null}>
+        <ShownZen />
+      </ErrorBoundary>
       {hasDesktopApp && !isPhone && <OpenInAppPrompt pageId={pageId} workspaceId={activeId} />}
     </>
   );
+}
+
+/** Its code came with the veil under which it appears. */
+function ShownZen() {
+  const isShown = useScreenState((state) => state.zen.isShown);
+  const OpenZen = zenCode.part?.OpenZen;
+  return isShown && OpenZen ? <OpenZen /> : null;
 }

@@ -38,6 +38,7 @@ export function createScreen(
     workspace,
     pages: () => workspace().pages,
     showToast,
+    zoomRef: { current: null },
     guardReadOnly: () => {
       if (store.status.readOnly) showToast("This workspace is read-only right now", "error");
       return store.status.readOnly;

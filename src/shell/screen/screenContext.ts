@@ -1,4 +1,4 @@
-import { createContext, use, useSyncExternalStore } from "react";
+import { createContext, type RefObject, use, useSyncExternalStore } from "react";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
@@ -18,6 +18,8 @@ export interface Screen {
   workspace(): Workspace;
   pages(): PageMap;
   showToast(message: string, kind?: "success" | "error", action?: { label: string; run(): void }): void;
+  /** What the zoom keys do while something else than the interface shall grow. */
+  zoomRef: RefObject<((step: -1 | 0 | 1) => void) | null>;
   /** True, with a word on why, when the person may only look. */
   guardReadOnly(): boolean;
 }

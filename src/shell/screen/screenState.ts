@@ -13,6 +13,17 @@ export type Overlay =
   | { kind: "move-database"; blockId: string; fromPageId: string; toPageId?: string }
   | { kind: "notes-password"; mode: "setup" | "unlock"; lockPageId?: string };
 
+/** Writing with nothing around the page. */
+export interface ZenState {
+  isOn: boolean;
+  /** Follows a moment later, when a veil hides the change. */
+  isShown: boolean;
+  /** Full screen came with Zen and goes with it. */
+  ownsFullscreen: boolean;
+  /** The focus timer that somebody asked for, and when. */
+  timer: { minutes: number; start: number };
+}
+
 export interface ScreenState {
   navigation: Navigation;
   overlay: Overlay | null;
@@ -26,6 +37,7 @@ export interface ScreenState {
   /** Pages behind the notes password are shown. */
   notesUnlocked: boolean;
   pendingPeek: PendingPeek | null;
+  zen: ZenState;
   toast: Pick<NoticeProps, "message" | "kind" | "action"> | null;
 }
 
@@ -45,6 +57,7 @@ export class ScreenMemory {
       isPanelOpen,
       notesUnlocked: false,
       pendingPeek: null,
+      zen: { isOn: false, isShown: false, ownsFullscreen: false, timer: { minutes: 0, start: 0 } },
       toast: null,
     };
   }

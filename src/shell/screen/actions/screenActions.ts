@@ -4,6 +4,7 @@ import { type NavigationActions, navigationActions } from "./navigationActions.t
 import { type PageActions, pageActions } from "./pageActions.ts";
 import type { TemplateActions } from "./templateActions.ts";
 import { workspaceActions } from "./workspaceActions.ts";
+import { zenActions } from "./zenActions.ts";
 
 export interface ScreenOptions {
   /** Daily notes exist in private workspaces only. */
@@ -13,7 +14,8 @@ export interface ScreenOptions {
 export type ScreenActions = NavigationActions &
   PageActions &
   TemplateActions &
-  ReturnType<typeof workspaceActions>;
+  ReturnType<typeof workspaceActions> &
+  ReturnType<typeof zenActions>;
 
 const templates = lazyCode(() => import("./templateActions.ts"), { isUrgent: true });
 const templateActionNames: Record<keyof TemplateActions, true> = {
@@ -57,5 +59,6 @@ export function createScreenActions(screen: Screen, options: ScreenOptions): Scr
     ...pageActions(screen, navigation),
     ...lateTemplateActions(screen, navigation, options),
     ...workspaceActions(screen),
+    ...zenActions(screen, navigation),
   };
 }

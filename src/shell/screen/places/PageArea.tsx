@@ -68,6 +68,7 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
         onApplyTemplate={(templateId) => actions.applyTemplate(templateId, pageId)}
         onSaveAsTemplate={() => actions.saveAsTemplate()}
         onPrint={() => window.print()}
+        onEnterZen={() => actions.setZen(true)}
         onCreateSubpage={actions.createSubpage}
         onDelete={() => actions.trashPage()}
         onDuplicate={() => actions.duplicatePage()}

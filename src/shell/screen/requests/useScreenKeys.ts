@@ -7,15 +7,21 @@ import { stepUiScale } from "../uiScale.ts";
 /** Answers false when there is nothing to do: the browser then has the key. */
 type KeyAction = (screen: OpenScreen) => unknown;
 
+const stepZoom =
+  (step: -1 | 0 | 1): KeyAction =>
+  ({ zoomRef }) =>
+    (zoomRef.current ?? stepUiScale)(step);
+
 /** What each shortcut of the workspace does, in the order in which they are tried. */
 const keyActions: Record<string, KeyAction> = {
+  zen: ({ actions }) => actions.toggleZen(),
   back: ({ actions }) => actions.moveInHistory(-1),
   forward: ({ actions }) => actions.moveInHistory(1),
   sidebar: ({ actions }) => actions.togglePanel(),
   theme: ({ actions }) => actions.cycleTheme(),
-  zoomIn: () => stepUiScale(1),
-  zoomOut: () => stepUiScale(-1),
-  zoomReset: () => stepUiScale(0),
+  zoomIn: stepZoom(1),
+  zoomOut: stepZoom(-1),
+  zoomReset: stepZoom(0),
   shortcuts: ({ actions }) => actions.toggleOverlay("shortcuts"),
   parentPage: ({ actions }) => actions.openParentPage(),
   dailyNote: ({ actions }) => actions.openDailyNote(),
