@@ -34,21 +34,25 @@ export function resolveLink(fromPath: string, target: string): string | null {
   return comparablePath(joinPath(dirName(fromPath), decodeUriSafe(address)));
 }
 
-const notionId = /[\da-f]{8}(?:-?[\da-f]{4}){3}-?[\da-f]{12}(?![\da-f])/gi;
+/** An id before a slash is that of a folder on the way. */
+const notionId = /[\da-f]{8}(?:-?[\da-f]{4}){3}-?[\da-f]{12}(?![\da-f/])/gi;
 
-/** Every Notion id in a text, in plain digits. */
+/** Every Notion id in a text, in plain digits: those of the pages that it names or links. */
 export function notionIdsIn(text: string): string[] {
   return Array.from(decodeUriSafe(text).matchAll(notionId), ([id]) => id.replaceAll("-", "").toLowerCase());
 }
 
-export function notionIdOf(text: string): string | null {
-  return notionIdsIn(text)[0] ?? null;
+/** The Notion id in the file name of a path or web address. */
+export function notionIdOf(address: string): string | null {
+  return notionIdsIn(baseName(address.replace(/[?#].*/s, "")))[0] ?? null;
 }
 
 const idSuffix = /\s[\da-f]{32}$/i;
 
 /** The name of a folder or of a file without its ending, without the Notion id behind it. */
 const withoutId = (name: string) => name.replace(idSuffix, "").trimEnd();
+
+export const hasIdSuffix = (name: string): boolean => idSuffix.test(name);
 
 /**
  * What a page or database and the folder of what is inside it have in common when the folder's name has no

@@ -1,3 +1,4 @@
+import { codeLanguageName } from "../../../../editor/paste/plainText.ts";
 import { cutIndent, indentWidth } from "./lines.ts";
 import type { BlockRule } from "./pageReader.ts";
 
@@ -8,6 +9,12 @@ function findLine(lines: readonly string[], from: number, test: (text: string) =
   return at;
 }
 
+/** The name that code is coloured by, else the word as it is. */
+function languageOf(word: string): string {
+  const name = codeLanguageName(word);
+  return name === "Plain text" && word.toLowerCase() !== "plain text" ? word || name : name;
+}
+
 export const codeRule: BlockRule = (text, at, { lines }, { context }) => {
   if (!text.startsWith("```")) return null;
   const end = findLine(lines, at + 1, (line) => line.startsWith("```"));
@@ -16,7 +23,7 @@ export const codeRule: BlockRule = (text, at, { lines }, { context }) => {
     .slice(at + 1, end)
     .map((line) => cutIndent(line, indent))
     .join("\n");
-  const language = text.slice(3).trim() || "Plain text";
+  const language = languageOf(text.slice(3).trim());
   return { blocks: [{ id: context.newImportId("block"), type: "code", content, language }], next: end + 1 };
 };
 

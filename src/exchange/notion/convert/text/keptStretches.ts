@@ -15,7 +15,8 @@ export class KeptStretches {
     return text.replace(/\0(\d+)\0/g, (_, index) => this.#stretches[Number(index)] ?? "");
   }
 
-  keepCode(text: string): string {
+  /** Keeps inline code, with its fences or without. */
+  keepCode(text: string, withFences = true): string {
     let result = "";
     let end = 0;
     // Lengths of fences without a second one, or the rest of the text would be searched for each of them.
@@ -27,7 +28,8 @@ export class KeptStretches {
         unclosed.add(fence.length);
         continue;
       }
-      result += text.slice(end, index) + this.keep(text.slice(index, codeEnd));
+      const cut = withFences ? 0 : fence.length;
+      result += text.slice(end, index) + this.keep(text.slice(index + cut, codeEnd - cut));
       end = codeEnd;
     }
     return result + text.slice(end);

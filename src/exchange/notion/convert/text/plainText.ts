@@ -22,7 +22,7 @@ function linkText({ label, target }: MarkdownLink): string {
 /** Inline text of a Notion page without any marks, for titles and descriptions of pictures. */
 export function plainNotionText(text: string): string {
   const kept = new KeptStretches();
-  let plain = kept.keepCode(text.replaceAll("\0", "")).replace(lineBreakTag, "\n").replace(tags, "");
+  let plain = kept.keepCode(text.replaceAll("\0", ""), false).replace(lineBreakTag, "\n").replace(tags, "");
   plain = replaceLinks(plain, linkText);
   for (const marked of markedTexts) plain = plain.replace(marked, "$1");
   plain = plain.replace(/\\([\\`*{}[\]()#+.!_>-])/g, "$1");
