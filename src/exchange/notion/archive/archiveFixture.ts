@@ -1,5 +1,5 @@
 import { deflateRaw } from "pako";
-import type { Bytes } from "../../../model/bytes.ts";
+import { type Bytes, joinBytes } from "../../../model/bytes.ts";
 import { crc32 } from "./crc32.ts";
 import { signatures } from "./zipRecords.ts";
 
@@ -26,16 +26,6 @@ function numbers(...fields: readonly (readonly [number, number])[]): Bytes {
     for (let index = 0; index < width; index++) bytes[at++] = Math.floor(value / 256 ** index) % 256;
   }
   return bytes;
-}
-
-export function joinBytes(...pieces: readonly Uint8Array[]): Bytes {
-  const whole = new Uint8Array(pieces.reduce((sum, piece) => sum + piece.length, 0));
-  let at = 0;
-  for (const piece of pieces) {
-    whole.set(piece, at);
-    at += piece.length;
-  }
-  return whole;
 }
 
 const toBytes = (text: string): Bytes => new TextEncoder().encode(text);

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { inPieces, joinBytes, packArchive } from "./archiveFixture.ts";
+import { joinBytes } from "../../../model/bytes.ts";
+import { inPieces, packArchive } from "./archiveFixture.ts";
 import { checkNotionPick } from "./checkNotionPick.ts";
 import { missingParts, summarizeEntries } from "./entryCensus.ts";
 import { archiveStopMessage, formatImportSize } from "./importTexts.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { Bytes } from "../../../model/bytes.ts";
-import { inPieces, joinBytes, type PackedEntry, packArchive } from "./archiveFixture.ts";
+import { type Bytes, joinBytes } from "../../../model/bytes.ts";
+import { inPieces, type PackedEntry, packArchive } from "./archiveFixture.ts";
 import type { ArchiveReport } from "./archiveReport.ts";
 import { crc32 } from "./crc32.ts";
 import { readZipStream } from "./readZipStream.ts";

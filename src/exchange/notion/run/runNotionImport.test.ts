@@ -1,0 +1,180 @@
+import { expect, test } from "vitest";
+import type { Bytes } from "../../../model/bytes.ts";
+import { type PackedEntry, packArchive } from "../archive/archiveFixture.ts";
+import { listPickedFiles } from "../archive/pickedFiles.ts";
+import { sampleExport, sampleExportParts } from "../sampleExportFixture.ts";
+import { gatherBlob, gatherBytes } from "./readPieces.ts";
+import { type ImportProgress, type RunOptions, runNotionImport } from "./runNotionImport.ts";
+
+const page = (path: string, content = "# Page"): PackedEntry => ({ path, content });
+
+function picked(path: string, content: Bytes | string): File {
+  const file = new File([content], path.slice(path.lastIndexOf("/") + 1));
+  return Object.defineProperty(file, "webkitRelativePath", { value: path.includes("/") ? path : "" });
+}
+
+/** Imports files; pictures and files are stored under their own content. */
+function run(files: Record<string, Bytes | string>, options: Partial<RunOptions> = {}) {
+  return runNotionImport({
+    sources: listPickedFiles(Object.entries(files).map(([path, content]) => picked(path, content))),
+    storeImage: async (picture) => `data:image/png;base64,${await picture.text()}`,
+    storeFile: async (file) => ({ fileId: await file.text(), size: file.size }),
+    signal: new AbortController().signal,
+    onProgress: () => {},
+    ...options,
+  });
+}
+
+const textOf = (value: unknown) => JSON.stringify(value);
+
+test("an archive, its parts and the unzipped folder give the same pages", async () => {
+  const entries = sampleExport();
+  const folder = Object.fromEntries(
+    entries.map(({ path, content }) => [`Export/${path}`, content as Bytes | string]),
+  );
+  const imports = await Promise.all([
+    run({ "e.zip": packArchive(entries) }),
+    run({ "e.zip": packArchive(sampleExportParts()) }),
+    run(folder),
+  ]);
+  const summaries = imports.map(({ result, report }) => ({
+    titles: Object.values(result.pages)
+      .map(({ title }) => title)
+      .sort(),
+    counts: [result.databases, result.records, result.images, result.files],
+    left: [report.skipped, report.notStored, report.unplaced],
+  }));
+  expect(summaries[0]?.titles.length).toBeGreaterThan(3);
+  expect(summaries[0]?.left).toEqual([[], [], 0]);
+  expect(summaries[1]).toEqual(summaries[0]);
+  expect(summaries[2]).toEqual(summaries[0]);
+});
+
+test("every file is on a page or in the report", async () => {
+  const { result, report } = await run(
+    {
+      "e.zip": packArchive([
+        page("Home.md"),
+        { path: "Home/a.png", content: "cat" },
+        { path: "Home/b.png", content: "no picture" },
+        { path: "Home/c.mp4", content: "film" },
+        { path: "Home/d.mp4", content: "fails" },
+        { path: "Home/e.mp4", content: "odd", method: 12, isStored: true },
+        { path: "Home/.DS_Store", content: "view" },
+        { path: "Home/f.HEIC", content: "fails" },
+        { path: "Home/long.md", content: "x".repeat(17_000_000) },
+      ]),
+    },
+    {
+      storeImage: async (picture) =>
+        (await picture.text()) === "cat" ? "data:image/png;base64,Y2F0" : { skipped: "Not a picture" },
+      storeFile: async (file) => {
+        if ((await file.text()) === "fails") throw new Error("broken");
+        return { fileId: "film", size: file.size };
+      },
+    },
+  );
+  expect([result.images, result.files]).toEqual([1, 1]);
+  expect(report).toMatchObject({
+    notStored: [{ reason: "Not a picture", count: 1 }],
+    skipped: [
+      { kind: "video", reason: "Could not be saved", count: 1 },
+      { kind: "picture in a format browsers cannot show", reason: "Could not be saved", count: 1 },
+      { kind: "page", reason: "More text than Ruvel can bring in at once", count: 1 },
+      { kinds: "videos", reason: "Packed in a way Ruvel cannot read", count: 1 },
+    ],
+    incomplete: false,
+  });
+});
+
+test("a cut archive gives what came before, and names what was cut", async () => {
+  const archive = packArchive([page("A.md"), { path: "A/b.pdf", content: "x".repeat(1000), isStored: true }]);
+  const { result, report } = await run({ "e.zip": archive.slice(0, 500) });
+  expect(Object.values(result.pages).map(({ title }) => title)).toEqual(["Page"]);
+  expect(report).toMatchObject({
+    incomplete: true,
+    skipped: [{ kind: "document", reason: "Only a part of it was in the download", count: 1 }],
+  });
+});
+
+test("files of one path in two archives are both kept, the same file once", async () => {
+  const one = [page("A.md", "# One"), { path: "A/x.png", content: "1" }];
+  const two = [page("a.md", "# Two"), { path: "A/x.png", content: "2" }];
+  const { result } = await run({
+    "1.zip": packArchive(one),
+    "2.zip": packArchive(two),
+    "3.zip": packArchive(one),
+  });
+  const titles = Object.values(result.pages).map(({ title }) => title);
+  expect(titles.sort()).toEqual(["Notion import", "One", "Two"]);
+  expect(result.images).toBe(2);
+  expect(textOf(result.pages)).toContain("base64,2");
+});
+
+test("names that objects have by themselves are ordinary names", async () => {
+  const { result } = await run({
+    "e.zip": packArchive([page("__proto__.md", "Text"), { path: "__proto__/constructor", content: "c" }]),
+  });
+  expect([Object.values(result.pages).map(({ title }) => title), result.files]).toEqual([["__proto__"], 1]);
+});
+
+test("four are stored at once, and progress says how far it is", async () => {
+  let [running, most] = [0, 0];
+  const steps: ImportProgress[] = [];
+  const pictures = Array.from({ length: 20 }, (_, index) => ({
+    path: `A/${index}.png`,
+    content: `${index}`,
+  }));
+  const archive = packArchive([page("A.md"), ...pictures]);
+  await run(
+    { "e.zip": archive },
+    {
+      storeImage: async (picture) => {
+        most = Math.max(most, ++running);
+        await new Promise((resolve) => setTimeout(resolve, 5));
+        running--;
+        return `data:image/png;base64,${await picture.text()}`;
+      },
+      onProgress: (progress) => steps.push(progress),
+    },
+  );
+  expect(most).toBe(4);
+  expect(steps[0]).toMatchObject({ phase: "reading", totalBytes: archive.length });
+  expect(steps.at(-1)).toMatchObject({ phase: "building", pages: 1, images: 20, files: 0 });
+});
+
+test("cancelling ends the import at once, also while uploads hang", async () => {
+  const cancelling = new AbortController();
+  const pictures = Array.from({ length: 9 }, (_, index) => ({ path: `A/${index}.png`, content: "" }));
+  const importing = run(
+    { "e.zip": packArchive([page("A.md"), ...pictures]) },
+    {
+      signal: cancelling.signal,
+      storeImage: () => {
+        setTimeout(() => cancelling.abort(), 20);
+        return new Promise(() => {});
+      },
+    },
+  );
+  await expect(importing).rejects.toMatchObject({ name: "AbortError" });
+});
+
+test("an export without pages is refused in a sentence", async () => {
+  await expect(run({ "e.zip": packArchive([{ path: "a.png", content: "" }]) })).rejects.toThrow(
+    "No Notion pages or databases found.",
+  );
+});
+
+test("what is too large is read to its end, and not kept", async () => {
+  let read = 0;
+  async function* pieces() {
+    for (; read < 10; read++) yield new Uint8Array(10);
+  }
+  expect(await gatherBlob(pieces(), "", 99)).toBeNull();
+  expect(read).toBe(10);
+  read = 0;
+  expect((await gatherBlob(pieces(), "image/png", 100))?.size).toBe(100);
+  read = 0;
+  expect(await gatherBytes(pieces(), 99)).toBeNull();
+  expect(read).toBe(10);
+});
