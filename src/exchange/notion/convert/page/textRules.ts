@@ -3,7 +3,7 @@ import { wholeLineLink } from "../text/markdownLinks.ts";
 import { dedentLines, indentWidth, isBlank } from "./lines.ts";
 import type { BlockRule, PageLines } from "./pageReader.ts";
 import { isTableLine } from "./tableRule.ts";
-import { isComment } from "./verbatimRules.ts";
+import { isTagLine } from "./verbatimRules.ts";
 
 export const headingRule: BlockRule = (text, at, _within, page) => {
   const [, signs, title] = /^(#{1,6})\s+(.+)$/.exec(text) ?? [];
@@ -64,7 +64,7 @@ const endsParagraph = (text: string) =>
   text === "" ||
   otherBlockStart.test(text) ||
   isTableLine(text) ||
-  isComment(text) ||
+  isTagLine(text) ||
   wholeLineLink(text) !== null;
 
 export const paragraphRule: BlockRule = (text, at, { lines }, page) => {

@@ -48,8 +48,7 @@ export const dividerRule: BlockRule = (text, at, _within, { context }) =>
     ? { blocks: [{ id: context.newImportId("divider"), type: "divider" }], next: at + 1 }
     : null;
 
-export const isComment = (text: string): boolean => /^<!--.*-->$/.test(text);
-
 /** Tags of columns and synced blocks, and comments of the program itself, say nothing to people. */
-export const tagRule: BlockRule = (text, at) =>
-  /^<[^>]*>$/.test(text) || isComment(text) ? { blocks: [], next: at + 1 } : null;
+export const isTagLine = (text: string): boolean => /^<[^>]*>$|^<!--.*-->$/.test(text);
+
+export const tagRule: BlockRule = (text, at) => (isTagLine(text) ? { blocks: [], next: at + 1 } : null);
