@@ -24,6 +24,7 @@ export const textRooms = {
   messages: () => import("./arabic/messages.ts").then((room): Tables => [room.messageTexts]),
   /** Moving pages between workspaces, backups, imports and sharing. */
   exchange: () => import("./arabic/exchange.ts").then((room): Tables => [room.exchangeTexts]),
+  notionImport: () => import("./arabic/notionImport.ts").then((room): Tables => [room.notionImportTexts]),
   /** Pages and records that people begin with. */
   starter: () => import("./arabic/model.ts").then((room): Tables => [room.modelTexts]),
   serverErrors: () => import("./arabic/serverErrors.ts").then((room): Tables => [room.serverErrorTexts]),

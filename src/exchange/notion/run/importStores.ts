@@ -128,3 +128,8 @@ export class ImportFileStore {
     return ok && fileId ? { fileId, size } : { skipped: error || "Could not be saved on this device" };
   }
 }
+
+export interface ImportStores {
+  image: Pick<ImportPictureStore, "store">;
+  file: Pick<ImportFileStore, "store">;
+}
