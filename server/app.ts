@@ -26,6 +26,7 @@ import { notesLockRoom } from "./notesLock/notesLockRoom.ts";
 import { notificationsRoom } from "./notifications/notificationsRoom.ts";
 import { onboardingRoom } from "./onboarding/onboardingRoom.ts";
 import { photosRoom } from "./photos/photosRoom.ts";
+import { sitesRoom } from "./publishing/sitesRoom.ts";
 import { supportRoom } from "./support/supportRoom.ts";
 import { syncRoom } from "./sync/syncRoom.ts";
 import { teamsRoom } from "./teams/teamsRoom.ts";
@@ -48,6 +49,7 @@ const rooms: Room[] = [
   onboardingRoom,
   feedsRoom,
   photosRoom,
+  sitesRoom,
   laterRoom,
   websiteRoom,
 ];

@@ -111,6 +111,7 @@ async function listen(context: ServerContext): Promise<Server> {
   await once(http, "listening");
   const { port } = http.address() as AddressInfo;
   settings.publicUrl ||= `http://localhost:${port}`;
+  settings.sitesUrl ||= settings.publicUrl;
   const answer = getRequestListener(buildApp(context).fetch, {
     hostname: "localhost",
     errorHandler: () => failureAnswer("bad_request"),

@@ -21,6 +21,8 @@ export interface Settings {
   push: { url: string; key: string } | null;
   /** The service that finds photos for covers. */
   photos: { url: string; key: string } | null;
+  /** Where sites and shared pages stand, without "/" at the end; a host of its own keeps them apart from the interface. */
+  sitesUrl: string;
   /** File storage for each workspace, in bytes. */
   quota: number;
   /** Version of downloads/android.apk; empty offers no update. */
@@ -48,6 +50,7 @@ const defaultSettings: Settings = {
   google: null,
   push: null,
   photos: null,
+  sitesUrl: "",
   quota: 10 * 1024 ** 3,
   androidVersion: "",
   operator: "",
@@ -97,6 +100,7 @@ export function readSettings(env: NodeJS.ProcessEnv, programArguments: string[] 
     photos: text("PHOTO_KEY")
       ? { url: text("PHOTO_URL", "https://api.unsplash.com"), key: text("PHOTO_KEY") }
       : null,
+    sitesUrl: text("SITES_URL"),
     quota: number("QUOTA", defaultSettings.quota),
     androidVersion: text("ANDROID_VERSION"),
     operator: text("OPERATOR"),
@@ -115,12 +119,18 @@ export function completeSettings(given: Partial<Settings>): Settings {
   if (settings.mail && settings.mail !== "folder" && !/^smtps?:\/\//.test(settings.mail)) {
     throw new Error('RUVEL_MAIL must be "folder" or an address that begins with smtp:// or smtps://.');
   }
-  if (settings.publicUrl && !/^https?:\/\//.test(settings.publicUrl)) {
-    throw new Error("RUVEL_PUBLIC_URL must begin with http:// or https://.");
+  for (const [name, url] of [
+    ["PUBLIC", settings.publicUrl],
+    ["SITES", settings.sitesUrl],
+  ]) {
+    if (url && !/^https?:\/\//.test(url)) {
+      throw new Error(`RUVEL_${name}_URL must begin with http:// or https://.`);
+    }
   }
   return {
     ...settings,
     publicUrl: settings.publicUrl.replace(/\/+$/, ""),
+    sitesUrl: settings.sitesUrl.replace(/\/+$/, ""),
     dataFolder: resolve(settings.dataFolder),
     webFolder: resolve(settings.webFolder),
   };

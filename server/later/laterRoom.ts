@@ -25,7 +25,6 @@ export const laterRoom: Room = {
     empty("/api/oauth/grants", { apps: [] });
     empty("/api/mcp-token", { active: false });
     emptyInTeam("/pages/:pageId/people", { people: [] });
-    emptyInTeam("/sites", { sites: [] });
     emptyInTeam("/agent/chats", { chats: [] });
 
     const gone = ["/api/shared/:teamId/:pageId", "/api/shared/:teamId/:pageId/files/:hash"];

@@ -51,6 +51,8 @@ CREATE TABLE sites (
   folder TEXT NOT NULL,
   size INTEGER NOT NULL,
   updated_at INTEGER NOT NULL,
+  -- Since when its root page has been in the trash.
+  gone_since INTEGER,
   UNIQUE (team, root_page)
 ) STRICT;
 

@@ -1,0 +1,168 @@
+/*
+ * Pages for strangers come from members, who can send whatever they like, and stand beside the interface.
+ * Nothing of what they sent is passed on as it came: known elements are written anew, and everything else is
+ * text. Whatever a browser would make of the original does not matter then.
+ */
+
+interface Element {
+  /** Classes that the style sheet knows. */
+  classes?: readonly string[];
+  /** What else is taken over, by name; the answer is the value to write, or null for none. */
+  attributes?: Record<string, (value: string) => string | null>;
+  /** Written into each one. */
+  always?: string;
+  isVoid?: boolean;
+}
+
+const pageAddress = /^\.\/[\w%-]*$/;
+const pictureData = /^data:image\/[a-z0-9.+-]+[;,]/i;
+
+function address(value: string, schemes: readonly string[]): string | null {
+  if (!URL.canParse(value)) return null;
+  const { protocol, href } = new URL(value);
+  return schemes.includes(protocol) ? href : null;
+}
+
+const linkTarget = (value: string) =>
+  pageAddress.test(value) ? value : address(value, ["http:", "https:", "mailto:", "tel:"]);
+const pictureSource = (value: string) =>
+  pictureData.test(value) ? value : address(value, ["http:", "https:"]);
+const asItIs = (value: string) => value;
+const onlyIf = (pattern: RegExp) => (value: string) => (pattern.test(value) ? value : null);
+
+/** People write in several directions. */
+const block: Element = { always: ' dir="auto"' };
+const elements: Record<string, Element> = {
+  p: block,
+  h1: block,
+  h2: block,
+  h3: block,
+  li: block,
+  summary: block,
+  td: block,
+  th: block,
+  figcaption: block,
+  br: { isVoid: true },
+  hr: { isVoid: true },
+  ul: {},
+  ol: {},
+  blockquote: { classes: ["callout"] },
+  details: {},
+  pre: {},
+  code: {},
+  table: {},
+  thead: {},
+  tbody: {},
+  tr: {},
+  div: {
+    classes: ["table-wrap", "columns"],
+    attributes: { style: onlyIf(/^--columns:minmax\(0,[\d.]+fr\)(?: minmax\(0,[\d.]+fr\))*$/) },
+  },
+  figure: {
+    attributes: { style: onlyIf(/^width:[\d.]+%;margin-inline:(?:0 auto|auto 0|auto)$/) },
+  },
+  img: { isVoid: true, always: ' loading="lazy"', attributes: { src: pictureSource, alt: asItIs } },
+  input: { isVoid: true, always: ' type="checkbox" disabled', attributes: { checked: () => "" } },
+  a: { classes: ["link-card", "page-card", "site-button"], attributes: { href: linkTarget } },
+  span: { classes: ["card-icon", "card-text", "card-sub", "card-arrow", "callout-icon"] },
+  strong: {},
+  em: {},
+  u: {},
+  s: {},
+  mark: {},
+};
+const known = new Map(Object.entries(elements));
+
+const entities: Record<string, string> = { "&amp;": "&", "&lt;": "<", "&gt;": ">", "&quot;": '"' };
+const signs: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;" };
+
+const decode = (value: string) => value.replace(/&(?:amp|lt|gt|quot);/g, (entity) => entities[entity] ?? "");
+const encode = (value: string) => value.replace(/[&<>"]/g, (sign) => signs[sign] ?? "");
+
+interface Tag {
+  name: string;
+  isEnd: boolean;
+  attributes: Map<string, string>;
+  end: number;
+}
+
+const tagStart = /<(\/?)([a-z][a-z0-9]*)/y;
+const attributeStart = /\s+([a-z][a-z-]*)(="|(?=[\s/>]))/y;
+const tagEnd = /\s*\/?>/y;
+
+/** Reads a tag in the one form that the interface writes; null for anything else. */
+function readTag(html: string, start: number): Tag | null {
+  const at = (pattern: RegExp, place: number) => {
+    pattern.lastIndex = place;
+    return pattern.exec(html);
+  };
+  const head = at(tagStart, start);
+  if (!head) return null;
+  const attributes = new Map<string, string>();
+  let end = start + head[0].length;
+  for (let next = at(attributeStart, end); next; next = at(attributeStart, end)) {
+    end += next[0].length;
+    let value = "";
+    if (next[2]) {
+      const close = html.indexOf('"', end);
+      if (close < 0) return null;
+      value = html.slice(end, close);
+      end = close + 1;
+    }
+    attributes.set(next[1] ?? "", decode(value));
+  }
+  const foot = at(tagEnd, end);
+  return foot && { name: head[2] ?? "", isEnd: head[1] === "/", attributes, end: end + foot[0].length };
+}
+
+function writeTag(name: string, { classes = [], attributes = {}, always = "" }: Element, given: Tag): string {
+  const shown = (given.attributes.get("class") ?? "").split(" ").filter((one) => classes.includes(one));
+  let html = `<${name}${always}`;
+  if (shown.length > 0) html += ` class="${shown.join(" ")}"`;
+  for (const [attribute, check] of Object.entries(attributes)) {
+    const value = given.attributes.get(attribute);
+    const checked = value === undefined ? null : check(value);
+    if (checked !== null) html += attribute === "checked" ? " checked" : ` ${attribute}="${encode(checked)}"`;
+  }
+  return `${html}>`;
+}
+
+/** Deeper than anybody writes, and as deep as browsers go. */
+const deepest = 400;
+
+/** Writes the HTML of a page anew, from known elements alone. Pages can be megabytes, so it pauses. */
+export function* cleanHtml(html: string): Generator<undefined, string> {
+  const pieces: string[] = [];
+  const open: string[] = [];
+  for (let at = 0; at < html.length; ) {
+    const next = html.indexOf("<", at);
+    if (next !== at) {
+      pieces.push(html.slice(at, next < 0 ? undefined : next));
+      if (next < 0) break;
+    }
+    const tag = readTag(html, next);
+    at = tag?.end ?? next + 1;
+    if (!tag) {
+      pieces.push("&lt;");
+      continue;
+    }
+    const element = known.get(tag.name);
+    if (!element) continue;
+    if (tag.isEnd) {
+      const place = open.lastIndexOf(tag.name);
+      if (place >= 0)
+        pieces.push(
+          ...open
+            .splice(place)
+            .reverse()
+            .map((name) => `</${name}>`),
+        );
+    } else if (element.isVoid || open.length < deepest) {
+      pieces.push(writeTag(tag.name, element, tag));
+      if (!element.isVoid) open.push(tag.name);
+    }
+    yield;
+  }
+  pieces.push(...open.reverse().map((name) => `</${name}>`));
+  return pieces.join("");
+}

@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import type { PublishedPage } from "../../src/api/contract/sharing.ts";
+import { plainSiteLook } from "../../src/exchange/publishing/siteLook.ts";
+import { startTeamServer, type TeamServer, testPage } from "../sync/teamFixture.ts";
+
+let server: TeamServer;
+beforeEach(async () => {
+  server = await startTeamServer();
+});
+afterEach(() => server.stop());
+
+const ready = (id: string, rest: Partial<PublishedPage> = {}): PublishedPage => ({
+  id,
+  title: id,
+  icon: "",
+  cover: "",
+  fullWidth: false,
+  preview: "",
+  html: `<p>${id}</p>`,
+  ...rest,
+});
+
+const publish = (pages: PublishedPage[], slug?: string, person: "member" | "viewer" = "member") =>
+  server.ask(person, "POST", "sites", { rootPageId: pages[0]?.id, slug, look: plainSiteLook, pages });
+
+async function read(path: string) {
+  const answer = await fetch(`${server.url}/s/${path}`, { redirect: "manual" });
+  return { status: answer.status, text: await answer.text(), headers: answer.headers };
+}
+
+test("strangers read a site and nothing of it can run", async () => {
+  const preview = "data:image/jpeg;base64,/9j/";
+  const { body } = await publish([
+    ready("Trip to Petra!".replaceAll(/\W/g, ""), {
+      title: 'Trip <b>"to"</b> Petra',
+      cover: "linear-gradient(120deg, #fff 0%, #000 100%)",
+      icon: "🐪",
+      preview,
+      html: "<p>Hello</p><script>alert(1)</script>",
+    }),
+    ready("day1", { cover: "red;background:url(https://spy.example)" }),
+  ]);
+  expect(body).toEqual({
+    slug: "trip-b-to-b-petra",
+    url: `${server.url}/s/trip-b-to-b-petra/`,
+    updatedAt: expect.any(Number),
+  });
+  const front = await read("trip-b-to-b-petra/");
+  expect(front.text).toContain("Trip &lt;b&gt;&quot;to&quot;&lt;/b&gt; Petra</h1>");
+  expect(front.text).toContain('<p dir="auto">Hello</p>');
+  expect(front.text).toContain("linear-gradient");
+  expect(front.text).not.toContain("<script");
+  expect(front.headers.get("content-security-policy")).toMatch(/default-src 'none'.*sandbox/);
+
+  const picture = /og:image" content="([^"]+)"/.exec(front.text)?.[1] ?? "";
+  expect((await fetch(picture)).headers.get("content-type")).toBe("image/jpeg");
+  expect((await read("trip-b-to-b-petra/day1")).text).not.toContain("spy.example");
+  expect((await read("trip-b-to-b-petra/TriptoPetra")).headers.get("location")).toBe("./");
+  expect((await read("trip-b-to-b-petra")).headers.get("location")).toBe("/s/trip-b-to-b-petra/");
+  for (const none of [
+    "trip-b-to-b-petra/other",
+    "trip-b-to-b-petra/..%2F..%2Fserver.key",
+    "other/",
+    "-/x.woff2",
+  ]) {
+    expect((await read(none)).status).toBe(404);
+  }
+  expect((await read("-/sans-400.woff2")).headers.get("content-type")).toBe("font/woff2");
+});
+
+test("a site keeps its address until it is given another, which must be free", async () => {
+  expect((await publish([ready("one")], "notes")).body.slug).toBe("notes");
+  expect((await publish([ready("one", { html: "<p>new</p>" })])).body.slug).toBe("notes");
+  expect((await read("notes/")).text).toContain("new");
+  expect((await publish([ready("two", { title: "Notes" })])).body.slug).toBe("notes-2");
+  expect((await publish([ready("two")], "notes")).body.code).toBe("slug_taken");
+  expect((await publish([ready("two")], "admin")).body.code).toBe("slug_taken");
+  expect((await publish([ready("two")], "-x")).body.code).toBe("bad_slug");
+  expect((await publish([ready("three", { title: "رحلة" })])).body.slug).toMatch(/^page-\w{6}$/);
+
+  expect((await publish([ready("one")], "diary")).status).toBe(200);
+  expect([(await read("notes/")).status, (await read("diary/")).status]).toEqual([404, 200]);
+  const { sites } = (await server.ask("viewer", "GET", "sites")).body;
+  expect(sites.map((site: { slug: string }) => site.slug).sort()).toEqual([
+    "diary",
+    "notes-2",
+    expect.stringMatching("page-"),
+  ]);
+  expect((await server.ask("viewer", "DELETE", "sites/diary")).status).toBe(403);
+  await server.ask("member", "DELETE", "sites/diary");
+  expect((await read("diary/")).status).toBe(404);
+  expect((await publish([ready("one")], undefined, "viewer")).status).toBe(403);
+});
+
+test("a site is away while its first page is in the trash, and gone after a month", async () => {
+  const push = (page: object | null, baseVersion: number) =>
+    server.ask("member", "POST", "sync", { changes: [{ kind: "page", id: "one", baseVersion, page }] });
+  await push(testPage("one"), 0);
+  await publish([ready("one")], "notes");
+  await push(null, 1);
+  expect((await read("notes/")).status).toBe(404);
+  await push(testPage("one"), 2);
+  expect((await read("notes/")).status).toBe(200);
+  await push(null, 3);
+  for (const wait of [2, 31]) await server.advance(wait * 86_400_000);
+  expect((await server.ask("member", "GET", "sites")).body.sites).toEqual([]);
+});

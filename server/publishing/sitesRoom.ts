@@ -1,0 +1,187 @@
+import { compress } from "hono/compress";
+import { z } from "zod";
+import { bodyLimits, pageIdPattern } from "../../src/api/contract/limits.ts";
+import type { Id, Ms } from "../../src/api/contract/records.ts";
+import type { PublishedSite, Site, SiteLook } from "../../src/api/contract/sharing.ts";
+import { randomTail } from "../../src/model/ids.ts";
+import { requireConfirmedAddress } from "../accounts/sessions.ts";
+import { ApiError } from "../frame/apiError.ts";
+import { day } from "../frame/clock.ts";
+import type { Room, ServerContext } from "../frame/context.ts";
+import { fileAnswer } from "../frame/fileAnswer.ts";
+import { pathPart, readJson } from "../frame/requests.ts";
+import { requireMember } from "../teams/rights.ts";
+import { notFoundPage } from "../website/smallPages.ts";
+import {
+  answerPublished,
+  deleteStrayPublications,
+  publishedPage,
+  publishPages,
+  removePublished,
+} from "./publishedPages.ts";
+import { fontPath } from "./siteFonts.ts";
+
+interface SiteRow {
+  slug: string;
+  team: Id;
+  root_page: Id;
+  title: string;
+  look: string;
+  folder: string;
+  size: number;
+  updated_at: Ms;
+}
+
+const siteLook: z.ZodType<SiteLook> = z.object({
+  theme: z.enum(["auto", "light", "dark"]),
+  font: z.enum(["sans", "serif", "rounded", "mono"]),
+  size: z.enum(["small", "medium", "large"]),
+  align: z.enum(["start", "center", "end"]),
+  buttonShape: z.enum(["rounded", "pill", "square"]),
+  buttonStyle: z.enum(["filled", "outline"]),
+  accent: z.string().regex(/^(?:#[0-9a-f]{6})?$/i),
+});
+const siteBody = z.object({
+  rootPageId: z.string().regex(pageIdPattern),
+  slug: z.string().optional(),
+  look: siteLook,
+  pages: z.array(publishedPage).min(1),
+});
+
+const slugPattern = /^[a-z0-9]([a-z0-9-]{0,58}[a-z0-9])?$/;
+/** Addresses that strangers would take for the server's own. */
+const reserved = new Set(["login", "signin", "account", "admin", "support", "security", "ruvel"]);
+/** A page can come back from the trash that long. */
+const longestAbsence = 30 * day;
+
+/** Small websites made of pages: what members publish, and what everybody reads. */
+export const sitesRoom: Room = {
+  addRoutes(app, server) {
+    const { db, clock, copies, settings, throttles } = server;
+    const kept = db.prepare<[], { team: Id; size: number }>(
+      "SELECT team, sum(size) AS size FROM sites GROUP BY team",
+    );
+    for (const { team, size } of kept.all()) copies.count(team, size);
+    const urlOf = (slug: string) => `${settings.sitesUrl}/s/${slug}/`;
+
+    app.get("/api/teams/:teamId/sites", (request) => {
+      const { team } = requireMember(server, request, "read");
+      const rows = db
+        .prepare<[Id], SiteRow>("SELECT * FROM sites WHERE team = ? ORDER BY updated_at DESC")
+        .all(team.id);
+      const sites = rows.map(
+        ({ slug, root_page, title, look, updated_at }): Site => ({
+          slug,
+          url: urlOf(slug),
+          updatedAt: updated_at,
+          rootPageId: root_page,
+          title,
+          look: JSON.parse(look),
+        }),
+      );
+      return request.json({ sites });
+    });
+
+    app.post("/api/teams/:teamId/sites", async (request) => {
+      const { team, user } = requireMember(server, request, "write");
+      requireConfirmedAddress(user);
+      throttles.take("uploadsByPerson", user.id);
+      const { rootPageId, slug: wanted, look, pages } = await readJson(request, siteBody, bodyLimits.site);
+      const rootPage = pages.find(({ id }) => id === rootPageId);
+      if (!rootPage) throw new ApiError("bad_request");
+      const before = () =>
+        db
+          .prepare<[Id, Id], SiteRow>("SELECT * FROM sites WHERE team = ? AND root_page = ?")
+          .get(team.id, rootPageId);
+      const slug = wanted || before()?.slug || freeSlug(server, rootPage.title);
+      checkSlug(server, slug, before()?.slug);
+
+      let replaced: SiteRow | undefined;
+      const updatedAt = clock.now();
+      await publishPages(
+        server,
+        request,
+        pages,
+        { owner: team.id, look, previewUrl: ({ id }) => `${urlOf(slug)}${id}.jpg` },
+        db.transaction(({ name, size }) => {
+          replaced = before();
+          // Somebody may have taken the address while the pages were written.
+          checkSlug(server, slug, replaced?.slug);
+          db.prepare("DELETE FROM sites WHERE team = ? AND root_page = ?").run(team.id, rootPageId);
+          db.prepare(
+            `INSERT INTO sites (slug, team, root_page, title, look, folder, size, updated_at)
+             VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+          ).run(slug, team.id, rootPageId, rootPage.title, JSON.stringify(look), name, size, updatedAt);
+        }),
+      );
+      if (replaced) await removePublished(server, team.id, { name: replaced.folder, size: replaced.size });
+      return request.json({ slug, url: urlOf(slug), updatedAt } satisfies PublishedSite);
+    });
+
+    app.delete("/api/teams/:teamId/sites/:slug", async (request) => {
+      const { team } = requireMember(server, request, "write");
+      const site = db
+        .prepare<[Id, string], SiteRow>("DELETE FROM sites WHERE team = ? AND slug = ? RETURNING *")
+        .get(team.id, pathPart(request, "slug"));
+      if (site) await removePublished(server, team.id, { name: site.folder, size: site.size });
+      return request.json({});
+    });
+
+    const openSite = db.prepare<[string], SiteRow>(
+      `SELECT sites.* FROM sites JOIN teams ON teams.id = team WHERE slug = ? AND deleted_at IS NULL AND NOT ${isRootGone}`,
+    );
+    app.get("/s/-/:font{.+\\.woff2}", async (request) => {
+      const path = fontPath(pathPart(request, "font").replace(/\.woff2$/, ""));
+      const headers = { "Cache-Control": "public, max-age=31536000, immutable" };
+      return (await fileAnswer(request, path, headers)) ?? notFoundPage();
+    });
+    // The links between pages are relative.
+    app.get("/s/:slug", (request) =>
+      request.redirect(`/s/${encodeURIComponent(pathPart(request, "slug"))}/`, 301),
+    );
+    app.on("GET", ["/s/:slug/", "/s/:slug/:file"], compress(), async (request) => {
+      const site = openSite.get(pathPart(request, "slug"));
+      if (!site) return notFoundPage();
+      const file = pathPart(request, "file");
+      if (file === site.root_page) return request.redirect("./", 301);
+      return answerPublished(server, request, site.folder, file || site.root_page);
+    });
+  },
+
+  async cleanUp(server) {
+    const { db, clock } = server;
+    db.prepare(`UPDATE sites SET gone_since = NULL WHERE gone_since IS NOT NULL AND NOT ${isRootGone}`).run();
+    db.prepare(`UPDATE sites SET gone_since = ? WHERE gone_since IS NULL AND ${isRootGone}`).run(clock.now());
+    const gone = db
+      .prepare<[Ms], SiteRow>("DELETE FROM sites WHERE gone_since < ? RETURNING *")
+      .all(clock.now() - longestAbsence);
+    for (const { team, folder, size } of gone) await removePublished(server, team, { name: folder, size });
+    await deleteStrayPublications(server);
+  },
+};
+
+/** Whether the first page of a site is in the trash, or deleted. */
+const isRootGone = `EXISTS (SELECT 1 FROM docs
+  WHERE docs.team = sites.team AND kind = 'page' AND doc_id = root_page AND deleted = 1)`;
+
+const isTaken = ({ db }: ServerContext, slug: string) =>
+  reserved.has(slug) || db.prepare("SELECT 1 FROM sites WHERE slug = ?").get(slug) !== undefined;
+
+function checkSlug(server: ServerContext, slug: string, own?: string): void {
+  if (!slugPattern.test(slug)) throw new ApiError("bad_slug");
+  if (slug !== own && isTaken(server, slug)) throw new ApiError("slug_taken");
+}
+
+/** An address made from a title. */
+function freeSlug(server: ServerContext, title: string): string {
+  const words = title
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .slice(0, 50)
+    .replace(/^-+|-+$/g, "");
+  const slug = words || `page-${randomTail(6)}`;
+  for (let number = 1; ; number++) {
+    const numbered = number === 1 ? slug : `${slug}-${number}`;
+    if (!isTaken(server, numbered)) return numbered;
+  }
+}
