@@ -222,6 +222,28 @@ test("both sides of a relation change together, the second as the first left it"
   ]);
 });
 
+test("every linked view of a database changes with it, wherever it stands", () => {
+  const view = (id: string, databaseId: string): Block => {
+    return { id, type: "view", databaseId, layout: { id, name: "", view: "table" } };
+  };
+  const inRow = { id: "r", cells: {}, blocks: [view("in-row", "one")] };
+  const apart = deepFreeze(
+    workspace([
+      page("on-one", [createDatabase("one", [], "table", { id: "one" })]),
+      page("on-two", [createDatabase("two", [], "table", { id: "two", rows: [inRow] })]),
+      page("beside", [view("beside", "one"), view("other", "two")]),
+    ]),
+  );
+  const [changed] = updateDatabases(apart, ({ updateLinkedViews }) =>
+    updateLinkedViews?.("one", (layout) => ({ ...layout, name: "seen" })),
+  );
+  expect(JSON.stringify(changed.pages).match(/"id":"[\w-]+","name":"seen"/g)).toEqual([
+    '"id":"in-row","name":"seen"',
+    '"id":"beside","name":"seen"',
+  ]);
+  expect(changed.pages["on-one"]).toBe(apart.pages["on-one"]);
+});
+
 describe("changing a block from afar", () => {
   const inRow = deepFreeze(
     workspace([

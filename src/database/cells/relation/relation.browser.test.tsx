@@ -2,6 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { Column } from "../../../model/records.ts";
 import { database, property, row } from "../../engine/databaseFixture.ts";
+import { createProperty } from "../../engine/properties/schemaChanges.ts";
 import { PropertyPanel } from "../../properties/PropertyPanel.tsx";
 import { CellEditor } from "../CellEditor.tsx";
 import { TestDatabases } from "../hostFixture.tsx";
@@ -94,4 +95,26 @@ test("a relation becomes two-way with the links that it has, and one-way again",
   await page.getByRole("switch", { name: "Two-way relation" }).click();
   await expect.poll(() => host.get("Projects").columns.length).toBe(2);
   expect(pairId()).toBe("");
+});
+
+test("a new relation begins with the choice of a database", async () => {
+  related({});
+  host.update("Tasks", (tasks) => ({
+    ...tasks,
+    columns: [...tasks.columns, createProperty(tasks, "relation")],
+  }));
+  const newest = () => host.get("Tasks").columns.at(-1) as Column;
+  host.show(() => (
+    <PropertyPanel
+      view={host.view("Tasks")}
+      column={newest()}
+      canDelete
+      onBack={() => {}}
+      onClose={() => {}}
+    />
+  ));
+  await page.getByRole("combobox", { name: "Search for a database" }).fill("pro");
+  await userEvent.keyboard("{Enter}");
+  await page.getByRole("button", { name: "Add relation" }).click();
+  await expect.poll(() => newest().relationDatabaseId).toBe("Projects");
 });

@@ -102,13 +102,21 @@ export function renameOption(
     },
   );
   if (renamed === database) return database;
+  const renameRules = <View extends ViewFields>(view: View) => renameInFilters(view, propertyId, from, to);
+  return renameRules({ ...renamed, ...(renamed.views && { views: mapShared(renamed.views, renameRules) }) });
+}
+
+/** A view whose filters name an option as it is called now. */
+export function renameInFilters<View extends ViewFields>(
+  view: View,
+  propertyId: string,
+  from: string,
+  to: string,
+): View {
   const renameRule = (rule: FilterRule) =>
     rule.columnId === propertyId && rule.value === from ? { ...rule, value: to } : rule;
-  const renameRules = <View extends ViewFields>(view: View): View => {
-    const filters = view.filters && mapShared(view.filters, renameRule);
-    return filters === view.filters ? view : { ...view, filters };
-  };
-  return renameRules({ ...renamed, ...(renamed.views && { views: mapShared(renamed.views, renameRules) }) });
+  const filters = view.filters && mapShared(view.filters, renameRule);
+  return filters === view.filters ? view : { ...view, filters };
 }
 
 /** Removes an option, and takes it out of every cell. */

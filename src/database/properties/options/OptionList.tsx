@@ -1,10 +1,17 @@
 import { GripVertical, Plus, X } from "lucide-react";
 import { type KeyboardEvent, useId, useState } from "react";
 import type { ColorName } from "../../../model/colors.ts";
-import type { Column } from "../../../model/records.ts";
+import type { Column, DatabaseBlock } from "../../../model/records.ts";
+import { useDatabaseActions } from "../../../seams/workspaceContexts.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey, isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
-import { addOption, optionColor, removeOption, renameOption } from "../../engine/properties/tagOptions.ts";
+import {
+  addOption,
+  optionColor,
+  removeOption,
+  renameInFilters,
+  renameOption,
+} from "../../engine/properties/tagOptions.ts";
 import { moveById } from "../../engine/rows/moveById.ts";
 import { ColorSwatches } from "../ColorSwatches.tsx";
 import { changeProperty, type PropertyHost } from "../propertyHost.ts";
@@ -21,6 +28,7 @@ interface OptionListProps {
 /** The options of a property: their names, colours and order. */
 export function OptionList({ view, column }: OptionListProps) {
   const { id, options = [] } = column;
+  const actions = useDatabaseActions();
   const labelId = useId();
   const [coloring, setColoring] = useState<string | null>(null);
 
@@ -31,6 +39,15 @@ export function OptionList({ view, column }: OptionListProps) {
       return moved ? { ...latest, options: moved.map((item) => item.id) } : latest;
     });
   const { list, drag, start } = useOptionDrag(move);
+  const rename = (from: string, to: string) => {
+    const databaseId = view.block.id;
+    const apply = (latest: DatabaseBlock) => renameOption(latest, id, from, to);
+    if (!actions) return view.change(apply);
+    actions.updateDatabases((databases) => {
+      databases.update(databaseId, apply);
+      databases.updateLinkedViews?.(databaseId, (layout) => renameInFilters(layout, id, from, to));
+    });
+  };
   const moveByKey = (event: KeyboardEvent, option: string) => {
     const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
     if (!step || !isPlainKey(event)) return;
@@ -88,7 +105,7 @@ export function OptionList({ view, column }: OptionListProps) {
                 <OptionNameInput
                   option={option}
                   siblings={options}
-                  onRename={(name) => view.change((latest) => renameOption(latest, id, option, name))}
+                  onRename={(name) => rename(option, name)}
                 />
                 <IconButton
                   icon={X}

@@ -1,6 +1,7 @@
 import { useState } from "react";
+import { idList } from "../../../model/databaseIndex.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
-import type { Column } from "../../../model/records.ts";
+import type { Column, DatabaseBlock } from "../../../model/records.ts";
 import { useDatabaseActions } from "../../../seams/workspaceContexts.ts";
 import { useLayer } from "../../../ui/layers.ts";
 import { DatabasePicker } from "../../cells/relation/DatabasePicker.tsx";
@@ -35,22 +36,37 @@ function useRelationEdit({ block, change }: PropertyHost) {
     actions ? actions.updateDatabases(edit) : edit(alone);
 }
 
+/** Whether a relation still is as it was made: it leads to its own database and links nothing. */
+const isUnused = (
+  { id, relationDatabaseId, relationPairColumnId }: Column,
+  { id: ownId, rows }: DatabaseBlock,
+) =>
+  relationDatabaseId === ownId &&
+  !relationPairColumnId &&
+  rows.every(({ cells }) => idList(cells[id]).length === 0);
+
 /** Where a relation is set up: to which database, how many links, and whether both sides show them. */
 export function RelationPanel({ view, column, canDelete, onBack, onClose }: RelationPanelProps) {
   const { block, databases } = view;
   const edit = useRelationEdit(view);
   const canPair = useDatabaseActions() !== null;
   const [setup, setSetup] = useState<RelationSetup | null>(null);
-  const [isPicking, setPicking] = useState(false);
   const relatedId = column.relationDatabaseId;
+  // A new relation leads to its own rows. Most people want others: they choose before anything else.
+  const [isFresh, setFresh] = useState(() => isUnused(column, block));
+  const [isPicking, setPicking] = useState(false);
   const nameOf = (id: string) => {
     const entry = databases.get(id);
     return entry ? databaseName(entry) : "Untitled database";
   };
   useLayer(() => setPicking(false), isPicking);
 
-  const begin = (targetId: string, twoWay: boolean) => {
+  const leavePicker = () => {
+    setFresh(false);
     setPicking(false);
+  };
+  const begin = (targetId: string, twoWay: boolean) => {
+    leavePicker();
     setSetup(startRelationSetup(column, block, targetId, nameOf(targetId), twoWay));
   };
   const pickAgain = () => {
@@ -59,7 +75,7 @@ export function RelationPanel({ view, column, canDelete, onBack, onClose }: Rela
   };
   const shared = { view, column, canPair, onPickDatabase: pickAgain };
 
-  const screen = setup ? "form" : isPicking || !relatedId ? "databases" : "settings";
+  const screen = setup ? "form" : isFresh || isPicking || !relatedId ? "databases" : "settings";
 
   return (
     <SidePanel label="Relation settings" screen={screen} onClose={onClose}>
@@ -77,18 +93,18 @@ export function RelationPanel({ view, column, canDelete, onBack, onClose }: Rela
             }}
           />
         </>
-      ) : isPicking || !relatedId ? (
+      ) : screen === "databases" || !relatedId ? (
         <>
           <SidePanelHead title="Related to" onClose={onClose} />
           <DatabasePicker
             thisDatabaseId={block.id}
             selectedId={relatedId}
-            onPick={(id) => (id === relatedId ? setPicking(false) : begin(id, false))}
+            onPick={(id) => (id === relatedId ? leavePicker() : begin(id, false))}
             onClear={
               relatedId === undefined
                 ? undefined
                 : () => {
-                    setPicking(false);
+                    leavePicker();
                     edit((all) => clearRelation(all, block.id, column.id));
                   }
             }
