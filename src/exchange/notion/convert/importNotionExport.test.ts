@@ -121,12 +121,18 @@ test("cells that link rows of one database become a relation; others keep names 
   const page = (name: string, number: number) => `${name} (Other%20${id(90)}/${name}%20${id(number)}.md)`;
   const result = importTexts({
     "Main.csv": [
-      "Name,One,Both,Web",
-      cells("r1", `${page("A", 1)}, ${page("B", 2)}`, page("A", 1), `https://x.example/${id(77)}`),
-      cells("r2", "", page("C", 3), ""),
+      "Name,One,Both,Web,Notes",
+      cells(
+        "r1",
+        `${page("A (old)", 1)}, ${page("B", 2)}`,
+        page("B", 2),
+        `https://x.example/${id(77)}`,
+        `Tell ${page("B", 2)} today`,
+      ),
+      cells("r2", `${page("Gone", 88)}, https://x.example/B-${id(2)}`, page("C", 3), "", ""),
     ].join("\n"),
-    "First.csv": "Name\nA\nB",
-    [`First/A ${id(1)}.md`]: "# A",
+    "First.csv": "Name\nA (old)\nB",
+    [`First/A (old) ${id(1)}.md`]: "# A (old)",
     [`First/B ${id(2)}.md`]: "# B",
     "Second.csv": "Name\nC",
     [`Second/C ${id(3)}.md`]: "# C",
@@ -134,15 +140,18 @@ test("cells that link rows of one database become a relation; others keep names 
   const [main, first] = (result.pages[result.rootPageId]?.blocks ?? []).filter(
     (block) => block.type === "database",
   );
-  const [, one, both, web] = main?.columns ?? [];
+  const [, one, both, web, notes] = main?.columns ?? [];
   expect(one).toMatchObject({ type: "relation", relationDatabaseId: first?.id });
-  expect(both?.type).toBe("text");
-  expect(web?.type).toBe("url");
-  const values = main?.rows.map((row) => [one, both, web].map((column) => row.cells[column?.id ?? ""]));
+  expect([both, web, notes].map((column) => column?.type)).toEqual(["text", "url", "text"]);
+  const [a, b] = first?.rows.map((row) => row.id) ?? [];
+  const values = main?.rows.map((row) =>
+    [one, both, web, notes].map((column) => row.cells[column?.id ?? ""]),
+  );
   expect(values).toEqual([
-    [first?.rows.map((row) => row.id), "A", `https://x.example/${id(77)}`],
-    [[], "C", ""],
+    [[a, b], "B", `https://x.example/${id(77)}`, "Tell B today"],
+    [[b], "C", "", ""],
   ]);
+  expect(result.missing).toEqual([`Other ${id(90)}/Gone ${id(88)}.md`]);
 });
 
 test("a database has the views that its properties allow", () => {

@@ -90,8 +90,12 @@ export class NotionImport implements ImportContext {
       rootBlocks.push(this.#linkTo(page));
     }
     this.#media.placeRest((path, block) => (this.#contentAround(path) ?? rootBlocks).push(block));
-    for (const relation of this.#relations)
-      resolveRelation(relation, this.#linkedRows, (id) => this.#byNotionId.get(id)?.title);
+    const linked = {
+      rows: this.#linkedRows,
+      titleOf: (id: string) => this.#linkedRows.get(id)?.title ?? this.#byNotionId.get(id)?.title,
+      noteMissing: (target: string) => this.noteMissing(target),
+    };
+    for (const relation of this.#relations) resolveRelation(relation, linked);
 
     const databases = [...this.#databases.values()];
     const { images, files } = this.#media.placed;

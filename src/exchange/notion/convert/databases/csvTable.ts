@@ -1,3 +1,4 @@
+import { localize } from "../../../../i18n/localize.ts";
 import type { Bytes } from "../../../../model/bytes.ts";
 import { parseCsvRows } from "../cells/csvRows.ts";
 import { foldText } from "../cells/foldText.ts";
@@ -13,7 +14,7 @@ export interface CsvTable {
 
 export function readCsvTable(bytes: Bytes): CsvTable {
   // Decoding drops the byte-order mark.
-  const [header = ["Name"], ...rows] = parseCsvRows(new TextDecoder().decode(bytes));
+  const [header = [localize("Name")], ...rows] = parseCsvRows(new TextDecoder().decode(bytes));
   return {
     header,
     rows: rows.map((row) => header.map((_, index) => row[index] ?? "")),

@@ -1,6 +1,7 @@
 import type { Column, DatabaseBlock, Row } from "../../../../model/records.ts";
 import { isWebAddress } from "../cells/columnTypes.ts";
-import { notionIdsIn } from "../notionPaths.ts";
+import { foldText } from "../cells/foldText.ts";
+import { decodeUriSafe, notionIdsIn } from "../notionPaths.ts";
 
 /** A row that has a page, as other databases link it. */
 export interface LinkedRow {
@@ -17,37 +18,82 @@ export interface PossibleRelation {
   cells: { row: Row; text: string }[];
 }
 
+/** What the import knows about linked pages. */
+export interface RelationContext {
+  /** By Notion id. */
+  rows: ReadonlyMap<string, LinkedRow>;
+  titleOf(notionId: string): string | undefined;
+  noteMissing(target: string): void;
+}
+
 /** Notion writes a relation as the names of the linked pages, each with its file or address. */
 export function mayBeRelation(values: readonly string[]): boolean {
   const filled = values.filter((value) => value.trim() !== "");
   return filled.length > 0 && filled.every((value) => notionIdsIn(value).length > 0);
 }
 
+/** What stands in parentheses behind a name, or an address without a name. */
+const linkPattern = /\s?\(([^()]*(?:\([^()]*\)[^()]*)*)\)|https?:\/\/[^\s,]+/g;
+
+interface CellLink {
+  /** Empty for an address alone. */
+  name: string;
+  target: string;
+  id: string;
+}
+
+function linksIn(text: string): { links: CellLink[]; rest: string } {
+  const links: CellLink[] = [];
+  let end = 0;
+  for (const { 0: written, 1: inner, index } of text.matchAll(linkPattern)) {
+    const target = inner ?? written;
+    const id = notionIdsIn(target).at(-1);
+    if (!id) continue;
+    links.push({ name: text.slice(end, index).replace(/^\s*,/, "").trim(), target, id });
+    end = index + written.length;
+  }
+  return { links, rest: text.slice(end).trim() };
+}
+
+/** The text of a cell with the names of pages and without their links. */
+function readableText(text: string, titleOf: RelationContext["titleOf"]): string {
+  const words = text.replace(linkPattern, (written, inner?: string) => {
+    const id = notionIdsIn(inner ?? written).at(-1);
+    if (!id) return written;
+    return inner === undefined ? (titleOf(id) ?? written) : "";
+  });
+  return words.trim();
+}
+
 /**
- * Decides what a property is whose cells name pages, and fills its cells: a relation when they lead to the rows of
- * one database, else text or web addresses.
+ * Decides what a property is whose cells name pages, and fills its cells. It is a relation when they list rows of
+ * one database and say nothing else, so that no word is lost; otherwise it holds text, or web addresses.
  */
 export function resolveRelation(
   { database, column, cells }: PossibleRelation,
-  rows: ReadonlyMap<string, LinkedRow>,
-  pageTitleOf: (notionId: string) => string | undefined,
+  context: RelationContext,
 ): void {
-  const linked = cells.map(({ row, text }) => {
-    const ids = [...new Set(notionIdsIn(text))];
-    return { row, text, ids, targets: ids.flatMap((id) => rows.get(id) ?? []) };
-  });
-  const [databaseId, ...otherIds] = new Set(
-    linked.flatMap(({ targets }) => targets.map((target) => target.databaseId)),
+  const { rows, titleOf, noteMissing } = context;
+  const read = cells.map(({ row, text }) => ({ row, text, ...linksIn(text) }));
+  const saysMore = ({ name, id }: CellLink) => {
+    const [words, title] = [foldText(name), foldText(rows.get(id)?.title ?? "")];
+    return title !== "" && words !== title && words.includes(title);
+  };
+  const databaseIds = new Set(
+    read.flatMap(({ links }) => links.flatMap(({ id }) => rows.get(id)?.databaseId ?? [])),
   );
-  if (databaseId && otherIds.length === 0) {
+  const [databaseId] = databaseIds;
+  if (databaseId && databaseIds.size === 1 && !read.some(({ links, rest }) => rest || links.some(saysMore))) {
     Object.assign(column, { type: "relation", relationDatabaseId: databaseId });
     for (const row of database.rows) row.cells[column.id] = [];
-    for (const { row, targets } of linked) row.cells[column.id] = targets.map(({ rowId }) => rowId);
+    for (const { row, links } of read) {
+      for (const { id, target } of links) if (!rows.has(id)) noteMissing(decodeUriSafe(target));
+      row.cells[column.id] = [...new Set(links.flatMap(({ id }) => rows.get(id)?.rowId ?? []))];
+    }
     return;
   }
-  const titlesOf = (ids: readonly string[]) =>
-    ids.flatMap((id) => rows.get(id)?.title ?? pageTitleOf(id) ?? []);
-  const isAddress = linked.every(({ text, ids }) => isWebAddress(text.trim()) && titlesOf(ids).length === 0);
-  if (isAddress) column.type = "url";
-  for (const { row, text, ids } of linked) row.cells[column.id] = titlesOf(ids).join(", ") || text.trim();
+  const isUnknownAddress = (text: string) =>
+    isWebAddress(text.trim()) && notionIdsIn(text).every((id) => titleOf(id) === undefined);
+  if (cells.every(({ text }) => isUnknownAddress(text))) column.type = "url";
+  for (const { row, text } of cells) row.cells[column.id] = readableText(text, titleOf);
 }

@@ -1,3 +1,4 @@
+import { plainNotionText } from "../text/plainText.ts";
 import type { BlockRule } from "./pageReader.ts";
 
 export const isTableLine = (text: string): boolean => text.startsWith("|") && text.endsWith("|");
@@ -10,7 +11,8 @@ function cellsOf(line: string): string[] {
     .map((cell) => cell.trim());
 }
 
-export const tableRule: BlockRule = (text, at, { lines }, page) => {
+/** Cells of plain tables show no marks. */
+export const tableRule: BlockRule = (text, at, { lines }, { context }) => {
   if (!isTableLine(text) || !/^\|?\s*:?-{3}/.test((lines[at + 1] ?? "").trim())) return null;
   const rows: string[][] = [];
   let next = at;
@@ -18,12 +20,12 @@ export const tableRule: BlockRule = (text, at, { lines }, page) => {
     const line = (lines[next] ?? "").trim();
     if (!isTableLine(line)) break;
     const cells = cellsOf(line);
-    if (!cells.every(isSeparatorCell)) rows.push(cells.map((cell) => page.inlineText(cell)));
+    if (!cells.every(isSeparatorCell)) rows.push(cells.map(plainNotionText));
   }
   const width = rows.reduce((widest, row) => Math.max(widest, row.length), 0);
   for (const row of rows) while (row.length < width) row.push("");
   return {
-    blocks: [{ id: page.context.newImportId("table"), type: "table", rows, headerRow: true }],
+    blocks: [{ id: context.newImportId("table"), type: "table", rows, headerRow: true }],
     next,
   };
 };

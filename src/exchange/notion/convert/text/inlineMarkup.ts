@@ -30,7 +30,7 @@ const entities = new Map([
 const decodeEntities = (text: string) =>
   text.replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (_, name) => entities.get(name) ?? "");
 
-const dropEscapes = (text: string) => text.replace(/\\([\\`*{}[\]()#+.!_>~|=$-])/g, "$1");
+export const dropEscapes = (text: string) => text.replace(/\\([\\`*{}[\]()#+.!_>~|=$-])/g, "$1");
 
 /** Replaces each element with what its content becomes. An element within one of its own kind stays. */
 function replaceElements(text: string, names: string, change: (content: string) => string): string {

@@ -1,4 +1,4 @@
-import { lineBreakTag } from "./inlineMarkup.ts";
+import { dropEscapes, lineBreakTag } from "./inlineMarkup.ts";
 import { KeptStretches } from "./keptStretches.ts";
 import { type MarkdownLink, replaceLinks } from "./markdownLinks.ts";
 
@@ -25,6 +25,5 @@ export function plainNotionText(text: string): string {
   let plain = kept.keepCode(text.replaceAll("\0", ""), false).replace(lineBreakTag, "\n").replace(tags, "");
   plain = replaceLinks(plain, linkText);
   for (const marked of markedTexts) plain = plain.replace(marked, "$1");
-  plain = plain.replace(/\\([\\`*{}[\]()#+.!_>-])/g, "$1");
-  return kept.restore(plain).trim();
+  return kept.restore(dropEscapes(plain)).trim();
 }
