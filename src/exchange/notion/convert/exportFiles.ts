@@ -39,13 +39,11 @@ export function addTo<Key, Item>(lists: Map<Key, Item[]>, key: Key, item: Item):
   else lists.set(key, [item]);
 }
 
-const decodeText = (bytes: Bytes) => new TextDecoder().decode(bytes);
-
 /** Puts a file under its comparable path. Names that differ in their accents' form alone must not replace each other. */
-function addFile<File>(files: Map<string, File>, path: string, file: (path: string) => File): void {
+function addFile<Entry>(files: Map<string, Entry>, path: string, entry: (key: string) => Entry): void {
   let key = comparablePath(path);
   while (files.has(key)) key += "\0";
-  files.set(key, file(key));
+  files.set(key, entry(key));
 }
 
 export function readExportFiles(texts: ReadonlyMap<string, Bytes>, options: ImportOptions): ExportFiles {
@@ -62,7 +60,7 @@ export function readExportFiles(texts: ReadonlyMap<string, Bytes>, options: Impo
     const mime = pictureMimeByExtension.get(extension);
     if (extension === ".csv") addFile(tables, path, () => ({ name: path, bytes }));
     else if (extension === ".md") {
-      const text = decodeText(bytes);
+      const text = new TextDecoder().decode(bytes);
       const title = pageTitle(text, fileTitle(path));
       addFile(pages, path, (key) => ({ path: key, name: path, text, title, id: notionIdOf(path) ?? key }));
     } else if (mime && !media.has(path)) {

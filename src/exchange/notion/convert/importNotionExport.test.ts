@@ -83,6 +83,14 @@ test("rows find their pages by title and properties, also nameless ones", () => 
   expect(result).toMatchObject({ databases: 1, records: 5 });
 });
 
+test("properties of several lines stay out of the page", () => {
+  const result = importTexts({
+    "Log.csv": 'Name,Note,By\nSync,"one\ntwo",Noor',
+    "Log/1.md": "# Sync\n\nNote: one\ntwo\nBy: Noor\ntext",
+  });
+  expect(outline(result.pages[result.rootPageId]?.blocks)).toBe("database Log [Sync: paragraph text]");
+});
+
 test("a database stands at the first link to it; unlinked ones and media where their folder belongs", () => {
   const result = importTexts({
     [`Home ${id(1)}.md`]: `# Home\n\n[Tasks](Home%20${id(1)}/Tasks%20${id(2)}.csv)\n\n[Again](Home%20${id(1)}/Tasks%20${id(2)}.csv)\n\nend`,

@@ -16,7 +16,7 @@ import type { ExportFiles, PageFile } from "./exportFiles.ts";
 import type { ImportContext, ImportIdKind } from "./importContext.ts";
 import { StoredMedia } from "./media.ts";
 import { notionIdOf } from "./notionPaths.ts";
-import { convertNotionPage } from "./page/pageFile.ts";
+import { convertNotionPage, type PropertyTexts } from "./page/pageFile.ts";
 import { FolderOwners, findPageTree } from "./pageTree.ts";
 
 /**
@@ -43,7 +43,7 @@ export class NotionImport implements ImportContext {
   readonly #relations: PossibleRelation[] = [];
   readonly #linkedRows = new Map<string, LinkedRow>();
   /** Rows whose pages are still to be read: these may bring further databases, with rows of their own. */
-  readonly #unreadRows: { page: PageFile; propertyNames: ReadonlySet<string> }[] = [];
+  readonly #unreadRows: { page: PageFile; properties: PropertyTexts }[] = [];
 
   constructor(files: ExportFiles) {
     this.#files = files;
@@ -54,58 +54,45 @@ export class NotionImport implements ImportContext {
 
   run({ rootTitle, cover }: ImportOptions): ImportResult {
     const { rowPages, strays } = this.#found;
-    const ordinary = [...this.#files.pages.values()].filter(
-      (page) => !rowPages.has(page) && !strays.has(page),
-    );
-    for (const page of ordinary) this.#register(page, "page");
+    const pages = [...this.#files.pages.values()].filter((page) => !rowPages.has(page));
+    const ordinary = new Set(pages.filter((page) => !strays.has(page)));
+    for (const page of [...ordinary, ...strays]) this.#register(page, "page");
     for (const page of rowPages) this.#register(page, "row");
-    for (const page of ordinary) this.#content.set(page, []);
+    for (const page of pages) this.#content.set(page, []);
 
-    const { parents, top } = findPageTree(this.#files.pages, new Set(ordinary), this.#owners);
-    const [first, ...others] = top;
-    const home = others.length === 0 ? first : undefined;
+    const { parents, top } = findPageTree(this.#files.pages, ordinary, this.#owners);
+    const home = top.length === 1 ? top[0] : undefined;
     const rootPageId = home ? this.#idOf(home) : this.newImportId("page");
     const rootBlocks = (home && this.#content.get(home)) ?? top.map((page) => this.#linkTo(page));
     if (!home) {
       const title = rootTitle ?? localize("Notion import");
       this.#addPage({ id: rootPageId, parentId: null, title, icon: "📥", blocks: rootBlocks }, cover?.());
     }
-    for (const page of ordinary) {
+    for (const page of [...ordinary, ...strays]) {
       const parent = parents.get(page);
-      const title = (page === home && rootTitle) || page.title;
-      const parentId = page === home ? null : parent ? this.#idOf(parent) : rootPageId;
       const blocks = this.#content.get(page) ?? [];
-      this.#addPage({ id: this.#idOf(page), parentId, title, icon: "📄", blocks }, cover?.());
+      const parentId = page === home ? null : parent ? this.#idOf(parent) : rootPageId;
+      const title = (page === home && rootTitle) || page.title;
+      const art = strays.has(page) ? undefined : cover?.();
+      this.#addPage({ id: this.#idOf(page), parentId, title, icon: "📄", blocks }, art);
     }
-    for (const page of ordinary) {
+
+    for (const page of [...ordinary, ...strays]) {
       append(this.#content.get(page) ?? [], convertNotionPage(page.path, null, this));
       this.#readRows();
     }
-
     this.#placeDatabases(rootBlocks);
-    for (const page of strays) {
-      this.#register(page, "page");
-      const blocks = convertNotionPage(page.path, null, this);
-      this.#addPage({ id: this.#idOf(page), parentId: rootPageId, title: page.title, icon: "📄", blocks });
-      rootBlocks.push(this.#linkTo(page));
-    }
+    for (const page of strays) rootBlocks.push(this.#linkTo(page));
     this.#media.placeRest((path, block) => (this.#contentAround(path) ?? rootBlocks).push(block));
-    const linked = {
-      rows: this.#linkedRows,
-      titleOf: (id: string) => this.#linkedRows.get(id)?.title ?? this.#byNotionId.get(id)?.title,
-      noteMissing: (target: string) => this.noteMissing(target),
-    };
-    for (const relation of this.#relations) resolveRelation(relation, linked);
+    this.#resolveRelations();
 
     const databases = [...this.#databases.values()];
-    const { images, files } = this.#media.placed;
     return {
       pages: this.#pages,
       rootPageId,
       databases: databases.length,
       records: databases.reduce((sum, { rows }) => sum + rows.length, 0),
-      images,
-      files,
+      ...this.#media.placed,
       missing: [...this.#missing],
       unplaced: Array.from(strays, ({ name }) => name),
     };
@@ -132,7 +119,7 @@ export class NotionImport implements ImportContext {
   /** Reads the pages of rows, and of the rows in databases that come up meanwhile. */
   #readRows(): void {
     for (let next = this.#unreadRows.shift(); next; next = this.#unreadRows.shift())
-      append(this.#content.get(next.page) ?? [], convertNotionPage(next.page.path, next.propertyNames, this));
+      append(this.#content.get(next.page) ?? [], convertNotionPage(next.page.path, next.properties, this));
   }
 
   /** What stands on the page or row that a file's folder belongs to. */
@@ -153,6 +140,15 @@ export class NotionImport implements ImportContext {
       if (database) (this.#contentAround(path) ?? rootBlocks).push(database);
       this.#readRows();
     }
+  }
+
+  #resolveRelations(): void {
+    const context = {
+      rows: this.#linkedRows,
+      titleOf: (id: string) => this.#linkedRows.get(id)?.title ?? this.#byNotionId.get(id)?.title,
+      noteMissing: (target: string) => this.noteMissing(target),
+    };
+    for (const relation of this.#relations) resolveRelation(relation, context);
   }
 
   newImportId(kind: ImportIdKind): string {
@@ -194,7 +190,7 @@ export class NotionImport implements ImportContext {
     for (const { row, page } of pages) {
       row.blocks = [];
       this.#content.set(page, row.blocks);
-      this.#unreadRows.push({ page, propertyNames: found.table.propertyNames });
+      this.#unreadRows.push({ page, properties: found.table.properties });
       this.#linkedRows.set(page.id, {
         rowId: row.id,
         databaseId: block.id,

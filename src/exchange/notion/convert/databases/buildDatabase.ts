@@ -111,15 +111,15 @@ export function buildDatabase(
       context,
     ),
   );
-  const relations = new Map<ReadColumn, PossibleRelation["cells"]>(
-    columns.filter((column) => column.mayBeRelation).map((column) => [column, []]),
+  const relations = new Map<Column, PossibleRelation["cells"]>(
+    columns.filter((read) => read.mayBeRelation).map(({ column }) => [column, []]),
   );
 
   const makeRow = (texts: readonly string[], page?: PageFile): Row => {
     const row: Row = { id: page ? rowIdOf(page) : context.newImportId("row"), cells: {} };
-    for (const [index, column] of columns.entries()) {
+    for (const [index, { column, guessed, order }] of columns.entries()) {
       const text = texts[index] ?? "";
-      row.cells[column.column.id] = convertCell(text, column.guessed, column.order);
+      row.cells[column.id] = convertCell(text, guessed, order);
       if (text.trim()) relations.get(column)?.push({ row, text });
     }
     return row;
@@ -150,6 +150,6 @@ export function buildDatabase(
   return {
     block,
     pages: rowsWithPages,
-    relations: Array.from(relations, ([{ column }, cells]) => ({ database: block, column, cells })),
+    relations: Array.from(relations, ([column, cells]) => ({ database: block, column, cells })),
   };
 }

@@ -30,12 +30,12 @@ interface Alike {
 }
 
 /** Pages of one title, so arranged that the one of a row is found without comparing it with all of them. */
-function arrange(pages: readonly PageFile[], { header, propertyNames }: CsvTable): Alike[] {
+function arrange(pages: readonly PageFile[], { header, properties: texts }: CsvTable): Alike[] {
   const names = header.map(foldText);
   const properties = names.map((_, index) => index).slice(1);
   const groups = new Map<string, Alike>();
   for (const page of pages) {
-    const { values } = readPageProperties(linesOf(page.text), propertyNames);
+    const { values } = readPageProperties(linesOf(page.text), texts);
     const valueAt = (index: number) => comparableValue(values.get(names[index] ?? "") ?? "");
     const named = properties.filter((index) => values.has(names[index] ?? ""));
     // Notion leaves empty properties out: a page without any belongs to an empty row.

@@ -33,8 +33,7 @@ function takeApart(blocks: readonly Block[]): { texts: string[]; others: Block[]
 export const calloutRule: BlockRule = (text, at, { lines, boxEnds, mayNest, inner }, { context }) => {
   const end = boxEnds.get(at);
   if (end === undefined || !mayNest || !/^<aside/i.test(text)) return null;
-  const content = lines.slice(at + 1, end).map((line) => line.replace(/<img\b[^<>]*>/gi, ""));
-  const { texts, others } = takeApart(inner(dedentLines(content)));
+  const { texts, others } = takeApart(inner(dedentLines(lines.slice(at + 1, end))));
   const words = texts.join("\n");
   const icon = leadingEmoji(words);
   const callout: CalloutBlock = {

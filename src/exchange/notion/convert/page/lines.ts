@@ -21,7 +21,7 @@ export function cutIndent(line: string, width: number): string {
 
 export const isBlank = (line: string | undefined): boolean => line?.trim() === "";
 
-/** Moves lines to the left until the first of them stands at the margin. */
+/** Moves lines to the left until the leftmost of them stands at the margin. */
 export function dedentLines(lines: readonly string[]): string[] {
   let width = Number.POSITIVE_INFINITY;
   for (const line of lines) if (!isBlank(line)) width = Math.min(width, indentWidth(line));

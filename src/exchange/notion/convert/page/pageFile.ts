@@ -26,6 +26,13 @@ function bodyStart(lines: readonly string[]): number {
   return titleLine.test((lines[start] ?? "").trim()) ? start + 1 : start;
 }
 
+/** What a database's table tells about the properties on the pages of its rows; all texts are folded. */
+export interface PropertyTexts {
+  names: ReadonlySet<string>;
+  /** The lines of cells but their first ones. */
+  furtherLines: ReadonlySet<string>;
+}
+
 export interface PageProperties {
   /** Folded values by folded names. */
   values: ReadonlyMap<string, string>;
@@ -41,25 +48,30 @@ const propertyLine = /^([^:]{1,80}):\s*(.*)$/;
  */
 export function readPageProperties(
   lines: readonly string[],
-  propertyNames: ReadonlySet<string>,
+  { names, furtherLines }: PropertyTexts,
 ): PageProperties {
   const values = new Map<string, string>();
+  let name = "";
   let end = skipBlank(lines, bodyStart(lines));
   for (; end < lines.length; end++) {
-    const [, name = "", value = ""] = propertyLine.exec((lines[end] ?? "").trim()) ?? [];
-    if (!propertyNames.has(foldText(name))) break;
-    values.set(foldText(name), foldText(value));
+    const line = foldText(lines[end] ?? "");
+    const [, lineName = "", value = ""] = propertyLine.exec(line) ?? [];
+    if (names.has(lineName.trim())) {
+      name = lineName.trim();
+      values.set(name, value);
+    } else if (name && furtherLines.has(line)) values.set(name, `${values.get(name)} ${line}`.trim());
+    else break;
   }
   return { values, end };
 }
 
-/** The blocks of a page file; with the names of its properties for the page of a database row. */
+/** The blocks of a page file; that of a database row has properties on top, which are left out. */
 export function convertNotionPage(
   path: string,
-  propertyNames: ReadonlySet<string> | null,
+  properties: PropertyTexts | null,
   context: ImportContext,
 ): Block[] {
   const lines = linesOf(context.pageText(path));
-  const start = propertyNames ? readPageProperties(lines, propertyNames).end : bodyStart(lines);
+  const start = properties ? readPageProperties(lines, properties).end : bodyStart(lines);
   return notionMarkdownToBlocks(lines.slice(start), path, context);
 }

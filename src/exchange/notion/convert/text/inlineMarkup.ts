@@ -17,7 +17,8 @@ const markedElements: readonly (readonly [names: string, marker: string])[] = [
   ["mark", "=="],
 ];
 export const lineBreakTag = /<br\s?\/?>/gi;
-const plainTags = /<\/?(?:span|div|p|kbd|sup|sub|font)(?:\s[^<>]*)?>/gi;
+/** Tags without a meaning here; pictures within a text are icons. */
+const plainTags = /<\/?(?:span|div|p|kbd|sup|sub|font)(?:\s[^<>]*)?>|<img\s[^<>]*>/gi;
 
 const entities = new Map([
   ["amp", "&"],
