@@ -27,6 +27,7 @@ import { notificationsRoom } from "./notifications/notificationsRoom.ts";
 import { onboardingRoom } from "./onboarding/onboardingRoom.ts";
 import { photosRoom } from "./photos/photosRoom.ts";
 import { sitesRoom } from "./publishing/sitesRoom.ts";
+import { sharingRoom } from "./sharing/sharingRoom.ts";
 import { supportRoom } from "./support/supportRoom.ts";
 import { syncRoom } from "./sync/syncRoom.ts";
 import { teamsRoom } from "./teams/teamsRoom.ts";
@@ -50,6 +51,7 @@ const rooms: Room[] = [
   feedsRoom,
   photosRoom,
   sitesRoom,
+  sharingRoom,
   laterRoom,
   websiteRoom,
 ];
@@ -69,6 +71,13 @@ export function buildApp(server: ServerContext): App {
     request.env.outgoing.once("close", () => memory.end());
     request.set("memory", memory);
     await next();
+  });
+  const sites = new URL(server.settings.sitesUrl).host;
+  const hasOwnHost = sites !== new URL(server.settings.publicUrl).host;
+  app.use(async (request, next) => {
+    // What members publish is kept apart from the interface, where people are signed in.
+    const isForSites = hasOwnHost && request.req.header("host") === sites;
+    return isForSites && !/^\/(s|share)\//.test(request.req.path) ? notFoundPage() : next();
   });
   app.onError((error, request) => {
     const code = errorCodeOf(error);

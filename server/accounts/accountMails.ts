@@ -116,3 +116,23 @@ export function invitationMail({ to, lang, role, link, ...names }: InvitationDet
         "The link works once, within 7 days.",
       ]);
 }
+
+export type PageInvitation = Omit<InvitationDetails, "role" | "teamName"> & { pageTitle: string };
+
+export function pageInvitationMail({ to, lang, link, ...names }: PageInvitation): Mail {
+  const invitedBy = nameInMail(names.invitedBy);
+  const title = nameInMail(names.pageTitle) || (lang === "ar" ? "بلا عنوان" : "Untitled");
+  return lang === "ar"
+    ? write(to, `يشارك معك ${invitedBy} صفحة «${title}»`, [
+        `يشارك معك ${invitedBy} صفحة «${title}» في Ruvel.`,
+        "افتح هذا الرابط وسجّل الدخول بهذا العنوان:",
+        link,
+        "تجد الصفحة بعد ذلك ضمن «مشتركة معي».",
+      ])
+    : write(to, `${invitedBy} shares “${title}” with you`, [
+        `${invitedBy} shares the Ruvel page “${title}” with you.`,
+        "Open this link and sign in with this address:",
+        link,
+        "Afterwards you find the page under Shared with me.",
+      ]);
+}

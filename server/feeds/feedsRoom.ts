@@ -11,7 +11,7 @@ import { readOuterJson } from "../frame/json/outerJson.ts";
 import { pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
 import { inTurns } from "../frame/turns.ts";
-import { isBehindPassword, type PageHead, readPageHead } from "../sync/pageHeads.ts";
+import { isBehindPassword, type PageHead, readPageHead, readPageText } from "../sync/pageHeads.ts";
 import { requireMember } from "../teams/rights.ts";
 
 interface FeedRow {
@@ -91,34 +91,50 @@ interface FoundDatabase {
 }
 
 /** The database on a page; null when it does not stand there. */
-async function databaseOn(page: PageHead | null, blockId: Id): Promise<FoundDatabase | null> {
-  if (!page?.json.text.includes(JSON.stringify(blockId))) return null;
-  const content = await inTurns(readOuterJson(page.json.text, Number.POSITIVE_INFINITY));
+async function databaseOn(
+  { db }: ServerContext,
+  teamId: Id,
+  pageId: Id,
+  blockId: Id,
+): Promise<FoundDatabase | null> {
+  const page = await readPageHead(db, teamId, pageId);
+  const text = page && readPageText(db, teamId, pageId)?.text;
+  if (!page || !text?.includes(JSON.stringify(blockId))) return null;
+  const content = await inTurns(readOuterJson(text, Number.POSITIVE_INFINITY));
   const database = findDatabaseInJson(soundPage(page.id, content).blocks, blockId);
   return database && { database, page };
 }
 
 /** Looks where the database stood last, and then on every other page. */
 async function findDatabase(
-  { db }: ServerContext,
+  server: ServerContext,
   { team, block, page }: FeedRow,
 ): Promise<FoundDatabase | null> {
-  const known = await databaseOn(await readPageHead(db, team, page), block);
+  const known = await databaseOn(server, team, page, block);
   if (known) return known;
-  const others = db
-    .prepare<[Id, Id], { doc_id: Id }>(
-      "SELECT doc_id FROM docs WHERE team = ? AND kind = 'page' AND deleted = 0 AND doc_id <> ?",
-    )
-    .all(team, page);
-  const names = db.prepare<[string, Id, Id], { found: number }>(
-    "SELECT instr(data, ?) AS found FROM docs WHERE team = ? AND kind = 'page' AND doc_id = ?",
-  );
-  for (const { doc_id } of others) {
-    if (!names.get(JSON.stringify(block), team, doc_id)?.found) continue;
-    const found = await databaseOn(await readPageHead(db, team, doc_id), block);
+  for (const pageId of await inTurns(pagesNaming(server, team, block))) {
+    const found = await databaseOn(server, team, pageId, block);
     if (!found) continue;
-    db.prepare("UPDATE feeds SET page = ? WHERE team = ? AND block = ?").run(doc_id, team, block);
+    server.db.prepare("UPDATE feeds SET page = ? WHERE team = ? AND block = ?").run(pageId, team, block);
     return found;
   }
   return null;
+}
+
+function* pagesNaming({ db }: ServerContext, teamId: Id, blockId: Id): Generator<undefined, Id[]> {
+  const all = db
+    .prepare<[Id], Id>("SELECT doc_id FROM docs WHERE team = ? AND kind = 'page' AND deleted = 0")
+    .pluck()
+    .all(teamId);
+  const place = db
+    .prepare<[string, Id, Id], number>(
+      "SELECT instr(data, ?) FROM docs WHERE team = ? AND kind = 'page' AND doc_id = ?",
+    )
+    .pluck();
+  const found: Id[] = [];
+  for (const pageId of all) {
+    if (place.get(JSON.stringify(blockId), teamId, pageId)) found.push(pageId);
+    yield;
+  }
+  return found;
 }

@@ -78,7 +78,7 @@ async function fileUse(server: ServerContext, { id, encrypted }: TeamRow, inUse?
  * Answers a stored file. People choose what they upload, and it comes from the interface's own address:
  * the headers keep a browser from ever running it there.
  */
-async function answerFile(
+export async function answerFile(
   server: ServerContext,
   request: Request,
   teamId: string,

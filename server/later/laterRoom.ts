@@ -1,11 +1,10 @@
 import { requirePerson } from "../accounts/sessions.ts";
-import { ApiError } from "../frame/apiError.ts";
 import type { Room } from "../frame/context.ts";
 import { requireMember } from "../teams/rights.ts";
 
 /**
- * What this server does not offer yet, in the form that tells the interface so: nothing is shared, no
- * catalogue of add-ons. Each address leaves here when its own room is built.
+ * What this server does not offer yet, in the form that tells the interface so. Each address leaves here when
+ * its own room is built.
  */
 export const laterRoom: Room = {
   addRoutes(app, server) {
@@ -20,18 +19,9 @@ export const laterRoom: Room = {
         return request.json(answer);
       });
 
-    empty("/api/shared", { pages: [] });
-    empty("/api/shares/:pageId", { share: null });
     empty("/api/oauth/grants", { apps: [] });
     empty("/api/mcp-token", { active: false });
-    emptyInTeam("/pages/:pageId/people", { people: [] });
     emptyInTeam("/agent/chats", { chats: [] });
-
-    const gone = ["/api/shared/:teamId/:pageId", "/api/shared/:teamId/:pageId/files/:hash"];
-    app.on(["GET", "POST"], [...gone, "/api/shares/:token/join"], (request) => {
-      requirePerson(server, request);
-      throw new ApiError("share_gone");
-    });
 
     app.get("/api/teams/:teamId/integrations", (request) => {
       const { team } = requireMember(server, request, "read");

@@ -105,3 +105,18 @@ test("a site is away while its first page is in the trash, and gone after a mont
   for (const wait of [2, 31]) await server.advance(wait * 86_400_000);
   expect((await server.ask("member", "GET", "sites")).body.sites).toEqual([]);
 });
+
+test("a host of their own answers sites and nothing else", async () => {
+  await server.stop();
+  server = await startTeamServer({ sitesUrl: "http://sites.test" });
+  const { body } = await publish([ready("one")], "notes");
+  expect(body.url).toBe("http://sites.test/s/notes/");
+  const ask = async (path: string) => {
+    const { port } = new URL(server.url);
+    const { request } = await import("node:http");
+    return new Promise((resolve) => {
+      request({ port, path, headers: { Host: "sites.test" } }, (answer) => resolve(answer.statusCode)).end();
+    });
+  };
+  expect([await ask("/s/notes/"), await ask("/api/config"), await ask("/")]).toEqual([200, 404, 404]);
+});

@@ -4,7 +4,7 @@ import type { Id } from "../../src/api/contract/records.ts";
 import { JsonText, readOuterJson } from "../frame/json/outerJson.ts";
 import { inTurns } from "../frame/turns.ts";
 
-/** What can be told of a page without reading its blocks. */
+/** What other rooms need to know of a page without reading its blocks. */
 export interface PageHead {
   id: Id;
   version: number;
@@ -13,31 +13,54 @@ export interface PageHead {
   parentId: Id | null;
   /** The page itself has the notes password; see `isBehindPassword` for those above it. */
   passwordLocked: boolean;
-  /** The whole page as JSON text, and that of its own fields. */
-  json: JsonText;
 }
 
-/** A page as it is now; null when it is gone, or sealed. */
-export async function readPageHead(db: Database, teamId: Id, pageId: Id): Promise<PageHead | null> {
+/** Guests ask for their pages every few seconds: heads are read once for each version. */
+const mostKnown = 20_000;
+const knownHeads = new WeakMap<Database, Map<string, PageHead>>();
+
+/** The text of a page as it is now; null when it is gone. */
+export function readPageText(db: Database, teamId: Id, pageId: Id): { version: number; text: Buffer } | null {
   const stored = db
-    .prepare<[Id, Id], { version: number; data: Buffer }>(
-      `SELECT version, CAST(data AS BLOB) AS data FROM docs
+    .prepare<[Id, Id], { version: number; text: Buffer }>(
+      `SELECT version, CAST(data AS BLOB) AS text FROM docs
        WHERE team = ? AND kind = 'page' AND doc_id = ? AND deleted = 0`,
     )
     .get(teamId, pageId);
-  const json = stored && (await inTurns(readOuterJson(stored.data, 0)));
-  if (!(json instanceof JsonText) || json.members.has("enc")) return null;
+  return stored ?? null;
+}
+
+/** The head of a page; null when it is gone, or sealed. */
+export async function readPageHead(db: Database, teamId: Id, pageId: Id): Promise<PageHead | null> {
+  const version = db
+    .prepare<[Id, Id], number>(
+      "SELECT version FROM docs WHERE team = ? AND kind = 'page' AND doc_id = ? AND deleted = 0",
+    )
+    .pluck()
+    .get(teamId, pageId);
+  if (version === undefined) return null;
+  const heads = knownHeads.get(db) ?? new Map<string, PageHead>();
+  knownHeads.set(db, heads);
+  const place = `${teamId}/${pageId}`;
+  const known = heads.get(place);
+  if (known?.version === version) return known;
+
+  const stored = readPageText(db, teamId, pageId);
+  const json = stored && (await inTurns(readOuterJson(stored.text, 0)));
+  if (!stored || !(json instanceof JsonText) || json.members.has("enc")) return null;
   const read = (name: string): unknown => JSON.parse(json.members.get(name)?.toString() ?? "null");
   const text = (value: unknown) => (typeof value === "string" ? value : "");
-  return {
+  const head: PageHead = {
     id: pageId,
-    version: stored?.version ?? 0,
+    version: stored.version,
     title: text(read("title")),
     icon: text(read("icon")),
     parentId: text(read("parentId")) || null,
     passwordLocked: read("passwordLocked") === true,
-    json,
   };
+  if (heads.size >= mostKnown) heads.clear();
+  heads.set(place, head);
+  return head;
 }
 
 /** Whether a page, or one that it lies under, has the notes password: then nothing of it may leave the workspace. */

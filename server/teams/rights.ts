@@ -1,4 +1,4 @@
-import type { Role } from "../../src/api/contract/records.ts";
+import type { Id, Role } from "../../src/api/contract/records.ts";
 import { requirePerson, type SignedIn } from "../accounts/sessions.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
@@ -18,20 +18,25 @@ export interface Membership extends SignedIn {
  */
 export type Right = "read" | "write" | "manage" | "own";
 
-/** The asking person's place in the workspace that the path names, once they have the right asked for. */
-export function requireMember(server: ServerContext, request: Request, right: Right): Membership {
-  const member = findMember(server, request, right);
+/** The asking person's place in a workspace, which the path names, once they have the right asked for. */
+export function requireMember(
+  server: ServerContext,
+  request: Request,
+  right: Right,
+  teamId = pathPart(request, "teamId"),
+): Membership {
+  const member = findMember(server, request, right, teamId);
   request.set("checkAgain", () => {
-    const { role } = findMember(server, request, right);
+    const { role } = findMember(server, request, right, teamId);
     // What owner and admins may do to others depends on which of the two they are.
     if (right === "manage" && role !== member.role) throw new ApiError("forbidden");
   });
   return member;
 }
 
-function findMember(server: ServerContext, request: Request, right: Right): Membership {
+function findMember(server: ServerContext, request: Request, right: Right, teamId: Id): Membership {
   const signedIn = requirePerson(server, request);
-  const found = findTeamOf(server, signedIn.user.id, pathPart(request, "teamId"));
+  const found = findTeamOf(server, signedIn.user.id, teamId);
   if (!found) throw new ApiError("no_team");
   const { role, ...team } = found;
   const canWrite = canWriteIn(found);

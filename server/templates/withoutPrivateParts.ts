@@ -12,9 +12,9 @@ const longestRead = 20;
 
 /**
  * What strangers get of a page's JSON text, in pieces: rows of databases lose their comments, and those behind
- * the notes password also what is written in them.
+ * the notes password also what is written in them. Guests of a page also read the comments of open rows.
  */
-export function* piecesForStrangers(page: Buffer): Generator<undefined, Buffer[]> {
+export function* piecesForStrangers(page: Buffer, { isGuest = false } = {}): Generator<undefined, Buffer[]> {
   const read = (start: number, end: number) =>
     end - start > longestRead ? "" : page.toString("latin1", start, end);
   const isNamed = ({ keyStart, keyEnd }: JsonContainer, ...names: string[]) =>
@@ -31,7 +31,7 @@ export function* piecesForStrangers(page: Buffer): Generator<undefined, Buffer[]
       const member = { start: keyStart, end, name: read(keyStart, keyEnd), value: read(start, end) };
       (around.content as Member[]).push(member);
     }
-    if (own && isRow(own)) cuts.push(...privateParts(own.content as Member[]));
+    if (own && isRow(own)) cuts.push(...privateParts(own.content as Member[], isGuest));
   });
 
   const pieces: Buffer[] = [];
@@ -46,11 +46,12 @@ export function* piecesForStrangers(page: Buffer): Generator<undefined, Buffer[]
 }
 
 /** Where members of a row must be cut out, each with one of the commas beside it. */
-function privateParts(members: Member[]): [start: number, end: number][] {
+function privateParts(members: Member[], isGuest: boolean): [start: number, end: number][] {
   const isLocked = members.some(
     ({ name, value }) => name === '"passwordLocked"' && !["false", "null"].includes(value),
   );
-  const isPrivate = ({ name }: Member) => name === '"comments"' || (isLocked && name === '"blocks"');
+  const isPrivate = ({ name }: Member) =>
+    (name === '"comments"' && (isLocked || !isGuest)) || (name === '"blocks"' && isLocked);
   const lastShown = members.findLastIndex((member) => !isPrivate(member));
   const cuts = members.flatMap((member, index): [number, number][] =>
     isPrivate(member) && index < lastShown ? [[member.start, members[index + 1]?.start ?? member.end]] : [],

@@ -52,6 +52,12 @@ function smallPage(status: number, { lang, sentence, button, href }: SmallPage):
   return new Response(page, { status, headers });
 }
 
+/** Behind the link of a page that is shared no more. */
+export function sharedNoMorePage(): Response {
+  const sentence = "This page is no longer shared.";
+  return smallPage(404, { lang: "en", sentence, button: "Open Ruvel", href: "/" });
+}
+
 export function notFoundPage(): Response {
   const sentence = "There is nothing at this address.";
   return smallPage(404, { lang: "en", sentence, button: "Open Ruvel", href: "/" });

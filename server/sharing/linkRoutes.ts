@@ -1,0 +1,165 @@
+import { compress } from "hono/compress";
+import { z } from "zod";
+import { bodyLimits, pageIdPattern } from "../../src/api/contract/limits.ts";
+import type { Id, Ms } from "../../src/api/contract/records.ts";
+import type { Share, ShareRole } from "../../src/api/contract/sharing.ts";
+import { plainSiteLook } from "../../src/exchange/publishing/siteLook.ts";
+import { requireConfirmedAddress, requirePerson } from "../accounts/sessions.ts";
+import { ApiError } from "../frame/apiError.ts";
+import type { App, Request, ServerContext } from "../frame/context.ts";
+import { clientAddress, pathPart, readJson } from "../frame/requests.ts";
+import { newToken } from "../frame/secrets.ts";
+import {
+  answerPublished,
+  publishedPage,
+  publishPages,
+  removePublished,
+} from "../publishing/publishedPages.ts";
+import { isBehindPassword, readPageHead } from "../sync/pageHeads.ts";
+import { type Membership, type Right, requireMember } from "../teams/rights.ts";
+import { findTeamOf } from "../teams/teamRecords.ts";
+import { sharedNoMorePage } from "../website/smallPages.ts";
+import { findLivePage } from "./guests.ts";
+import { shareRole } from "./pagePeopleRoutes.ts";
+
+interface ShareRow {
+  token: string;
+  team: Id | null;
+  user: Id;
+  page: Id;
+  role: ShareRole;
+  folder: string;
+  size: number;
+  updated_at: Ms;
+}
+
+const shareBody = z.object({ page: publishedPage, teamId: z.string().optional(), role: shareRole });
+
+/** Whose page is shared: a workspace's, or a person's own, which nobody else can share or end. */
+type Owner = Pick<Membership, "user"> & { team: Membership["team"] | null };
+
+/** Links to single pages: a copy for everybody, or the page itself for people who sign in. */
+export function addLinkRoutes(app: App, server: ServerContext): void {
+  const { clock, copies, db, settings, throttles } = server;
+  const kept = db.prepare<[], { user: Id; size: number }>(
+    "SELECT user, sum(size) AS size FROM shares GROUP BY user",
+  );
+  for (const { user, size } of kept.all()) copies.count(user, size);
+
+  const findOwner = (request: Request, teamId: string | undefined, right: Right): Owner =>
+    teamId
+      ? requireMember(server, request, right, teamId)
+      : { ...requirePerson(server, request), team: null };
+  const findShare = ({ user, team }: Owner, pageId: Id): ShareRow | undefined =>
+    team
+      ? db
+          .prepare<[Id, Id], ShareRow>("SELECT * FROM shares WHERE team = ? AND page = ?")
+          .get(team.id, pageId)
+      : db
+          .prepare<[Id, Id], ShareRow>("SELECT * FROM shares WHERE team IS NULL AND user = ? AND page = ?")
+          .get(user.id, pageId);
+  const shareOf = ({ token, role, updated_at }: Pick<ShareRow, "token" | "role" | "updated_at">): Share => ({
+    url: `${settings.sitesUrl}/share/${token}`,
+    role,
+    updatedAt: updated_at,
+  });
+  const forget = ({ user, folder, size }: ShareRow) => removePublished(server, user, { name: folder, size });
+
+  app.get("/api/shares/:pageId", (request) => {
+    const share = findShare(
+      findOwner(request, request.req.query("team"), "read"),
+      pathPart(request, "pageId"),
+    );
+    return request.json({ share: share ? shareOf(share) : null });
+  });
+
+  app.post("/api/shares", async (request) => {
+    // Who it is comes before the body is read, what they may do once it names the workspace.
+    const { user } = requirePerson(server, request);
+    requireConfirmedAddress(user);
+    throttles.take("uploadsByPerson", user.id);
+    const { page, teamId, role } = await readJson(request, shareBody, bodyLimits.share);
+    const owner = findOwner(request, teamId, "write");
+    const { team } = owner;
+    if (role !== "view" && (team?.kind !== "team" || team.encrypted)) throw new ApiError("view_only_link");
+    const head = team && (await readPageHead(db, team.id, page.id));
+    if (team && head && (await isBehindPassword(db, team.id, head))) throw new ApiError("forbidden");
+
+    const token = findShare(owner, page.id)?.token ?? newToken();
+    const share = { token, role, updated_at: clock.now() };
+    let replaced: ShareRow | undefined;
+    await publishPages(
+      server,
+      request,
+      [page],
+      { owner: user.id, look: plainSiteLook, previewUrl: () => `${shareOf(share).url}.jpg` },
+      ({ name, size }) => {
+        replaced = findShare(owner, page.id);
+        share.token = replaced?.token ?? token;
+        const values = { ...share, team: team?.id ?? null, user: user.id, page: page.id, folder: name, size };
+        const write = replaced
+          ? `UPDATE shares SET user = @user, role = @role, folder = @folder, size = @size, updated_at = @updated_at
+             WHERE token = @token`
+          : `INSERT INTO shares (token, team, user, page, role, folder, size, updated_at)
+             VALUES (@token, @team, @user, @page, @role, @folder, @size, @updated_at)`;
+        db.prepare(write).run(values);
+      },
+    );
+    if (replaced) await forget(replaced);
+    return request.json({ share: shareOf(share) });
+  });
+
+  app.delete("/api/shares/:pageId", async (request) => {
+    const share = findShare(
+      findOwner(request, request.req.query("team"), "write"),
+      pathPart(request, "pageId"),
+    );
+    if (share) {
+      db.prepare("DELETE FROM shares WHERE token = ?").run(share.token);
+      await forget(share);
+    }
+    return request.json({});
+  });
+
+  /** A link that still leads somewhere. */
+  const findOpenShare = (token: string) =>
+    db
+      .prepare<[string], ShareRow>(
+        `SELECT * FROM shares WHERE token = ? AND (team IS NULL OR (
+           EXISTS (SELECT 1 FROM teams WHERE id = team AND deleted_at IS NULL) AND NOT EXISTS
+           (SELECT 1 FROM docs WHERE docs.team = shares.team AND kind = 'page' AND doc_id = page AND deleted = 1)))`,
+      )
+      .get(token);
+
+  app.post("/api/shares/:token/join", async (request) => {
+    const { user } = requirePerson(server, request);
+    throttles.take("lookupsFromAddress", clientAddress(server, request));
+    const share = findOpenShare(pathPart(request, "token"));
+    if (!share) throw new ApiError("share_gone");
+    if (share.role === "view" || !share.team) throw new ApiError("link_only_shows");
+    if (!(await findLivePage(server, share.team, share.page))) throw new ApiError("share_gone");
+    const place = { teamId: share.team, pageId: share.page };
+    if (findTeamOf(server, user.id, share.team)) return request.json(place);
+    // People are listed by their addresses, and removed by them.
+    requireConfirmedAddress(user);
+    const joined = db
+      .prepare<[string, Id, Ms], { removed: 0 | 1 }>(
+        `INSERT INTO share_joins (share, user, joined_at) VALUES (?, ?, ?)
+         ON CONFLICT DO UPDATE SET joined_at = joined_at RETURNING removed`,
+      )
+      .get(share.token, user.id, clock.now());
+    if (joined?.removed) throw new ApiError("share_gone");
+    return request.json(place);
+  });
+
+  app.get("/share/:file", compress(), (request) => {
+    const file = pathPart(request, "file");
+    const isPicture = file.endsWith(".jpg");
+    const share = findOpenShare(isPicture ? file.slice(0, -".jpg".length) : file);
+    if (!share) return sharedNoMorePage();
+    if (share.role !== "view" && !isPicture)
+      return request.redirect(`${settings.publicUrl}/?shared=${share.token}`);
+    if (!pageIdPattern.test(share.page)) return sharedNoMorePage();
+    return answerPublished(server, request, share.folder, isPicture ? `${share.page}.jpg` : share.page);
+  });
+}

@@ -1,0 +1,118 @@
+import { z } from "zod";
+import { bodyLimits, hashPattern } from "../../src/api/contract/limits.ts";
+import type { Id } from "../../src/api/contract/records.ts";
+import type { SharedEntry, SharedSave } from "../../src/api/contract/sharing.ts";
+import type { Page } from "../../src/model/records.ts";
+import { requirePerson } from "../accounts/sessions.ts";
+import { answerFile } from "../files/filesRoom.ts";
+import { ApiError } from "../frame/apiError.ts";
+import type { App, Request, ServerContext } from "../frame/context.ts";
+import { readOuterJson } from "../frame/json/outerJson.ts";
+import { answerJson, checkAgain, pathPart, readJson } from "../frame/requests.ts";
+import { inTurns } from "../frame/turns.ts";
+import { pushDocuments } from "../sync/documents.ts";
+import { readPageText } from "../sync/pageHeads.ts";
+import { piecesForStrangers } from "../templates/withoutPrivateParts.ts";
+import { joinGuestPage, pageForGuests, saysTheSame } from "./guestPage.ts";
+import { findLivePage, type Guest, requireGuest, sharedWith } from "./guests.ts";
+
+const saveBody = z.object({
+  page: z.looseObject({ title: z.string(), blocks: z.array(z.unknown()) }),
+  baseVersion: z.int().nonnegative(),
+});
+
+/** What people outside a workspace do with the pages that it shares with them. */
+export function addSharedPagesRoutes(app: App, server: ServerContext): void {
+  const address = "/api/shared/:teamId/:pageId";
+
+  app.get("/api/shared", async (request) => {
+    const { user } = requirePerson(server, request);
+    const pages: SharedEntry[] = [];
+    for (const { team, page } of sharedWith(server, user)) {
+      const live = await findLivePage(server, team, page);
+      if (!live) continue;
+      const { title, icon } = live.page;
+      pages.push({ teamId: team, teamName: live.team.name, pageId: page, title, icon });
+    }
+    return request.json({ pages });
+  });
+
+  app.get(address, async (request) => {
+    const guest = await requireGuest(server, request);
+    const { team, role, page } = guest;
+    // Guests ask every few seconds: mostly nothing has changed.
+    const etag = `"${page.version}-${role}"`;
+    const headers = { ETag: etag, "Cache-Control": "private, no-cache" };
+    if (request.req.header("if-none-match") === etag) return request.body(null, 304, headers);
+    const { version, pieces } = await readForGuests(server, guest);
+    const end = `,"version":${version},"teamName":${JSON.stringify(team.name)},"role":"${role}"}`;
+    const answer = answerJson(request, [Buffer.from('{"page":'), ...pieces, Buffer.from(end)]);
+    for (const [name, value] of Object.entries(headers)) answer.headers.set(name, value);
+    return answer;
+  });
+
+  app.post(address, async (request) => {
+    const guest = await requireGuest(server, request);
+    if (guest.role === "view") throw new ApiError("view_only");
+    const { page, baseVersion } = await readJson(request, saveBody, bodyLimits.sharedPage);
+    return request.json(await savePage(server, request, guest, page as unknown as Page, baseVersion));
+  });
+
+  app.get(`${address}/files/:hash`, async (request) => {
+    const guest = await requireGuest(server, request);
+    const hash = pathPart(request, "hash");
+    const { pieces } = await readForGuests(server, guest);
+    if (!hashPattern.test(hash) || !pieces.some((piece) => piece.includes(hash)))
+      throw new ApiError("no_file");
+    return answerFile(server, request, guest.team.id, hash);
+  });
+}
+
+async function readForGuests({ db }: ServerContext, { team, page }: Guest) {
+  const stored = readPageText(db, team.id, page.id);
+  if (!stored) throw new ApiError("share_gone");
+  return {
+    version: stored.version,
+    pieces: await inTurns(piecesForStrangers(stored.text, { isGuest: true })),
+  };
+}
+
+const readWhole = async (text: Buffer) =>
+  (await inTurns(readOuterJson(text, Number.POSITIVE_INFINITY))) as Page;
+
+/** Stores what a guest may change, unless somebody was faster: then the guest's device merges and tries again. */
+async function savePage(
+  server: ServerContext,
+  request: Request,
+  { team, user, role, page: { id } }: Guest,
+  sent: Page,
+  baseVersion: number,
+): Promise<SharedSave> {
+  const { db, clock, disk, streams } = server;
+  for (;;) {
+    const stored = readPageText(db, team.id, id);
+    if (!stored) throw new ApiError("share_gone");
+    const { version } = stored;
+    const before = await readWhole(stored.text);
+    if (version > baseVersion) return { status: "conflict", version, page: pageForGuests(before) };
+    const next = joinGuestPage(before, sent, user, role, clock.now());
+    if (saysTheSame(before, next)) return { status: "ok", version };
+
+    // What the guest sees differs from what the page became: the version after the one they know shows it.
+    const isAsSent = saysTheSame(pageForGuests(next), sent);
+    const change = await inTurns(readOuterJson(changeText(id, version + (isAsSent ? 0 : 1), next), 1));
+    checkAgain(request);
+    if (readPageText(db, team.id, id)?.version !== version) continue;
+    const push = pushDocuments(db, team.id, [change], { isDiskLow: disk.isLow() });
+    const [result] = push.results;
+    if (result?.status === "refused")
+      throw new ApiError(result.reason === "too_large" ? "too_large" : "bad_request");
+    if (result?.status !== "ok") throw new ApiError("server_error");
+    streams.send(team.id, "changed", { seq: push.seq });
+    return { status: "ok", version: isAsSent ? result.version : result.version - 1 };
+  }
+}
+
+function changeText(id: Id, baseVersion: number, page: Page): Buffer {
+  return Buffer.from(JSON.stringify({ kind: "page", id, baseVersion, page }));
+}

@@ -1,0 +1,244 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import type { ShareRole } from "../../src/api/contract/sharing.ts";
+import type { Page } from "../../src/model/records.ts";
+import {
+  startTeamServer,
+  type TeamServer,
+  type TestPerson,
+  testPage,
+  testTeamId,
+} from "../sync/teamFixture.ts";
+
+let server: TeamServer;
+const versions = new Map<string, number>();
+beforeEach(async () => {
+  versions.clear();
+  server = await startTeamServer({ mail: "folder" });
+  await store({
+    title: "Plan",
+    blocks: [{ id: "b", type: "paragraph", content: "one" }],
+    comments: [theirs],
+  });
+});
+afterEach(() => server.stop());
+
+const hash = "a".repeat(64);
+const theirs = { id: "c1", authorId: "usr_member", authorName: "member", text: "Hm", createdAt: 1 };
+const live = `/api/shared/${testTeamId}/plan`;
+
+async function store(page: Partial<Page> | null, id = "plan"): Promise<void> {
+  const change = {
+    kind: "page",
+    id,
+    baseVersion: versions.get(id) ?? 0,
+    page: page && { ...testPage(id), ...page },
+  };
+  const { body } = await server.ask("member", "POST", "sync", { changes: [change] });
+  versions.set(id, body.results[0].version);
+}
+
+async function stored(): Promise<Page> {
+  const { docs } = (await server.ask("member", "GET", "sync?since=0")).body;
+  return docs.find((doc: { id: string }) => doc.id === "plan").data;
+}
+
+const invite = (role: ShareRole, person: TestPerson = "member") =>
+  server.ask(person, "PUT", "pages/plan/people", { email: "stranger@team.test", role });
+const save = async (change: Partial<Page>, person: TestPerson = "stranger") => {
+  const { page, version } = (await server.ask(person, "GET", live)).body;
+  return server.ask(person, "POST", live, { page: { ...page, ...change }, baseVersion: version });
+};
+
+const ready = {
+  id: "plan",
+  title: "Plan",
+  icon: "",
+  cover: "",
+  fullWidth: false,
+  preview: "",
+  html: "<p>one</p>",
+};
+const share = (role: ShareRole, teamId: string | undefined = testTeamId, person: TestPerson = "member") =>
+  server.ask(person, "POST", "/api/shares", { page: ready, teamId, role });
+const tokenOf = (url: string) => url.split("/").at(-1);
+const codeOf = ({ status, body }: { status: number; body: { code?: string } }) => body.code ?? status;
+
+test.each([
+  ["view", 200, "view_only", "view_only"],
+  ["comment", 200, "comments", "nothing else"],
+  ["edit", 200, "comments", "all"],
+] as const)("a guest who may %s", async (role, reads, comments, edits) => {
+  expect((await invite(role)).body).toEqual({ emailed: true });
+  const { mails } = (await server.nobody.get("/api/test/mails?to=stranger%40team.test")).body;
+  expect(mails.at(-1).links[0]).toContain("sharedPage=plan");
+  expect((await server.ask("stranger", "GET", "/api/shared")).body.pages).toEqual([
+    { teamId: testTeamId, teamName: "Seed", pageId: "plan", title: "Plan", icon: "" },
+  ]);
+  const read = await server.ask("stranger", "GET", live);
+  expect([read.status, read.body.role, read.body.teamName]).toEqual([reads, role, "Seed"]);
+
+  const own = { ...theirs, id: "c2", authorId: "usr_owner", authorName: "owner", text: "Me" };
+  const commented = await save({ comments: [{ ...theirs, text: "changed", resolved: true }, own] });
+  const edited = await save({ title: "New", parentId: "other", passwordLocked: true } as Partial<Page>);
+  const page = await stored();
+  if (role === "view") {
+    expect([codeOf(commented), codeOf(edited)]).toEqual([comments, edits]);
+    expect(page).toMatchObject({ title: "Plan", comments: [theirs] });
+  } else {
+    expect(page.comments).toEqual([
+      { ...theirs, resolved: true },
+      { ...own, authorId: "usr_stranger", authorName: "stranger" },
+    ]);
+    expect(page.title).toBe(role === "edit" ? "New" : "Plan");
+    expect(page).toMatchObject({ parentId: null });
+    expect(page.passwordLocked).toBeUndefined();
+    // Nobody else's comment goes, one's own does.
+    await save({ comments: [] });
+    expect((await stored()).comments).toEqual([{ ...theirs, resolved: true }]);
+  }
+  for (const path of ["sync?since=0", "files/x", "pages/plan/people", "sites"]) {
+    expect((await server.ask("stranger", "GET", path)).status).toBe(404);
+  }
+});
+
+test("what came between is merged by the guest, and what was changed back shows at the next look", async () => {
+  await invite("edit");
+  const first = (await server.ask("stranger", "GET", live)).body;
+  await store({ title: "Ours" });
+  const late = await server.ask("stranger", "POST", live, { page: first.page, baseVersion: first.version });
+  expect(late.body).toMatchObject({ status: "conflict", version: 2, page: { title: "Ours" } });
+  const saved = await server.ask("stranger", "POST", live, {
+    page: { ...late.body.page, title: "Both" },
+    baseVersion: 2,
+  });
+  expect(saved.body).toEqual({ status: "ok", version: 3 });
+  expect((await server.ask("stranger", "GET", live)).body).toMatchObject({
+    version: 3,
+    page: { title: "Both" },
+  });
+  // The lock is not theirs to set: the page goes on to a version that they have not seen.
+  expect((await save({ title: "More", passwordLocked: true })).body).toEqual({ status: "ok", version: 4 });
+  expect((await server.ask("stranger", "GET", live)).body.version).toBe(5);
+  expect((await save({})).body).toEqual({ status: "ok", version: 5 });
+});
+
+test("locked rows stay behind, and come back when a guest saves", async () => {
+  const words = [{ id: "p", type: "paragraph", content: `secret norvi-file:${hash}` }];
+  const rows = [
+    { id: "open", cells: {}, comments: [theirs], blocks: [] },
+    { id: "locked", cells: { t: "Shown" }, passwordLocked: true, comments: [theirs], blocks: words },
+  ];
+  const database = { id: "d", type: "database", title: "", columns: [], view: "table", rows };
+  await store({ blocks: [database as never] });
+  await invite("edit");
+  const { page } = (await server.ask("stranger", "GET", live)).body;
+  expect(JSON.stringify(page)).not.toContain("secret");
+  expect(page.blocks[0].rows).toEqual([
+    rows[0],
+    { id: "locked", cells: { t: "Shown" }, passwordLocked: true },
+  ]);
+  expect(codeOf(await server.ask("stranger", "GET", `${live}/files/${hash}`))).toBe("no_file");
+
+  const own = page.blocks[0].rows.map((row: object) => ({
+    ...row,
+    cells: { t: "Theirs" },
+    passwordLocked: false,
+  }));
+  await save({ blocks: [{ ...page.blocks[0], rows: own }] });
+  expect((await stored()).blocks[0]).toMatchObject({
+    rows: [
+      { cells: { t: "Theirs" }, comments: [theirs] },
+      { ...rows[1], cells: { t: "Theirs" } },
+    ],
+  });
+});
+
+test.each([
+  [
+    "the invitation is withdrawn",
+    () => server.ask("member", "DELETE", "pages/plan/people/stranger%40team.test"),
+  ],
+  ["the page is locked", () => store({ passwordLocked: true })],
+  [
+    "a page above is locked",
+    async () => {
+      await store({ parentId: "top" });
+      await store({ passwordLocked: true }, "top");
+    },
+  ],
+  ["the page is in the trash", () => store(null)],
+  [
+    "the workspace is deleted",
+    () => server.ask("owner", "DELETE", `/api/teams/${testTeamId}`, { name: "Seed" }),
+  ],
+])("a guest loses the page when %s", async (_when, withdraw) => {
+  await invite("edit");
+  expect((await server.ask("stranger", "GET", live)).status).toBe(200);
+  await withdraw();
+  expect(codeOf(await server.ask("stranger", "GET", live))).toBe("share_gone");
+  expect(codeOf(await server.ask("stranger", "POST", live, { page: testPage("plan"), baseVersion: 9 }))).toBe(
+    "share_gone",
+  );
+  expect((await server.ask("stranger", "GET", "/api/shared")).body.pages).toEqual([]);
+});
+
+test("an address counts once it is confirmed", async () => {
+  server.context.db.prepare("UPDATE users SET email_verified = 0 WHERE id = 'usr_stranger'").run();
+  await invite("edit");
+  expect(codeOf(await server.ask("stranger", "GET", live))).toBe("share_gone");
+});
+
+test("a link shows a copy to everybody, or opens the page for people who sign in", async () => {
+  const { url } = (await share("view")).body.share;
+  const copy = await fetch(url);
+  expect(await copy.text()).toContain('<p dir="auto">one</p>');
+  expect(codeOf(await server.ask("stranger", "POST", `/api/shares/${tokenOf(url)}/join`, {}))).toBe(
+    "link_only_shows",
+  );
+
+  expect((await share("edit")).body.share).toMatchObject({ url, role: "edit" });
+  expect((await fetch(url, { redirect: "manual" })).headers.get("location")).toBe(
+    `${server.url}/?shared=${tokenOf(url)}`,
+  );
+  const join = () => server.ask("stranger", "POST", `/api/shares/${tokenOf(url)}/join`, {});
+  expect((await join()).body).toEqual({ teamId: testTeamId, pageId: "plan" });
+  await join();
+  expect((await server.ask("member", "GET", "pages/plan/people")).body.people).toEqual([
+    { email: "stranger@team.test", name: "stranger", role: "edit", viaLink: true },
+  ]);
+  expect((await server.ask("stranger", "GET", live)).body.role).toBe("edit");
+
+  await server.ask("member", "DELETE", "pages/plan/people/stranger%40team.test");
+  expect([codeOf(await join()), codeOf(await server.ask("stranger", "GET", live))]).toEqual([
+    "share_gone",
+    "share_gone",
+  ]);
+  await invite("view");
+  expect((await server.ask("stranger", "GET", live)).body.role).toBe("edit");
+
+  await server.ask("member", "DELETE", `/api/shares/plan?team=${testTeamId}`);
+  expect((await server.ask("stranger", "GET", live)).body.role).toBe("view");
+  expect([(await fetch(url)).status, codeOf(await join())]).toEqual([404, "share_gone"]);
+});
+
+test("a private page is shared as a copy, by its own person alone", async () => {
+  const own = await server.ask("stranger", "POST", "/api/shares", { page: ready, role: "view" });
+  expect(own.status).toBe(200);
+  expect((await server.ask("member", "GET", "/api/shares/plan")).body).toEqual({ share: null });
+  expect(codeOf(await server.ask("stranger", "POST", "/api/shares", { page: ready, role: "edit" }))).toBe(
+    "view_only_link",
+  );
+  await server.ask("member", "DELETE", "/api/shares/plan");
+  expect((await fetch(own.body.share.url)).status).toBe(200);
+});
+
+test.each([
+  ["viewer", "view_only"],
+  ["stranger", "no_team"],
+] as const)("a %s shares nothing of a workspace", async (person, code) => {
+  expect([codeOf(await share("view", testTeamId, person)), codeOf(await invite("view", person))]).toEqual([
+    code,
+    code,
+  ]);
+  expect(codeOf(await server.ask(person, "DELETE", `/api/shares/plan?team=${testTeamId}`))).toBe(code);
+});
