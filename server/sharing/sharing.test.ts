@@ -169,7 +169,7 @@ test.each([
   ["the page is in the trash", () => store(null)],
   [
     "the workspace is deleted",
-    () => server.ask("owner", "DELETE", `/api/teams/${testTeamId}`, { name: "Seed" }),
+    () => server.ask("owner", "DELETE", `/api/teams/${testTeamId}`, { confirmName: "Seed" }),
   ],
 ])("a guest loses the page when %s", async (_when, withdraw) => {
   await invite("edit");
