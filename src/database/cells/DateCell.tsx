@@ -5,10 +5,12 @@ import { formatDateValue, type ParsedDateValue } from "../../model/dateValues.ts
 import { currentUserId } from "../../model/people.ts";
 import type { CellValue } from "../../model/records.ts";
 import { DatePickerPopover } from "../../ui/date/DatePickerPopover.tsx";
+import { returnFocus } from "../../ui/focus.ts";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";
 import { CellLabel } from "./picker/CellLabel.tsx";
 import { readStoredDate } from "./storedDate.ts";
+import { TypedDate } from "./TypedDate.tsx";
 
 interface DateCellProps {
   /** The name of the property. */
@@ -17,9 +19,11 @@ interface DateCellProps {
   onChange(value: string): void;
 }
 
-/** A date, chosen in a calendar. */
+/** A date, chosen in a calendar or written. */
 export function DateCell({ name, value, onChange }: DateCellProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const [isTyped, setTyped] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
   const wasOpen = useRef(false);
   const text = plainCellText(value);
   const stored = readStoredDate(text);
@@ -30,13 +34,22 @@ export function DateCell({ name, value, onChange }: DateCellProps) {
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (text === "" || anchor || !isPlainKey(event)) return;
-    if (event.key === "Delete" || event.key === "Backspace") onChange("");
+    if (anchor || !isPlainKey(event)) return;
+    const { key } = event;
+    // The letter itself goes into the field that has the focus by then.
+    if (key.length === 1 && key !== " ") setTyped(true);
+    else if (text !== "" && (key === "Delete" || key === "Backspace")) onChange("");
   };
+  const leaveField = () => {
+    setTyped(false);
+    requestAnimationFrame(() => returnFocus(button.current));
+  };
+  if (isTyped) return <TypedDate name={name} onChange={onChange} onLeave={leaveField} />;
 
   return (
     <>
       <button
+        ref={button}
         type="button"
         className="cell-picker"
         data-empty={text === "" || undefined}

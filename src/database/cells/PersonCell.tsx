@@ -1,4 +1,4 @@
-import { useState, useSyncExternalStore } from "react";
+import { type KeyboardEvent, useState, useSyncExternalStore } from "react";
 import { followPeople, getPeople } from "../../model/people.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { CellPicker } from "./picker/CellPicker.tsx";
@@ -12,10 +12,14 @@ interface PersonCellProps {
   onChange(selected: string[]): void;
 }
 
+interface PersonPickerProps extends PersonCellProps {
+  onTab(event: KeyboardEvent): void;
+}
+
 /** The members of the workspace, who arrive after its pages. */
 const usePeople = () => useSyncExternalStore(followPeople, getPeople);
 
-function PersonPicker({ selected, onChange }: PersonCellProps) {
+function PersonPicker({ selected, onChange, onTab }: PersonPickerProps) {
   const people = usePeople();
   const [search, setSearch] = useState("");
   const typed = search.trim().toLowerCase();
@@ -38,6 +42,7 @@ function PersonPicker({ selected, onChange }: PersonCellProps) {
       )}
       isChosen={(person) => selected.includes(person.id)}
       isMultiple
+      onTab={onTab}
       onPick={({ id }) =>
         onChange(selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id])
       }
@@ -69,7 +74,7 @@ export function PersonCell(props: PersonCellProps) {
       shown={selected.length > 0 && selected.map((id) => <PersonChip key={id} id={id} />)}
       onClear={() => onChange([])}
     >
-      {() => <PersonPicker {...props} />}
+      {(_close, goOn) => <PersonPicker {...props} onTab={goOn} />}
     </CellPicker>
   );
 }

@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { useState } from "react";
+import { type KeyboardEvent, useState } from "react";
 import type { Column, Row } from "../../model/records.ts";
 import { tagList } from "../engine/cells/cellValues.ts";
 import { optionColor } from "../engine/properties/tagOptions.ts";
@@ -23,7 +23,12 @@ function offeredTags(column: Column, selected: readonly string[], rows: readonly
   return [...new Set([...(column.options ?? []), ...selected, ...used])];
 }
 
-function TagPicker({ column, selected, rows, onChange, onClose }: TagCellProps & { onClose(): void }) {
+interface TagPickerProps extends TagCellProps {
+  onClose(): void;
+  onTab(event: KeyboardEvent): void;
+}
+
+function TagPicker({ column, selected, rows, onChange, onClose, onTab }: TagPickerProps) {
   const [search, setSearch] = useState("");
   const isMultiple = column.type === "multiselect";
   const typed = search.trim();
@@ -61,6 +66,7 @@ function TagPicker({ column, selected, rows, onChange, onClose }: TagCellProps &
       isChosen={(tag) => selected.includes(tag)}
       isMultiple={isMultiple}
       onPick={pick}
+      onTab={onTab}
       onEnter={canCreate ? create : undefined}
       after={
         canCreate ? (
@@ -89,7 +95,7 @@ export function TagCell(props: TagCellProps) {
       }
       onClear={() => onChange([])}
     >
-      {(close) => <TagPicker {...props} onClose={close} />}
+      {(close, goOn) => <TagPicker {...props} onClose={close} onTab={goOn} />}
     </CellPicker>
   );
 }

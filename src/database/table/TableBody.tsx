@@ -1,17 +1,20 @@
 import { Plus } from "lucide-react";
 import { Fragment, useRef, useState } from "react";
+import { isSameList } from "../../model/merge/mergeLists.ts";
 import type { Column } from "../../model/records.ts";
-import { parseCellText } from "../engine/cells/parseCellText.ts";
-import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
+import { useKept } from "../../ui/useKept.ts";
 import { cellForGroupKey, groupLabel, type TableGroup } from "../engine/rows/grouping.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
-import { rowsBetween, startFillDrag } from "./fillCells.ts";
+import { useUndoSteps } from "../views/useUndoSteps.ts";
+import { type CellRange, cellFurtherOn, clearRange, idsBetween, rangeBetween } from "./cellRange.ts";
+import { startFillDrag } from "./fillCells.ts";
 import { GroupTitle } from "./GroupTitle.tsx";
 import { TableLine } from "./TableLine.tsx";
-import { leavesRow } from "./tableCells.ts";
+import { findCell, leavesRow } from "./tableCells.ts";
 import { handleTableKey } from "./tableKeys.ts";
 import { useCellClipboard } from "./useCellClipboard.ts";
 import { useHoveredRow } from "./useHoveredRow.ts";
+import { useRangePress } from "./useRangePress.ts";
 import { useRowDrag } from "./useRowDrag.ts";
 import type { TableState } from "./useTableState.ts";
 
@@ -24,12 +27,16 @@ interface TableBodyProps extends LayoutProps {
   onAddRow(): void;
 }
 
+const noCells: CellRange = { rowIds: [], columnIds: [] };
+
 /** The rows, group by group, and the line that adds one. */
 export function TableBody({ view, table, groups, property, frozen, onAddRow }: TableBodyProps) {
   const { block, visibleColumns: columns, rowLimit } = view;
   const body = useRef<HTMLTableSectionElement>(null);
   const [fillTarget, setFillTarget] = useState<string | null>(null);
   const drag = useRowDrag(view);
+  const rangePress = useRangePress(table);
+  const asStep = useUndoSteps();
   useHoveredRow(body);
 
   const openGroups = groups.filter(({ key }) => key === null || !table.collapsedGroups.has(key));
@@ -37,22 +44,25 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
     ...new Set(openGroups.flatMap(({ rows }) => rows.slice(0, limit).map(({ id }) => id))),
   ];
   const drawnRowIds = idsUpTo(rowLimit);
-  useCellClipboard(body, { view, table, drawnRowIds, allRowIds: () => idsUpTo() });
+  const { activeCell, rangeEnd } = table;
+  const drawn = { rowIds: drawnRowIds, columnIds: columns.map(({ id }) => id) };
+  const selected = activeCell ? rangeBetween(drawn, activeCell, rangeEnd ?? activeCell) : noCells;
+  useCellClipboard(body, { view, table, selected, drawnRowIds, allRowIds: () => idsUpTo() });
 
   // A row that stands in several groups is named in the first.
   const isEdited = ({ id }: { id: string }) => id === table.editedTitleId;
   const editedIn = openGroups.find(({ rows }) => rows.slice(0, rowLimit).some(isEdited))?.key;
 
-  const { activeCell } = table;
-  const filled = new Set(
-    activeCell && fillTarget ? rowsBetween(drawnRowIds, activeCell.rowId, fillTarget) : [],
-  );
+  const filledRowIds = activeCell && fillTarget && idsBetween(drawnRowIds, activeCell.rowId, fillTarget);
+  const markedRowIds = new Set(filledRowIds || (rangeEnd ? selected.rowIds : []));
+  const markedColumnIds = useKept(selected.columnIds, isSameList);
   const keepsOrder = block.sort ? "sort" : property ? "group" : undefined;
 
   return (
     <tbody
       ref={body}
       {...drag.drop}
+      {...rangePress}
       onBlur={(event) => leavesRow(event) && table.setHasFocus(false)}
       onKeyDown={(event) =>
         handleTableKey(event, {
@@ -61,10 +71,17 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
           removeRow: (rowId) => view.removeRows(new Set([rowId])),
           editTitle: table.editTitle,
           ...(!keepsOrder && { moveRow: view.moveRow }),
-          clearCell: (rowId, columnId) => {
-            const column = columns.find(({ id }) => id === columnId);
-            if (!column || !isPastableProperty(column)) return;
-            view.setCells(columnId, new Map([[rowId, parseCellText(column, "") ?? ""]]));
+          clearCells: () => asStep(() => view.change((latest) => clearRange(latest, selected))),
+          extendRange: (step) => {
+            const corner = rangeEnd ?? activeCell;
+            const next = corner && cellFurtherOn(drawn, corner, step);
+            if (!next) return;
+            table.extendTo(next);
+            findCell(body.current, next)?.scrollIntoView({ block: "nearest", inline: "nearest" });
+          },
+          endRange: () => {
+            table.extendTo(null);
+            return rangeEnd !== null;
           },
         })
       }
@@ -97,7 +114,7 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
                 isSelected={table.selectedIds.has(row.id)}
                 isEdited={key === editedIn && isEdited(row)}
                 activeColumnId={activeCell?.rowId === row.id ? activeCell.columnId : undefined}
-                filledColumnId={filled.has(row.id) ? activeCell?.columnId : undefined}
+                markedColumnIds={markedRowIds.has(row.id) ? markedColumnIds : undefined}
                 keepsOrder={keepsOrder}
                 isDragged={view.draggedRowId === row.id}
                 dropSide={drag.dropSide(row.id)}

@@ -17,14 +17,15 @@ export interface TableCellProps extends LayoutProps {
   /** Its title is being written. */
   isEdited: boolean;
   isActive: boolean;
-  isFilled: boolean;
+  /** It is selected with others, or about to be filled. */
+  isMarked: boolean;
   frozenAt?: number;
   openMode: OpenMode;
   onFill(event: PointerEvent, row: Row, column: Column): void;
 }
 
 function Cell(props: TableCellProps) {
-  const { view, table, row, column, isTitle, isEdited, isActive, isFilled, frozenAt, onFill } = props;
+  const { view, table, row, column, isTitle, isEdited, isActive, isMarked, frozenAt, onFill } = props;
   const activate = () => table.activate({ rowId: row.id, columnId: column.id });
   const style: CSSProperties | undefined =
     frozenAt === undefined ? undefined : { insetInlineStart: frozenAt };
@@ -36,7 +37,7 @@ function Cell(props: TableCellProps) {
       data-live-col={column.id}
       data-frozen={frozenAt === undefined ? undefined : true}
       data-active={isActive || undefined}
-      data-filled={isFilled || undefined}
+      data-marked={isMarked || undefined}
       data-wrapped={column.wrap || undefined}
       onPointerDown={activate}
       onFocus={() => {
@@ -49,7 +50,7 @@ function Cell(props: TableCellProps) {
       {isTitle && isEdited && (
         <TitleField view={view} row={row} column={column} onLeave={() => table.leaveTitle(row.id)} />
       )}
-      {isActive && isPastableProperty(column) && (
+      {isActive && !table.rangeEnd && isPastableProperty(column) && (
         <span
           className="fill-handle"
           aria-hidden="true"
@@ -70,7 +71,7 @@ const drawn: readonly (keyof TableCellProps)[] = [
   "result",
   "isTitle",
   "isEdited",
-  "isFilled",
+  "isMarked",
   "frozenAt",
   "openMode",
 ];

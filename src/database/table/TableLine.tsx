@@ -19,8 +19,8 @@ export interface TableLineProps extends LayoutProps {
   isEdited: boolean;
   /** The active cell of this row, if it has one. */
   activeColumnId?: string;
-  /** The property that the fill handle is filling in this row. */
-  filledColumnId?: string;
+  /** The properties whose cells are selected in this row, or about to be filled. */
+  markedColumnIds?: readonly string[];
   /** Why rows cannot be dragged now. */
   keepsOrder?: "sort" | "group";
   isDragged: boolean;
@@ -84,7 +84,7 @@ function Line(props: TableLineProps) {
           isTitle={index === 0}
           isEdited={index === 0 && props.isEdited}
           isActive={props.activeColumnId === column.id}
-          isFilled={props.filledColumnId === column.id}
+          isMarked={props.markedColumnIds?.includes(column.id) === true}
           frozenAt={frozen[index]}
           openMode={props.openMode}
           onFill={props.onFill}

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { CellValue } from "../../model/records.ts";
-import { filledValues, rowsBetween } from "./fillCells.ts";
+import { filledValues } from "./fillCells.ts";
 
 const ids = ["r1", "r2", "r3", "r4", "r5", "r6"];
 
@@ -20,8 +20,4 @@ test("filled lists are copies, so that one cell never changes with another", () 
   const filled = filledValues(ids, "r1", "r2", list, true).get("r2");
   expect(filled).toEqual(list);
   expect(filled).not.toBe(list);
-});
-
-test("the rows between two are the same from both ends", () => {
-  expect(rowsBetween(ids, "r4", "r2")).toEqual(["r2", "r3", "r4"]);
 });

@@ -1,13 +1,7 @@
 import type { CellValue, Column, Row } from "../../model/records.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
+import { idsBetween } from "./cellRange.ts";
 import { lineAt, rowIdOf } from "./tableCells.ts";
-
-/** The rows from one to another, in whichever order; none when one of them is not drawn. */
-export function rowsBetween(drawnIds: readonly string[], a: string, b: string): readonly string[] {
-  const places = [drawnIds.indexOf(a), drawnIds.indexOf(b)];
-  const [first, last] = [Math.min(...places), Math.max(...places)];
-  return first === -1 ? [] : drawnIds.slice(first, last + 1);
-}
 
 /**
  * What the fill handle writes between the cell that it was dragged from and the row where it was let go:
@@ -22,7 +16,7 @@ export function filledValues(
 ): Map<string, CellValue> {
   const start = drawnIds.indexOf(source);
   const values = new Map<string, CellValue>();
-  for (const id of rowsBetween(drawnIds, source, target)) {
+  for (const id of idsBetween(drawnIds, source, target)) {
     if (id === source) continue;
     const counted = isCounting && typeof value === "number" ? value + drawnIds.indexOf(id) - start : value;
     values.set(id, Array.isArray(counted) ? [...counted] : counted);

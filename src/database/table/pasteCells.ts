@@ -15,19 +15,28 @@ export const cellClipboardType = "application/x-ruvel-cell";
 /** What a clipboard offers, by type. */
 export type ReadClipboard = (type: string) => string;
 
-/** The stored value of a copied cell. Any web page can write such data, so it must have the form of the type. */
-function readCell(data: string, column: Column): CellValue | undefined {
+/** What was copied here beside its text: a cell, or the rows of a range. */
+export function readCopied(read: ReadClipboard): unknown {
   try {
-    const copied: unknown = JSON.parse(data);
-    if (typeof copied !== "object" || copied === null) return undefined;
-    const { type, value } = copied as { type?: unknown; value?: unknown };
-    if (type !== column.type) return undefined;
-    return value === "" ? parseCellText(column, "") : acceptCellValue(column, value);
+    return JSON.parse(read(cellClipboardType));
   } catch {
     // Unreadable data says no more than the text beside it.
     return undefined;
   }
 }
+
+/** The stored value of a copied cell. Any web page can write such data, so it must have the form of the type. */
+function acceptCopied(column: Column, copied: unknown): CellValue | undefined {
+  if (typeof copied !== "object" || copied === null) return undefined;
+  const { type, value } = copied as { type?: unknown; value?: unknown };
+  if (type !== column.type) return undefined;
+  return value === "" ? parseCellText(column, "") : acceptCellValue(column, value);
+}
+
+const copiedAt = (copied: unknown, row: number, column: number): unknown => {
+  const cells = Array.isArray(copied) ? copied[row] : undefined;
+  return Array.isArray(cells) ? cells[column] : undefined;
+};
 
 /**
  * The cells of a range that was copied in a spreadsheet or a table; null for a single cell and for text, whose
@@ -53,7 +62,7 @@ export function pasteInColumn(
 ): Map<string, CellValue> {
   const values = new Map<string, CellValue>();
   const [first] = rowIds;
-  const cell = readCell(read(cellClipboardType), column);
+  const cell = acceptCopied(column, readCopied(read));
   if (first !== undefined && cell !== undefined) return values.set(first, cell);
   for (const [index, line] of pasteLines(read("text/plain")).entries()) {
     const rowId = rowIds[index];
@@ -77,13 +86,15 @@ function appendRows(database: DatabaseBlock, count: number): DatabaseBlock {
 
 /**
  * Lays a range of cells over the table, from one cell on. Where it reaches beyond the last row or the last
- * property, new ones hold the rest: what was copied arrives whole.
+ * property, new ones hold the rest: what was copied arrives whole. `copied` are the same cells as they were
+ * stored, when they come from a table of this kind.
  */
 export function pasteRange(
   database: DatabaseBlock,
   range: readonly (readonly string[])[],
   rowIds: readonly string[],
   columnIds: readonly string[],
+  copied?: unknown,
 ): DatabaseBlock {
   const width = Math.max(...range.map((cells) => cells.length));
   let pasted = database;
@@ -103,8 +114,9 @@ export function pasteRange(
     const cells: Row["cells"] = {};
     for (const [at, text] of texts.entries()) {
       const column = columns[at];
-      const value = column && isPastableProperty(column) ? parseCellText(column, text) : undefined;
-      if (column && value !== undefined) cells[column.id] = value;
+      if (!column || !isPastableProperty(column)) continue;
+      const value = acceptCopied(column, copiedAt(copied, index, at)) ?? parseCellText(column, text);
+      if (value !== undefined) cells[column.id] = value;
     }
     changes.set(ids[index] as string, cells);
   }

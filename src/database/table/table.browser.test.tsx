@@ -139,6 +139,20 @@ test.each([
     "Two b 2 / One x 1 / Three c 3",
     "2 2",
   ],
+  [
+    "arrows go on from a cell in which nothing is written yet",
+    [1, 1],
+    "{Enter}New{Tab}{ArrowRight}7{Enter}{ArrowLeft}x{Tab}",
+    "New a 7 / Two x 2 / Three c 3",
+    "2 3",
+  ],
+  [
+    "Delete empties all selected cells, and Escape selects one again",
+    [1, 2],
+    "{Shift>}{ArrowRight}{ArrowDown}{/Shift}{Delete}{Escape}x{Tab}",
+    "One x / Two / Three c 3",
+    "1 3",
+  ],
 ])("%s", async (_name, [line = 1, column = 1], keys, expected, place) => {
   await show(three);
   await pressEdge(line, column);
@@ -177,7 +191,7 @@ test("a heading is carried past the next one, but never before the title", async
 });
 
 /** Copies or pastes as browsers do: into what has the focus. */
-function clip(type: "copy" | "paste", data: Record<string, string> = {}) {
+function clip(type: "copy" | "cut" | "paste", data: Record<string, string> = {}) {
   const clipboardData = new DataTransfer();
   for (const [format, text] of Object.entries(data)) clipboardData.setData(format, text);
   const event = new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true });
@@ -212,6 +226,28 @@ test("lines fill the rows below, a field takes them itself, and a range from a s
   expect(clip("paste", { "text/plain": "7\tnew\n8\tnewer" }).isTaken).toBe(true);
   await expect.poll(stored).toBe("One a 1 / Two b 7 new / Three c 8 newer");
   await expect.element(page.getByRole("button", { name: "Text 3" })).toBeVisible();
+});
+
+test("selected cells are cut and pasted as they are, and one value goes into all of them", async () => {
+  await show(three);
+  const fieldAt = (line: number, column: number) =>
+    page.elementLocator(cellAt(line, column).querySelector("input") as Element);
+  // From the text of one cell to the number of another: no letters are selected on the way.
+  await userEvent.dragAndDrop(fieldAt(1, 2), fieldAt(2, 3));
+  const { data } = clip("cut");
+  expect(data.getData("text/plain")).toBe("a\t1\nb\t2");
+  expect(data.getData("text/html")).toBe(
+    "<table><tr><td>a</td><td>1</td></tr><tr><td>b</td><td>2</td></tr></table>",
+  );
+  await expect.poll(stored).toBe("One / Two / Three c 3");
+  const copied = Object.fromEntries(data.types.map((type) => [type, data.getData(type)]));
+  await pressEdge(2, 2);
+  clip("paste", copied);
+  await expect.poll(stored).toBe("One / Two a 1 / Three b 2");
+
+  await userEvent.click(fieldAt(3, 3), { modifiers: ["Shift"] });
+  clip("paste", { "text/plain": "7" });
+  await expect.poll(stored).toBe("One / Two 7 7 / Three 7 7");
 });
 
 test("the fill handle counts on, and a press elsewhere lets go of the cell", async () => {

@@ -3,6 +3,8 @@
  * stands for a row; its first cell holds the controls of the row, and those after it one property each.
  */
 
+import type { ActiveCell } from "./useTableState.ts";
+
 const lineSelector = "tr[data-row-id]";
 
 export interface CellPlace {
@@ -16,6 +18,12 @@ export function placeOf(target: EventTarget | null): CellPlace | null {
   const line = cell?.closest<HTMLTableRowElement>(lineSelector);
   return cell && line && cell.cellIndex > 0 ? { line, index: cell.cellIndex } : null;
 }
+
+/** Where a cell is drawn. */
+export const findCell = (body: Element | null, { rowId, columnId }: ActiveCell): HTMLElement | null =>
+  body?.querySelector<HTMLElement>(
+    `[data-row-id="${CSS.escape(rowId)}"] > [data-live-col="${CSS.escape(columnId)}"]`,
+  ) ?? null;
 
 export const rowIdOf = (line: HTMLElement): string => line.dataset.rowId ?? "";
 

@@ -19,7 +19,12 @@ export interface TableKeyActions {
   removeRow(rowId: string): void;
   /** Opens the title field of a row; null closes it. */
   editTitle(rowId: string | null): void;
-  clearCell(rowId: string, columnId: string): void;
+  /** Empties the selected cells. */
+  clearCells(): void;
+  /** Selects so many more rows and cells, seen from the active one. */
+  extendRange(step: readonly [rows: number, cells: number]): void;
+  /** Selects the active cell alone; false when nothing else was selected. */
+  endRange(): boolean;
   /** Absent while the rows keep an order of their own. */
   moveRow?(rowId: string, targetId: string, after: boolean): void;
 }
@@ -64,39 +69,71 @@ function moveInColumn(event: KeyboardEvent, place: CellPlace, actions: TableKeyA
   return true;
 }
 
-/** The cells around one, as the arrows reach them. */
-function cellBeside({ line, index }: CellPlace, key: string): HTMLElement | null | undefined {
+/** How many rows down and how many cells along the line a key leads. */
+type Step = readonly [rows: -1 | 0 | 1, cells: -1 | 0 | 1];
+
+function arrowStep(key: string, line: Element): Step | null {
   const isMirrored = getComputedStyle(line).direction === "rtl";
   switch (key) {
     case "ArrowUp":
+      return [-1, 0];
     case "ArrowDown":
-      return nextLine(line, key === "ArrowUp" ? -1 : 1)?.cells[index];
+      return [1, 0];
     case "ArrowLeft":
-    case "ArrowRight": {
-      const at = index + ((key === "ArrowRight") === isMirrored ? -1 : 1);
-      return at > 0 && at < line.cells.length - 1 ? line.cells[at] : null;
-    }
+      return [0, isMirrored ? 1 : -1];
+    case "ArrowRight":
+      return [0, isMirrored ? -1 : 1];
     default:
       return null;
   }
 }
 
+function placeBeside({ line, index }: CellPlace, [rows, cells]: Step): CellPlace | null {
+  const next = rows === 0 ? line : nextLine(line, rows);
+  const at = index + cells;
+  return next && at > 0 && at < next.cells.length - 1 ? { line: next, index: at } : null;
+}
+
+/** Whether what has the focus in a cell stands for all of it, and not for a place among its letters. */
+const isWholeCell = (target: Element) =>
+  !isTextField(target) || (target.selectionStart === 0 && target.selectionEnd === target.value.length);
+
+/** Goes into a cell behind what stands there, so that nothing of it is lost. */
+function writeOn(place: CellPlace, editTitle: TableKeyActions["editTitle"]): void {
+  enterCell(place, editTitle);
+  // The field of a title stands there before the letter arrives, with all of its text selected.
+  queueMicrotask(() => {
+    const field = place.line.cells[place.index]?.querySelector("input, textarea");
+    if (field && isTextField(field)) field.setSelectionRange(field.value.length, field.value.length);
+  });
+}
+
+/** What a key does that goes into a cell. The answer says whether the key has done its work by then. */
+function takeIntoCell(place: CellPlace, key: string, editTitle: TableKeyActions["editTitle"]): boolean {
+  if (!enterCell(place, editTitle)) return false;
+  const { activeElement: control } = document;
+  const isControl = place.line.cells[place.index]?.contains(control) && !isTextField(control);
+  // The letter itself goes into the field that has the focus by then.
+  if (!isControl || !(control instanceof HTMLElement)) return key === "Enter";
+  if (key === " " || (key === "Enter" && control.ariaHasPopup)) control.click();
+  // What is chosen in a menu is searched for there.
+  else if (key !== "Enter") control.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
+  return key === " " || key === "Enter";
+}
+
 /**
  * Keys while a cell itself has the focus, after a press on its edge or Escape in its field: they work on the
- * cell, and what is typed replaces what it holds.
+ * selected cells, and what is typed replaces what the cell holds.
  */
 function takeCellKey({ key }: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
-  const beside = cellBeside(place, key);
-  if (beside) beside.focus();
+  const step = arrowStep(key, place.line);
+  const beside = step && placeBeside(place, step);
+  if (beside) beside.line.cells[beside.index]?.focus();
+  else if (key === "Escape") return actions.endRange();
   else if (place.line.closest(".page-locked")) return false;
-  else if (key === "Enter") enterCell(place, actions.editTitle);
-  else if (key === "Delete" || key === "Backspace") {
-    actions.clearCell(rowIdOf(place.line), place.line.cells[place.index]?.dataset.liveCol ?? "");
-  } else {
-    // The letter itself goes into the field that has the focus by then.
-    if (key.length === 1 && key !== " ") enterCell(place, actions.editTitle);
-    return false;
-  }
+  else if (key === "Delete" || key === "Backspace") actions.clearCells();
+  else if (key === "Enter" || key.length === 1) return takeIntoCell(place, key, actions.editTitle);
+  else return false;
   return true;
 }
 
@@ -113,16 +150,6 @@ function carryRow(
   if (!target || !moveRow) return false;
   moveRow(rowIdOf(line), rowIdOf(target), step === 1);
   return true;
-}
-
-/** A letter on a title that only has the focus goes on in its text: nothing that stands there is lost. */
-function writeOnInTitle({ line }: CellPlace, editTitle: TableKeyActions["editTitle"]): void {
-  editTitle(rowIdOf(line));
-  // The field stands there before the letter arrives, with all of its text selected.
-  queueMicrotask(() => {
-    const field = line.cells[1]?.querySelector("input");
-    field?.setSelectionRange(field.value.length, field.value.length);
-  });
 }
 
 function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
@@ -143,22 +170,34 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
     if (line) enterCell({ line, index: place.index }, actions.editTitle);
     return true;
   }
-  if (matchesShortcut(nativeEvent, "renameRow") && isRowTitle(target)) {
-    actions.editTitle(rowId);
+  const cell = place.line.cells[place.index];
+  if (matchesShortcut(nativeEvent, "renameRow") && (isRowTitle(target) || target === cell)) {
+    writeOn(place, actions.editTitle);
     return true;
   }
   if (carryRow(event, place, actions.moveRow)) return true;
   if (!isPlainKey(event)) return false;
   if (key === "Tab") return enterNextCell(place, event.shiftKey ? -1 : 1, actions.editTitle);
-  if (event.shiftKey) return false;
-  if (target === place.line.cells[place.index]) return takeCellKey(event, place, actions);
+  const step = isWholeCell(target as Element) ? arrowStep(key, place.line) : null;
+  if (event.shiftKey) {
+    if (!step) return false;
+    if (target !== cell) cell?.focus();
+    actions.extendRange(step);
+    return true;
+  }
+  if (target === cell) return takeCellKey(event, place, actions);
   if (key === "Escape" && isTextField(target as Element)) {
-    place.line.cells[place.index]?.focus();
+    cell?.focus();
     return true;
   }
   if (isRowTitle(target) && key.length === 1 && key !== " ") {
-    writeOnInTitle(place, actions.editTitle);
+    writeOn(place, actions.editTitle);
     return false;
+  }
+  if (step && step[0] === 0) {
+    const beside = placeBeside(place, step);
+    if (beside && !enterCell(beside, actions.editTitle)) beside.line.cells[beside.index]?.focus();
+    return true;
   }
   const isColumnKey =
     key === "ArrowUp" || key === "ArrowDown" || (key === "Enter" && isTextField(target as Element));

@@ -4,13 +4,16 @@ import type { Column, Row } from "../../model/records.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { useUndoSteps } from "../views/useUndoSteps.ts";
-import { cellClipboardType, pasteInColumn, pasteRange, readRange } from "./pasteCells.ts";
-import { isTextField, overPage } from "./tableCells.ts";
-import type { ActiveCell, TableState } from "./useTableState.ts";
+import { type CellRange, clearRange, copyRange, isSingleCell } from "./cellRange.ts";
+import { cellClipboardType, pasteInColumn, pasteRange, readCopied, readRange } from "./pasteCells.ts";
+import { findCell, isTextField, overPage } from "./tableCells.ts";
+import type { TableState } from "./useTableState.ts";
 
 interface CellsOnScreen {
   view: DatabaseView;
   table: TableState;
+  /** What is selected: at least the active cell. */
+  selected: CellRange;
   /** The rows that are drawn, in their order. */
   drawnRowIds: readonly string[];
   /** Those behind them too, which a range fills. */
@@ -30,38 +33,53 @@ const hasSelection = (field: Element | null): boolean =>
     ? field.selectionStart !== field.selectionEnd
     : document.getSelection()?.isCollapsed === false;
 
-/** Copies and pastes the active cell, and lets go of it when somebody presses elsewhere. */
+/** Copies, cuts and pastes the selected cells, and lets go of it when somebody presses elsewhere. */
 export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: CellsOnScreen): void {
   const { activeCell } = cells.table;
   const asStep = useUndoSteps();
 
   /** The active cell, unless it is gone or a row that lies over the table has the clipboard. */
-  const findCell = (): { row: Row; column: Column; element: Element } | null => {
+  const findActive = (): { row: Row; column: Column; element: Element } | null => {
     const { view } = cells;
     const row = view.block.rows.find(({ id }) => id === activeCell?.rowId);
     const column = view.visibleColumns.find(({ id }) => id === activeCell?.columnId);
-    const element = activeCell && body.current?.querySelector(cellSelector(activeCell));
+    const element = activeCell && findCell(body.current, activeCell);
     const peek = document.querySelector(rowPeek);
     return row && column && element && (!peek || peek.contains(element)) ? { row, column, element } : null;
   };
 
   const onCopy = useEffectEvent((event: ClipboardEvent) => {
-    const cell = event.clipboardData && !event.defaultPrevented && findCell();
+    const { clipboardData } = event;
+    const cell = clipboardData && !event.defaultPrevented && findActive();
     if (!cell) return;
     const field = writtenField();
     const isElsewhere = field !== null && !cell.element.contains(field);
     if (isElsewhere || hasSelection(field)) return;
-    const value = cell.row.cells[cell.column.id] ?? "";
+    const { view, selected } = cells;
+    // In a text that is being written, without letters selected, there is nothing to cut.
+    if (event.type === "cut" && field) return;
     event.preventDefault();
-    event.clipboardData?.setData("text/plain", cellText(cell.column.type, value));
-    event.clipboardData?.setData(cellClipboardType, JSON.stringify({ type: cell.column.type, value }));
+    if (isSingleCell(selected)) {
+      const { type, id } = cell.column;
+      const value = cell.row.cells[id] ?? "";
+      clipboardData.setData("text/plain", cellText(type, value));
+      clipboardData.setData(cellClipboardType, JSON.stringify({ type, value }));
+    } else {
+      const { texts, html, stored } = copyRange(view, selected);
+      clipboardData.setData("text/plain", texts);
+      clipboardData.setData("text/html", html);
+      clipboardData.setData(cellClipboardType, JSON.stringify(stored));
+    }
+    if (event.type === "cut") asStep(() => view.change((latest) => clearRange(latest, selected)));
   });
 
   const onPaste = useEffectEvent((event: ClipboardEvent) => {
     const { clipboardData } = event;
     // On a locked page nothing is pasted.
-    const cell = clipboardData && !event.defaultPrevented && findCell();
-    if (!cell || !isPastableProperty(cell.column)) return;
+    const cell = clipboardData && !event.defaultPrevented && findActive();
+    const { view, selected, drawnRowIds, allRowIds } = cells;
+    const isOne = isSingleCell(selected);
+    if (!cell || (isOne && !isPastableProperty(cell.column))) return;
     const read = (type: string) => clipboardData.getData(type);
     const range = readRange(read);
     const field = writtenField();
@@ -69,13 +87,22 @@ export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: Cel
     if (field && !(range && cell.element.contains(field))) return;
     event.preventDefault();
     const from = (ids: readonly string[], id: string) => ids.slice(ids.indexOf(id));
-    const { view, drawnRowIds, allRowIds } = cells;
+    const [firstRow = cell.row.id] = selected.rowIds;
+    const [firstColumn = cell.column.id] = selected.columnIds;
+    const copied = readCopied(read);
+    const text = read("text/plain");
     if (range) {
       const columnIds = view.visibleColumns.map(({ id }) => id);
-      const [rows, columns] = [from(allRowIds(), cell.row.id), from(columnIds, cell.column.id)];
-      asStep(() => view.change((latest) => pasteRange(latest, range, rows, columns)));
+      const [rows, columns] = [from(allRowIds(), firstRow), from(columnIds, firstColumn)];
+      asStep(() => view.change((latest) => pasteRange(latest, range, rows, columns, copied)));
+    } else if (!isOne && !/[\r\n]./.test(text)) {
+      // One value goes into every selected cell.
+      const { rowIds, columnIds } = selected;
+      const everywhere = <Item>(item: Item) => rowIds.map(() => columnIds.map(() => item));
+      const texts = everywhere(text);
+      asStep(() => view.change((latest) => pasteRange(latest, texts, rowIds, columnIds, everywhere(copied))));
     } else {
-      view.setCells(cell.column.id, pasteInColumn(read, cell.column, from(drawnRowIds, cell.row.id)));
+      view.setCells(cell.column.id, pasteInColumn(read, cell.column, from(drawnRowIds, firstRow)));
     }
   });
 
@@ -92,15 +119,14 @@ export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: Cel
     const paste = (event: ClipboardEvent) => onPaste(event);
     const press = (event: PointerEvent) => onPress(event);
     document.addEventListener("copy", copy);
+    document.addEventListener("cut", copy);
     document.addEventListener("paste", paste);
     document.addEventListener("pointerdown", press, true);
     return () => {
       document.removeEventListener("copy", copy);
+      document.removeEventListener("cut", copy);
       document.removeEventListener("paste", paste);
       document.removeEventListener("pointerdown", press, true);
     };
   }, [hasActiveCell]);
 }
-
-const cellSelector = ({ rowId, columnId }: ActiveCell) =>
-  `[data-row-id="${CSS.escape(rowId)}"] > [data-live-col="${CSS.escape(columnId)}"]`;

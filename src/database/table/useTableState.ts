@@ -31,6 +31,8 @@ export function useTableState() {
   const [openAt, setOpenAt] = useState<OpenAtProperty | null>(null);
   const [editedTitleId, setEditedTitleId] = useState<string | null>(null);
   const [activeCell, setActiveCell] = useState<ActiveCell | null>(null);
+  /** The corner opposite the active cell, while several are selected. */
+  const [rangeEnd, setRangeEnd] = useState<ActiveCell | null>(null);
   const [hasFocus, setHasFocus] = useState(false);
   return {
     /** Rows that were ticked; some may not be shown by now. */
@@ -52,10 +54,15 @@ export function useTableState() {
     setHasFocus,
     activeCell,
     /** The cell that keys, the clipboard and the fill handle work on. */
-    activate: (cell: ActiveCell | null) =>
+    activate: (cell: ActiveCell | null) => {
+      setRangeEnd(null);
       setActiveCell((current) =>
         current?.rowId === cell?.rowId && current?.columnId === cell?.columnId ? current : cell,
-      ),
+      );
+    },
+    rangeEnd,
+    /** Selects the cells from the active one to this. */
+    extendTo: setRangeEnd,
   };
 }
 

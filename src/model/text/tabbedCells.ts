@@ -9,3 +9,11 @@ export function readTabbedCells(text: string): string[][] {
   }
   return rows.slice(0, -1);
 }
+
+/** The same the other way round. */
+export const writeTabbedCells = (rows: readonly (readonly string[])[]): string =>
+  rows
+    .map((cells) =>
+      cells.map((cell) => (/[\t\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell)).join("\t"),
+    )
+    .join("\n");

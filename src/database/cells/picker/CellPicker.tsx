@@ -17,8 +17,8 @@ interface CellPickerProps {
   /** Takes as many lines as it needs, also in a table. */
   wraps?: boolean;
   className?: string;
-  /** The menu that opens under the cell. */
-  children(close: () => void): ReactNode;
+  /** The menu that opens under the cell. `goOn` takes a Tab key pressed there to the next cell. */
+  children(close: () => void, goOn: (event: KeyboardEvent) => void): ReactNode;
 }
 
 /** A cell whose value is chosen in a menu. Writing on it opens the menu and searches there. */
@@ -42,6 +42,16 @@ export function CellPicker({
     else return;
     // The letter itself still goes into the field that has the focus by then.
     event.stopPropagation();
+  };
+
+  const goOn = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    close();
+    trigger.current?.focus();
+    const { key, shiftKey } = event;
+    const next = new KeyboardEvent("keydown", { key, shiftKey, bubbles: true, cancelable: true });
+    // Outside of a table the browser leads on.
+    if (trigger.current?.dispatchEvent(next) === false) event.preventDefault();
   };
 
   return (
@@ -69,7 +79,7 @@ export function CellPicker({
           takesFocus={!isByFinger()}
           onClose={close}
         >
-          {children(close)}
+          {children(close, goOn)}
         </FloatingMenu>
       )}
     </>

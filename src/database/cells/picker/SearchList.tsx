@@ -22,6 +22,8 @@ export interface SearchListProps<Item> {
   onPick(item: Item): void;
   /** Enter does this when there is nothing to pick. */
   onEnter?(): void;
+  /** The Tab key leads on from here, with what was searched for picked. */
+  onTab?(event: KeyboardEvent): void;
   /** False leaves the first entry unmarked until something is searched for: Enter alone then picks nothing. */
   marksFirst?: boolean;
   /** Several can be chosen: each pick adds or removes one. */
@@ -69,6 +71,15 @@ export function SearchList<Item>(props: SearchListProps<Item>) {
     event.stopPropagation();
   };
 
+  // Before the menu hears of the key, which would keep it inside.
+  const onKeyDownFirst = (event: KeyboardEvent) => {
+    if (event.key !== "Tab" || !props.onTab || isImeKey(event.nativeEvent)) return;
+    const item = items[marked];
+    if (search.trim() !== "" && item === undefined) props.onEnter?.();
+    else if (search.trim() !== "" && item !== undefined && !props.isChosen?.(item)) props.onPick(item);
+    props.onTab(event);
+  };
+
   return (
     <>
       <input
@@ -86,6 +97,7 @@ export function SearchList<Item>(props: SearchListProps<Item>) {
         placeholder={placeholder}
         value={search}
         onChange={(event) => props.onSearch(event.target.value)}
+        onKeyDownCapture={onKeyDownFirst}
         onKeyDown={onKeyDown}
       />
       <div
