@@ -30,20 +30,25 @@ export interface NoticeProps {
   message: string;
   kind?: "success" | "error";
   action?: { label: string; run(): void };
+  /** Where going on is one way out, another one. */
+  otherAction?: { label: string; run(): void };
 }
 
-/** A short word on what just happened, with at most one thing to do about it. */
-export function Notice({ message, kind = "success", action }: NoticeProps) {
+/** A short word on what just happened, with what can be done about it. */
+export function Notice({ message, kind = "success", action, otherAction }: NoticeProps) {
   const place = useSyncExternalStore(area.subscribe, () => area.element);
   const Icon = kind === "error" ? TriangleAlert : Check;
   const notice = (
     <div role="status" className={`toast ${kind}`}>
       <Icon size={16} aria-hidden="true" />
       <span>{message}</span>
-      {action && (
-        <button type="button" className="toast-action" onClick={action.run}>
-          {action.label}
-        </button>
+      {[action, otherAction].map(
+        (one) =>
+          one && (
+            <button key={one.label} type="button" className="toast-action" onClick={one.run}>
+              {one.label}
+            </button>
+          ),
       )}
     </div>
   );

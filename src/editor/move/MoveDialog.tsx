@@ -42,7 +42,7 @@ export function MoveDialog(props: MoveDialogProps) {
       onClose={onClose}
     >
       {target ? (
-        <Confirmation {...props} name={name} target={target} note={place?.note} />
+        <Confirmation {...props} name={name} target={target} place={place} />
       ) : (
         <Targets {...props} places={places} />
       )}
@@ -74,7 +74,7 @@ function Targets({ pages, places, fromPageId, onPick }: MoveDialogProps & { plac
         {found.places.map((place) => (
           <button type="button" key={place.id} onClick={() => onPick(place.id)}>
             <CornerDownRight size={17} className="points-along" />
-            <span>{place.label}</span>
+            <span dir={place.isName ? "auto" : undefined}>{place.label}</span>
           </button>
         ))}
         {found.pages.map((page) => (
@@ -97,10 +97,10 @@ function Targets({ pages, places, fromPageId, onPick }: MoveDialogProps & { plac
 function Confirmation({
   name,
   target,
-  note,
+  place,
   onConfirm,
   onClose,
-}: MoveDialogProps & { name: string; target: string; note?: string }) {
+}: MoveDialogProps & { name: string; target: string; place?: MovePlace }) {
   const keys = shortcutHint("undo");
   return (
     <>
@@ -108,11 +108,13 @@ function Confirmation({
         <span>Are you sure you want to move</span> <strong dir="auto" translate="no">{`“${name}”`}</strong>{" "}
         <span>into</span>{" "}
         <strong>
-          “<bdi translate={note === undefined ? "no" : undefined}>{target}</bdi>”
+          “<bdi translate={!place || place.isName ? "no" : undefined}>{target}</bdi>”
         </strong>
         <span>?</span>
       </p>
-      <p className="form-note">{note ?? (keys ? `You can undo this with ${keys}.` : "You can undo this.")}</p>
+      <p className="form-note">
+        {place?.note ?? (keys ? `You can undo this with ${keys}.` : "You can undo this.")}
+      </p>
       <div className="move-buttons">
         <Button onClick={onClose}>Cancel</Button>
         <Button autoFocus variant="primary" onClick={onConfirm}>

@@ -7,6 +7,8 @@ import { foldedText } from "../../model/searchFolding.ts";
 export interface MovePlace {
   id: string;
   label: string;
+  /** People gave it this name: it is not translated. */
+  isName?: boolean;
   /** Said at the confirmation in place of the hint on undo. */
   note?: string;
 }

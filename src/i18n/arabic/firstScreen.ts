@@ -3,6 +3,7 @@
  * first screen; `npm run texts` names those that belong in here.
  */
 export const firstScreenTexts: Record<string, string> = {
+  "Personal workspace": "مساحة العمل الشخصية",
   // The account and the server
   "You were signed out. Sign in again to keep collaborating.":
     "تم تسجيل خروجك. سجّل الدخول مجددًا لمواصلة التعاون.",

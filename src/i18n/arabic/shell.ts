@@ -15,6 +15,8 @@ export const shellTexts: Record<string, string> = {
   "Private · on this device": "خاصة · على هذا الجهاز",
   "{0} · {1} member": "{0} · عضو واحد",
   "{0} · {1} members": "{0} · الأعضاء: {1}",
+  "It moves with its subpages and opens there. A copy stays in this workspace's Trash.":
+    "تُنقل مع صفحاتها الفرعية وتُفتح هناك. تبقى نسخة في سلة المهملات هنا.",
   "Invite members": "دعوة أعضاء",
   "New workspace": "مساحة عمل جديدة",
   "Log out": "تسجيل الخروج",

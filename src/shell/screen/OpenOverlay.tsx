@@ -1,3 +1,4 @@
+import { useAccount } from "../../cloud/account/accountContext.ts";
 import { NotesPasswordDialog } from "../../cloud/vault/NotesPasswordDialog.tsx";
 import { MoveDialog } from "../../editor/move/MoveDialog.tsx";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
@@ -9,7 +10,9 @@ import { AddNewDialog } from "../templates/AddNewDialog.tsx";
 import { addReadyMade, fillFromReadyMade } from "./actions/readyMadeActions.ts";
 import { useScreen } from "./screenContext.ts";
 import type { Overlay } from "./screenState.ts";
+import { transferTargets } from "./transferTargets.ts";
 import { usePasswordLock } from "./usePasswordLock.ts";
+import { useTransfer } from "./useTransfer.ts";
 
 /** The one dialog that lies over the workspace. */
 export function OpenOverlay({
@@ -53,8 +56,12 @@ function AddNew({ applyTo }: { applyTo?: string }) {
 
 const topPlace = "top";
 
+const transferNote = "It moves with its subpages and opens there. A copy stays in this workspace's Trash.";
+
 function PageMove({ pageId, to, isTeam }: { pageId: string; to?: string; isTeam: boolean }) {
   const { actions, memory } = useScreen();
+  const workspaces = transferTargets(useAccount());
+  const transfer = useTransfer();
   const pages = useWorkspace((workspace) => workspace.pages);
   const page = pages[pageId];
   if (!page) return null;
@@ -68,11 +75,15 @@ function PageMove({ pageId, to, isTeam }: { pageId: string; to?: string; isTeam:
       title={page.title}
       fromPageId={pageId}
       toPageId={to}
-      places={page.parentId ? [{ id: topPlace, label: isTeam ? "Shared" : "Private" }] : []}
+      places={[
+        ...(page.parentId ? [{ id: topPlace, label: isTeam ? "Shared" : "Private" }] : []),
+        ...workspaces.map((target) => ({ ...target, note: transferNote })),
+      ]}
       onPick={(id) => memory.set({ overlay: { kind: "move-page", pageId, to: id } })}
       onConfirm={() => {
         actions.closeOverlay();
-        actions.movePage(pageId, to && to !== topPlace ? to : null);
+        if (to && workspaces.some(({ id }) => id === to)) transfer(pageId, to);
+        else actions.movePage(pageId, to && to !== topPlace ? to : null);
       }}
       onClose={actions.closeOverlay}
     />

@@ -23,9 +23,11 @@ import { ScreenOverlays } from "./ScreenOverlays.tsx";
 import { saveStatus } from "./saveStatus.ts";
 import { usePlace, useScreen, useScreenState, useSelectedPageId } from "./screenContext.ts";
 import { canMoveInHistory } from "./tabs.ts";
+import { transferTargets } from "./transferTargets.ts";
 import { useDrawerFocus } from "./useDrawerFocus.ts";
 import { useLook } from "./useLook.ts";
 import { useRowTargets } from "./useRowTargets.ts";
+import { useTransfer } from "./useTransfer.ts";
 import "./screen.css";
 
 const FindInPage = lazyPart(() => import("../../pages/find/FindInPage.tsx").then((file) => file.FindInPage));
@@ -40,6 +42,11 @@ const NotificationPlace = lazyPart(
   { isForLater: true },
 );
 
+const ArrivingPages = lazyPart(
+  () => import("../../exchange/transfers/ArrivingPages.tsx").then((file) => file.ArrivingPages),
+  { isForLater: true, moreTexts: ["exchange", "serverErrors"] },
+);
+
 interface ScreenLayoutProps {
   source: WorkspaceSource;
   onUnlockCloud?(): void;
@@ -48,7 +55,7 @@ interface ScreenLayoutProps {
 /** The panels around the page. Each follows only what it shows, so that typing draws none of them. */
 export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
   const isPhone = usePhoneLayout();
-  const { actions } = useScreen();
+  const { actions, showToast } = useScreen();
   const place = usePlace();
   const Place = kindOfPlace(place)?.Screen;
   const isPanelOpen = usePanel(isPhone);
@@ -99,6 +106,13 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
       <ScreenOverlays source={source} />
       <ErrorBoundary fallback={() => null}>
         <NotificationPlace teamId={source.kind === "team" ? source.team.id : null} />
+      </ErrorBoundary>
+      <ErrorBoundary fallback={() => null}>
+        <ArrivingPages
+          onArrived={actions.setSelectedPage}
+          onRestore={actions.restorePage}
+          showToast={showToast}
+        />
       </ErrorBoundary>
       {toast && <Notice key={toast.message} {...toast} />}
     </div>
@@ -160,6 +174,7 @@ function OpenSidebar({ source }: { source: WorkspaceSource }) {
       () => screen.showToast("The link could not be made. Check your connection.", "error"),
     );
   const rowTargets = useRowTargets();
+  const transfer = useTransfer();
   return (
     <Sidebar
       workspace={workspace}
@@ -182,6 +197,8 @@ function OpenSidebar({ source }: { source: WorkspaceSource }) {
       onEmptyTrash={actions.emptyTrash}
       onCreateTemplate={actions.createTemplate}
       onShareTemplate={hasServer() ? (id) => void shareTemplate(id) : undefined}
+      copyTargets={transferTargets(account)}
+      onCopyTemplateTo={(templateId, targetId) => transfer(templateId, targetId, true)}
       rowTargets={rowTargets}
       onUseForRows={actions.useForRows}
       onUseForDaily={source.kind === "team" ? undefined : actions.useForDaily}

@@ -9,6 +9,7 @@ import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { PanelResizer } from "../../ui/PanelResizer.tsx";
 import { useKept } from "../../ui/useKept.ts";
+import type { TransferTarget } from "../screen/transferTargets.ts";
 import { dragKind, pageDragType } from "./dragData.ts";
 import { areSameFavorites, type Favorite, favoritesOf } from "./favorites.ts";
 import { useOpenPageInView } from "./openPageInView.ts";
@@ -32,7 +33,7 @@ export interface SidebarProps extends TreeActions, SidebarFooterActions {
   /** The open team workspace, for the templates that everybody there shares. */
   teamName?: string;
   /** Workspaces to which a template can be copied. */
-  copyTargets?: readonly TemplateTarget[];
+  copyTargets?: readonly TransferTarget[];
   /** Databases whose new rows can start from a template. */
   rowTargets?: readonly TemplateTarget[];
   canOpenWindow?: boolean;
@@ -42,7 +43,7 @@ export interface SidebarProps extends TreeActions, SidebarFooterActions {
   sharedPages?: ReactNode;
 }
 
-const noTargets: readonly TemplateTarget[] = [];
+const noTargets: readonly never[] = [];
 
 /** The panel beside the page: workspaces, favourites, the page tree, templates and trash. */
 export function Sidebar({

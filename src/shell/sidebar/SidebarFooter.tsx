@@ -8,6 +8,7 @@ import type { IconComponent } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { useCloudLocked } from "../gate/cloudLock.ts";
+import type { TransferTarget } from "../screen/transferTargets.ts";
 import type { TemplateActions, TemplateTarget } from "./TemplatesPanel.tsx";
 import type { TrashActions } from "./TrashPanel.tsx";
 import "./sidebarFooter.css";
@@ -23,7 +24,7 @@ interface SidebarFooterProps {
   dailyTemplate: string | undefined;
   readOnly: boolean;
   teamName: string | undefined;
-  copyTargets: readonly TemplateTarget[];
+  copyTargets: readonly TransferTarget[];
   rowTargets: readonly TemplateTarget[];
   actions: SidebarFooterActions;
   canShareTemplates: boolean;

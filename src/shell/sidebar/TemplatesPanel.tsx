@@ -4,10 +4,11 @@ import type { Page } from "../../model/records.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import type { TransferTarget } from "../screen/transferTargets.ts";
 import { FooterPanel } from "./FooterPanel.tsx";
 import { PageName } from "./PageName.tsx";
 
-/** A workspace or a database, as a template is handed to it. */
+/** A database that a template is handed to. */
 export interface TemplateTarget {
   id: string;
   label: string;
@@ -28,7 +29,7 @@ interface TemplatesPanelProps {
   dailyTemplate: string | undefined;
   readOnly: boolean;
   teamName: string | undefined;
-  copyTargets: readonly TemplateTarget[];
+  copyTargets: readonly TransferTarget[];
   rowTargets: readonly TemplateTarget[];
   actions: TemplateActions;
   canShareTemplates: boolean;
@@ -139,7 +140,7 @@ export function TemplatesPanel({
                   <button
                     key={target.id}
                     type="button"
-                    dir="auto"
+                    dir={target.isName ? "auto" : undefined}
                     className="template-target"
                     onClick={closeAnd(() => actions.onCopyTemplateTo?.(id, target.id))}
                   >

@@ -1,4 +1,4 @@
-import type { Page, Workspace } from "../../model/records.ts";
+import type { Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
 
@@ -15,31 +15,9 @@ export function handOverSeedWorkspace(teamId: string, workspace: Workspace): voi
 
 /** The seed, once. */
 export function takeSeedWorkspace(teamId: string): Workspace | null {
-  return takeOnce(seeds, teamId);
-}
-
-/** Pages on their way into another workspace, with the files attached to them by their reference. */
-export interface ArrivingPages {
-  pages: Record<string, Page>;
-  rootPageId: string;
-  attachments: Map<string, Blob>;
-}
-
-const arrivals = new Map<string, ArrivingPages>();
-
-export function handOverArrivingPages(workspaceId: string, arriving: ArrivingPages): void {
-  arrivals.set(workspaceId, arriving);
-}
-
-/** The arriving pages, once. */
-export function takeArrivingPages(workspaceId: string): ArrivingPages | null {
-  return takeOnce(arrivals, workspaceId);
-}
-
-function takeOnce<Value>(values: Map<string, Value>, key: string): Value | null {
-  const value = values.get(key) ?? null;
-  values.delete(key);
-  return value;
+  const seed = seeds.get(teamId) ?? null;
+  seeds.delete(teamId);
+  return seed;
 }
 
 /** The open workspace that has a copy in the cloud, for work that starts outside its screen. */
