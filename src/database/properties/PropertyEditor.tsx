@@ -1,8 +1,9 @@
 import { Trash2 } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 import type { Column, ColumnType } from "../../model/records.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
+import { databaseName } from "../cells/relation/databaseChoices.ts";
 import { isTagType } from "../engine/properties/propertyTypes.ts";
 import { changePropertyType } from "../engine/properties/schemaChanges.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
@@ -45,7 +46,10 @@ function keepArrowKeys(event: KeyboardEvent): void {
 export function PropertyEditor({ view, column, onOpenPanel, onClose, table }: PropertyEditorProps) {
   const changes = usePropertyChanges(view, column.id);
   const [isChoosingType, setChoosingType] = useState(false);
-  const [isWriting, setWriting] = useState(column.type === "formula" && !column.formula?.trim());
+  const [isWriting, setWriting] = useState(false);
+  const writeFirst = useEffectEvent(() => setWriting(column.type === "formula" && !column.formula?.trim()));
+  // Once the menu stands: the editor of the formula lies over it, and Escape reaches the editor first.
+  useEffect(() => writeFirst(), []);
   const { columns } = view.block;
   const isTitle = column.id === columns[0]?.id;
   const relatedId = column.relationDatabaseId ?? "";
@@ -78,7 +82,7 @@ export function PropertyEditor({ view, column, onOpenPanel, onClose, table }: Pr
           {column.type === "relation" && (
             <SettingButton label="Related to" onClick={onOpenPanel}>
               {related ? (
-                <span dir="auto">{related.block.title || related.pageTitle}</span>
+                <span dir="auto">{databaseName(related)}</span>
               ) : (
                 "Choose a database"
               )}
