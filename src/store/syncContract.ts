@@ -26,7 +26,7 @@ export interface SyncHost {
   /** The person is no longer in the workspace, or it is gone. */
   onRemoved(): void;
   /** Keeps unsent changes on the device; `leaving` when the page may end at any moment. */
-  saveDrafts?(drafts: SyncDraft[], leaving: boolean): void;
+  saveDrafts?(drafts: SyncDraft[], leaving: boolean): Promise<void> | void;
 }
 
 /** What a device knew of the server when it kept this. */

@@ -1,5 +1,10 @@
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
+import { idleMoment } from "../../store/device/idleMoment.ts";
 import type { SyncHost } from "../../store/syncContract.ts";
+
+/** A save is followed by a rest of so many times its length, at most the longest delay. */
+const restPerSave = 20;
+const longestDelay = 3000;
 
 /** Decides when unsent changes are handed over to be kept on the device. */
 export class DraftSaves {
@@ -7,6 +12,8 @@ export class DraftSaves {
   readonly #save: SyncHost["saveDrafts"];
   readonly #delay: number;
   #timer: ReturnType<typeof setTimeout> | undefined;
+  /** How long the last save took. */
+  #lastTook = 0;
   /** What was handed over last must be cleared once it is sent. */
   #isHeld = false;
 
@@ -16,9 +23,15 @@ export class DraftSaves {
     this.#delay = delay;
   }
 
-  /** Soon after the first of several changes, not after the last. */
+  /** Soon after the first of several changes, not after the last. A large page, which takes its time, waits longer. */
   soon(): void {
-    if (this.#save) this.#timer ??= setTimeout(() => this.now(), this.#delay);
+    if (!this.#save) return;
+    const delay = Math.max(this.#delay, Math.min(longestDelay, this.#lastTook * restPerSave));
+    this.#timer ??= setTimeout(async () => {
+      await idleMoment();
+      // Something may have been saved meanwhile.
+      if (this.#timer) this.now();
+    }, delay);
   }
 
   now(leaving = false): void {
@@ -26,8 +39,14 @@ export class DraftSaves {
     this.#timer = undefined;
     if (!this.#save) return;
     const drafts = this.#collect();
-    if (drafts.length > 0 || this.#isHeld) this.#save(drafts, leaving);
+    if (drafts.length > 0 || this.#isHeld) void this.#handOver(drafts, leaving);
     this.#isHeld = drafts.length > 0;
+  }
+
+  async #handOver(drafts: SyncDraft[], leaving: boolean): Promise<void> {
+    const start = performance.now();
+    await this.#save?.(drafts, leaving);
+    this.#lastTook = performance.now() - start;
   }
 
   /** At the start: also clears drafts of the last time, which the workspace holds by now. */

@@ -9,7 +9,8 @@ import type { DraftsFile } from "../../store/syncContract.ts";
 
 /** The unsent edits of one tab. `stamp` changes with every save. */
 interface TabDrafts {
-  drafts?: SyncDraft[];
+  /** As JSON text: a browser takes several times as long to store thousands of rows as they are. */
+  drafts?: SyncDraft[] | string;
   /** The same, sealed with the notes key. */
   enc?: string;
   tab?: string;
@@ -48,11 +49,13 @@ async function openTabs(): Promise<Set<string | undefined>> {
   return new Set(held.map((lock) => lock.name));
 }
 
+const isTextOrList = (drafts: TabDrafts["drafts"]) => typeof drafts === "string" || Array.isArray(drafts);
+
 function tabsIn(file: unknown): TabDrafts[] {
   if (!isPlainObject(file)) return [];
   const { others, ...latest }: StoredDrafts = file;
   return [latest, ...(Array.isArray(others) ? others : [])].filter(
-    ({ enc, drafts }) => typeof enc === "string" || (Array.isArray(drafts) && drafts.length > 0),
+    ({ enc, drafts }) => typeof enc === "string" || (isTextOrList(drafts) && drafts.length > 0),
   );
 }
 
@@ -86,14 +89,20 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
     }
   }
 
+  const packReadable = (drafts: SyncDraft[]): TabDrafts => ({
+    drafts: drafts.length > 0 ? JSON.stringify(drafts) : "",
+    tab,
+    stamp: newId("save"),
+  });
+
   async function pack(drafts: SyncDraft[]): Promise<TabDrafts> {
-    const stamp = newId("save");
-    if (!key || drafts.length === 0) return { drafts, tab, stamp };
-    return { enc: await encryptJson(key, drafts, label(teamId)), tab, stamp };
+    if (!key || drafts.length === 0) return packReadable(drafts);
+    return { enc: await encryptJson(key, drafts, label(teamId)), tab, stamp: newId("save") };
   }
 
   /** Nothing when the edits cannot be opened now; they then stay where they are. */
   async function unpack({ enc, drafts }: TabDrafts): Promise<SyncDraft[] | null> {
+    if (typeof drafts === "string") return JSON.parse(drafts) as SyncDraft[];
     if (enc === undefined) return drafts ?? [];
     if (!key) return null;
     try {
@@ -127,7 +136,7 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
     async write(drafts, leaving = false) {
       if (leaving) {
         // Nothing may be waited for that is not needed: the page can end at any moment.
-        const mine = key && drafts.length > 0 ? await pack(drafts) : { drafts, tab, stamp: newId("save") };
+        const mine = key && drafts.length > 0 ? await pack(drafts) : packReadable(drafts);
         keepLocalEntry(lastSaveKey, mine.stamp ?? "");
         return deviceStorage().writeNow(placeKey, { ...mine, others }, []);
       }

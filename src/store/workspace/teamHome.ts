@@ -59,9 +59,8 @@ export class TeamHome implements WorkspaceHome {
         onPresence: (presence) => host.report({ presence }),
         onTeamChanged: () => this.#source.onTeamChanged(),
         onRemoved: () => this.#source.onRemoved(),
-        saveDrafts: (drafts, leaving) => {
-          file.write(drafts, leaving).catch((error) => console.error("Could not keep unsent edits", error));
-        },
+        saveDrafts: (drafts, leaving) =>
+          file.write(drafts, leaving).catch((error) => console.error("Could not keep unsent edits", error)),
       },
     });
     return [this.#engine, file];
