@@ -25,6 +25,7 @@ import { addOptionTo, addTagsOf, stampRow, writeCells } from "./cellEdits.ts";
 import type { DatabaseBlockViewProps, DatabaseView } from "./databaseView.ts";
 import { type HeldRows, keepPlaces } from "./heldRows.ts";
 import { LoadMoreButton } from "./LoadMoreButton.tsx";
+import { useComputeAhead } from "./useComputeAhead.ts";
 import { useUndoSteps } from "./useUndoSteps.ts";
 
 /** How many rows a group shows at first, and how many more with each press. */
@@ -51,6 +52,7 @@ export function useDatabaseView(
   const editCells: typeof onUpdate = (edit) => asStep(() => onUpdate(edit));
 
   const cells = databaseCells(block, databases, people);
+  useComputeAhead(cells);
   const { writtenRowId } = table;
   if (held && held.rowId !== writtenRowId) setHeld(null);
   const arrange = () => shownRows(cells, search);

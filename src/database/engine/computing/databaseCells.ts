@@ -5,6 +5,7 @@ import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import type { CellResult } from "../cellResult.ts";
 import { cellAt, valueAt, valueIn } from "./computeCell.ts";
 import { type CellSource, Moment } from "./moment.ts";
+import { schemaOf } from "./schema.ts";
 
 /**
  * The computed cells of a database at one moment. Each is computed when it is first read and kept with its
@@ -68,9 +69,12 @@ function draftCell({ block, schema, moment }: CellSource, row: Row, column: Colu
  * then has only to look at them.
  */
 export function* computeAhead({ block, valueOf: read }: DatabaseCells): Generator<void, void> {
+  const schema = schemaOf(block.columns);
+  const computed = block.columns.filter((_, place) => !schema.isDirect(place));
+  if (computed.length === 0) return;
   for (const [index, row] of block.rows.entries()) {
-    for (const column of block.columns) read(row, column);
-    if (index % 50 === 49) yield;
+    for (const column of computed) read(row, column);
+    if (index % 20 === 19) yield;
   }
 }
 

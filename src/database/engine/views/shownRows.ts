@@ -10,8 +10,10 @@ export function applicableFilters({ columns, filters = [] }: DatabaseBlock): Fil
   return filters.filter((rule) => columns.some(({ id }) => id === rule.columnId));
 }
 
+const wordsOf = (search: string) => search.trim().toLowerCase();
+
 function searchRows(cells: DatabaseCells, rows: readonly Row[], search: string): readonly Row[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = wordsOf(search);
   if (wanted === "") return rows;
   const holds = (value: FormulaValue) => valueToText(value).toLowerCase().includes(wanted);
   return rows.filter((row) => cells.block.columns.some((column) => holds(cells.valueOf(row, column))));
@@ -45,7 +47,9 @@ const lastAnswers = new WeakMap<DatabaseCells, { search: string; rows: readonly 
 export function shownRows(cells: DatabaseCells, search = ""): readonly Row[] {
   const known = lastAnswers.get(cells);
   if (known?.search === search) return known.rows;
-  const rows = findRows(cells, search);
+  // Every letter more leaves some of the rows that were found before, in their order.
+  const isNarrower = known && known.search.trim() !== "" && wordsOf(search).includes(wordsOf(known.search));
+  const rows = isNarrower ? searchRows(cells, known.rows, search) : findRows(cells, search);
   lastAnswers.set(cells, { search, rows });
   return rows;
 }
