@@ -123,6 +123,21 @@ export function timeLabel(date: Date): string {
 
 const dayStart = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();
 
+/** Days as the browser writes them. It takes longer for one than for all else in a cell, and tables repeat them. */
+const shortDays = new Map<string, string>();
+const mostShortDays = 1000;
+
+function shortDay(date: Date, year: "numeric" | undefined): string {
+  const key = `${dayStart(date)} ${year}`;
+  let text = shortDays.get(key);
+  if (text === undefined) {
+    text = date.toLocaleDateString(undefined, { month: "short", day: "numeric", year });
+    if (shortDays.size === mostShortDays) shortDays.clear();
+    shortDays.set(key, text);
+  }
+  return text;
+}
+
 /** "Today", "Tomorrow", "Yesterday", else the short date, with the year when it is another one. */
 export function relativeDayLabel(date: Date, now = new Date()): string {
   // Rounded, since a day on which the clocks change is an hour shorter or longer.
@@ -130,15 +145,12 @@ export function relativeDayLabel(date: Date, now = new Date()): string {
   if (days === 0) return localize("Today");
   if (days === 1) return localize("Tomorrow");
   if (days === -1) return localize("Yesterday");
-  const year = date.getFullYear() === now.getFullYear() ? undefined : "numeric";
-  return date.toLocaleDateString(undefined, { month: "short", day: "numeric", year });
+  return shortDay(date, date.getFullYear() === now.getFullYear() ? undefined : "numeric");
 }
 
 export function dateLabel(text: string, now: Date, relative: boolean): string {
   const date = parseLocalDateTime(text);
-  const day = relative
-    ? relativeDayLabel(date, now)
-    : date.toLocaleDateString(undefined, { month: "short", day: "numeric", year: "numeric" });
+  const day = relative ? relativeDayLabel(date, now) : shortDay(date, "numeric");
   return hasTime(text) ? `${day} ${timeLabel(date)}` : day;
 }
 
