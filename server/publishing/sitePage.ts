@@ -32,7 +32,7 @@ function colorsOf(theme: keyof typeof siteColors, { accent, buttonStyle }: SiteL
   const colors = siteColors[theme];
   const shown = accent || colors.accent;
   const onButton = buttonStyle === "filled" ? buttonTextColor(accent, theme) : shown;
-  return `--background:${colors.background};--text:${colors.text};--accent:${shown};--on-button:${onButton};color-scheme:${theme}`;
+  return `--background:${colors.background};--text:${colors.ink};--accent:${shown};--on-button:${onButton};color-scheme:${theme}`;
 }
 
 /** The values of a look; everything else of the style sheet is the same for all sites. */

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { bodyLimits, hashPattern } from "../../src/api/contract/limits.ts";
 import type { Id } from "../../src/api/contract/records.ts";
-import type { SharedEntry, SharedSave } from "../../src/api/contract/sharing.ts";
+import type { SharedEntry, SharedPageRecord, SharedSave } from "../../src/api/contract/sharing.ts";
 import type { Page } from "../../src/model/records.ts";
 import { requirePerson } from "../accounts/sessions.ts";
 import { answerFile } from "../files/filesRoom.ts";
@@ -12,6 +12,7 @@ import { answerJson, checkAgain, pathPart, readJson } from "../frame/requests.ts
 import { inTurns } from "../frame/turns.ts";
 import { pushDocuments } from "../sync/documents.ts";
 import { readPageText } from "../sync/pageHeads.ts";
+import { pushOrigin } from "../sync/syncRoom.ts";
 import { piecesForStrangers } from "../templates/withoutPrivateParts.ts";
 import { joinGuestPage, pageForGuests, saysTheSame } from "./guestPage.ts";
 import { findLivePage, type Guest, requireGuest, sharedWith } from "./guests.ts";
@@ -19,6 +20,7 @@ import { findLivePage, type Guest, requireGuest, sharedWith } from "./guests.ts"
 const saveBody = z.object({
   page: z.looseObject({ title: z.string(), blocks: z.array(z.unknown()) }),
   baseVersion: z.int().nonnegative(),
+  origin: pushOrigin.optional(),
 });
 
 /** What people outside a workspace do with the pages that it shares with them. */
@@ -44,8 +46,8 @@ export function addSharedPagesRoutes(app: App, server: ServerContext): void {
     const etag = `"${page.version}-${role}"`;
     const headers = { ETag: etag, "Cache-Control": "private, no-cache" };
     if (request.req.header("if-none-match") === etag) return request.body(null, 304, headers);
-    const { version, pieces } = await readForGuests(server, guest);
-    const end = `,"version":${version},"teamName":${JSON.stringify(team.name)},"role":"${role}"}`;
+    const { version, pushes, pieces } = await readForGuests(server, guest);
+    const end = `,"version":${version},"pushes":${pushes ?? "[]"},"teamName":${JSON.stringify(team.name)},"role":"${role}"}`;
     const answer = answerJson(request, [Buffer.from('{"page":'), ...pieces, Buffer.from(end)]);
     for (const [name, value] of Object.entries(headers)) answer.headers.set(name, value);
     return answer;
@@ -54,8 +56,8 @@ export function addSharedPagesRoutes(app: App, server: ServerContext): void {
   app.post(address, async (request) => {
     const guest = await requireGuest(server, request);
     if (guest.role === "view") throw new ApiError("view_only");
-    const { page, baseVersion } = await readJson(request, saveBody, bodyLimits.sharedPage);
-    return request.json(await savePage(server, request, guest, page as unknown as Page, baseVersion));
+    const sent = await readJson(request, saveBody, bodyLimits.sharedPage);
+    return request.json(await savePage(server, request, guest, sent));
   });
 
   app.get(`${address}/files/:hash`, async (request) => {
@@ -72,7 +74,7 @@ async function readForGuests({ db }: ServerContext, { team, page }: Guest) {
   const stored = readPageText(db, team.id, page.id);
   if (!stored) throw new ApiError("share_gone");
   return {
-    version: stored.version,
+    ...stored,
     pieces: await inTurns(piecesForStrangers(stored.text, { isGuest: true })),
   };
 }
@@ -85,16 +87,19 @@ async function savePage(
   server: ServerContext,
   request: Request,
   { team, user, role, page: { id } }: Guest,
-  sent: Page,
-  baseVersion: number,
+  { baseVersion, origin, page }: z.infer<typeof saveBody>,
 ): Promise<SharedSave> {
   const { db, clock, disk, streams } = server;
+  const sent = page as unknown as Page;
   for (;;) {
     const stored = readPageText(db, team.id, id);
     if (!stored) throw new ApiError("share_gone");
     const { version } = stored;
     const before = await readWhole(stored.text);
-    if (version > baseVersion) return { status: "conflict", version, page: pageForGuests(before) };
+    if (version > baseVersion) {
+      const pushes = JSON.parse(stored.pushes ?? "[]") as SharedPageRecord["pushes"];
+      return { status: "conflict", version, page: pageForGuests(before), pushes };
+    }
     const next = joinGuestPage(before, sent, user, role, clock.now());
     if (saysTheSame(before, next)) return { status: "ok", version };
 
@@ -103,7 +108,7 @@ async function savePage(
     const change = await inTurns(readOuterJson(changeText(id, version + (isAsSent ? 0 : 1), next), 1));
     checkAgain(request);
     if (readPageText(db, team.id, id)?.version !== version) continue;
-    const push = pushDocuments(db, team.id, [change], { isDiskLow: disk.isLow() });
+    const push = pushDocuments(db, team.id, [change], { origin, isDiskLow: disk.isLow() });
     const [result] = push.results;
     if (result?.status === "refused")
       throw new ApiError(result.reason === "too_large" ? "too_large" : "bad_request");

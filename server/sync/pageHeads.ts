@@ -19,11 +19,18 @@ export interface PageHead {
 const mostKnown = 20_000;
 const knownHeads = new WeakMap<Database, Map<string, PageHead>>();
 
+interface PageText {
+  version: number;
+  text: Buffer;
+  /** The JSON text of `Doc.pushes`. */
+  pushes: string | null;
+}
+
 /** The text of a page as it is now; null when it is gone. */
-export function readPageText(db: Database, teamId: Id, pageId: Id): { version: number; text: Buffer } | null {
+export function readPageText(db: Database, teamId: Id, pageId: Id): PageText | null {
   const stored = db
-    .prepare<[Id, Id], { version: number; text: Buffer }>(
-      `SELECT version, CAST(data AS BLOB) AS text FROM docs
+    .prepare<[Id, Id], PageText>(
+      `SELECT version, CAST(data AS BLOB) AS text, pushes FROM docs
        WHERE team = ? AND kind = 'page' AND doc_id = ? AND deleted = 0`,
     )
     .get(teamId, pageId);

@@ -11,11 +11,12 @@ import { changeLevels, pullAnswer, pullDocuments, pushAnswer, pushDocuments } fr
 import { openEventStream } from "./eventStream.ts";
 import { PresenceBoard } from "./presence.ts";
 
+export const pushOrigin = z.tuple([z.string().regex(/^\w{1,40}$/), z.int().nonnegative()]);
 const pushBody = z.object({
   connectionId: z.string().nullish(),
   changes: z.array(z.unknown()),
   /** Devices with older code leave it out. */
-  origin: z.tuple([z.string().regex(/^\w{1,40}$/), z.int().nonnegative()]).optional(),
+  origin: pushOrigin.optional(),
 });
 
 /** Whatever a device says about a place is relayed, but never at length. */

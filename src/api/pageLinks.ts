@@ -11,7 +11,7 @@ const pagePathPattern = /^\/page\/([\w-]{1,100})\/?$/i;
 const appLinkPattern = /^norvi:\/\/page\/([\w-]{1,100})\/?(?:\?ws=([\w-]{0,100}))?$/i;
 
 /** The origin of links that people share: the server's, else the page's own; empty without either. */
-function linkOrigin(): string {
+export function linkOrigin(): string {
   return serverBaseUrl() || webOrigin();
 }
 

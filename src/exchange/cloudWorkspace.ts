@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { ApiError } from "../api/apiError.ts";
 import type { ServerClient } from "../api/serverClient.ts";
 
 /** The open workspace as far as it is on a server. */
@@ -38,6 +39,8 @@ export function useCloudSignedIn(): boolean {
 export const isCloudEncrypted = (): boolean => cloudWorkspaceLink?.encrypted === true;
 
 export function requireCloudWorkspace(): CloudWorkspaceLink {
-  if (!cloudWorkspaceLink) throw new Error("Publishing needs a workspace that syncs to the cloud");
+  if (!cloudWorkspaceLink) {
+    throw new ApiError(0, "Publishing needs a workspace that syncs to the cloud", "no_team");
+  }
   return cloudWorkspaceLink;
 }

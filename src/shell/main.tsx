@@ -6,12 +6,15 @@ import { installErrorLog } from "../cloud/support/errorLog.ts";
 import { forgetNotesKeys } from "../cloud/vault/notesKeyCache.ts";
 import { registerDatabases } from "../database/register.ts";
 import { registerExchange } from "../exchange/register.ts";
+import { followShareLinks } from "../exchange/sharing/shareLinks.ts";
 import { startLocalization } from "../i18n/startLocalization.ts";
 import { phone } from "../platform/shell.ts";
 import { Tooltips } from "../ui/Tooltips.tsx";
 import { setUpDocument } from "./documentSetUp.ts";
 import { AccountGate } from "./gate/AccountGate.tsx";
 import { ErrorBoundary } from "./gate/ErrorBoundary.tsx";
+import { placeSlots } from "./screen/places/placeKinds.ts";
+import { sharedPlace } from "./screen/places/sharedPlace.tsx";
 import { followTemplateLinks } from "./templates/waitingShare.ts";
 
 /*
@@ -25,6 +28,8 @@ registerDatabases();
 registerExchange();
 consumePagePath();
 followTemplateLinks();
+followShareLinks();
+placeSlots.shared.fill(sharedPlace);
 if (phone()) await import("./launchLinks.ts").then(({ followPhoneLinks }) => followPhoneLinks());
 
 createRoot(document.getElementById("root") as HTMLElement).render(

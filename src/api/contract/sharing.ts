@@ -1,5 +1,5 @@
 import type { Page } from "../../model/records.ts";
-import type { Id, Ms } from "./records.ts";
+import type { Doc, Id, Ms } from "./records.ts";
 
 /* What leaves a workspace: single pages shared with people, sites for everybody, calendars, photos for covers. */
 
@@ -38,10 +38,13 @@ export interface SharedPageRecord {
   version: number;
   teamName: string;
   role: ShareRole;
+  /** As in `Doc`: by them a device whose answer was lost knows its own words again. */
+  pushes?: Doc["pushes"];
 }
 
 export type SharedSave =
-  { status: "ok"; version: number } | { status: "conflict"; version: number; page: Page };
+  | { status: "ok"; version: number }
+  | ({ status: "conflict" } & Pick<SharedPageRecord, "version" | "page" | "pushes">);
 
 /** A page made ready for readers without an account. The server trusts none of it. */
 export interface PublishedPage {

@@ -19,8 +19,8 @@ export const siteButtonRadii: Record<SiteLook["buttonShape"], string> = {
 };
 
 export const siteColors = {
-  light: { background: "#fbfbfd", text: "#16171b", accent: "#0c9a63" },
-  dark: { background: "#111215", text: "#ececf1", accent: "#34d399" },
+  light: { background: "#fbfbfd", ink: "#16171b", accent: "#0c9a63" },
+  dark: { background: "#111215", ink: "#ececf1", accent: "#34d399" },
 } as const;
 
 /** Those that are offered; empty is the green of Ruvel, which differs between light and dark. */

@@ -1,5 +1,18 @@
 /** What goes into the workspace and out of it: moving pages to other workspaces, backups, imports. */
 export const exchangeTexts: Record<string, string> = {
+  // Backups
+  "Backup exported": "صُدّرت النسخة الاحتياطية",
+  "Backup exported, but {0} picture could not be included":
+    "صُدّرت النسخة الاحتياطية، لكن تعذّر تضمين صورة واحدة",
+  "Backup exported, but {0} pictures could not be included":
+    "صُدّرت النسخة الاحتياطية، لكن تعذّر تضمين بعض الصور. عددها: {0}",
+  "Could not export the backup": "تعذّر تصدير النسخة الاحتياطية",
+  "Import replaces everything, so it is only available in your personal workspace":
+    "الاستيراد يستبدل كل شيء، لذلك لا يتاح إلا في مساحة عملك الشخصية",
+  "Import is available in the desktop app": "الاستيراد متاح في تطبيق سطح المكتب",
+  "Workspace imported": "استُوردت مساحة العمل",
+  "That file is not a valid Ruvel backup": "هذا الملف ليس نسخة احتياطية صالحة من Ruvel",
+
   // Pages that move to another workspace
   "Put back": "إرجاع الصفحة",
   "Preparing {0} file…": "جارٍ تجهيز الملف…",
@@ -31,6 +44,95 @@ export const exchangeTexts: Record<string, string> = {
   "These pages are no longer on this device.": "لم تعد هذه الصفحات على هذا الجهاز.",
   "Attached files need cloud sync or the desktop app here, so the page waits outside this workspace.":
     "تحتاج الملفات المرفقة هنا إلى المزامنة السحابية أو تطبيق سطح المكتب، لذلك تنتظر الصفحة خارج مساحة العمل هذه.",
+
+  // Pages shared with people, and by link
+  "Shared with me": "مشتركة معي",
+  "Can view": "يمكنه العرض",
+  "Can comment": "يمكنه التعليق",
+  "Can edit": "يمكنه التحرير",
+  "Anyone with the link can read this page, without an account. To let people comment or edit, move the page to a team workspace.":
+    "يستطيع كل من لديه الرابط قراءة هذه الصفحة بلا حساب. ليتمكن الآخرون من التعليق أو التحرير، انقل الصفحة إلى مساحة عمل فريق.",
+  "Anyone with the link": "كل من لديه الرابط",
+  "What the link lets people do": "ما يتيحه الرابط للآخرين",
+  "Subpages stay private. Only this page is shared.":
+    "تبقى الصفحات الفرعية خاصة. هذه الصفحة وحدها هي المشتركة.",
+  "Anyone with the link can read this page, without an account. Edits show up after you click Update link.":
+    "يستطيع كل من لديه الرابط قراءة هذه الصفحة بلا حساب. تظهر التعديلات بعد أن تنقر على تحديث الرابط.",
+  "Anyone with the link can open this page in Ruvel after signing in, and it stays in their Shared with me.":
+    "يستطيع كل من لديه الرابط فتح هذه الصفحة في Ruvel بعد تسجيل الدخول، وتبقى لديه ضمن «مشتركة معي».",
+  "Stop sharing": "إيقاف المشاركة",
+  "Create link": "إنشاء رابط",
+  "Update link": "تحديث الرابط",
+  "Working…": "جارٍ العمل…",
+  "Password-locked pages cannot be shared": "لا يمكن مشاركة الصفحات المقفلة بكلمة مرور",
+  "What they can do": "ما يمكنه فعله",
+  "Email address": "عنوان البريد الإلكتروني",
+  "Invitation sent": "أُرسلت الدعوة",
+  "Added. Send them the page's link; the email could not be sent.":
+    "تمت الإضافة. أرسل إليه رابط الصفحة، فقد تعذّر إرسال البريد.",
+  "Through the link": "عبر الرابط",
+  "Remove access": "إزالة الوصول",
+  "People you invite sign in to Ruvel to open the page. They see only this page, under Shared with me.":
+    "يسجّل من تدعوهم الدخول إلى Ruvel لفتح الصفحة. ولا يرون غير هذه الصفحة، ضمن «مشتركة معي».",
+  "That shared page could not be opened. Check your connection.":
+    "تعذّر فتح تلك الصفحة المشتركة. تحقّق من اتصالك.",
+
+  // A page of another workspace
+  "You can view this page": "يمكنك عرض هذه الصفحة",
+  "You can comment on this page": "يمكنك التعليق على هذه الصفحة",
+  "You can edit this page": "يمكنك تحرير هذه الصفحة",
+  "Back to my workspace": "العودة إلى مساحة عملي",
+  "Shared from {0}": "مشتركة من {0}",
+  "Opening…": "جارٍ الفتح…",
+  "This page could not be opened. Check your connection.": "تعذّر فتح هذه الصفحة. تحقّق من اتصالك.",
+  "That isn't available on a page shared with you.": "هذا غير متاح في صفحة مشتركة معك.",
+  "Your change could not be saved. Check your connection.": "تعذّر حفظ تعديلك. تحقّق من اتصالك.",
+  "What you wrote was not saved there. Copy it to keep it.": "لم يُحفظ ما كتبته هناك. انسخه لتحتفظ به.",
+
+  "Updated just now": "حُدّثت الآن",
+  "Updated {0}m ago": "حُدّثت قبل {0} د",
+  "Updated {0}h ago": "حُدّثت قبل {0} س",
+  "Updated {0}": "حُدّثت في {0}",
+
+  // Sites
+  "Live at": "منشورة على",
+  Address: "العنوان",
+  "Made from the page title": "يُشتق من عنوان الصفحة",
+  "The old link will stop working.": "سيتوقف الرابط القديم عن العمل.",
+  "Anyone with the link will be able to read this page.": "سيتمكن كل من لديه الرابط من قراءة هذه الصفحة.",
+  "Anyone with the link will be able to read this page and its 1 subpage.":
+    "سيتمكن كل من لديه الرابط من قراءة هذه الصفحة وصفحتها الفرعية.",
+  "Anyone with the link will be able to read this page and its {0} subpages.":
+    "سيتمكن كل من لديه الرابط من قراءة هذه الصفحة وصفحاتها الفرعية (العدد: {0}).",
+  "Password-locked pages stay private. The site changes only when you click Update site.":
+    "تبقى الصفحات المقفلة بكلمة مرور خاصة. ولا يتغيّر الموقع إلا عندما تنقر على تحديث الموقع.",
+  "Anyone with the link can read this page and its 1 subpage.":
+    "يستطيع كل من لديه الرابط قراءة هذه الصفحة وصفحتها الفرعية.",
+  "Anyone with the link can read this page and its {0} subpages.":
+    "يستطيع كل من لديه الرابط قراءة هذه الصفحة وصفحاتها الفرعية (العدد: {0}).",
+  "Edits show up after you click Update site.": "تظهر التعديلات بعد أن تنقر على تحديث الموقع.",
+  Look: "المظهر",
+  Auto: "تلقائي",
+  "Follows the reader's device": "يتبع جهاز القارئ",
+  Sans: "بلا زوائد",
+  Rounded: "مستدير",
+  Small: "صغير",
+  Large: "كبير",
+  "Align start": "محاذاة إلى البداية",
+  "Align end": "محاذاة إلى النهاية",
+  Pill: "بيضاوي",
+  Square: "مربع",
+  Filled: "ممتلئ",
+  Outline: "محدّد",
+  "Ruvel green": "أخضر Ruvel",
+  "Custom color": "لون مخصص",
+  "Match the Ruvel page": "مطابقة صفحة Ruvel",
+  Unpublish: "إلغاء النشر",
+  Publish: "نشر",
+  "Update site": "تحديث الموقع",
+  "Change address": "تغيير العنوان",
+  "Publishing needs a workspace that syncs to the cloud": "يحتاج النشر إلى مساحة عمل تتزامن مع السحابة",
+  "Password-locked pages cannot be published": "لا يمكن نشر الصفحات المقفلة بكلمة مرور",
 
   // Calendars that follow a database
   "Add to Google Calendar": "إضافة إلى تقويم Google",

@@ -58,6 +58,8 @@ export interface PageMenuProps {
   deleteLabel?: string;
   /** Offers "Copy link" for this page. */
   pageId?: string;
+  /** What "Copy link" copies, where it is not the page's place in the open workspace. */
+  link?: string;
 }
 
 function MenuSwitch(props: { icon: IconComponent; label: string; on: boolean; onToggle(): void }) {
@@ -78,7 +80,7 @@ export function PageMenu(props: PageMenuProps) {
   const showsOutline = settings.outline !== false;
 
   const copyLink = async (id: string) => {
-    if (await copyText(pageLink(id, account?.activeId ?? ""))) account?.notify("Link copied");
+    if (await copyText(props.link ?? pageLink(id, account?.activeId ?? ""))) account?.notify("Link copied");
   };
   const entry = (
     icon: IconComponent,

@@ -237,6 +237,7 @@ function Toolbar({ changes, crumbs, hasOpenRow, ...props }: ToolbarProps) {
         <FloatingMenu anchorRef={pageButtonRef} align="right" label="Page" onClose={closeMenu}>
           <PageMenu
             pageId={page.id}
+            link={props.linkToPage}
             settings={page}
             fullWidth={isFullWidth(page)}
             favorite={isFavorite}

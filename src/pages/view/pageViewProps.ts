@@ -37,6 +37,8 @@ export interface PageViewProps {
   /** Exports this page, or a row given as a page. */
   onExportMarkdown?(page?: Page): void;
   onPrint?(): void;
+  /** What "Copy link" copies for a page that is not of the open workspace. */
+  linkToPage?: string;
   onPublish?(): void;
   onShareLink?(): void;
   /** Makes a page below this one and answers its id. */

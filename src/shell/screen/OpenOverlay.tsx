@@ -1,13 +1,18 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { NotesPasswordDialog } from "../../cloud/vault/NotesPasswordDialog.tsx";
 import { MoveDialog } from "../../editor/move/MoveDialog.tsx";
+import { NotionImport } from "../../exchange/notion/NotionImport.tsx";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
+import { addPages } from "../../model/operations/pages.ts";
+import type { PageMap } from "../../model/pageMap.ts";
+import { healPageLinks } from "../../model/pageRules.ts";
 import { isWithin } from "../../model/pageTree.ts";
 import { ShortcutsDialog } from "../../pages/shortcuts/ShortcutsDialog.tsx";
 import { slots } from "../../seams/slots.ts";
 import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
 import { AddNewDialog } from "../templates/AddNewDialog.tsx";
 import { addReadyMade, fillFromReadyMade } from "./actions/readyMadeActions.ts";
+import { OpenSharing } from "./OpenSharing.tsx";
 import { useScreen } from "./screenContext.ts";
 import type { Overlay } from "./screenState.ts";
 import { transferTargets } from "./transferTargets.ts";
@@ -29,12 +34,17 @@ export function OpenOverlay({
       return <ShortcutsDialog onClose={close} />;
     case "add-new":
       return <AddNew applyTo={overlay.applyTo} />;
+    case "share":
+    case "publish":
+      return <OpenSharing kind={overlay.kind} pageId={overlay.pageId} />;
     case "move-page":
       return <PageMove {...overlay} isTeam={isTeam} />;
     case "move-database":
       return <DatabaseMove {...overlay} />;
     case "notes-password":
       return <NotesPassword {...overlay} />;
+    case "notion-import":
+      return <Import />;
   }
 }
 
@@ -52,6 +62,20 @@ function AddNew({ applyTo }: { applyTo?: string }) {
       onClose={actions.closeOverlay}
     />
   );
+}
+
+function Import() {
+  const { actions, store, memory } = useScreen();
+  const add = ({ pages, rootPageId }: { pages: PageMap; rootPageId: string }) => {
+    const { [rootPageId]: main, ...others } = healPageLinks(pages);
+    if (!main) return;
+    store.update((current) => addPages(current, [main, ...Object.values(others)]));
+    // The dialog stays, with what was brought in and what was not.
+    const { overlay } = memory.state;
+    actions.setSelectedPage(rootPageId);
+    memory.set({ overlay });
+  };
+  return <NotionImport onImported={add} onClose={actions.closeOverlay} />;
 }
 
 const topPlace = "top";

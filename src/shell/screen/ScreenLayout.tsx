@@ -36,6 +36,10 @@ const LiveCursors = lazyPart(() =>
 );
 
 const TabDock = lazyPart(() => import("../titleBar/TabDock.tsx").then((file) => file.TabDock));
+const SharedWithMe = lazyPart(() => import("../sidebar/SharedWithMe.tsx").then((file) => file.SharedWithMe), {
+  moreTexts: ["exchange"],
+  isForLater: true,
+});
 const templateSharing = lazyCode(() => import("../templates/shareTemplate.ts"));
 const NotificationPlace = lazyPart(
   () => import("./requests/NotificationPlace.tsx").then((file) => file.NotificationPlace),
@@ -199,6 +203,7 @@ function OpenSidebar({ source }: { source: WorkspaceSource }) {
       onShareTemplate={hasServer() ? (id) => void shareTemplate(id) : undefined}
       copyTargets={transferTargets(account)}
       onCopyTemplateTo={(templateId, targetId) => transfer(templateId, targetId, true)}
+      sharedPages={account.user && <SharedWithMe />}
       rowTargets={rowTargets}
       onUseForRows={actions.useForRows}
       onUseForDaily={source.kind === "team" ? undefined : actions.useForDaily}

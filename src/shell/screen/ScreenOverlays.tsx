@@ -11,12 +11,14 @@ import { zenCode } from "./actions/zenActions.ts";
 import { useScreenState, useSelectedPageId } from "./screenContext.ts";
 import { useUiScale } from "./uiScale.ts";
 
-const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => file.OpenSettings));
+const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => file.OpenSettings), {
+  moreTexts: ["exchange"],
+});
 const OpenPalette = lazyPart(() => import("./OpenPalette.tsx").then((file) => file.OpenPalette), {
   moreTexts: ["starter"],
 });
 const OpenOverlay = lazyPart(() => import("./OpenOverlay.tsx").then((file) => file.OpenOverlay), {
-  moreTexts: ["starter"],
+  moreTexts: ["starter", "exchange"],
 });
 const OfferedTemplate = lazyPart(() =>
   import("../templates/OfferedTemplate.tsx").then((file) => file.OfferedTemplate),

@@ -9,7 +9,10 @@ export type Overlay =
   | { kind: "shortcuts" }
   /** Starts a new page, or fills the one named. */
   | { kind: "add-new"; applyTo?: string }
+  /** Gives the page to others: to some people, or to everybody. */
+  | { kind: "share" | "publish"; pageId: string }
   | { kind: "move-page"; pageId: string; to?: string }
+  | { kind: "notion-import" }
   | { kind: "move-database"; blockId: string; fromPageId: string; toPageId?: string }
   | { kind: "notes-password"; mode: "setup" | "unlock"; lockPageId?: string };
 

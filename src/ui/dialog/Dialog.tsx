@@ -37,6 +37,7 @@ export function Dialog({
 }: DialogProps) {
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
+  const kickerId = useId();
   useLayer(() => onClose?.());
   useHeldFocus(box);
 
@@ -52,7 +53,7 @@ export function Dialog({
         ref={box}
         role="dialog"
         aria-modal="true"
-        aria-labelledby={bare ? undefined : titleId}
+        aria-labelledby={bare ? undefined : kicker ? `${kickerId} ${titleId}` : titleId}
         aria-label={bare ? title : undefined}
         tabIndex={-1}
         className={["dialog", className].filter(Boolean).join(" ")}
@@ -64,7 +65,11 @@ export function Dialog({
           <>
             <header className="dialog-head">
               <div className="dialog-titles">
-                {kicker && <p className="dialog-kicker">{kicker}</p>}
+                {kicker && (
+                  <p id={kickerId} className="dialog-kicker">
+                    {kicker}
+                  </p>
+                )}
                 <h2 id={titleId} dir={hasOwnTitle ? "auto" : undefined}>
                   {title}
                 </h2>

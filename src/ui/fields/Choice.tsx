@@ -46,7 +46,20 @@ function Options<Value extends string>({
 export function SegmentedChoice<Value extends string>({ label, ...rest }: ChoiceProps<Value>) {
   return (
     <div role="radiogroup" aria-label={label} className="segments">
-      <Options {...rest} className="segment" draw={(option) => option.label} />
+      <Options
+        {...rest}
+        className="segment"
+        draw={({ icon: Icon, label: words }) =>
+          Icon ? (
+            <>
+              <Icon size={16} className="points-along" />
+              <span className="only-read-aloud">{words}</span>
+            </>
+          ) : (
+            words
+          )
+        }
+      />
     </div>
   );
 }

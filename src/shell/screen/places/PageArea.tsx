@@ -1,4 +1,6 @@
 import { LockKeyhole } from "lucide-react";
+import { useAccount } from "../../../cloud/account/accountContext.ts";
+import { useCloudSignedIn } from "../../../exchange/cloudWorkspace.ts";
 import { findPage } from "../../../model/pageMap.ts";
 import { isPasswordLocked, rowPageId } from "../../../model/pageRules.ts";
 import { PageView } from "../../../pages/view/PageView.tsx";
@@ -7,10 +9,25 @@ import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../../store/w
 import { Button } from "../../../ui/Button.tsx";
 import { LogoMark } from "../../../ui/brand/Logo.tsx";
 import { useScreen, useScreenState } from "../screenContext.ts";
+import { useMarkdownExport } from "../useMarkdownExport.ts";
 import { usePasswordLock } from "../usePasswordLock.ts";
 import { OpenDatabases } from "./OpenDatabases.tsx";
 import type { PagePlace } from "./place.ts";
 import type { PlaceProps } from "./placeKinds.ts";
+
+/** What the menu offers for giving the page to others. */
+function useSharing(pageId: string, readOnly: boolean) {
+  const { memory } = useScreen();
+  const { available, user, openDialog } = useAccount();
+  const canPublish = useCloudSignedIn();
+  if (readOnly) return {};
+  const open = (kind: "share" | "publish") => () => memory.set({ overlay: { kind, pageId } });
+  const signIn = () => openDialog({ kind: "auth", mode: "signin" });
+  return {
+    onShareLink: available ? (user ? open("share") : signIn) : undefined,
+    onPublish: canPublish ? open("publish") : undefined,
+  };
+}
 
 /** A page of the open workspace, or what stands there while it cannot be shown. */
 export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
@@ -22,6 +39,8 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
   const workspace = useSettledWorkspace();
   const { readOnly } = useWorkspaceStatus(useOpenStore());
   const lock = usePasswordLock();
+  const sharing = useSharing(pageId, readOnly);
+  const exportMarkdown = useMarkdownExport();
 
   if (!page) {
     return (
@@ -67,6 +86,8 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
         onOpenTemplates={() => actions.openAddNew(pageId)}
         onApplyTemplate={(templateId) => actions.applyTemplate(templateId, pageId)}
         onSaveAsTemplate={() => actions.saveAsTemplate()}
+        onExportMarkdown={exportMarkdown}
+        {...sharing}
         onPrint={() => window.print()}
         onEnterZen={() => actions.setZen(true)}
         onCreateSubpage={actions.createSubpage}

@@ -10,6 +10,7 @@ import { lazyCode } from "../../../ui/lazyPart.tsx";
 import { type OpenScreen, useScreen, useSelectedPageId } from "../screenContext.ts";
 import { usePageRequests } from "./usePageRequests.ts";
 import { useScreenKeys } from "./useScreenKeys.ts";
+import { useShareLinks } from "./useShareLinks.ts";
 
 const calendarLinks = lazyCode(() => import("../../../exchange/calendar/calendarLinks.ts"), {
   isForLater: true,
@@ -21,6 +22,7 @@ export function useScreenServices(source: WorkspaceSource): void {
   const screen = useScreen();
   useScreenKeys(screen);
   usePageRequests(screen);
+  useShareLinks(screen);
   useUndoRequests(screen);
   useCloudServices(source, screen);
 }

@@ -1,0 +1,252 @@
+import { X } from "lucide-react";
+import { type FormEvent, useEffect, useEffectEvent, useState } from "react";
+import { errorText } from "../../api/apiError.ts";
+import type { PagePerson, Share, ShareRole } from "../../api/contract/sharing.ts";
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { useRequest } from "../../cloud/account/useRequest.ts";
+import type { PageMap } from "../../model/pageMap.ts";
+import type { Page } from "../../model/records.ts";
+import { editedAgo } from "../../pages/menu/editedAgo.ts";
+import { copyText } from "../../platform/clipboard.ts";
+import { Button } from "../../ui/Button.tsx";
+import { Dialog } from "../../ui/dialog/Dialog.tsx";
+import { TextField } from "../../ui/fields/TextField.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
+import type { PictureFetcher } from "../publishing/publishedPages.ts";
+import { createShare } from "./createShare.ts";
+import { ShareRoleSelect } from "./ShareRoleSelect.tsx";
+import {
+  deleteShare,
+  fetchShare,
+  listPagePeople,
+  removePagePerson,
+  setPagePerson,
+} from "./sharingRequests.ts";
+import "./shareDialog.css";
+
+interface ShareDialogProps {
+  page: Page;
+  pages: PageMap;
+  fetchPicture?: PictureFetcher;
+  /** The workspace, where people can be given the page itself. */
+  teamId?: string;
+  onClose(): void;
+}
+
+/** Gives one page to people, or to everybody with its link. */
+export function ShareDialog({ page, pages, fetchPicture, teamId, onClose }: ShareDialogProps) {
+  const { api } = useAccount();
+  /** Undefined while it is not known. */
+  const [share, setShare] = useState<Share | null>();
+  const [role, setRole] = useState<ShareRole>("view");
+  const [isCopied, setCopied] = useState(false);
+  const { busy, error, setError, run } = useRequest();
+
+  const load = useEffectEvent(async (isShown: () => boolean) => {
+    try {
+      const found = await fetchShare(api, page.id, teamId);
+      if (!isShown()) return;
+      setShare(found);
+      if (found) setRole(found.role);
+    } catch (failure) {
+      if (!isShown()) return;
+      setShare(null);
+      setError(errorText(failure));
+    }
+  });
+  useEffect(() => {
+    let isShown = true;
+    void load(() => isShown);
+    return () => {
+      isShown = false;
+    };
+  }, []);
+
+  const copy = async (url: string) => setCopied(await copyText(url));
+  const save = (wanted: ShareRole) =>
+    run(async () => {
+      const saved = await createShare(api, { page, pages, fetchPicture, teamId, role: wanted });
+      setRole(saved.role);
+      setShare(saved);
+      if (!share) await copy(saved.url);
+    });
+  const stop = () =>
+    run(async () => {
+      await deleteShare(api, page.id, teamId);
+      setShare(null);
+      setCopied(false);
+    });
+
+  const isLive = share && share.role !== "view";
+  return (
+    <Dialog
+      kicker="Share"
+      title={page.title || "Untitled"}
+      hasOwnTitle={page.title !== ""}
+      onClose={onClose}
+      footer={
+        <>
+          {share && (
+            <>
+              <Button variant="quiet" disabled={busy} onClick={stop}>
+                Stop sharing
+              </Button>
+              <Button onClick={() => copy(share.url)}>{isCopied ? "Copied" : "Copy link"}</Button>
+            </>
+          )}
+          {!isLive && (
+            <Button variant="primary" busy={busy} disabled={share === undefined} onClick={() => save(role)}>
+              {busy ? "Working…" : share ? "Update link" : "Create link"}
+            </Button>
+          )}
+        </>
+      }
+    >
+      {teamId ? (
+        <PagePeople teamId={teamId} pageId={page.id} />
+      ) : (
+        <p className="form-note">
+          Anyone with the link can read this page, without an account. To let people comment or edit, move the
+          page to a team workspace.
+        </p>
+      )}
+      <div className="share-row">
+        <span>Anyone with the link</span>
+        <ShareRoleSelect
+          label="What the link lets people do"
+          value={role}
+          isViewOnly={!teamId}
+          disabled={busy}
+          onChange={(wanted) => {
+            if (share) void save(wanted);
+            else setRole(wanted);
+          }}
+        />
+      </div>
+      <ShareState share={share} />
+      {error && (
+        <p role="alert" className="form-error">
+          {error}
+        </p>
+      )}
+    </Dialog>
+  );
+}
+
+function ShareState({ share }: { share: Share | null | undefined }) {
+  if (share === undefined) return <p className="form-note">Checking…</p>;
+  if (!share) return <p className="form-note">Subpages stay private. Only this page is shared.</p>;
+  const age = editedAgo(share.updatedAt).replace("Edited", "Updated");
+  return (
+    <>
+      <a className="share-address" href={share.url} target="_blank" rel="noreferrer" dir="ltr" translate="no">
+        {share.url}
+      </a>
+      {share.role === "view" ? (
+        <p className="form-note">
+          <span>
+            Anyone with the link can read this page, without an account. Edits show up after you click Update
+            link.
+          </span>{" "}
+          <span>{age}</span>
+        </p>
+      ) : (
+        <p className="form-note">
+          Anyone with the link can open this page in Ruvel after signing in, and it stays in their Shared with
+          me.
+        </p>
+      )}
+    </>
+  );
+}
+
+/** Who was invited to the page, or came by its link. */
+function PagePeople({ teamId, pageId }: { teamId: string; pageId: string }) {
+  const { api, notify } = useAccount();
+  const [people, setPeople] = useState<readonly PagePerson[]>([]);
+  const [email, setEmail] = useState("");
+  const [role, setRole] = useState<ShareRole>("edit");
+  const { busy, error, run } = useRequest();
+  const list = async () => setPeople(await listPagePeople(api, teamId, pageId));
+  const listAtFirst = useEffectEvent(() => void run(list));
+  useEffect(() => listAtFirst(), []);
+
+  const invite = (event: FormEvent) => {
+    event.preventDefault();
+    const address = email.trim();
+    if (!address || busy) return;
+    void run(async () => {
+      const { emailed } = await setPagePerson(api, teamId, pageId, address, role);
+      setEmail("");
+      await list();
+      notify(emailed ? "Invitation sent" : "Added. Send them the page's link; the email could not be sent.");
+    });
+  };
+  const change = (request: Promise<unknown>) =>
+    run(async () => {
+      await request;
+      await list();
+    });
+
+  return (
+    <section className="share-people">
+      <form onSubmit={invite}>
+        <TextField
+          type="email"
+          dir="ltr"
+          aria-label="Email address"
+          placeholder="Email address"
+          autoComplete="off"
+          value={email}
+          onChange={(event) => setEmail(event.target.value)}
+        />
+        <ShareRoleSelect label="What they can do" value={role} onChange={setRole} />
+        <Button type="submit" disabled={busy || !email.trim()}>
+          Invite
+        </Button>
+      </form>
+      {people.length > 0 && (
+        <ul>
+          {people.map((person) => (
+            <li key={person.email}>
+              <span className="share-person">
+                <strong dir="auto" translate="no">
+                  {person.name || person.email}
+                </strong>
+                {person.name && (
+                  <small dir="ltr" translate="no">
+                    {person.email}
+                  </small>
+                )}
+              </span>
+              {person.viaLink ? (
+                <span className="share-via">Through the link</span>
+              ) : (
+                <ShareRoleSelect
+                  label="What they can do"
+                  value={person.role}
+                  disabled={busy}
+                  onChange={(wanted) => void change(setPagePerson(api, teamId, pageId, person.email, wanted))}
+                />
+              )}
+              <IconButton
+                icon={X}
+                label="Remove access"
+                disabled={busy}
+                onClick={() => void change(removePagePerson(api, teamId, pageId, person.email))}
+              />
+            </li>
+          ))}
+        </ul>
+      )}
+      {error && (
+        <p role="alert" className="form-error">
+          {error}
+        </p>
+      )}
+      <p className="form-note">
+        People you invite sign in to Ruvel to open the page. They see only this page, under Shared with me.
+      </p>
+    </section>
+  );
+}

@@ -1,0 +1,32 @@
+import { ApiError } from "../../api/apiError.ts";
+import type { Share, ShareRole } from "../../api/contract/sharing.ts";
+import type { ServerClient } from "../../api/serverClient.ts";
+import type { PageMap } from "../../model/pageMap.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
+import type { Page } from "../../model/records.ts";
+import { type PictureFetcher, preparePublishedPages } from "../publishing/publishedPages.ts";
+
+export interface ShareRequest {
+  page: Page;
+  pages: PageMap;
+  fetchPicture?: PictureFetcher;
+  teamId?: string;
+  role: ShareRole;
+}
+
+/** Makes the link of a page, or sends its readers a new copy. */
+export async function createShare(
+  api: ServerClient,
+  { page, pages, fetchPicture, teamId, role }: ShareRequest,
+): Promise<Share> {
+  if (isPasswordLocked(pages, page))
+    throw new ApiError(403, "Password-locked pages cannot be shared", "locked");
+  const [ready] = await preparePublishedPages([page], {
+    pages,
+    addressOf: () => undefined,
+    wantsPreview: () => true,
+    fetchPicture,
+  });
+  const answer = await api.post("/api/shares", { page: ready, teamId, role });
+  return (answer as { share: Share }).share;
+}

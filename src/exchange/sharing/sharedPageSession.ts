@@ -1,0 +1,283 @@
+import { ApiError, errorText } from "../../api/apiError.ts";
+import { apiErrors } from "../../api/contract/errors.ts";
+import type { SharedPageRecord, ShareRole } from "../../api/contract/sharing.ts";
+import type { ServerClient } from "../../api/serverClient.ts";
+import { soundPage } from "../../model/blocks/foreignBlocks.ts";
+import { randomTail } from "../../model/ids.ts";
+import { deepEqual } from "../../model/merge/deepEqual.ts";
+import { mergePage } from "../../model/merge/mergePages.ts";
+import type { Page } from "../../model/records.ts";
+import { fetchSharedPage, type SharedPageRef, saveSharedPage } from "./sharingRequests.ts";
+import {
+  forgetUnsentEdits,
+  keepUnsentEdits,
+  listUnsentEdits,
+  readUnsentEdits,
+  type SentPage,
+} from "./unsentEdits.ts";
+
+export interface SharedPageState {
+  /** Null until the page has come. */
+  page: Page | null;
+  teamName: string;
+  role: ShareRole;
+  /** Why the page cannot be shown, as a sentence. */
+  problem: string | null;
+  /** The page is shared no more. What was not sent by then is still in `page`. */
+  isGone: boolean;
+  hasUnsentEdits: boolean;
+}
+
+const pollEvery = 5000;
+const calmBeforeSave = 700;
+/** Between tries that fail; the last pause repeats. */
+const pauses = [2000, 4000, 8000, 16_000, 30_000];
+
+interface SessionOptions {
+  api: ServerClient;
+  userId: string;
+  /** Says a sentence to the person. */
+  notify(message: string): void;
+}
+
+/**
+ * A page of another workspace while somebody reads or edits it here. What is written goes to the server soon
+ * after; until the server has it, it stays on this device, whatever happens to the window or the connection.
+ */
+export class SharedPageSession {
+  readonly #ref: SharedPageRef;
+  readonly #options: SessionOptions;
+  readonly #listeners = new Set<() => void>();
+  #state: SharedPageState = {
+    page: null,
+    teamName: "",
+    role: "view",
+    problem: null,
+    isGone: false,
+    hasUnsentEdits: false,
+  };
+  /** The page as the server had it last. */
+  #base: { version: number; page: Page } | null = null;
+  readonly #sender = randomTail(12);
+  #pushes = 0;
+  /** Sent without an answer: the server may have taken it. */
+  #sent: SentPage | null = null;
+  #saving: Promise<void> | null = null;
+  #failures = 0;
+  #isClosed = false;
+  #pollTimer: ReturnType<typeof setTimeout> | undefined;
+  #saveTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(ref: SharedPageRef, options: SessionOptions) {
+    this.#ref = ref;
+    this.#options = options;
+  }
+
+  get state(): SharedPageState {
+    return this.#state;
+  }
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  async open(): Promise<void> {
+    const kept = await readUnsentEdits(this.#options.userId, this.#ref);
+    if (kept) {
+      const { base, page, teamName, role, sent = null } = kept;
+      this.#base = base;
+      this.#sent = sent;
+      this.#set({ page: soundPage(this.#ref.pageId, page), teamName, role, hasUnsentEdits: true });
+    }
+    await this.#poll();
+  }
+
+  /** Takes what the person wrote. */
+  update(page: Page): void {
+    if (this.#state.isGone) return;
+    this.#set({ page });
+    this.#saveAfter(this.#failures > 0 ? this.#pause() : calmBeforeSave);
+  }
+
+  /** Keeps what is not sent yet, and sends it without waiting: the window may be about to close. */
+  leave(): void {
+    this.#keep();
+    if (this.#mustSave()) this.#save();
+  }
+
+  /** Tries at once, since the connection is back. */
+  retry(): void {
+    this.#failures = 0;
+    if (this.#mustSave()) this.#save();
+    else if (!this.#isClosed) void this.#poll();
+  }
+
+  /** Ends the session once everything is sent, or kept for the next one. */
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    clearTimeout(this.#pollTimer);
+    if (this.#state.isGone) {
+      forgetUnsentEdits(this.#options.userId, this.#ref);
+      return;
+    }
+    this.leave();
+    while (this.#saving) await this.#saving;
+    clearTimeout(this.#saveTimer);
+  }
+
+  #set(change: Partial<SharedPageState>): void {
+    this.#state = { ...this.#state, ...change };
+    for (const listener of this.#listeners) listener();
+  }
+
+  /** What a reader folds and unfolds is for their own eyes. */
+  #mustSave(): boolean {
+    const { page, role, isGone } = this.#state;
+    const base = this.#base?.page;
+    if (!page || !base || isGone || page === base) return false;
+    if (role === "edit") return !deepEqual(page, base);
+    return role === "comment" && !deepEqual(page.comments ?? [], base.comments ?? []);
+  }
+
+  #keep(): void {
+    if (this.#state.isGone) return;
+    const { userId } = this.#options;
+    const hasUnsentEdits = this.#mustSave();
+    const { page, teamName, role } = this.#state;
+    if (hasUnsentEdits && page && this.#base) {
+      keepUnsentEdits(userId, this.#ref, {
+        base: this.#base,
+        page,
+        teamName,
+        role,
+        ...(this.#sent && { sent: this.#sent }),
+      });
+    } else if (this.#state.hasUnsentEdits) forgetUnsentEdits(userId, this.#ref);
+    if (hasUnsentEdits !== this.#state.hasUnsentEdits) this.#set({ hasUnsentEdits });
+  }
+
+  async #poll(): Promise<void> {
+    clearTimeout(this.#pollTimer);
+    try {
+      const record = await this.#fetch();
+      // While a save is under way its own answer decides.
+      if (!this.#saving) this.#take(record);
+      if (this.#state.hasUnsentEdits && !this.#saving && this.#failures === 0) this.#save();
+    } catch (error) {
+      if (isGone(error)) this.#lose(error);
+      else if (!this.#state.page) {
+        this.#set({ problem: "This page could not be opened. Check your connection." });
+      }
+    }
+    clearTimeout(this.#pollTimer);
+    if (!this.#isClosed && !this.#state.isGone) {
+      this.#pollTimer = setTimeout(() => void this.#poll(), pollEvery);
+    }
+  }
+
+  async #fetch(): Promise<SharedPageRecord> {
+    const record = await fetchSharedPage(this.#options.api, this.#ref);
+    const { teamName, role } = record;
+    const hadEdits = this.#mustSave();
+    this.#set({ teamName, role, problem: null });
+    if (hadEdits && !this.#mustSave()) throw mayNotWrite();
+    return record;
+  }
+
+  /** Joins what is written here with a newer page of the server. */
+  #take({ version, page: sent, pushes }: Pick<SharedPageRecord, "version" | "page" | "pushes">): void {
+    if (this.#base && version <= this.#base.version) return;
+    const remote = soundPage(this.#ref.pageId, sent);
+    const { page } = this.#state;
+    // Own words that came back are no one else's.
+    const base = (this.#isTaken(pushes) ? this.#sent?.page : null) ?? this.#base?.page;
+    this.#sent = null;
+    const isEdited = page !== null && base !== undefined && page !== base && !deepEqual(page, base);
+    this.#base = { version, page: remote };
+    this.#set({ page: isEdited ? mergePage(base, page, remote) : remote });
+  }
+
+  #isTaken = (pushes: SharedPageRecord["pushes"] = []) =>
+    pushes.some(([sender, push]) => sender === this.#sent?.origin[0] && push === this.#sent.origin[1]);
+
+  #pause = () => pauses[Math.min(this.#failures, pauses.length) - 1] ?? calmBeforeSave;
+
+  #saveAfter(wait: number): void {
+    clearTimeout(this.#saveTimer);
+    this.#saveTimer = setTimeout(() => this.#save(), wait);
+  }
+
+  #save(): void {
+    clearTimeout(this.#saveTimer);
+    if (this.#saving) return;
+    this.#keep();
+    if (!this.#mustSave()) return;
+    this.#saving = this.#send().finally(() => {
+      this.#saving = null;
+      this.#keep();
+      if (!this.#mustSave()) return;
+      // What was written meanwhile follows at once; a closed page leaves the rest to the next session.
+      if (this.#failures === 0) this.#save();
+      else if (!this.#isClosed) this.#saveAfter(this.#pause());
+    });
+  }
+
+  async #send(): Promise<void> {
+    try {
+      // After a lost answer: what was sent then may be part of the page.
+      if (this.#sent) this.#take(await this.#fetch());
+      const { page } = this.#state;
+      const base = this.#base;
+      if (!page || !base || !this.#mustSave()) return;
+      this.#sent = { origin: [this.#sender, ++this.#pushes], page };
+      const answer = await saveSharedPage(
+        this.#options.api,
+        this.#ref,
+        page,
+        base.version,
+        this.#sent.origin,
+      );
+      if (answer.status === "ok") this.#base = { version: answer.version, page };
+      else this.#take(answer);
+      this.#sent = null;
+      this.#failures = 0;
+    } catch (error) {
+      if (isGone(error)) return this.#lose(error);
+      this.#failures++;
+      const said = error instanceof ApiError && error.status > 0;
+      if (this.#failures === 1) {
+        this.#options.notify(
+          said ? errorText(error) : "Your change could not be saved. Check your connection.",
+        );
+      }
+    }
+  }
+
+  #lose(error: unknown): void {
+    clearTimeout(this.#saveTimer);
+    clearTimeout(this.#pollTimer);
+    const hasUnsentEdits = this.#state.hasUnsentEdits || this.#mustSave();
+    this.#set({ problem: errorText(error), isGone: true, hasUnsentEdits });
+  }
+}
+
+const mayNotWrite = () => new ApiError(403, apiErrors.view_only[1], "view_only");
+
+/** The right to the page was withdrawn, or no longer lets the person write. */
+const isGone = (error: unknown) =>
+  error instanceof ApiError && (error.status === 404 || error.code === "view_only");
+
+/** Sends what earlier windows could not, for pages that nobody has open now. */
+export async function sendUnsentEdits(
+  options: SessionOptions,
+  isOpen: (ref: SharedPageRef) => boolean,
+): Promise<void> {
+  for (const ref of listUnsentEdits(options.userId)) {
+    if (isOpen(ref)) continue;
+    const session = new SharedPageSession(ref, options);
+    await session.open();
+    // A page that is gone is left to the person: opening it shows what they wrote.
+    if (!session.state.isGone) await session.close();
+  }
+}

@@ -1,0 +1,83 @@
+import { apiPath } from "../../api/apiClient.ts";
+import type { PushOrigin } from "../../api/contract/records.ts";
+import type {
+  PagePerson,
+  Share,
+  SharedEntry,
+  SharedPageRecord,
+  SharedSave,
+  ShareRole,
+} from "../../api/contract/sharing.ts";
+import type { ServerClient } from "../../api/serverClient.ts";
+import type { Page } from "../../model/records.ts";
+
+/** A page of another workspace. */
+export interface SharedPageRef {
+  teamId: string;
+  pageId: string;
+}
+
+const ofTeam = (teamId: string | undefined) => (teamId ? `?team=${encodeURIComponent(teamId)}` : "");
+
+export async function fetchShare(api: ServerClient, pageId: string, teamId?: string): Promise<Share | null> {
+  const answer = await api.get(apiPath`/api/shares/${pageId}` + ofTeam(teamId));
+  return (answer as { share: Share | null }).share;
+}
+
+export async function deleteShare(api: ServerClient, pageId: string, teamId?: string): Promise<void> {
+  await api.request("DELETE", apiPath`/api/shares/${pageId}` + ofTeam(teamId));
+}
+
+const peoplePath = (teamId: string, pageId: string) => apiPath`/api/teams/${teamId}/pages/${pageId}/people`;
+
+export async function listPagePeople(
+  api: ServerClient,
+  teamId: string,
+  pageId: string,
+): Promise<PagePerson[]> {
+  return ((await api.get(peoplePath(teamId, pageId))) as { people: PagePerson[] }).people;
+}
+
+/** Invites somebody, or changes what they may do. Answers whether an invitation went out. */
+export async function setPagePerson(
+  api: ServerClient,
+  teamId: string,
+  pageId: string,
+  email: string,
+  role: ShareRole,
+): Promise<{ emailed: boolean }> {
+  return (await api.request("PUT", peoplePath(teamId, pageId), { email, role })) as { emailed: boolean };
+}
+
+export async function removePagePerson(
+  api: ServerClient,
+  teamId: string,
+  pageId: string,
+  email: string,
+): Promise<void> {
+  await api.request("DELETE", peoplePath(teamId, pageId) + apiPath`/${email}`);
+}
+
+export async function listSharedPages(api: ServerClient): Promise<SharedEntry[]> {
+  return ((await api.get("/api/shared")) as { pages: SharedEntry[] }).pages;
+}
+
+const sharedPath = ({ teamId, pageId }: SharedPageRef) => apiPath`/api/shared/${teamId}/${pageId}`;
+
+export async function fetchSharedPage(api: ServerClient, page: SharedPageRef): Promise<SharedPageRecord> {
+  return (await api.get(sharedPath(page))) as SharedPageRecord;
+}
+
+export async function saveSharedPage(
+  api: ServerClient,
+  ref: SharedPageRef,
+  page: Page,
+  baseVersion: number,
+  origin: PushOrigin,
+): Promise<SharedSave> {
+  return (await api.post(sharedPath(ref), { page, baseVersion, origin })) as SharedSave;
+}
+
+export async function joinShare(api: ServerClient, token: string): Promise<SharedPageRef> {
+  return (await api.post(apiPath`/api/shares/${token}/join`)) as SharedPageRef;
+}

@@ -1,0 +1,26 @@
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { PublishDialog } from "../../exchange/publishing/PublishDialog.tsx";
+import { ShareDialog } from "../../exchange/sharing/ShareDialog.tsx";
+import { useFileStore } from "../../store/files/fileStoreContext.ts";
+import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
+import { useScreen } from "./screenContext.ts";
+
+/** The dialog in which a page leaves the workspace: for some people, or for everybody. */
+export function OpenSharing({ kind, pageId }: { kind: "share" | "publish"; pageId: string }) {
+  const { actions } = useScreen();
+  const { activeTeam } = useAccount();
+  const files = useFileStore();
+  const pages = useWorkspace((workspace) => workspace.pages);
+  const page = pages[pageId];
+  if (!page) return null;
+  const shared = {
+    page,
+    pages,
+    fetchPicture: files ? (ref: string) => files.blob(ref) : undefined,
+    onClose: actions.closeOverlay,
+  };
+  if (kind === "publish") return <PublishDialog {...shared} />;
+  // Others can work on a page only where the server can read it.
+  const isReadable = activeTeam?.kind === "team" && !activeTeam.encrypted;
+  return <ShareDialog {...shared} teamId={isReadable ? activeTeam.id : undefined} />;
+}

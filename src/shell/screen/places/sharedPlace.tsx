@@ -1,0 +1,19 @@
+import { findSharedEntry } from "../../../exchange/sharing/sharedList.ts";
+import { localize } from "../../../i18n/localize.ts";
+import { lazyPart } from "../../../ui/lazyPart.tsx";
+import type { SharedPlace } from "./place.ts";
+import type { PlaceKind, PlaceProps } from "./placeKinds.ts";
+
+const SharedPageView = lazyPart(
+  () => import("../../../exchange/sharing/SharedPageView.tsx").then((file) => file.SharedPageView),
+  { moreTexts: ["exchange"] },
+);
+
+/** Pages that other workspaces share with the person. */
+export const sharedPlace: PlaceKind<SharedPlace> = {
+  face(place) {
+    const entry = findSharedEntry(place);
+    return { title: entry?.title || localize("Untitled"), icon: entry?.icon ?? "" };
+  },
+  Screen: ({ place, ...props }: PlaceProps<SharedPlace>) => <SharedPageView shared={place} {...props} />,
+};
