@@ -29,6 +29,13 @@ test.each<
   ["text", "multiselect", ["a, b", "b"], [["a", "b"], ["b"]], ["a", "b"]],
   ["text", "select", ["a, b", "b"], ["a, b", "b"], ["a", "b"]],
   ["checkbox", "select", [true, undefined], [true, undefined], []],
+  [
+    "text",
+    "checkbox",
+    ["yes", "No", "false", "", undefined],
+    ["yes", false, false, "", undefined],
+    undefined,
+  ],
   ["person", "text", [["u1"], undefined], ["", ""], undefined],
   ["text", "files", ["a", undefined], [[], []], undefined],
   ["relation", "person", [["r1"]], [[]], undefined],

@@ -83,6 +83,12 @@ function convertCells(
     const holdsList = referenceTypes.includes(property.type);
     return { next: property, changeCell: () => (holdsList ? [] : "") };
   }
+  if (property.type === "checkbox") {
+    // Any other text counts as a tick.
+    const isNo = (cell: CellValue | undefined) =>
+      typeof cell === "string" && /^\s*(false|no|0|☐)\s*$/i.test(cell);
+    return { next: property, changeCell: (cell) => (isNo(cell) ? false : cell) };
+  }
   if (!isTagType(property.type)) return { next: property };
 
   const isText = (cell: CellValue | undefined) => typeof cell !== "boolean";
