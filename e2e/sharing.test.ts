@@ -1,0 +1,87 @@
+import { afterEach, expect, test } from "vitest";
+import {
+  askServer,
+  closeDevices,
+  type Device,
+  eventually,
+  mailedLink,
+  openDevice,
+  seededPerson,
+  signIn,
+} from "./people.ts";
+
+afterEach(closeDevices);
+
+async function openTeam(name: string): Promise<Device> {
+  await askServer("team", { owner: seededPerson("Owner").email, name, members: [] });
+  const owner = await openDevice();
+  await signIn(owner, seededPerson("Owner"));
+  await owner.chooseWorkspace(name);
+  return owner;
+}
+
+async function fromPageMenu(device: Device, entry: string): Promise<void> {
+  await device.clicks("Page");
+  await device.clicks(entry, "menuitem");
+}
+
+test("somebody from outside writes along on one page, also without a connection, until they may no more", async () => {
+  const owner = await openTeam("Travellers");
+  await owner.newPage("Packing list", "Tent", "Water");
+  await fromPageMenu(owner, "Share");
+  await owner.fills("Email address", seededPerson("Guest").email);
+  await owner.clicks("Invite");
+  await owner.sees("Invitation sent");
+  await owner.press("Escape");
+
+  const guest = await openDevice({}, await mailedLink(seededPerson("Guest")));
+  await signIn(guest, seededPerson("Guest"));
+  await guest.sees("Shared from Travellers");
+  await eventually(() => guest.blocks()).toEqual(["paragraph: Tent", "paragraph: Water"]);
+  await Promise.all([
+    guest.writeAfter("Tent").then(() => guest.write(" for two")),
+    owner.writeAfter("Water").then(() => owner.write(", ten litres")),
+  ]);
+  const together = ["paragraph: Tent for two", "paragraph: Water, ten litres"];
+  await eventually(() => guest.blocks()).toEqual(together);
+  await eventually(() => owner.blocks()).toEqual(together);
+
+  await guest.context.setOffline(true);
+  await guest.writeAfter("Water");
+  await guest.write("", "Maps");
+  await guest.sees("Your change could not be saved. Check your connection.");
+  await owner.writeAfter("Tent");
+  await owner.write(" and a dog");
+  await guest.context.setOffline(false);
+  const all = ["paragraph: Tent for two and a dog", "paragraph: Water, ten litres", "paragraph: Maps"];
+  await eventually(() => owner.blocks()).toEqual(all);
+  await eventually(() => guest.blocks()).toEqual(all);
+
+  // The last words go out although the page is left at once.
+  await guest.writeAfter("Maps");
+  await guest.write(" of the south");
+  await guest.clicks("Back to my workspace");
+  await eventually(() => owner.blocks()).toContain("paragraph: Maps of the south");
+
+  await guest.clicks(/Packing list/);
+  await guest.sees("Maps of the south");
+  await fromPageMenu(owner, "Share");
+  await owner.clicks("Remove access");
+  await guest.sees("This page is no longer shared.");
+});
+
+test("a site shows a page and what lies below it to everybody, until it is taken down", async () => {
+  const owner = await openTeam("Cooks");
+  await owner.newPage("Soups", "Warm and quick");
+  await fromPageMenu(owner, "Publish to web");
+  await owner.clicks("Publish");
+  const address = owner.tab.getByRole("link", { name: /\/s\/soups\/$/ });
+  await address.waitFor();
+  const reader = await openDevice({ javaScriptEnabled: false }, (await address.getAttribute("href")) ?? "");
+  await reader.sees("Warm and quick");
+  expect(await reader.tab.title()).toBe("Soups");
+  await owner.clicks("Unpublish");
+  await owner.tab.getByRole("button", { name: "Publish", exact: true }).waitFor();
+  await reader.reload();
+  await reader.sees("There is nothing at this address.");
+});
