@@ -103,6 +103,20 @@ test.each([
   ["[x](javascript:alert(1))", "[x](javascript:alert(1))"],
 ])("%s becomes %s", (marked, html) => expect(inlineTextToHtml(marked)).toBe(html));
 
+test.each([
+  // Browsers end a link where another one begins.
+  ["[example.com](https://other.example/x)", '<a href="https://other.example/x">example.com</a>'],
+  ["see @[page:plan|Plan] and @[page:gone|Old]", 'see <a href="./plan">Plan</a> and Old'],
+  ["@[user:usr_1.a2b|Sara], @[date:2025-01-05|r=540;o=usr_1]", "@Sara, Jan 5, 2025"],
+])("on a site %s reads as people wrote it", (marked, html) => {
+  const address = (id: string) => (id === "plan" ? "./plan" : undefined);
+  expect(inlineTextToHtml(marked, address)).toBe(html);
+});
+
+test("a copy keeps mentions as they can be pasted back", () => {
+  expect(inlineTextToHtml("@[page:plan|Plan]")).toBe("@[page:plan|Plan]");
+});
+
 test("a site links its own pages and lays out columns", () => {
   const address = (id: string) => (id === "plan" ? "./plan" : undefined);
   const columns: Block = {

@@ -2,11 +2,17 @@ import type { HtmlRendering, PageAddress } from "../kinds/blockKind.ts";
 import { kindOf } from "../kinds/blockKinds.ts";
 import type { PageMap } from "../pageMap.ts";
 import type { Block, Page } from "../records.ts";
+import { inlineTextToHtml } from "./inlineHtml.ts";
 import { renderBlocksMarkdown } from "./markdown.ts";
 
 /** Blocks as HTML: for other programs, or with the addresses of a site's pages for its own style sheet. */
 export function renderBlocksHtml(blocks: readonly Block[], pages: PageMap, addressOf?: PageAddress): string {
-  const rendering: HtmlRendering = { pages, addressOf, inner: (list = []) => listToHtml(list, rendering) };
+  const rendering: HtmlRendering = {
+    pages,
+    addressOf,
+    words: (text) => inlineTextToHtml(text, addressOf),
+    inner: (list = []) => listToHtml(list, rendering),
+  };
   return rendering.inner(blocks);
 }
 

@@ -1,5 +1,8 @@
+import { dateValueLabel } from "../dateValues.ts";
+import type { PageAddress } from "../kinds/blockKind.ts";
 import { type InlineNode, markTag, parseInlineMarks } from "../text/inlineMarks.ts";
 import { normalizeLink, splitLinks } from "../text/links.ts";
+import { mentionChipLabel, type ParsedMentionChip, splitMentionChips } from "../text/mentionChips.ts";
 
 /** A text that is safe between tags and in double-quoted attributes. */
 export function escapeHtmlQuoted(text: string): string {
@@ -19,24 +22,44 @@ const plain = (text: string) =>
     .map((run) => (run.href ? linkHtml(run.href, escapeHtmlQuoted(run.text)) : escapeHtmlQuoted(run.text)))
     .join("");
 
+/** What readers of a site see of a mention: never its code, which names people and pages by their ids. */
+function mention(chip: ParsedMentionChip, addressOf: PageAddress, isLinked: boolean): string {
+  if (chip.kind === "date") return escapeHtmlQuoted(dateValueLabel(chip.value, false));
+  if (chip.kind === "remind") return escapeHtmlQuoted(dateValueLabel({ start: chip.at }, false));
+  const label = escapeHtmlQuoted(mentionChipLabel(chip));
+  const address = chip.kind === "page" && !isLinked ? addressOf(chip.id) : undefined;
+  return address ? linkHtml(address, label) : label;
+}
+
 const rawText = (nodes: readonly InlineNode[]): string =>
   nodes.map((node) => (node.kind === "text" ? node.text : rawText(node.children))).join("");
 
-function nodeToHtml(node: InlineNode): string {
-  if (node.kind === "text") return plain(node.text);
-  if (node.kind === "link") {
-    const href = normalizeLink(node.href);
-    const label = node.children.map(nodeToHtml).join("");
-    return href ? linkHtml(href, label) : label;
-  }
-  const tag = markTag(node.mark);
-  // Nothing in code is a link.
-  const isCode = node.mark === "code";
-  const content = isCode ? escapeHtmlQuoted(rawText(node.children)) : node.children.map(nodeToHtml).join("");
-  return `<${tag}>${content}</${tag}>`;
-}
-
-/** The text of a block with its marks and links as elements. */
-export function inlineTextToHtml(text: string): string {
-  return parseInlineMarks(text).map(nodeToHtml).join("").replaceAll("\n", "<br>");
+/** The text of a block with its marks and links as elements; on a site mentions are words, too. */
+export function inlineTextToHtml(text: string, addressOf?: PageAddress): string {
+  /** A link holds no other: browsers would end it there. */
+  const write = (node: InlineNode, isLinked: boolean): string => {
+    if (node.kind === "text") {
+      const words = isLinked ? escapeHtmlQuoted : plain;
+      if (!addressOf) return words(node.text);
+      return splitMentionChips(node.text)
+        .map((run) => (run.chip ? mention(run.chip, addressOf, isLinked) : words(run.text)))
+        .join("");
+    }
+    if (node.kind === "link") {
+      const href = normalizeLink(node.href);
+      const label = node.children.map((child) => write(child, isLinked || href !== null)).join("");
+      return href && !isLinked ? linkHtml(href, label) : label;
+    }
+    const tag = markTag(node.mark);
+    // Nothing in code is a link.
+    const isCode = node.mark === "code";
+    const content = isCode
+      ? escapeHtmlQuoted(rawText(node.children))
+      : node.children.map((child) => write(child, isLinked)).join("");
+    return `<${tag}>${content}</${tag}>`;
+  };
+  return parseInlineMarks(text)
+    .map((node) => write(node, false))
+    .join("")
+    .replaceAll("\n", "<br>");
 }

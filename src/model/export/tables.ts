@@ -1,4 +1,4 @@
-import { inlineTextToHtml } from "./inlineHtml.ts";
+import type { HtmlRendering } from "../kinds/blockKind.ts";
 
 /** The rows of a pipe table; cells keep to one line. */
 export function markdownTable(rows: readonly (readonly string[])[], hasHead: boolean): string[] {
@@ -14,10 +14,11 @@ export function markdownTable(rows: readonly (readonly string[])[], hasHead: boo
 export function tableToHtml(
   rows: readonly (readonly string[])[],
   hasHead: boolean,
-  hasHeadColumn = false,
+  hasHeadColumn: boolean,
+  words: HtmlRendering["words"],
 ): string {
   if (rows.length === 0) return "";
-  const cell = (tag: "th" | "td", text: string) => `<${tag}>${inlineTextToHtml(text)}</${tag}>`;
+  const cell = (tag: "th" | "td", text: string) => `<${tag}>${words(text)}</${tag}>`;
   const [first = []] = rows;
   const head = hasHead ? `<thead><tr>${first.map((text) => cell("th", text)).join("")}</tr></thead>` : "";
   const body = (hasHead ? rows.slice(1) : rows)

@@ -26,6 +26,8 @@ export interface HtmlRendering {
   pages: PageMap;
   /** Set for published pages: their style sheet lays out what other programs could not. */
   addressOf?: PageAddress;
+  /** The HTML of a text with its marks, links and mentions. */
+  words(text: string): string;
   /** The HTML of blocks inside. */
   inner(blocks: readonly Block[] | undefined): string;
 }

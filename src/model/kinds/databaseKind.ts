@@ -96,9 +96,9 @@ export const databaseKind: BlockKind<DatabaseBlock> = {
     ...block.rows.map((row) => ({ texts: filledCells(block.columns, row), blocks: readableRowBlocks(row) })),
   ],
   markdown: (block) => [...(block.title ? [block.title] : []), ...markdownTable(databaseTable(block), true)],
-  html: (block, { addressOf }) => {
+  html: (block, { addressOf, words }) => {
     const title = block.title && `<p><strong>${escapeHtmlQuoted(block.title)}</strong></p>`;
-    return title + scrollingTable(tableToHtml(databaseTable(block), true), !!addressOf);
+    return title + scrollingTable(tableToHtml(databaseTable(block), true, false, words), !!addressOf);
   },
   htmlList: null,
 };

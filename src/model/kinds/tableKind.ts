@@ -25,7 +25,7 @@ export const tableKind: BlockKind<TableBlock> = {
   lines: ({ rows }) => rows.map((row) => row.filter((cell) => cell.trim()).join(" · ")),
   searchParts: ({ rows }) => [{ texts: rows.flat() }],
   markdown: ({ rows, headerRow }) => markdownTable(rows, headerRow === true),
-  html: ({ rows, headerRow, headerColumn }, { addressOf }) =>
-    scrollingTable(tableToHtml(rows, headerRow === true, headerColumn), !!addressOf),
+  html: ({ rows, headerRow, headerColumn }, { addressOf, words }) =>
+    scrollingTable(tableToHtml(rows, headerRow === true, headerColumn === true, words), !!addressOf),
   htmlList: null,
 };

@@ -1,4 +1,4 @@
-import { escapeHtmlQuoted, inlineTextToHtml } from "../export/inlineHtml.ts";
+import { escapeHtmlQuoted } from "../export/inlineHtml.ts";
 import { newId } from "../ids.ts";
 import type { Block, CodeBlock, TextBlock, TextBlockType } from "../records.ts";
 import { contentPlainText } from "../text/contentText.ts";
@@ -64,7 +64,7 @@ const paragraph: TextKind<BlockOf<"paragraph">> = {
   make: () => ({ id: newId("block"), type: "paragraph", content: "" }),
   shape: written,
   markdown: (block) => stripColorMarks(block.content).split("\n"),
-  html: (block) => `<p>${inlineTextToHtml(block.content) || "<br>"}</p>`,
+  html: (block, { words }) => `<p>${words(block.content) || "<br>"}</p>`,
 };
 
 function heading(type: "heading1" | "heading2" | "heading3"): TextKind<BlockOf<"heading1">> {
@@ -74,7 +74,7 @@ function heading(type: "heading1" | "heading2" | "heading3"): TextKind<BlockOf<"
     make: () => ({ id: newId("block"), type, content: "" }),
     shape: written,
     markdown: (block, rendering) => markedLines(block, `${"#".repeat(level)} `, "", rendering),
-    html: (block) => `<h${level}>${inlineTextToHtml(block.content)}</h${level}>`,
+    html: (block, { words }) => `<h${level}>${words(block.content)}</h${level}>`,
   };
 }
 
@@ -93,14 +93,14 @@ export const textKinds: { [Type in TextBlockType]: TextKind<BlockOf<Type, TextBl
     make: () => ({ id: newId("block"), type: "quote", content: "" }),
     shape: written,
     markdown: (block, rendering) => markedLines(block, "> ", "> ", rendering),
-    html: (block) => `<blockquote><p>${inlineTextToHtml(block.content)}</p></blockquote>`,
+    html: (block, { words }) => `<blockquote><p>${words(block.content)}</p></blockquote>`,
   },
   bulleted: {
     ...nesting,
     make: () => ({ id: newId("block"), type: "bulleted", content: "" }),
     shape: written,
     markdown: (block, rendering) => markedLines(block, "- ", "", rendering),
-    html: (block, { inner }) => `<li>${inlineTextToHtml(block.content)}${inner(block.children)}</li>`,
+    html: (block, { words, inner }) => `<li>${words(block.content)}${inner(block.children)}</li>`,
     htmlList: "ul",
   },
   numbered: {
@@ -108,7 +108,7 @@ export const textKinds: { [Type in TextBlockType]: TextKind<BlockOf<Type, TextBl
     make: () => ({ id: newId("block"), type: "numbered", content: "" }),
     shape: written,
     markdown: (block, rendering) => markedLines(block, `${rendering.number}. `, "", rendering),
-    html: (block, { inner }) => `<li>${inlineTextToHtml(block.content)}${inner(block.children)}</li>`,
+    html: (block, { words, inner }) => `<li>${words(block.content)}${inner(block.children)}</li>`,
     htmlList: "ol",
   },
   todo: {
@@ -116,9 +116,9 @@ export const textKinds: { [Type in TextBlockType]: TextKind<BlockOf<Type, TextBl
     make: () => ({ id: newId("block"), type: "todo", content: "", checked: false }),
     shape: written,
     markdown: (block, rendering) => markedLines(block, block.checked ? "- [x] " : "- [ ] ", "", rendering),
-    html: (block, { inner }) => {
+    html: (block, { words, inner }) => {
       const box = `<input type="checkbox" disabled${block.checked ? " checked" : ""}> `;
-      return `<li>${box}${inlineTextToHtml(block.content)}${inner(block.children)}</li>`;
+      return `<li>${box}${words(block.content)}${inner(block.children)}</li>`;
     },
     htmlList: "ul",
   },
@@ -138,8 +138,8 @@ export const textKinds: { [Type in TextBlockType]: TextKind<BlockOf<Type, TextBl
       `- ${stripColorMarks(block.content)}`,
       ...indented(inner(block.children), 2),
     ],
-    html: (block, { inner }) =>
-      `<details><summary>${inlineTextToHtml(block.content)}</summary>${inner(block.children)}</details>`,
+    html: (block, { words, inner }) =>
+      `<details><summary>${words(block.content)}</summary>${inner(block.children)}</details>`,
     htmlList: null,
   },
   callout: {
@@ -147,12 +147,12 @@ export const textKinds: { [Type in TextBlockType]: TextKind<BlockOf<Type, TextBl
     make: () => ({ id: newId("block"), type: "callout", content: "", calloutIcon: "💡" }),
     shape: () => ({ ...written(), calloutIcon: optional(text) }),
     markdown: (block, rendering) => markedLines(block, `> ${block.calloutIcon || "💡"} `, "> ", rendering),
-    html: (block, { addressOf, inner }) => {
+    html: (block, { addressOf, words, inner }) => {
       const icon = escapeHtmlQuoted(block.calloutIcon || "💡");
-      const content = inlineTextToHtml(block.content);
+      const content = words(block.content);
       if (!addressOf) return `<blockquote><p>${icon} ${content}</p></blockquote>`;
-      const words = `<div><p>${content}</p>${inner(block.children)}</div>`;
-      return `<blockquote class="callout"><span class="callout-icon">${icon}</span>${words}</blockquote>`;
+      const box = `<div><p>${content}</p>${inner(block.children)}</div>`;
+      return `<blockquote class="callout"><span class="callout-icon">${icon}</span>${box}</blockquote>`;
     },
   },
   code: {
