@@ -1,7 +1,7 @@
 import { FolderOpen, Plus, X } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { formatByteSize } from "../../model/byteSize.ts";
-import { parseFileCells, serializeFileCells } from "../../model/fileCells.ts";
+import { type FileAttachment, parseFileCells, serializeFileCells } from "../../model/fileCells.ts";
 import type { CellValue } from "../../model/records.ts";
 import { attachmentIcon } from "../../store/files/attachmentKinds.ts";
 import { useFileAttachments } from "../../store/files/useFileAttachments.ts";
@@ -38,6 +38,45 @@ export function FilesCell({ name, value, onChange }: FilesCellProps) {
     else chooser.current?.click();
   };
 
+  const fileLine = (file: FileAttachment, onRemove?: () => void) => {
+    const Icon = attachmentIcon(file.name);
+    return (
+      <div key={file.fileId || file.ref} className="cell-menu-line">
+        <button
+          type="button"
+          className="menu-item"
+          data-tip="Open"
+          disabled={busy !== ""}
+          onClick={() => void files.open(file)}
+        >
+          <Icon size={16} />
+          <span className="menu-item-label" dir="auto">
+            {file.name}
+          </span>
+          <span className="menu-item-hint" dir="ltr" translate="no">
+            {formatByteSize(file.size)}
+          </span>
+        </button>
+        {bridge?.revealFile && (
+          <IconButton
+            icon={FolderOpen}
+            label={`Show ${file.name} in folder`}
+            data-tip="Show in folder"
+            onClick={() => void files.reveal(file)}
+          />
+        )}
+        {onRemove && (
+          <IconButton icon={X} label={`Remove ${file.name}`} data-tip="Remove" onClick={onRemove} />
+        )}
+      </div>
+    );
+  };
+  const errorLine = files.error && (
+    <p className="cell-menu-error" role="alert">
+      {files.error}
+    </p>
+  );
+
   return (
     <>
       <CellPicker
@@ -55,45 +94,18 @@ export function FilesCell({ name, value, onChange }: FilesCellProps) {
             );
           })
         }
+        reading={() => (
+          <>
+            {attachments.map((file) => fileLine(file))}
+            {errorLine}
+          </>
+        )}
       >
         {() => (
           <>
-            {attachments.map((file) => {
-              const Icon = attachmentIcon(file.name);
-              return (
-                <div key={file.fileId || file.ref} className="cell-menu-line">
-                  <button
-                    type="button"
-                    className="menu-item"
-                    data-tip="Open"
-                    disabled={busy !== ""}
-                    onClick={() => void files.open(file)}
-                  >
-                    <Icon size={16} />
-                    <span className="menu-item-label" dir="auto">
-                      {file.name}
-                    </span>
-                    <span className="menu-item-hint" dir="ltr" translate="no">
-                      {formatByteSize(file.size)}
-                    </span>
-                  </button>
-                  {bridge?.revealFile && (
-                    <IconButton
-                      icon={FolderOpen}
-                      label={`Show ${file.name} in folder`}
-                      data-tip="Show in folder"
-                      onClick={() => void files.reveal(file)}
-                    />
-                  )}
-                  <IconButton
-                    icon={X}
-                    label={`Remove ${file.name}`}
-                    data-tip="Remove"
-                    onClick={() => write(attachments.filter((other) => other !== file))}
-                  />
-                </div>
-              );
-            })}
+            {attachments.map((file) =>
+              fileLine(file, () => write(attachments.filter((other) => other !== file))),
+            )}
             {files.canChoose ? (
               <button type="button" className="menu-item" disabled={busy !== ""} onClick={addFile}>
                 <Plus size={16} />
@@ -104,11 +116,7 @@ export function FilesCell({ name, value, onChange }: FilesCellProps) {
                 Adding files needs the Ruvel desktop app or a cloud workspace.
               </p>
             )}
-            {files.error && (
-              <p className="cell-menu-error" role="alert">
-                {files.error}
-              </p>
-            )}
+            {errorLine}
           </>
         )}
       </CellPicker>

@@ -17,6 +17,8 @@ interface CellPickerProps {
   /** Takes as many lines as it needs, also in a table. */
   wraps?: boolean;
   className?: string;
+  /** What opens where nothing may be changed: whatever the cell leads to. Otherwise nothing does. */
+  reading?(close: () => void): ReactNode;
   /** The menu that opens under the cell. `goOn` takes a Tab key pressed there to the next cell. */
   children(close: () => void, goOn: (event: KeyboardEvent) => void): ReactNode;
 }
@@ -29,15 +31,18 @@ export function CellPicker({
   onClear,
   wraps,
   className,
+  reading,
   children,
 }: CellPickerProps) {
   const trigger = useRef<HTMLButtonElement>(null);
-  const [isOpen, setOpen] = useState(false);
-  const close = () => setOpen(false);
+  const [menu, setMenu] = useState<"editing" | "reading" | null>(null);
+  const isOpen = menu !== null;
+  const open = () => setMenu(trigger.current?.closest(".page-locked") ? "reading" : "editing");
+  const close = () => setMenu(null);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (!isPlainKey(event) || isOpen) return;
-    if (event.key.length === 1 && event.key !== " ") setOpen(true);
+    if (event.key.length === 1 && event.key !== " ") open();
     else if (onClear && shown && (event.key === "Delete" || event.key === "Backspace")) onClear();
     else return;
     // The letter itself still goes into the field that has the focus by then.
@@ -64,7 +69,8 @@ export function CellPicker({
         data-wraps={wraps || undefined}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
+        data-navigates={(reading && shown && true) || undefined}
+        onClick={isOpen ? close : open}
         onKeyDown={onKeyDown}
       >
         <CellLabel name={name} />
@@ -79,7 +85,7 @@ export function CellPicker({
           takesFocus={!isByFinger()}
           onClose={close}
         >
-          {children(close, goOn)}
+          {menu === "reading" ? reading?.(close) : children(close, goOn)}
         </FloatingMenu>
       )}
     </>

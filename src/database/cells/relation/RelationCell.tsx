@@ -36,6 +36,43 @@ function RowLabel({ column, target, row }: { column: Column; target: DatabaseBlo
   );
 }
 
+interface LinkedRowProps {
+  column: Column;
+  target: DatabaseBlock;
+  row: Row;
+  /** Closes the menu in which it stands. */
+  onClose(): void;
+  onRemove?(): void;
+}
+
+/** A row that the cell links to: leads to its page. */
+function LinkedRow({ column, target, row, onClose, onRemove }: LinkedRowProps) {
+  const actions = useDatabaseActions();
+  return (
+    <div className="cell-menu-line">
+      <button
+        type="button"
+        className="menu-item"
+        data-tip="Open"
+        onClick={() => {
+          onClose();
+          actions?.openRow(target.id, row.id);
+        }}
+      >
+        <RowLabel column={column} target={target} row={row} />
+      </button>
+      {onRemove && (
+        <IconButton
+          icon={X}
+          label={`Remove ${rowTitle(target, row)}`}
+          data-tip="Remove link"
+          onClick={onRemove}
+        />
+      )}
+    </div>
+  );
+}
+
 interface RowPickerProps {
   column: Column;
   target: DatabaseBlock;
@@ -45,7 +82,6 @@ interface RowPickerProps {
 }
 
 function RowPicker({ column, target, ids, onChange, onClose }: RowPickerProps) {
-  const actions = useDatabaseActions();
   const [search, setSearch] = useState("");
   const typed = search.trim().toLowerCase();
   const matches = (row: Row) => typed === "" || rowTitle(target, row).toLowerCase().includes(typed);
@@ -72,25 +108,14 @@ function RowPicker({ column, target, ids, onChange, onClose }: RowPickerProps) {
       before={
         <>
           {linked.map((row) => (
-            <div key={row.id} className="cell-menu-line">
-              <button
-                type="button"
-                className="menu-item"
-                data-tip="Open"
-                onClick={() => {
-                  onClose();
-                  actions?.openRow(target.id, row.id);
-                }}
-              >
-                <RowLabel column={column} target={target} row={row} />
-              </button>
-              <IconButton
-                icon={X}
-                label={`Remove ${rowTitle(target, row)}`}
-                data-tip="Remove link"
-                onClick={() => onChange(ids.filter((id) => id !== row.id))}
-              />
-            </div>
+            <LinkedRow
+              key={row.id}
+              column={column}
+              target={target}
+              row={row}
+              onClose={onClose}
+              onRemove={() => onChange(ids.filter((id) => id !== row.id))}
+            />
           ))}
           {linked.length > 0 && others.length > 0 && <MenuDivider />}
         </>
@@ -124,6 +149,12 @@ export function RelationCell({ view, row, column }: RelationCellProps) {
     <CellPicker
       name={propertyName(column)}
       emptyText={target ? "Empty" : "Choose a database"}
+      reading={(close) =>
+        target &&
+        linked.map((other) => (
+          <LinkedRow key={other.id} column={column} target={target} row={other} onClose={close} />
+        ))
+      }
       shown={
         linked.length > 0 &&
         linked.map((other) => (
