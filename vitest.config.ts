@@ -30,6 +30,7 @@ export default defineConfig({
             "idb",
             "katex",
             "lucide-react",
+            "pako",
             "react",
             "react-dom",
             "react-dom/client",

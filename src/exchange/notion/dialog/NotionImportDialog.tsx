@@ -1,4 +1,4 @@
-import { type DragEvent, type ReactNode, useState } from "react";
+import { type DragEvent, Fragment, type ReactNode, useState } from "react";
 import { Button } from "../../../ui/Button.tsx";
 import { Dialog } from "../../../ui/dialog/Dialog.tsx";
 import { Spinner } from "../../../ui/Spinner.tsx";
@@ -110,7 +110,8 @@ export function NotionImportDialog({ onClose, ...target }: NotionImportDialogPro
         title="Bring in your Notion"
         width={560}
         onClose={isBusy ? undefined : onClose}
-        footer={shown.footer}
+        // Each step has buttons of its own, so that the next one can take the focus.
+        footer={shown.footer && <Fragment key={state.step}>{shown.footer}</Fragment>}
       >
         {shown.content}
       </Dialog>

@@ -44,16 +44,16 @@ export function RunningStep({
 
 /** Counts down to the moment from which the server takes uploads again. */
 function UploadWait({ until }: { until: Time }) {
-  const [, redraw] = useState(0);
+  const [now, setNow] = useState(Date.now);
   useEffect(() => {
-    const timer = setInterval(() => redraw((count) => count + 1), 1000);
+    const timer = setInterval(() => setNow(Date.now()), 1000);
     return () => clearInterval(timer);
   }, []);
   return (
     <p className="import-wait">
       <Clock size={16} aria-hidden="true" />
       <span>
-        {` The server takes a limited number of uploads at a time. Saving pictures resumes in ${formatCountdown(until)}; keep this window open.`}
+        {` The server takes a limited number of uploads at a time. Saving pictures resumes in ${formatCountdown(until, now)}; keep this window open.`}
       </span>
     </p>
   );
