@@ -2,9 +2,9 @@ import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import { idleMoment } from "../../store/device/idleMoment.ts";
 import type { SyncHost } from "../../store/syncContract.ts";
 
-/** A save is followed by a rest of so many times its length, at most the longest delay. */
+/** A save is followed by a rest of so many times its length. */
 const restPerSave = 20;
-const longestDelay = 3000;
+const longestRest = 3000;
 
 /** Decides when unsent changes are handed over to be kept on the device. */
 export class DraftSaves {
@@ -23,15 +23,28 @@ export class DraftSaves {
     this.#delay = delay;
   }
 
-  /** Soon after the first of several changes, not after the last. A large page, which takes its time, waits longer. */
+  /** The rest after a save: a large page takes its time. */
+  get #rest(): number {
+    return Math.min(longestRest, this.#lastTook * restPerSave);
+  }
+
+  /** Soon after the first of several changes, not after the last. */
   soon(): void {
     if (!this.#save) return;
-    const delay = Math.max(this.#delay, Math.min(longestDelay, this.#lastTook * restPerSave));
-    this.#timer ??= setTimeout(async () => {
-      await idleMoment();
-      // Something may have been saved meanwhile.
-      if (this.#timer) this.now();
-    }, delay);
+    this.#timer ??= setTimeout(
+      async () => {
+        await idleMoment();
+        // Something may have been saved meanwhile.
+        if (this.#timer) this.now();
+      },
+      Math.max(this.#delay, this.#rest),
+    );
+  }
+
+  /** What was sent need not be kept any more. A large page that changed again meanwhile waits for its time. */
+  afterPush(): void {
+    if (this.#rest > this.#delay && this.#collect().length > 0) this.soon();
+    else this.now();
   }
 
   now(leaving = false): void {

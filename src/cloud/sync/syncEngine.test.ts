@@ -97,7 +97,7 @@ test("a page that is too large waits alone, as a draft, until it is shorter", as
     expect([device.state, device.detail]).toEqual(["error", "A page is too large to sync"]),
   );
   expect([serverData("big"), serverData("small").title]).toEqual([undefined, "small"]);
-  expect(device.drafts).toMatchObject([{ page: { id: "big" } }]);
+  await vi.waitFor(() => expect(device.drafts).toMatchObject([{ page: { id: "big" } }]), { timeout: 10_000 });
   device.update(put("big", "short"));
   await inState(device, "synced");
   expect(serverData("big").blocks[0].content).toBe("short");

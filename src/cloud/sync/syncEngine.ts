@@ -344,7 +344,8 @@ export class TeamSyncEngine implements SyncEngine {
       // Until nothing is left that could go: every pass sends something or holds it back.
       if (send.length + tooLarge.length > 0 && !this.#isDisposed) void this.#turns.ask("push");
     } finally {
-      this.#drafts.now();
+      if (this.#isDisposed) this.#drafts.now();
+      else this.#drafts.afterPush();
     }
   }
 
