@@ -133,7 +133,7 @@ test("a page moves to another workspace with everything below it, and its old pl
   await seesWholeTrip(device);
 
   await device.chooseWorkspace("Studio");
-  await device.clicks("Trash");
+  await device.clicks(/^Trash/);
   await device.sees("· with 1 subpage");
 });
 

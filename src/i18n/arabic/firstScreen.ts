@@ -3,7 +3,6 @@
  * first screen; `npm run texts` names those that belong in here.
  */
 export const firstScreenTexts: Record<string, string> = {
-  "Personal workspace": "مساحة العمل الشخصية",
   // The account and the server
   "You were signed out. Sign in again to keep collaborating.":
     "تم تسجيل خروجك. سجّل الدخول مجددًا لمواصلة التعاون.",
@@ -156,6 +155,8 @@ export const firstScreenTexts: Record<string, string> = {
   "Cloud sync is locked": "المزامنة السحابية مقفلة",
   "Private · synced": "خاصة · متزامنة",
   Personal: "شخصية",
+  "Personal workspace": "مساحة العمل الشخصية",
+  "The page could not be exported.": "تعذّر تصدير الصفحة.",
   "Synced to your cloud": "متزامنة مع سحابتك",
   "Shared with your team": "مشتركة مع فريقك",
   Connected: "متصلة",

@@ -85,6 +85,36 @@ export const shellTexts: Record<string, string> = {
   "Cloud storage": "التخزين السحابي",
   "Unused, deleting soon": "غير مستخدم، سيُحذف قريبًا",
   "{0} (kept 30 days, not counted)": "{0} (يُحتفظ به 30 يومًا ولا يُحتسب)",
+  // Import, export and help
+  "Shared with {0}": "مشتركة مع {0}",
+  "These pages are stored on the Ruvel server, so integrations and shared pages can reach them, and they sync between everyone who has access.":
+    "تُحفظ هذه الصفحات على خادم Ruvel، فتصل إليها عمليات التكامل والصفحات المشتركة، وتتزامن بين كل من لديه حق الوصول.",
+  "Your pages are saved on this device first, so they work offline, and sync encrypted to your Ruvel cloud.":
+    "تُحفظ صفحاتك على هذا الجهاز أولًا فتعمل دون اتصال، ثم تتزامن مشفّرة مع سحابتك في Ruvel.",
+  "Saved on this device": "محفوظة على هذا الجهاز",
+  "Your pages are saved on this device and are not uploaded anywhere.":
+    "تُحفظ صفحاتك على هذا الجهاز ولا تُرفع إلى أي مكان.",
+  "{0} page in this workspace.": "صفحة واحدة في مساحة العمل هذه.",
+  "{0} pages in this workspace.": "عدد الصفحات في مساحة العمل هذه: {0}.",
+  "Open storage location": "فتح مكان التخزين",
+  "Reveal workspace.json in File Explorer": "إظهار workspace.json في مستكشف الملفات",
+  "Export a backup": "تصدير نسخة احتياطية",
+  "Save a portable JSON copy of everything": "احفظ نسخة JSON من كل شيء يمكنك نقلها",
+  "Import a backup": "استيراد نسخة احتياطية",
+  "Replace this workspace with a Ruvel backup": "استبدل مساحة العمل هذه بنسخة احتياطية من Ruvel",
+  "Import from Notion": "استيراد من Notion",
+  "Add pages from a Notion “Markdown & CSV” export (.zip)":
+    "أضف صفحات من ملف تصدير Notion بصيغة «Markdown & CSV» ‏(.zip)",
+  "User guide": "دليل المستخدم",
+  "How to use every feature, with pictures": "كيف تستخدم كل ميزة، مع الصور",
+  "Chat with our assistant, or a person from the Ruvel team": "تحدّث مع مساعدنا أو مع أحد أفراد فريق Ruvel",
+  "Your requests by number, with every answer": "طلباتك بأرقامها مع كل الردود",
+  Sales: "المبيعات",
+  "Unlock your notes first: a backup holds every page for anybody to read.":
+    "افتح قفل ملاحظاتك أولًا: تضم النسخة الاحتياطية كل الصفحات ويمكن لأي شخص قراءتها.",
+  "Export page as Markdown": "تصدير الصفحة بصيغة Markdown",
+  "A text file of this page": "ملف نصي لهذه الصفحة",
+
   "Free up space": "تحرير مساحة",
   "Files and pictures no page uses stop counting, and are deleted after 30 days unless something uses them again.":
     "الملفات والصور التي لا تستخدمها أي صفحة لن تُحتسب بعد الآن، وتُحذف بعد 30 يومًا ما لم تُستخدم من جديد.",

@@ -1,7 +1,11 @@
 import { appVersion } from "../../platform/appVersion.ts";
 
-/** Where people write to when they are not signed in; a setting of the build. */
-const supportAddress: string = import.meta.env?.VITE_RUVEL_SUPPORT_EMAIL ?? "";
+/*
+ * Where people write to. Each build names its own addresses; those that stand here belong to nobody, so that no
+ * mail ever reaches strangers.
+ */
+export const supportAddress: string = import.meta.env?.VITE_RUVEL_SUPPORT_EMAIL || "support@ruvel.example";
+export const salesAddress: string = import.meta.env?.VITE_RUVEL_SALES_EMAIL || "sales@ruvel.example";
 
 function mailLink(subject: string, body: string): string {
   return `mailto:${supportAddress}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`;

@@ -1,4 +1,4 @@
-import { Keyboard, Printer, Sprout } from "lucide-react";
+import { FileDown, Keyboard, Printer, Sprout } from "lucide-react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { CommandPalette } from "../../pages/palette/CommandPalette.tsx";
 import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
@@ -8,6 +8,7 @@ import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { addReadyMade } from "./actions/readyMadeActions.ts";
 import { isPageShown } from "./places/shownPage.ts";
 import { useScreen, useScreenState, useSelectedPageId } from "./screenContext.ts";
+import { useMarkdownExport } from "./useMarkdownExport.ts";
 
 /** The palette with the actions of the open workspace. */
 export function OpenPalette() {
@@ -20,6 +21,7 @@ export function OpenPalette() {
   const notesUnlocked = useScreenState((state) => state.notesUnlocked);
   const isZen = useScreenState((state) => state.zen.isOn);
   const isShown = isPageShown(workspace.pages, pageId, notesUnlocked);
+  const exportMarkdown = useMarkdownExport();
   const extraActions: ExtraAction[] = [];
   if (isShown) {
     extraActions.push({
@@ -30,6 +32,14 @@ export function OpenPalette() {
       keywords: "zen focus mode write distraction free full screen",
       trailing: shortcutHint("zen"),
       run: actions.toggleZen,
+    });
+    extraActions.push({
+      key: "export-md",
+      icon: FileDown,
+      title: "Export page as Markdown",
+      subtitle: "A text file of this page",
+      keywords: "export markdown md download file",
+      run: exportMarkdown,
     });
     extraActions.push({
       key: "print",

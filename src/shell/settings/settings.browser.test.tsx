@@ -22,6 +22,9 @@ function show(section: string, account: Partial<AccountContextValue> = {}) {
     onSetPageFont: vi.fn(),
     onSetUiScale: vi.fn(),
     onRename: vi.fn(),
+    onExport: vi.fn(async () => {}),
+    onImport: vi.fn(async () => {}),
+    onImportNotion: vi.fn(async () => {}),
   };
   const notify = vi.fn();
   const upsertTeam = vi.fn();
@@ -153,4 +156,31 @@ test("owners and admins can free the space of unused files, also where only thei
   show("cloud", withTeam(testTeam("member"), { get }));
   await expect.element(screen.getByText("1.5 KB of 1.0 GB used")).toBeVisible();
   expect(screen.getByRole("button", { name: "Free up space" }).all()).toEqual([]);
+});
+
+test("while a backup is written nothing else comes in, and then a check says that it ended", async () => {
+  const { onExport, onImport } = show("data");
+  let end = () => {};
+  onExport.mockReturnValue(new Promise<void>((resolve) => (end = resolve)));
+  await expect.element(screen.getByRole("heading", { name: "Saved on this device" })).toBeVisible();
+  await screen.getByRole("button", { name: /Export a backup/ }).click();
+  const restore = screen.getByRole("button", { name: /Import a backup/ });
+  await expect.element(restore).toBeDisabled();
+  end();
+  await expect.element(screen.getByLabelText("Done")).toBeVisible();
+  await restore.click();
+  expect(onImport).toHaveBeenCalledOnce();
+
+  show("data", withTeam(testTeam("member")));
+  await expect.element(screen.getByText("Shared with Design")).toBeVisible();
+  expect(screen.getByRole("button", { name: /Import a backup|Open storage/ }).all()).toEqual([]);
+});
+
+test("help leads to a chat, or to an address while nobody is signed in", async () => {
+  show("help");
+  await screen.getByRole("button", { name: /My tickets/ }).click();
+  await expect.element(screen.getByRole("dialog", { name: /tickets/i })).toBeVisible();
+  show("help", { user: null });
+  await expect.element(screen.getByRole("button", { name: /^Support support@/ })).toBeVisible();
+  expect(screen.getByRole("button", { name: /My tickets/ }).all()).toEqual([]);
 });

@@ -21,6 +21,8 @@ import type { Workspace } from "../../model/records.ts";
 import { ShortcutSettings } from "../../pages/shortcuts/ShortcutSettings.tsx";
 import type { IconComponent } from "../../ui/Button.tsx";
 import { CloudPane } from "./CloudPane.tsx";
+import { HelpPane } from "./HelpPane.tsx";
+import { type ExchangeActions, ImportExportPane } from "./ImportExportPane.tsx";
 import { NotificationsPane } from "./NotificationsPane.tsx";
 import { PeoplePane } from "./PeoplePane.tsx";
 import { PersonalGeneralPane } from "./PersonalGeneralPane.tsx";
@@ -35,7 +37,7 @@ export interface SettingsSetting {
 }
 
 /** What every pane is given; it takes what it needs. */
-export interface PaneProps extends PreferencesProps {
+export interface PaneProps extends PreferencesProps, ExchangeActions {
   workspace: Workspace;
   /** The server workspace that the settings concern. */
   team: TeamRecord | null;
@@ -118,8 +120,14 @@ export const settingsPanes: readonly SettingsPane[] = [
     isShown: notOnPhones,
     Pane: ({ team }) => <CloudPane key={team?.id} team={team} />,
   },
-  { key: "data", label: "Import & export", group: "Workspace", icon: ArrowUpDown },
-  { key: "help", label: "Help & support", group: "Help", icon: LifeBuoy },
+  {
+    key: "data",
+    label: "Import & export",
+    group: "Workspace",
+    icon: ArrowUpDown,
+    Pane: ImportExportPane,
+  },
+  { key: "help", label: "Help & support", group: "Help", icon: LifeBuoy, Pane: HelpPane },
 ];
 
 /** The server workspace that the settings concern: the open one, or the personal cloud copy. */
