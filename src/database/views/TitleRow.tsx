@@ -3,6 +3,7 @@ import { type ReactNode, useRef, useState } from "react";
 import { localize } from "../../i18n/localize.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import type { LayoutProps, LinkedFrom } from "./databaseView.ts";
 
 interface TitleRowProps extends LayoutProps {
@@ -33,6 +34,14 @@ export function TitleRow({ view, linkedFrom, renderMenu }: TitleRowProps) {
         onFocus={({ currentTarget }) => {
           // A name that nobody gave is typed over. Later: who leads here still places the caret.
           if (block.title === localize("Untitled database")) queueMicrotask(() => currentTarget.select());
+        }}
+        onKeyDown={(event) => {
+          const view = event.currentTarget.closest(".database-view");
+          const first = view?.querySelector<HTMLElement>("td[data-live-col], .new-row button");
+          if (event.key !== "Enter" || isImeKey(event.nativeEvent) || !first) return;
+          // Goes on in the first cell; the key itself would open that.
+          event.preventDefault();
+          first.focus();
         }}
         onChange={({ target }) => {
           const title = target.value;

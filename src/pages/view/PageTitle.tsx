@@ -4,6 +4,9 @@ import { focusBlockNow } from "../../editor/text/focusBlock.ts";
 import { marks } from "../../seams/blockMarks.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 
+/** A database has a name of its own to write. */
+const databaseName = '[data-live="title"] > input';
+
 interface PageTitleProps {
   id?: string;
   title: string;
@@ -55,9 +58,12 @@ export function PageTitle({ id, title, isLocked, onChange, placeholder = "New pa
           if (!leadsOn || isImeKey(event.nativeEvent)) return;
           event.preventDefault();
           const page = event.currentTarget.closest(".page-document, .row-peek-body");
-          const first = page?.querySelector(`.${marks.shell} ${marks.editable}`);
+          const first = page?.querySelector<HTMLElement>(
+            `.${marks.shell} :is(${marks.editable}, ${databaseName})`,
+          );
           const id = first?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
-          if (id) focusBlockNow(id, 0);
+          if (first?.matches(databaseName)) first.focus();
+          else if (id) focusBlockNow(id, 0);
         }}
       />
     </div>

@@ -1,6 +1,7 @@
 import { addFromKind, startPageFrom } from "../../../model/operations/readyMade.ts";
 import { templateCatalog } from "../../../model/starter/templates.ts";
 import type { OpenScreen } from "../screenContext.ts";
+import { selectTitle } from "./pageActions.ts";
 
 /*
  * Actions of dialogs alone: they come with them, since what ready-made pages say is long.
@@ -16,6 +17,8 @@ export function addReadyMade({ store, actions, showToast, guardReadOnly }: OpenS
   const [main, ...linked] = store.update((current) => addFromKind(current, kind, null)) ?? [];
   if (!main) return;
   actions.setSelectedPage(main.id);
+  // Ready-made pages have names of their own; this one waits for its name.
+  if (kind === "database") selectTitle();
   const label = templateCatalog.find((entry) => entry.kind === kind)?.label ?? "Page";
   if (linked.length > 0) showToast(`${label} added with ${linked.length} linked pages`);
 }
