@@ -10,7 +10,7 @@ import { type CellRange, cellFurtherOn, clearRange, idsBetween, rangeBetween } f
 import { startFillDrag } from "./fillCells.ts";
 import { GroupTitle } from "./GroupTitle.tsx";
 import { TableLine } from "./TableLine.tsx";
-import { findCell, leavesRow } from "./tableCells.ts";
+import { findCell, leavesRow, showCell } from "./tableCells.ts";
 import { handleTableKey } from "./tableKeys.ts";
 import { useCellClipboard } from "./useCellClipboard.ts";
 import { useHoveredRow } from "./useHoveredRow.ts";
@@ -73,11 +73,12 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
           ...(!keepsOrder && { moveRow: view.moveRow }),
           clearCells: () => asStep(() => view.change((latest) => clearRange(latest, selected))),
           extendRange: (step) => {
-            const corner = rangeEnd ?? activeCell;
-            const next = corner && cellFurtherOn(drawn, corner, step);
+            const from = rangeEnd ?? activeCell;
+            const next = from && cellFurtherOn(drawn, from, step);
             if (!next) return;
             table.extendTo(next);
-            findCell(body.current, next)?.scrollIntoView({ block: "nearest", inline: "nearest" });
+            const corner = findCell(body.current, next);
+            if (corner) showCell(corner);
           },
           endRange: () => {
             table.extendTo(null);

@@ -6,7 +6,7 @@ import { OwnText } from "../cells/OwnText.tsx";
 import { useCellDraft } from "../cells/useCellDraft.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
-import { rowTitleMark } from "./tableCells.ts";
+import { rowTitleMark, showCell } from "./tableCells.ts";
 
 export type OpenMode = NonNullable<DatabaseBlock["openIn"]>;
 
@@ -63,7 +63,10 @@ export function TitleField({ view, row, column, onLeave }: TitleFieldProps) {
       aria-label={column.name}
       translate="no"
       placeholder={localize("Untitled")}
-      onFocus={(event) => event.currentTarget.select()}
+      onFocus={({ currentTarget }) => {
+        currentTarget.select();
+        showCell(currentTarget);
+      }}
       onBlur={() => {
         field.onBlur();
         onLeave();

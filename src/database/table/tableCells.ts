@@ -66,6 +66,17 @@ export const isTextField = (element: Element | null): element is HTMLInputElemen
   element instanceof HTMLTextAreaElement ||
   (element instanceof HTMLInputElement && !["checkbox", "radio", "file", "button"].includes(element.type));
 
+/** Scrolls as little as it takes to see the whole cell of an element. */
+export const showCell = (element: Element): void =>
+  element.closest("td")?.scrollIntoView({ block: "nearest", inline: "nearest" });
+
+/** Gives the keyboard to a cell itself, not to what stands in it. */
+export function focusCell({ line, index }: CellPlace): void {
+  const cell = line.cells[index];
+  cell?.focus({ preventScroll: true });
+  if (cell) showCell(cell);
+}
+
 /** Puts the keyboard into a cell, with its text selected; false when there is nothing to write or press. */
 export function enterCell({ line, index }: CellPlace, editTitle: (rowId: string) => void): boolean {
   const control = line.cells[index]?.querySelector<HTMLElement>(controls);
@@ -76,8 +87,9 @@ export function enterCell({ line, index }: CellPlace, editTitle: (rowId: string)
     editTitle(rowIdOf(line));
     return true;
   }
-  control.focus();
+  control.focus({ preventScroll: true });
   if (isTextField(control)) control.select();
+  showCell(control);
   return true;
 }
 

@@ -6,6 +6,7 @@ import {
   type CellPlace,
   enterCell,
   enterNextCell,
+  focusCell,
   isRowTitle,
   isTextField,
   nextLine,
@@ -128,7 +129,7 @@ function takeIntoCell(place: CellPlace, key: string, editTitle: TableKeyActions[
 function takeCellKey({ key }: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
   const step = arrowStep(key, place.line);
   const beside = step && placeBeside(place, step);
-  if (beside) beside.line.cells[beside.index]?.focus();
+  if (beside) focusCell(beside);
   else if (key === "Escape") return actions.endRange();
   else if (place.line.closest(".page-locked")) return false;
   else if (key === "Delete" || key === "Backspace") actions.clearCells();
@@ -196,7 +197,7 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
   }
   if (step && step[0] === 0) {
     const beside = placeBeside(place, step);
-    if (beside && !enterCell(beside, actions.editTitle)) beside.line.cells[beside.index]?.focus();
+    if (beside && !enterCell(beside, actions.editTitle)) focusCell(beside);
     return true;
   }
   const isColumnKey =
