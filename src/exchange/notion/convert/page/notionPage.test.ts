@@ -65,7 +65,7 @@ test("a page without a title line keeps its headings and is called by the first 
   expect(outline(pages[rootPageId]?.blocks)).toBe("paragraph first; heading1 Later");
 });
 
-test("deep nesting neither loses words nor takes long", () => {
+test("deep nesting and endless lines neither lose words nor take long", () => {
   const depth = 5_000;
   const started = performance.now();
   const boxes = read(
@@ -74,6 +74,7 @@ test("deep nesting neither loses words nor takes long", () => {
     ..."</details>\n".repeat(depth).split("\n"),
   );
   const list = read(...Array.from({ length: 400 }, (_, indent) => `${" ".repeat(indent)}- item${indent}.`));
+  expect(read("</details>".repeat(20_000), "end")).toBe("paragraph end");
   expect(boxes).toContain("paragraph word");
   for (let item = 0; item < 400; item++) expect(list).toContain(`item${item}.`);
   expect(performance.now() - started).toBeLessThan(10_000);

@@ -45,16 +45,14 @@ export const listRule: BlockRule = (_text, at, within, page) => {
 
 export const quoteRule: BlockRule = (_text, at, { lines }, page) => {
   const quoted: string[] = [];
-  for (const line of lines.slice(at)) {
-    const [, words] = /^>\s?(.*)$/.exec(line.trim()) ?? [];
+  let next = at;
+  for (; next < lines.length; next++) {
+    const [, words] = /^>\s?(.*)$/.exec((lines[next] ?? "").trim()) ?? [];
     if (words === undefined) break;
     quoted.push(words);
   }
   if (quoted.length === 0) return null;
-  return {
-    blocks: page.textBlocks<ParagraphBlock>(quoted.join("\n"), { type: "quote" }),
-    next: at + quoted.length,
-  };
+  return { blocks: page.textBlocks<ParagraphBlock>(quoted.join("\n"), { type: "quote" }), next };
 };
 
 const otherBlockStart =
