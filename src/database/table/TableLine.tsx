@@ -6,6 +6,7 @@ import type { CellResult } from "../engine/cellResult.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
 import { TableCell } from "./TableCell.tsx";
 import type { OpenMode } from "./TitleCell.tsx";
+import { shownRowIds } from "./tableCells.ts";
 import type { TableState } from "./useTableState.ts";
 
 export interface TableLineProps extends LayoutProps {
@@ -69,7 +70,9 @@ function Line(props: TableLineProps) {
             label={isSelected ? "Deselect row" : "Select row"}
             className="row-select"
             aria-pressed={isSelected}
-            onClick={() => table.toggleSelected(row.id)}
+            onClick={({ currentTarget, shiftKey }) =>
+              table.toggleSelected(row.id, shiftKey ? shownRowIds(currentTarget) : undefined)
+            }
           />
         </div>
       </td>

@@ -6,19 +6,13 @@ import { parseCellText } from "../engine/cells/parseCellText.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import { writeCells } from "../views/cellEdits.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
+import { idsBetween } from "./idsBetween.ts";
 import type { ActiveCell } from "./useTableState.ts";
 
 /** The cells in which these rows and these properties meet, in the order of the screen. */
 export interface CellRange {
   rowIds: readonly string[];
   columnIds: readonly string[];
-}
-
-/** What lies from one id to another, in whichever order; nothing when one of them is not there. */
-export function idsBetween(ids: readonly string[], a: string, b: string): readonly string[] {
-  const places = [ids.indexOf(a), ids.indexOf(b)];
-  const [first, last] = [Math.min(...places), Math.max(...places)];
-  return first === -1 ? [] : ids.slice(first, last + 1);
 }
 
 /** The rectangle between two cells. */

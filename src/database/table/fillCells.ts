@@ -1,6 +1,6 @@
 import type { CellValue, Column, Row } from "../../model/records.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
-import { idsBetween } from "./cellRange.ts";
+import { idsBetween } from "./idsBetween.ts";
 import { lineAt, rowIdOf } from "./tableCells.ts";
 
 /**

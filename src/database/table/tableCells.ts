@@ -27,6 +27,10 @@ export const findCell = (body: Element | null, { rowId, columnId }: ActiveCell):
 
 export const rowIdOf = (line: HTMLElement): string => line.dataset.rowId ?? "";
 
+/** The rows of the table around an element, as they are drawn. */
+export const shownRowIds = (element: Element): string[] =>
+  Array.from(element.closest("tbody")?.querySelectorAll<HTMLElement>(lineSelector) ?? [], rowIdOf);
+
 /** The next line that stands for a row, past the titles of groups. */
 export function nextLine(line: Element, step: -1 | 1): HTMLTableRowElement | null {
   let next: Element | null = line;

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { ColumnType } from "../../model/records.ts";
+import { idsBetween } from "./idsBetween.ts";
 
 export interface ActiveCell {
   rowId: string;
@@ -16,6 +17,12 @@ export interface OpenAtProperty {
 export const partFor = (type: ColumnType): OpenAtProperty["part"] =>
   type === "relation" || type === "button" ? "panel" : "menu";
 
+/** Rows that were ticked, and the one that was ticked last. */
+interface Selection {
+  selectedIds: ReadonlySet<string>;
+  lastId?: string;
+}
+
 const noIds: ReadonlySet<string> = new Set();
 
 const toggled = (ids: ReadonlySet<string>, id: string) =>
@@ -26,7 +33,7 @@ const toggled = (ids: ReadonlySet<string>, id: string) =>
  * stored. Every function here may be called on a state that was drawn earlier.
  */
 export function useTableState() {
-  const [selectedIds, setSelectedIds] = useState(noIds);
+  const [{ selectedIds }, setSelection] = useState<Selection>({ selectedIds: noIds });
   const [collapsedGroups, setCollapsedGroups] = useState(noIds);
   const [openAt, setOpenAt] = useState<OpenAtProperty | null>(null);
   const [editedTitleId, setEditedTitleId] = useState<string | null>(null);
@@ -37,8 +44,16 @@ export function useTableState() {
   return {
     /** Rows that were ticked; some may not be shown by now. */
     selectedIds,
-    select: (ids: Iterable<string>) => setSelectedIds(new Set(ids)),
-    toggleSelected: (rowId: string) => setSelectedIds((ids) => toggled(ids, rowId)),
+    select: (ids: Iterable<string>) => setSelection({ selectedIds: new Set(ids) }),
+    /** Ticks a row or not. Given the rows as they are shown, ticks all from the one before to this. */
+    toggleSelected: (rowId: string, shownIds: readonly string[] = []) =>
+      setSelection(({ selectedIds: ids, lastId = "" }) => {
+        const more = idsBetween(shownIds, lastId, rowId);
+        return {
+          selectedIds: more.length > 0 ? new Set([...ids, ...more]) : toggled(ids, rowId),
+          lastId: rowId,
+        };
+      }),
     collapsedGroups,
     toggleGroup: (key: string) => setCollapsedGroups((keys) => toggled(keys, key)),
     openAt,

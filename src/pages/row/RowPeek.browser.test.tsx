@@ -11,6 +11,7 @@ import { TestHost } from "../testHost.tsx";
 import type { PageViewProps } from "../view/pageViewProps.ts";
 // Here before the first test, which would wait for all of it.
 import "./RowPeek.tsx";
+import { leaveRowInPlace } from "./rowInPlace.ts";
 
 let host: TestHost;
 let emptySlot: () => void;
@@ -107,13 +108,17 @@ test("the next row takes the place and the focus of the one before", async () =>
   await expect.element(field).toHaveFocus();
 });
 
-test("a row that covers the page takes it out of reach", async () => {
+test("a row that covers the page takes it out of reach, and going back closes it", async () => {
   open(tasks({ openIn: "full" }));
   await opener("Rent").click();
   await expect.element(peek).toHaveClass("maximized");
   await expect.poll(() => document.querySelector<HTMLElement>(".page-scroll")?.inert).toBe(true);
   await peek.getByRole("button", { name: "Back to side peek" }).click();
   await expect.poll(() => document.querySelector<HTMLElement>(".page-scroll")?.inert).toBe(false);
+  expect(leaveRowInPlace()).toBe(false);
+  await peek.getByRole("button", { name: "Open as full page" }).click();
+  await expect.poll(leaveRowInPlace).toBe(true);
+  await expect.element(peek).not.toBeInTheDocument();
 });
 
 test("a locked row can be read only, whatever the page is", async () => {

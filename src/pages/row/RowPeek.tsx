@@ -9,6 +9,7 @@ import { PanelResizer } from "../../ui/PanelResizer.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { RowBar } from "./RowBar.tsx";
 import { RowDocument } from "./RowDocument.tsx";
+import { useRowInPlace } from "./rowInPlace.ts";
 import type { RowPeekProps } from "./rowPeekProps.ts";
 import { useCloseOnEscape } from "./useCloseOnEscape.ts";
 import { useRowFocus } from "./useRowFocus.ts";
@@ -28,6 +29,7 @@ export function RowPeek(given: RowPeekProps) {
   const peek = useRef<HTMLElement>(null);
   const nameId = useId();
   useCloseOnEscape(close, !request.leaving);
+  useRowInPlace(close, mode === "full" && !request.leaving);
   useRowFocus(peek, request, mode);
 
   return (

@@ -3,6 +3,7 @@ import { withRecent } from "../../../model/operations/recents.ts";
 import { findPage } from "../../../model/pageMap.ts";
 import { parseRowPageId } from "../../../model/pageRules.ts";
 import { topLevelPages } from "../../../model/pageTree.ts";
+import { leaveRowInPlace } from "../../../pages/row/rowInPlace.ts";
 import { desktop } from "../../../platform/shell.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { isPhoneLayout } from "../../../ui/phoneLayout.ts";
@@ -91,9 +92,11 @@ export function navigationActions(screen: Screen) {
       );
     },
     closePlace,
-    /** A view closes; otherwise the page before comes back. */
-    goBack: () =>
-      tabs.placeOnScreen(memory.state.navigation).kind === "view" ? closePlace() : moveInHistory(-1),
+    /** A view closes, or a row that covers its page; otherwise the page before comes back. */
+    goBack: () => {
+      if (tabs.placeOnScreen(memory.state.navigation).kind === "view") closePlace();
+      else if (!leaveRowInPlace()) moveInHistory(-1);
+    },
     /** On a phone the panel of pages lies over what was chosen in it, also when that was open before. */
     openFromSidebar: (id: string) => {
       const row = parseRowPageId(id);
