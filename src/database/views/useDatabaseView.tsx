@@ -26,6 +26,7 @@ import type { DatabaseBlockViewProps, DatabaseView } from "./databaseView.ts";
 import { type HeldRows, keepPlaces } from "./heldRows.ts";
 import { LoadMoreButton } from "./LoadMoreButton.tsx";
 import { useComputeAhead } from "./useComputeAhead.ts";
+import { useDrawnRows } from "./useDrawnRows.ts";
 import { useUndoSteps } from "./useUndoSteps.ts";
 
 /** How many rows a group shows at first, and how many more with each press. */
@@ -57,6 +58,7 @@ export function useDatabaseView(
   if (held && held.rowId !== writtenRowId) setHeld(null);
   const arrange = () => shownRows(cells, search);
   const filteredRows = held ? keepPlaces(held, block.rows, arrange) : arrange();
+  const drawnRows = useDrawnRows(rowLimit, block, search, filteredRows, writtenRowId !== undefined);
 
   const open = (rowId: string, template = false) => {
     table.activate(null);
@@ -90,9 +92,13 @@ export function useDatabaseView(
     filteredRows,
     cellOf: cells.cellOf,
     valueOf: cells.valueOf,
-    rowLimit,
+    rowLimit: drawnRows,
     loadMoreButton: (total) => (
-      <LoadMoreButton more={total - rowLimit} onPress={() => setRowLimit(rowLimit + rowPageSize)} />
+      <LoadMoreButton
+        more={total - rowLimit}
+        coming={Math.min(total, rowLimit) - drawnRows}
+        onPress={() => setRowLimit(rowLimit + rowPageSize)}
+      />
     ),
     draggedRowId,
     dragRow,

@@ -12,16 +12,22 @@ interface SortKey {
   value: FormulaValue;
   /** The place of a tag among its options; behind them for a value that is none. */
   rank: number;
-  text: string;
+  /** Made when it is first compared: numbers and dates need none. */
+  text: string | null;
 }
+
+const textOf = (key: SortKey): string => {
+  key.text ??= valueToText(key.value);
+  return key.text;
+};
 
 function sortKeyMaker(property: Column): (value: FormulaValue) => SortKey {
   const options = isTagType(property.type) ? (property.options ?? []) : [];
+  if (options.length === 0) return (value) => ({ value, rank: 0, text: null });
   const ranks = new Map(options.map((option, index) => [option, index]));
   return (value) => {
-    const text = valueToText(value);
-    const tag = isList(value) ? valueToText(value[0] ?? null) : text;
-    return { value, rank: ranks.get(tag) ?? options.length, text };
+    const tag = valueToText(isList(value) ? (value[0] ?? null) : value);
+    return { value, rank: ranks.get(tag) ?? options.length, text: null };
   };
 }
 
@@ -31,7 +37,8 @@ function compareKeys(left: SortKey, right: SortKey): number {
   if (typeof a === "number" && typeof b === "number") return a - b;
   if (isDate(a) && isDate(b)) return a.getTime() - b.getTime();
   if (typeof a === "boolean" || typeof b === "boolean") return Number(b === true) - Number(a === true);
-  return left.text === right.text ? 0 : collator.compare(left.text, right.text);
+  const [leftText, rightText] = [textOf(left), textOf(right)];
+  return leftText === rightText ? 0 : collator.compare(leftText, rightText);
 }
 
 /** Negative when the left value comes first in ascending order, 0 when neither does. */
