@@ -1,5 +1,6 @@
 import { Plus } from "lucide-react";
 import { Fragment, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { isSameList } from "../../model/merge/mergeLists.ts";
 import type { Column } from "../../model/records.ts";
 import { useKept } from "../../ui/useKept.ts";
@@ -72,6 +73,10 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
           removeRow: (rowId) => view.removeRows(new Set([rowId])),
           editTitle: table.editTitle,
           ...(!keepsOrder && { moveRow: view.moveRow }),
+          drawMore: () => {
+            const button = body.current?.closest(".database-table")?.querySelector<HTMLElement>(".load-more");
+            if (button) flushSync(() => button.click());
+          },
           clearCells: () => asStep(() => view.change((latest) => clearRange(latest, selected))),
           extendRange: (step) => {
             const from = rangeEnd ?? activeCell;

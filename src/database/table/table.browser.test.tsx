@@ -161,6 +161,22 @@ test.each([
   await expect.poll(focused).toBe(place);
 });
 
+test("the keyboard goes on beyond the rows that are drawn at first", async () => {
+  await show(Array.from({ length: 60 }, (_, index) => [`Row ${index + 1}`, "", ""]));
+  await expect.poll(() => document.querySelectorAll("tr[data-row-id]").length).toBe(50);
+  await pressEdge(50, 2);
+  await userEvent.keyboard("last{Enter}next{Enter}");
+  await expect
+    .poll(() =>
+      host
+        .get("Tasks")
+        .rows.slice(49, 51)
+        .map(({ cells }) => cells.note),
+    )
+    .toEqual(["last", "next"]);
+  await expect.poll(focused).toBe("52 2");
+});
+
 test("letters go on in the last title after Enter, and keep what stands there", async () => {
   await show(three);
   await pressEdge(3, 1);

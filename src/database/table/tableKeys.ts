@@ -20,6 +20,8 @@ export interface TableKeyActions {
   removeRow(rowId: string): void;
   /** Opens the title field of a row; null closes it. */
   editTitle(rowId: string | null): void;
+  /** Draws more rows at once, if there are any. */
+  drawMore(): void;
   /** Empties the selected cells. */
   clearCells(): void;
   /** Selects so many more rows and cells, seen from the active one. */
@@ -178,6 +180,8 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
   }
   if (carryRow(event, place, actions.moveRow)) return true;
   if (!isPlainKey(event)) return false;
+  // Whoever goes on from the last row that is drawn finds the next one there.
+  if (["ArrowDown", "Enter", "Tab"].includes(key) && !nextLine(place.line, 1)) actions.drawMore();
   if (key === "Tab") return enterNextCell(place, event.shiftKey ? -1 : 1, actions.editTitle);
   const step = isWholeCell(target as Element) ? arrowStep(key, place.line) : null;
   if (event.shiftKey) {
