@@ -1,5 +1,6 @@
 import type { CellValue, Column, Row } from "../../model/records.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
+import { followPointer } from "./followPointer.ts";
 import { idsBetween } from "./idsBetween.ts";
 import { lineAt, rowIdOf } from "./tableCells.ts";
 
@@ -44,24 +45,19 @@ export function startFillDrag(
   event.stopPropagation();
   let target = row.id;
 
-  const onMove = ({ clientX, clientY }: PointerEvent) => {
-    const line = lineAt(table, clientX, clientY);
-    if (!line || rowIdOf(line) === target) return;
-    target = rowIdOf(line);
-    onTarget(target);
-  };
-  const stop = () => {
-    window.removeEventListener("pointermove", onMove);
-    window.removeEventListener("pointerup", onRelease);
-    window.removeEventListener("pointercancel", stop);
-    onTarget(null);
-  };
-  const onRelease = ({ ctrlKey, metaKey }: PointerEvent) => {
-    stop();
-    const value = row.cells[column.id] ?? "";
-    view.setCells(column.id, filledValues(drawnIds, row.id, target, value, !ctrlKey && !metaKey));
-  };
-  window.addEventListener("pointermove", onMove);
-  window.addEventListener("pointerup", onRelease);
-  window.addEventListener("pointercancel", stop);
+  followPointer(table, {
+    onMove(x, y) {
+      const line = lineAt(table, x, y);
+      if (line && rowIdOf(line) !== target) {
+        target = rowIdOf(line);
+        onTarget(target);
+      }
+      return true;
+    },
+    onEnd: () => onTarget(null),
+    onRelease({ ctrlKey, metaKey }) {
+      const value = row.cells[column.id] ?? "";
+      view.setCells(column.id, filledValues(drawnIds, row.id, target, value, !ctrlKey && !metaKey));
+    },
+  });
 }

@@ -1,4 +1,5 @@
 import { type MouseEvent, type PointerEvent, useRef } from "react";
+import { followPointer } from "./followPointer.ts";
 import { findCell, placeOf } from "./tableCells.ts";
 import type { ActiveCell, TableState } from "./useTableState.ts";
 
@@ -27,26 +28,26 @@ export function useRangePress(table: TableState) {
   };
 
   const followPress = (body: Element, start: ActiveCell, from: Element | null) => {
-    const onMove = (event: globalThis.PointerEvent) => {
-      const under = document.elementFromPoint(event.clientX, event.clientY);
-      const cell = body.contains(under) ? cellAt(under) : null;
-      if (!cell || (!isTaken.current && isSame(cell, start))) return;
-      isTaken.current = true;
-      selectTo(from, cell);
-    };
     // A text in which the press began would go on selecting its letters.
     const onSelect = (event: Event) => isTaken.current && event.preventDefault();
-    const following = new AbortController();
-    const { signal } = following;
-    window.addEventListener("pointermove", onMove, { signal });
-    document.addEventListener("selectstart", onSelect, { signal });
-    for (const end of ["pointerup", "pointercancel", "dragstart"]) {
-      window.addEventListener(end, () => following.abort(), { signal });
-    }
+    document.addEventListener("selectstart", onSelect);
+    followPointer(body, {
+      onMove(x, y) {
+        const under = document.elementFromPoint(x, y);
+        const cell = body.contains(under) ? cellAt(under) : null;
+        if (cell && (isTaken.current || !isSame(cell, start))) {
+          isTaken.current = true;
+          selectTo(from, cell);
+        }
+        return isTaken.current;
+      },
+      onEnd: () => document.removeEventListener("selectstart", onSelect),
+    });
   };
 
   const swallow = (event: MouseEvent) => {
-    if (!isTaken.current) return;
+    // A press of a key counts as a click, too, and follows no press of the mouse.
+    if (!isTaken.current || event.detail === 0) return;
     event.preventDefault();
     event.stopPropagation();
   };

@@ -12,14 +12,14 @@ export function scrollSpeed(distance: number): number {
 
 const scrollAreas = ".page-scroll, .row-peek-scroll";
 
-function scrollPage(layout: Element, y: number): void {
+export function scrollPage(layout: Element, y: number): void {
   const area = layout.closest(scrollAreas);
   const { top, bottom } = area?.getBoundingClientRect() ?? { top: 0, bottom: window.innerHeight };
   const step = scrollSpeed(bottom - y) - scrollSpeed(y - top);
   if (step !== 0) (area ?? document.scrollingElement)?.scrollBy({ top: step, behavior: "instant" });
 }
 
-function scrollBoard(board: Element, { x, y }: { x: number; y: number }): void {
+export function scrollSideways(board: Element, { x, y }: { x: number; y: number }): void {
   const { left, right, top, bottom } = board.getBoundingClientRect();
   const step = y < top || y > bottom ? 0 : scrollSpeed(right - x) - scrollSpeed(x - left);
   if (step !== 0) board.scrollBy({ left: step, behavior: "instant" });
@@ -40,7 +40,7 @@ export function useDragScroll(layout: RefObject<HTMLElement | null>, isDragging:
       if (!pointer || !current) return;
       scrollPage(current, pointer.y);
       const board = current.querySelector("[data-drag-scroll]");
-      if (board) scrollBoard(board, pointer);
+      if (board) scrollSideways(board, pointer);
     };
     const follow = ({ clientX, clientY }: DragEvent) => {
       pointer = { x: clientX, y: clientY };
