@@ -42,13 +42,14 @@ export function Notice({ message, kind = "success", action, otherAction }: Notic
     <div role="status" className={`toast ${kind}`}>
       <Icon size={16} aria-hidden="true" />
       <span>{message}</span>
-      {[action, otherAction].map(
-        (one) =>
-          one && (
-            <button key={one.label} type="button" className="toast-action" onClick={one.run}>
-              {one.label}
+      {action && (
+        <span className="toast-actions">
+          {[action, ...(otherAction ? [otherAction] : [])].map(({ label, run }) => (
+            <button key={label} type="button" className="toast-action" onClick={run}>
+              {label}
             </button>
-          ),
+          ))}
+        </span>
       )}
     </div>
   );
