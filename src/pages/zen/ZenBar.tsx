@@ -1,4 +1,4 @@
-import { Keyboard, KeyboardOff, Minus, Network, Plus, Timer, X } from "lucide-react";
+import { Minus, Network, Plus, Timer, Volume2, VolumeX, X } from "lucide-react";
 import { type ReactNode, useRef } from "react";
 import type { IconComponent } from "../../ui/Button.tsx";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
@@ -123,7 +123,7 @@ export function ZenBar(props: ZenBarProps) {
         Map
       </BarButton>
       <BarButton
-        icon={settings.typing ? Keyboard : KeyboardOff}
+        icon={settings.typing ? Volume2 : VolumeX}
         hint="Soft keyboard clicks as you type"
         isPressed={settings.typing}
         onPress={commands.toggleTyping}

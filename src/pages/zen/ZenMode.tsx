@@ -1,8 +1,10 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { useSettledWorkspace } from "../../store/workspace/useSettledWorkspace.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { isRunning, shareLeft } from "./focusTimer.ts";
 import { followWriting } from "./followWriting.ts";
+import { switchLayout } from "./switchLayout.ts";
 import { useEscapeTwice } from "./useEscapeTwice.ts";
 import { type TimerRequest, useFocusSession } from "./useFocusSession.ts";
 import { useTypingSounds } from "./useTypingSounds.ts";
@@ -61,7 +63,8 @@ export function ZenMode({
     nextTheme: () => change(({ theme }) => ({ theme: nextInCycle(zenThemes, theme) })),
     openMap: () => setMapOpen(true),
     toggleTyping: () => change(({ typing }) => ({ typing: !typing })),
-    stepText: (step) => change(({ zoom }) => ({ zoom: stepZenTextSize(zoom, step) })),
+    stepText: (step) =>
+      switchLayout(() => flushSync(() => change(({ zoom }) => ({ zoom: stepZenTextSize(zoom, step) })))),
     pressTimer: () => session.press(),
   };
   useZenKeys(commands, zoomRef, isMapOpen);

@@ -16,6 +16,8 @@ function shellInSight(scroller: Element): HTMLElement | null {
 
 /** What had the focus may be gone: then the text with the caret has it, else the page. */
 function writeOn(): void {
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLElement && !activeElement.checkVisibility()) activeElement.blur();
   const text = selectedElement()?.closest<HTMLElement>(marks.editable) ?? null;
   if (!isTouchFirst() && zenDocumentRoot()?.contains(text)) returnFocus(text);
   returnFocus(zenDocumentRoot()?.parentElement ?? null);

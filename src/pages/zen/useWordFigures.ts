@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { useSettledWorkspace } from "../../store/workspace/useSettledWorkspace.ts";
+import { useOpenStore } from "../../store/workspace/useWorkspace.ts";
 import { type WordFigures, WrittenWords } from "./writtenWords.ts";
 import { zenDocumentRoot } from "./zenDocument.ts";
 
@@ -20,7 +21,9 @@ function useShownRow(): string | undefined {
 export function useWordFigures(pageId: string): WordFigures {
   const { pages } = useSettledWorkspace();
   const rowId = useShownRow();
-  const [counter] = useState(() => new WrittenWords(pages, { pageId, rowId }));
+  const store = useOpenStore();
+  // What was written right before counts as old.
+  const [counter] = useState(() => new WrittenWords(store.workspace?.pages ?? pages, { pageId, rowId }));
   const [figures, setFigures] = useState<WordFigures>(() => counter.count(pages, { pageId, rowId }));
   useEffect(() => {
     const next = counter.count(pages, { pageId, rowId });
