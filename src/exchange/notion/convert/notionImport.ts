@@ -52,7 +52,8 @@ export class NotionImport implements ImportContext {
     this.#media = new StoredMedia(files, (kind) => this.newImportId(kind));
   }
 
-  run({ rootTitle, cover }: ImportOptions): ImportResult {
+  /** Runs it in steps of a page each. */
+  *run({ rootTitle, cover }: ImportOptions): Generator<void, ImportResult> {
     const { rowPages, strays } = this.#found;
     const pages = [...this.#files.pages.values()].filter((page) => !rowPages.has(page));
     const ordinary = new Set(pages.filter((page) => !strays.has(page)));
@@ -79,9 +80,10 @@ export class NotionImport implements ImportContext {
 
     for (const page of [...ordinary, ...strays]) {
       append(this.#content.get(page) ?? [], convertNotionPage(page.path, null, this));
-      this.#readRows();
+      yield;
+      yield* this.#readRows();
     }
-    this.#placeDatabases(rootBlocks);
+    yield* this.#placeDatabases(rootBlocks);
     for (const page of strays) rootBlocks.push(this.#linkTo(page));
     this.#media.placeRest((path, block) => (this.#contentAround(path) ?? rootBlocks).push(block));
     this.#resolveRelations();
@@ -117,9 +119,11 @@ export class NotionImport implements ImportContext {
   }
 
   /** Reads the pages of rows, and of the rows in databases that come up meanwhile. */
-  #readRows(): void {
-    for (let next = this.#unreadRows.shift(); next; next = this.#unreadRows.shift())
+  *#readRows(): Generator<void, void> {
+    for (let next = this.#unreadRows.shift(); next; next = this.#unreadRows.shift()) {
       append(this.#content.get(next.page) ?? [], convertNotionPage(next.page.path, next.properties, this));
+      yield;
+    }
   }
 
   /** What stands on the page or row that a file's folder belongs to. */
@@ -132,13 +136,13 @@ export class NotionImport implements ImportContext {
   }
 
   /** Places the databases that no page has linked, outer folders first: one can lie within the row of another. */
-  #placeDatabases(rootBlocks: Block[]): void {
+  *#placeDatabases(rootBlocks: Block[]): Generator<void, void> {
     const depthOf = (path: string) => path.split("/").length;
     const paths = [...this.#found.databases.keys()].sort((a, b) => depthOf(a) - depthOf(b));
     for (const path of paths) {
       const database = this.databaseBlockFor(path);
       if (database) (this.#contentAround(path) ?? rootBlocks).push(database);
-      this.#readRows();
+      yield* this.#readRows();
     }
   }
 

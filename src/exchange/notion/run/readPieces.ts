@@ -43,26 +43,19 @@ export async function gatherBlob(
   type: string,
   limit: number,
 ): Promise<Blob | null> {
-  let parts: Blob[] = [];
-  let pieces: Bytes[] = [];
+  let parts: BlobPart[] = [];
   let [size, waiting] = [0, 0];
-  const closePart = () => {
-    parts.push(new Blob(pieces));
-    pieces = [];
-    waiting = 0;
-  };
   for await (const piece of data) {
     size += piece.length;
     if (size > limit) {
       parts = [];
-      pieces = [];
       continue;
     }
-    pieces.push(piece);
+    parts.push(piece);
     waiting += piece.length;
-    if (waiting >= partLength) closePart();
+    if (waiting < partLength) continue;
+    parts = [new Blob(parts)];
+    waiting = 0;
   }
-  if (size > limit) return null;
-  closePart();
-  return new Blob(parts, { type });
+  return size <= limit ? new Blob(parts, { type }) : null;
 }

@@ -3,7 +3,7 @@ import type { MediaRef } from "../../../model/records.ts";
 import { ArchiveError, type ArchiveReport } from "../archive/archiveReport.ts";
 import { type ImportSource, isSystemFile, pickedArchives } from "../archive/pickedFiles.ts";
 import { readZipStream } from "../archive/readZipStream.ts";
-import { importNotionExport } from "../convert/importNotionExport.ts";
+import { importInSteps } from "../convert/importNotionExport.ts";
 import { fileExtension, pictureMimeByExtension } from "../fileNames.ts";
 import type { ImportResult, StoredFile } from "../importTypes.ts";
 import { FilesByPath } from "./filesByPath.ts";
@@ -86,7 +86,7 @@ class ImportRun {
   }
 
   async run(): Promise<{ result: ImportResult; report: ImportReport }> {
-    const { signal, cover } = this.#options;
+    const { signal } = this.#options;
     const archives = await this.#readSources();
     while (this.#stores.size > 0) await this.#oneStored();
     throwIfAborted(signal);
@@ -94,12 +94,7 @@ class ImportRun {
     this.#progress.phase = "building";
     this.#tellProgress(true);
     await yieldToUi();
-    const result = importNotionExport(this.#texts, {
-      media: this.#pictures,
-      attachments: this.#files,
-      present: this.#present,
-      cover,
-    });
+    const result = await this.#build();
     const isWhole = archives.every(({ complete, checksumFailures }) => complete && !checksumFailures.length);
     const report: ImportReport = {
       archives,
@@ -110,6 +105,23 @@ class ImportRun {
       incomplete: !isWhole || result.missing.length > 0,
     };
     return { result, report };
+  }
+
+  /** Makes the pages, with pauses for the interface. */
+  async #build(): Promise<ImportResult> {
+    const { signal, cover } = this.#options;
+    const steps = importInSteps(this.#texts, {
+      media: this.#pictures,
+      attachments: this.#files,
+      present: this.#present,
+      cover,
+    });
+    for (;;) {
+      const step = steps.next();
+      if (step.done) return step.value;
+      await this.#breathe();
+      throwIfAborted(signal);
+    }
   }
 
   async #readSources(): Promise<ArchiveReport[]> {
