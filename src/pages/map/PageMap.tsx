@@ -68,6 +68,8 @@ export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
   const area = useRef<HTMLDivElement>(null);
   const drawing = useRef<SVGGElement>(null);
   const size = useRef({ width: 0, height: 0 });
+  /** Until a large map has come to rest. */
+  const resting = useRef<ReturnType<typeof setTimeout>>(undefined);
   const keyboard = useKeyboardEdge();
   useHeldFocus(dialog);
 
@@ -84,7 +86,13 @@ export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
       `translate(${middleX - x * k} ${middleY - y * k}) scale(${k})`,
     );
     area.current?.style.setProperty("--mark-scale", String(1 / k));
-    if (area.current) area.current.dataset.names = isSmall || k >= 1 ? "all" : k >= 0.5 ? "most" : "few";
+    if (!area.current) return;
+    const { dataset } = area.current;
+    dataset.names = isSmall || k >= 1 ? "all" : k >= 0.5 ? "most" : "few";
+    if (isSmall) return;
+    dataset.moving = "true";
+    clearTimeout(resting.current);
+    resting.current = setTimeout(() => delete dataset.moving, 150);
   });
   const [camera] = useState(() => new MapCamera((view) => apply(view)));
 
@@ -97,6 +105,8 @@ export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
   useLayoutEffect(() => {
     const element = area.current;
     if (!element) return;
+    // On a phone the keyboard would cover half of the map before anybody wants to type.
+    if (window.matchMedia("(pointer: coarse)").matches) dialog.current?.focus();
     const measure = () => {
       size.current = { width: element.clientWidth, height: element.clientHeight };
     };
@@ -110,6 +120,7 @@ export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
     return () => {
       resized.disconnect();
       camera.stop();
+      clearTimeout(resting.current);
     };
   }, [camera]);
 
@@ -172,7 +183,6 @@ export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
     onPoint: select,
     onPick: leave,
   });
-  const hasTouch = window.matchMedia("(pointer: coarse)").matches;
 
   return createPortal(
     <div
@@ -204,8 +214,6 @@ export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
         label="Close map"
         data-tip="Close map (Esc)"
         className="map-close"
-        // On a phone the keyboard would cover half of the map before anybody wants to type.
-        data-autofocus={hasTouch || undefined}
         onClick={() => leave()}
       />
       <div className="map-foot" style={{ insetBlockEnd: screenLength(keyboard) }}>
@@ -222,7 +230,7 @@ export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
           )}
         </div>
         <input
-          className="map-query"
+          className="text-field map-query"
           dir="auto"
           aria-label="Go to a page"
           placeholder="Go to a page…"

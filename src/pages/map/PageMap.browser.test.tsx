@@ -1,0 +1,73 @@
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page as screen, userEvent } from "vitest/browser";
+import { page, workspace } from "../../model/testWorkspaces.ts";
+import { PageMap } from "./PageMap.tsx";
+import "../../ui/base.css";
+
+let root: Root;
+const onOpen = vi.fn();
+const onClose = vi.fn();
+
+/** They stand around the centre like the corners of a square, clockwise from the right above it. */
+const pages = ["Home", "Harbour", "مَدرسة", "Sea"].map((title, index) => page(`p${index}`, [], { title }));
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  const element = document.createElement("div");
+  document.body.replaceChildren(element);
+  root = createRoot(element);
+  root.render(<PageMap workspace={workspace(pages)} pageId="p0" onOpen={onOpen} onClose={onClose} />);
+  await expect.poll(() => document.activeElement?.getAttribute("aria-label")).toBe("Go to a page");
+  await expect.poll(zoom).toBeLessThanOrEqual(1);
+});
+afterEach(() => root.unmount());
+
+const card = () => document.querySelector(".map-card-title")?.textContent;
+const zoom = () =>
+  Number(
+    /scale\((.+)\)/.exec(document.querySelector(".map-drawing > g")?.getAttribute("transform") ?? "")?.[1],
+  );
+const dot = (id: string) => document.querySelector(`[data-page-id="${id}"] .map-dot`) as Element;
+
+test("arrows walk to the next page in their direction, and Enter opens it", async () => {
+  expect(card()).toBe("Home");
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}");
+  await expect.poll(card).toBe("Harbour");
+  await userEvent.keyboard("{ArrowRight}{ArrowLeft}");
+  await expect.poll(card).toBe("مَدرسة");
+  await userEvent.keyboard("{Enter}{Enter}");
+  await expect.poll(() => onOpen.mock.calls).toEqual([["p2"]]);
+  expect(onClose).not.toHaveBeenCalled();
+});
+
+test("typing finds pages whatever their spelling; Escape takes back the search, then the map", async () => {
+  await userEvent.keyboard("مدرسه");
+  await expect.poll(card).toBe("مَدرسة");
+  await userEvent.keyboard("x");
+  await expect.element(screen.getByText("No page by that name")).toBeVisible();
+  await userEvent.keyboard("{Enter}{Escape}");
+  await expect.element(screen.getByRole("textbox")).toHaveValue("");
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
+  expect(onOpen).not.toHaveBeenCalled();
+});
+
+test("a press on a page opens it, moving while pressed does not, and the wheel has its limits", async () => {
+  const area = document.querySelector(".map-area") as Element;
+  const turn = (deltaY: number) => area.dispatchEvent(new WheelEvent("wheel", { deltaY, cancelable: true }));
+  const whole = zoom();
+  for (let count = 0; count < 30; count++) turn(-400);
+  expect(zoom()).toBe(5);
+  for (let count = 0; count < 30; count++) turn(400);
+  expect(zoom()).toBeLessThan(whole);
+  expect(zoom()).toBeGreaterThan(whole * 0.5);
+
+  await userEvent.dragAndDrop(dot("p3"), dot("p1"));
+  await userEvent.hover(dot("p1"));
+  await expect.poll(card).toBe("Harbour");
+  expect(onOpen).not.toHaveBeenCalled();
+  await userEvent.click(dot("p1"));
+  await expect.poll(() => onOpen.mock.calls).toEqual([["p1"]]);
+});
