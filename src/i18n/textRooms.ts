@@ -25,6 +25,8 @@ export const textRooms = {
   /** Moving pages between workspaces, backups, imports and sharing. */
   exchange: () => import("./arabic/exchange.ts").then((room): Tables => [room.exchangeTexts]),
   notionImport: () => import("./arabic/notionImport.ts").then((room): Tables => [room.notionImportTexts]),
+  /** The add-on host, and what the add-ons of this repository say. */
+  addons: () => import("./arabic/addons.ts").then((room): Tables => [room.addonTexts]),
   /** Pages and records that people begin with. */
   starter: () => import("./arabic/model.ts").then((room): Tables => [room.modelTexts]),
   serverErrors: () => import("./arabic/serverErrors.ts").then((room): Tables => [room.serverErrorTexts]),

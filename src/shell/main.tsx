@@ -1,5 +1,6 @@
 import { createRoot } from "react-dom/client";
 import "../ui/base.css";
+import { registerAddons } from "../addons/register.ts";
 import { consumePagePath } from "../api/pageLinks.ts";
 import { AccountProvider } from "../cloud/account/AccountProvider.tsx";
 import { installErrorLog } from "../cloud/support/errorLog.ts";
@@ -15,6 +16,7 @@ import { AccountGate } from "./gate/AccountGate.tsx";
 import { ErrorBoundary } from "./gate/ErrorBoundary.tsx";
 import { placeSlots } from "./screen/places/placeKinds.ts";
 import { sharedPlace } from "./screen/places/sharedPlace.tsx";
+import { viewPlace } from "./screen/places/viewPlace.tsx";
 import { followTemplateLinks } from "./templates/waitingShare.ts";
 
 /*
@@ -26,10 +28,12 @@ installErrorLog();
 setUpDocument();
 registerDatabases();
 registerExchange();
+registerAddons();
 consumePagePath();
 followTemplateLinks();
 followShareLinks();
 placeSlots.shared.fill(sharedPlace);
+placeSlots.view.fill(viewPlace);
 if (phone()) await import("./launchLinks.ts").then(({ followPhoneLinks }) => followPhoneLinks());
 
 createRoot(document.getElementById("root") as HTMLElement).render(

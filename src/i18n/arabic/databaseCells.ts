@@ -16,7 +16,6 @@ export const databaseCellTexts: Record<string, string> = {
   "https://": "https://",
   "Add a place": "إضافة مكان",
   "Open in maps": "فتح في الخرائط",
-  "Open {0}": "فتح {0}",
   "Add actions in this property's menu": "أضف إجراءات من قائمة هذه الخاصية",
   "Continue?": "هل تريد المتابعة؟",
 

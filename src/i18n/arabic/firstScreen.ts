@@ -264,4 +264,6 @@ export const firstScreenTexts: Record<string, string> = {
 
   // Fields and panels
   "Drag to resize · double-click to reset": "اسحب لتغيير العرض · انقر مرتين للإعادة",
+  // What a tab shows while its add-on is not there
+  View: "عرض",
 };

@@ -31,4 +31,5 @@ export const uiTexts: Record<string, string> = {
   "1 day before (9:00 AM)": "قبل يوم (9:00 صباحًا)",
   "2 days before (9:00 AM)": "قبل يومين (9:00 صباحًا)",
   "1 week before (9:00 AM)": "قبل أسبوع (9:00 صباحًا)",
+  "Open {0}": "فتح {0}",
 };

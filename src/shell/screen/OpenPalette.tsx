@@ -4,7 +4,7 @@ import { CommandPalette } from "../../pages/palette/CommandPalette.tsx";
 import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
 import { phone } from "../../platform/shell.ts";
 import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
-import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
+import { shortcutHint, shortcutText } from "../../ui/shortcuts/shortcutText.ts";
 import { addReadyMade } from "./actions/readyMadeActions.ts";
 import { isPageShown } from "./places/shownPage.ts";
 import { useScreen, useScreenState, useSelectedPageId } from "./screenContext.ts";
@@ -21,6 +21,7 @@ export function OpenPalette() {
   const notesUnlocked = useScreenState((state) => state.notesUnlocked);
   const isZen = useScreenState((state) => state.zen.isOn);
   const isShown = isPageShown(workspace.pages, pageId, notesUnlocked);
+  const addonViews = useScreenState((state) => state.addonViews);
   const exportMarkdown = useMarkdownExport();
   const extraActions: ExtraAction[] = [];
   if (isShown) {
@@ -48,6 +49,16 @@ export function OpenPalette() {
       subtitle: "This page on paper or in a file",
       keywords: "print pdf export",
       run: () => window.print(),
+    });
+  }
+  for (const { key, title, keys, keywords = "", iconUrl } of addonViews) {
+    extraActions.push({
+      key: `view:${key}`,
+      ...(iconUrl && { iconUrl }),
+      title: `Open ${title.toLowerCase()}`,
+      keywords: `${title} ${keywords}`.toLowerCase(),
+      trailing: keys && !phone() ? shortcutText(keys) : undefined,
+      run: () => actions.openPlace({ kind: "view", key }),
     });
   }
   if (!phone()) {

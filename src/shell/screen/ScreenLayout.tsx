@@ -15,6 +15,7 @@ import { Rail } from "../rail/Rail.tsx";
 import { Sidebar } from "../sidebar/Sidebar.tsx";
 import { TitleBar } from "../titleBar/TitleBar.tsx";
 import { WorkspaceBanner } from "../titleBar/WorkspaceBanner.tsx";
+import { useAddonServices } from "./addons/useAddonServices.ts";
 import { CrashedPart } from "./CrashedPart.tsx";
 import { faceOf, kindOfPlace } from "./places/placeKinds.ts";
 import { WindowTitle } from "./places/WindowTitle.ts";
@@ -36,6 +37,10 @@ const LiveCursors = lazyPart(() =>
 );
 
 const TabDock = lazyPart(() => import("../titleBar/TabDock.tsx").then((file) => file.TabDock));
+const RequiredAddonsBanner = lazyPart(
+  () => import("../../addons/settings/RequiredAddonsBanner.tsx").then((file) => file.RequiredAddonsBanner),
+  { moreTexts: ["addons"], isForLater: true },
+);
 const SharedWithMe = lazyPart(() => import("../sidebar/SharedWithMe.tsx").then((file) => file.SharedWithMe), {
   moreTexts: ["exchange"],
   isForLater: true,
@@ -67,6 +72,7 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
   const [toolbarSlot, setToolbarSlot] = useState<HTMLDivElement | null>(null);
   useLook();
   useScreenServices(source);
+  useAddonServices(useScreen());
   const crashed = (retry: () => void) => <CrashedPart onRetry={retry} />;
 
   return (
@@ -96,6 +102,7 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
           <OpenTitleBar source={source} slotRef={setToolbarSlot} />
         </ErrorBoundary>
         <Banners source={source} onUnlockCloud={onUnlockCloud} />
+        {source.kind === "team" && <RequiredAddonsBanner team={source.team} />}
         <ErrorBoundary fallback={crashed}>
           <OpenFindBar />
         </ErrorBoundary>
@@ -148,8 +155,11 @@ function OpenRail({ isTeam }: { isTeam: boolean }) {
   const selectedPageId = useSelectedPageId();
   const place = usePlace();
   const workspace = useSettledWorkspace();
+  const views = useScreenState((state) => state.addonViews);
   return (
     <Rail
+      views={views}
+      onOpenView={actions.toggleView}
       workspace={workspace}
       selectedPageId={selectedPageId}
       activeViewKey={place.kind === "view" ? place.key : undefined}

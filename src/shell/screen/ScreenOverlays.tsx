@@ -12,7 +12,7 @@ import { useScreenState, useSelectedPageId } from "./screenContext.ts";
 import { useUiScale } from "./uiScale.ts";
 
 const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => file.OpenSettings), {
-  moreTexts: ["exchange"],
+  moreTexts: ["exchange", "addons"],
 });
 const OpenPalette = lazyPart(() => import("./OpenPalette.tsx").then((file) => file.OpenPalette), {
   moreTexts: ["starter"],

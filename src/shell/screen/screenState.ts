@@ -1,5 +1,6 @@
 import type { PendingPeek } from "../../pages/view/pageViewProps.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
+import type { AddonViewKeys } from "../../seams/slots.ts";
 import type { NoticeProps } from "../../ui/Notice.tsx";
 import { type Navigation, placeOnScreen, startNavigation } from "./tabs.ts";
 
@@ -15,6 +16,11 @@ export type Overlay =
   | { kind: "notion-import" }
   | { kind: "move-database"; blockId: string; fromPageId: string; toPageId?: string }
   | { kind: "notes-password"; mode: "setup" | "unlock"; lockPageId?: string };
+
+export interface AddonViewEntry extends AddonViewKeys {
+  keywords?: string;
+  iconUrl?: string;
+}
 
 /** Writing with nothing around the page. */
 export interface ZenState {
@@ -41,6 +47,8 @@ export interface ScreenState {
   notesUnlocked: boolean;
   pendingPeek: PendingPeek | null;
   zen: ZenState;
+  /** What the add-ons that are on bring to the rail, the palette and the keys. */
+  addonViews: readonly AddonViewEntry[];
   toast: Pick<NoticeProps, "message" | "kind" | "action"> | null;
 }
 
@@ -61,6 +69,7 @@ export class ScreenMemory {
       notesUnlocked: false,
       pendingPeek: null,
       zen: { isOn: false, isShown: false, ownsFullscreen: false, timer: { minutes: 0, start: 0 } },
+      addonViews: [],
       toast: null,
     };
   }

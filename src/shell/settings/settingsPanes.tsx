@@ -14,6 +14,7 @@ import {
   Users,
 } from "lucide-react";
 import type { ReactNode } from "react";
+import { AddonsSettingsPane } from "../../addons/settings/AddonsSettingsPane.tsx";
 import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { AccountPane } from "../../cloud/account/AccountPane.tsx";
 import type { AccountState } from "../../cloud/account/accountContext.ts";
@@ -67,6 +68,8 @@ const GeneralPane = ({ team, workspace, onRename }: PaneProps) =>
     <PersonalGeneralPane workspace={workspace} onRename={onRename} cloud={team} />
   );
 
+const AddonsPane = ({ team }: PaneProps) => <AddonsSettingsPane team={isShared(team) ? team : null} />;
+
 /** Everything that the settings show, in the order of their navigation. A new pane is a row here. */
 export const settingsPanes: readonly SettingsPane[] = [
   {
@@ -94,7 +97,7 @@ export const settingsPanes: readonly SettingsPane[] = [
     Pane: ShortcutSettings,
   },
   { key: "voice", label: "Voice notes", group: "Account", icon: Mic },
-  { key: "addons", label: "Add-ons", group: "Account", icon: Blocks, isShown: notOnPhones },
+  { key: "addons", label: "Add-ons", group: "Account", icon: Blocks, isShown: notOnPhones, Pane: AddonsPane },
   { key: "connectors", label: "AI connectors", group: "Account", icon: Sparkles },
   { key: "general", label: "General", group: "Workspace", icon: Settings, Pane: GeneralPane },
   {

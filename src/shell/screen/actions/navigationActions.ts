@@ -84,6 +84,12 @@ export function navigationActions(screen: Screen) {
     openWindow,
     /** Changes the selected page alone: operations that make pages put them among the recent ones themselves. */
     setSelectedPage: (pageId: string) => navigate((navigation) => tabs.showPage(navigation, ownPage(pageId))),
+    /** Opens a view of an add-on in the active tab, or leads back to the page behind it. */
+    toggleView: (key: string) => {
+      const place = tabs.placeOnScreen(memory.state.navigation);
+      const isOpen = place.kind === "view" && place.key === key;
+      navigate((navigation) => tabs.setView(navigation, isOpen ? null : { kind: "view", key }));
+    },
     /** Opens something else than a page of the workspace in the active tab, where its room is there. */
     openPlace: (place: SharedPlace | ViewPlace) => {
       if (!kindOfPlace(place)) return;

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { desktop } from "../../../platform/shell.ts";
+import { eventCombos } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import type { OpenScreen } from "../screenContext.ts";
 import { stepUiScale } from "../uiScale.ts";
@@ -52,6 +53,13 @@ const keyActions: Record<string, KeyAction> = {
 const belongsToDialog = (target: Element, { memory }: OpenScreen) =>
   memory.state.overlay?.kind !== "palette" && target.closest('[aria-modal="true"]:not(.row-peek)') !== null;
 
+/** The view of an add-on that a key opens. What is pressed inside an add-on's block is for that block. */
+function addonViewOf(event: KeyboardEvent, { memory }: OpenScreen) {
+  if (!(event.ctrlKey || event.metaKey) || event.altKey) return undefined;
+  const combinations = eventCombos(event).map((combination) => combination.toLowerCase());
+  return memory.state.addonViews.find(({ keys }) => keys && combinations.includes(keys.toLowerCase()));
+}
+
 /** A field beside the page takes back its own typing; the page's text belongs to the workspace's history. */
 const hasOwnHistory = (target: Element) =>
   target.closest("input, textarea") !== null && target.closest(".page-document") === null;
@@ -61,6 +69,13 @@ export function useScreenKeys(screen: OpenScreen): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const target = event.target instanceof Element ? event.target : document.body;
     if (event.defaultPrevented || belongsToDialog(target, screen)) return;
+    const view = addonViewOf(event, screen);
+    if (view) {
+      event.preventDefault();
+      // In Zen nothing stands beside the words.
+      if (!screen.memory.state.zen.isOn) screen.actions.toggleView(view.key);
+      return;
+    }
     const id = Object.keys(keyActions).find((shortcut) => matchesShortcut(event, shortcut));
     if (!id || ((id === "undo" || id === "redo") && hasOwnHistory(target))) return;
     if (keyActions[id]?.(screen) !== false) event.preventDefault();

@@ -1,0 +1,120 @@
+import { TriangleAlert } from "lucide-react";
+import { type SyntheticEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { openLink } from "../../api/links.ts";
+import type { AddonBlock } from "../../model/records.ts";
+import type { BlockKindProps } from "../../seams/blockProps.ts";
+import { useBlockPlace } from "../../seams/workspaceContexts.ts";
+import { useFileStore } from "../../store/files/fileStoreContext.ts";
+import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileStore.ts";
+import { Button } from "../../ui/Button.tsx";
+import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
+import type { AddonBlockPatch, AddonBlockProps, AddonFiles } from "../api/addonApi.ts";
+import { getAddonBlockKind, getAddonManifest, useAddonState } from "../host/addonState.ts";
+import { loadAddon } from "../host/loadAddon.ts";
+import { patchAddonBlock } from "../host/patchAddonBlock.ts";
+import { readReference } from "../host/readReference.ts";
+import { AddonFault } from "./AddonFault.tsx";
+import { AddonMissingPlaceholder } from "./AddonMissingPlaceholder.tsx";
+import { useAddonTheme } from "./useAddonTheme.ts";
+import "./addonFrames.css";
+
+/** What happens in an add-on's surface is for the add-on, and never for the editor around it. */
+const ownEvents = {
+  onPointerDown: stop,
+  onMouseDown: stop,
+  onKeyUp: stop,
+  onPaste: stop,
+  onCopy: stop,
+  onCut: stop,
+  onDragStart: stop,
+  onDrop: stop,
+  onDragOver: stop,
+  onContextMenu: stop,
+} as const;
+
+function stop(event: SyntheticEvent): void {
+  event.stopPropagation();
+}
+
+const passedKeys = ["search", "zen", "closeTab"] as const;
+
+function filesOf(store: TeamFileStore | null): AddonFiles {
+  return {
+    upload: (file) => (store ? store.upload(file) : readAsDataUrl(file)),
+    toDataUrl: (reference) => readReference(reference, store),
+  };
+}
+
+type AddonBlockHostProps = Pick<BlockKindProps<AddonBlock>, "block" | "onUpdate" | "pageId"> & {
+  /** Whatever the page allows. */
+  isReadOnly?: boolean;
+};
+
+/** The frame around one block of an add-on. */
+export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = false }: AddonBlockHostProps) {
+  const { installed, status } = useAddonState();
+  const { addon, kind } = block;
+  const isEnabled = installed[addon]?.enabled === true;
+  const loadStatus = status[addon];
+  useEffect(() => {
+    if (isEnabled && !loadStatus) void loadAddon(addon);
+  }, [addon, isEnabled, loadStatus]);
+
+  const frame = useRef<HTMLDivElement>(null);
+  const [isLocked, setLocked] = useState(false);
+  // The page says so by a class; this frame is drawn with every change of the page's lock.
+
+  useLayoutEffect(() => setLocked(frame.current?.closest(".page-locked") != null));
+
+  const store = useFileStore();
+  const [files, setFiles] = useState(() => ({ store, own: filesOf(store) }));
+  if (files.store !== store) setFiles({ store, own: filesOf(store) });
+  const theme = useAddonTheme();
+  const [expanded, setExpanded] = useState(false);
+  const place = useBlockPlace();
+  const name = getAddonManifest(addon)?.name ?? addon;
+  const Render = isEnabled ? getAddonBlockKind(addon, kind)?.Render : undefined;
+  const readOnly = isReadOnly || isLocked;
+
+  const props: AddonBlockProps = {
+    block,
+    pageId: place?.pageId ?? pageId,
+    ...(place?.databaseId && place.rowId && { record: { databaseId: place.databaseId, rowId: place.rowId } }),
+    readOnly,
+    theme,
+    onChange: (patch: AddonBlockPatch) => onUpdate((now) => patchAddonBlock(now, patch)),
+    files: files.own,
+    expanded,
+    setExpanded,
+    openExternal: (address) => void openLink(address),
+  };
+  return (
+    <div
+      ref={frame}
+      className={expanded ? "addon-block-host expanded" : "addon-block-host"}
+      data-addon-host={addon}
+      contentEditable={false}
+      onKeyDown={(event) => {
+        if (!passedKeys.some((id) => matchesShortcut(event.nativeEvent, id))) event.stopPropagation();
+      }}
+      {...ownEvents}
+    >
+      {Render ? (
+        <AddonFault
+          name={name}
+          fallback={(error, retry) => (
+            <div className="addon-fault" role="alert">
+              <TriangleAlert size={16} />
+              <span>{`${name} stopped working: ${error.message}`}</span>
+              <Button onClick={retry}>Try again</Button>
+            </div>
+          )}
+        >
+          <Render {...(props as AddonBlockProps<never>)} />
+        </AddonFault>
+      ) : (
+        <AddonMissingPlaceholder block={block} name={name} />
+      )}
+    </div>
+  );
+}

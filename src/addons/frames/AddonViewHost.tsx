@@ -1,0 +1,54 @@
+import { TriangleAlert } from "lucide-react";
+import { Button } from "../../ui/Button.tsx";
+import { getAddonView, useAddonState } from "../host/addonState.ts";
+import { AddonFault } from "./AddonFault.tsx";
+import { useAddonTheme } from "./useAddonTheme.ts";
+
+interface AddonViewHostProps {
+  viewKey: string;
+  params?: unknown;
+  /** Shows the page behind the view again. */
+  onClose(): void;
+}
+
+/** The frame of an add-on's view, in the place of a page. */
+export function AddonViewHost({ viewKey, params, onClose }: AddonViewHostProps) {
+  useAddonState();
+  const theme = useAddonTheme();
+  const view = getAddonView(viewKey);
+  const back = <Button onClick={onClose}>Back to the page</Button>;
+  if (!view) {
+    return (
+      <main className="empty-screen">
+        <TriangleAlert size={28} />
+        <h1>This view is not available</h1>
+        <p>Its add-on is turned off or still loading.</p>
+        {back}
+      </main>
+    );
+  }
+  const { Render, title } = view;
+  return (
+    <AddonFault
+      key={viewKey}
+      name={title}
+      fallback={(error, retry) => (
+        <main className="empty-screen">
+          <TriangleAlert size={28} />
+          <h1>{`${title} stopped working`}</h1>
+          <p translate="no">{error.message}</p>
+          <div className="launch-buttons">
+            <Button variant="primary" onClick={retry}>
+              Try again
+            </Button>
+            {back}
+          </div>
+        </main>
+      )}
+    >
+      <main className="addon-view" data-addon-view={viewKey}>
+        <Render theme={theme} params={params as never} close={onClose} />
+      </main>
+    </AddonFault>
+  );
+}

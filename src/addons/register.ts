@@ -1,0 +1,25 @@
+import { slots } from "../seams/slots.ts";
+import { lazyCode, lazyPart } from "../ui/lazyPart.tsx";
+
+/** The add-on host. Nothing of it is part of the first screen. */
+const addonHost = lazyCode(() => import("./addonHost.ts"), {
+  isForLater: true,
+  moreTexts: ["addons"],
+});
+
+/** Lets pages hold blocks of add-ons, and offers what the add-ons that are on bring. */
+export function registerAddons(): void {
+  slots.addonBlock.fill(
+    lazyPart(() => import("./frames/AddonBlockHost.tsx").then((file) => file.AddonBlockHost), {
+      moreTexts: ["addons"],
+    }),
+  );
+  slots.moduleGallery.fill(
+    lazyPart(() => import("./gallery/ModuleGallery.tsx").then((file) => file.ModuleGallery), {
+      moreTexts: ["addons"],
+    }),
+  );
+  slots.addonEntries.fill(() => addonHost.part?.addonEntries() ?? []);
+  slots.addonViews.fill(() => addonHost.part?.listAddonViews() ?? []);
+  slots.focusEnd.fill((summary) => addonHost.part?.notifyFocusEnd(summary));
+}

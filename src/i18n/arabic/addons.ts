@@ -1,0 +1,62 @@
+/** The add-on host, and what the add-ons of this repository say. */
+export const addonTexts: Record<string, string> = {
+  // Frames
+  "This view is not available": "هذا العرض غير متاح",
+  "Its add-on is turned off or still loading.": "إضافته متوقفة أو ما زالت قيد التحميل.",
+  "Back to the page": "العودة إلى الصفحة",
+  "{0} stopped working": "توقّفت إضافة {0} عن العمل",
+  "{0} stopped working: {1}": "توقّفت إضافة {0} عن العمل: {1}",
+  "Made with {0}": "أُنشئ بإضافة {0}",
+  "Installing…": "جارٍ التثبيت…",
+  "{0} could not start: {1}": "تعذّر تشغيل {0}: {1}",
+  "Turn on {0}": "تشغيل {0}",
+  "{0} is not available here": "{0} غير متاحة هنا",
+  "Install to edit": "التثبيت للتحرير",
+
+  // Installing
+  "This add-on is not in the catalog": "هذه الإضافة ليست في الدليل",
+  "{0} needs a newer version of Ruvel": "تحتاج {0} إلى إصدار أحدث من Ruvel",
+  "Could not install {0}": "تعذّر تثبيت {0}",
+  "Could not download {0}": "تعذّر تنزيل {0}",
+  "The add-on catalog answered {0}": "ردّ دليل الإضافات بالرمز {0}",
+  "Could not reach the add-on catalog": "تعذّر الوصول إلى دليل الإضافات",
+  "Needs a newer version of Ruvel": "تحتاج إلى إصدار أحدث من Ruvel",
+
+  // The pane and the banner
+  "Built into Ruvel and on for everyone. Turn one off here if you don't use it; pages keep a picture of its content, so nothing disappears.":
+    "مدمجة في Ruvel ومفعّلة للجميع. أوقف ما لا تستخدمه هنا، وتحتفظ الصفحات بصورة من محتواه فلا يختفي شيء.",
+  Retry: "إعادة المحاولة",
+  "Loading add-ons…": "جارٍ تحميل الإضافات…",
+  "Built in": "مدمجة",
+  "Required by {0}": "مطلوبة في {0}",
+  "Could not start: {0}": "تعذّر التشغيل: {0}",
+  "Needs a newer version of Ruvel.": "تحتاج إلى إصدار أحدث من Ruvel.",
+  "Removing…": "جارٍ الإزالة…",
+  Install: "تثبيت",
+  "Update to {0}": "التحديث إلى {0}",
+  "Turn off": "إيقاف",
+  "Turn on": "تشغيل",
+  Uninstall: "إزالة التثبيت",
+  "Ask everyone in {0} to install it": "اطلب من الجميع في {0} تثبيتها",
+  "Could not save": "تعذّر الحفظ",
+  "{0} uses {1}. Install them to see and edit that content.":
+    "تستخدم {0} الإضافات {1}. ثبّتها لترى محتواها وتحرّره.",
+  "{0} uses {1}. Install it to see and edit that content.":
+    "تستخدم {0} الإضافة {1}. ثبّتها لترى محتواها وتحرّره.",
+
+  // The gallery
+  "Insert a module or layout": "إدراج وحدة أو تخطيط",
+  "Search modules": "ابحث في الوحدات",
+  "Search layouts": "ابحث في التخطيطات",
+  Layouts: "التخطيطات",
+  Modules: "الوحدات",
+  "Layouts can't go inside a column": "لا يمكن وضع التخطيطات داخل عمود",
+  "No modules match “{0}”.": "لا توجد وحدات تطابق «{0}».",
+  "No layouts match “{0}”.": "لا توجد تخطيطات تطابق «{0}».",
+  Needs: "تحتاج إلى",
+  Fits: "تناسب",
+  "¼ column and wider": "ربع عمود فأوسع",
+  "½ column and wider": "نصف عمود فأوسع",
+  "Type to search · arrows to move · ↵ to insert · Tab to switch · Esc to close":
+    "اكتب للبحث · الأسهم للتنقل · ↵ للإدراج · Tab للتبديل · Esc للإغلاق",
+};

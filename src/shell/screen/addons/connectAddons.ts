@@ -1,0 +1,121 @@
+import { listAddonViews, subscribeAddonState } from "../../../addons/host/addonState.ts";
+import { type AddonHostServices, setAddonHostServices } from "../../../addons/host/hostServices.ts";
+import { startAddons } from "../../../addons/host/installAddons.ts";
+import { patchAddonBlock } from "../../../addons/host/patchAddonBlock.ts";
+import { readReference } from "../../../addons/host/readReference.ts";
+import {
+  refreshReminders,
+  setAddonReminders,
+} from "../../../cloud/notifications/reminders/reminderService.ts";
+import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
+import { changeBlock } from "../../../model/operations/changeBlock.ts";
+import { changePage } from "../../../model/operations/changePages.ts";
+import { followPeople, getPeople } from "../../../model/people.ts";
+import type { TeamFileStore } from "../../../store/files/teamFileStore.ts";
+import type { OpenScreen } from "../screenContext.ts";
+
+interface AddonSetting {
+  files: TeamFileStore | null;
+  workspaceId: string;
+  userId?: string;
+}
+
+/** Hands the open workspace to the add-ons, and their views to the screen, until the answer is called. */
+export function connectAddons(screen: OpenScreen, setting: AddonSetting): () => void {
+  const { memory, store } = screen;
+  let known: readonly unknown[] = [];
+  const tell = () => {
+    const { workspace, status } = store;
+    const { notesUnlocked } = memory.state;
+    const currentPageId = screen.selectedId();
+    const people = getPeople();
+    const news = [workspace, status.readOnly, currentPageId, notesUnlocked, people];
+    if (!workspace || news.every((part, index) => part === known[index])) return;
+    known = news;
+    setAddonHostServices({
+      ...addonServices(screen, setting),
+      snapshot: { workspace, currentPageId, people, meId: setting.userId ?? "", notesUnlocked },
+    });
+  };
+  const showViews = () => {
+    const views = listAddonViews();
+    const { addonViews } = memory.state;
+    if (views.length !== addonViews.length || views.some((view, index) => view !== addonViews[index])) {
+      memory.set({ addonViews: views });
+    }
+  };
+  tell();
+  showViews();
+  void startAddons();
+  const ends = [
+    store.subscribe(tell),
+    memory.subscribe(tell),
+    followPeople(tell),
+    subscribeAddonState(showViews),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+const mostReminders = 20;
+
+/** What add-ons can do in the open workspace, as far as the person may. */
+function addonServices(
+  { actions, store, pages, guardReadOnly }: OpenScreen,
+  { files, workspaceId, userId }: AddonSetting,
+): Omit<AddonHostServices, "snapshot"> {
+  return {
+    navigate(pageId, { newTab, blockId, rowId } = {}) {
+      if (!pages()[pageId]) return;
+      if (newTab) actions.openTab(pageId);
+      else if (rowId && blockId) actions.openRow(blockId, rowId);
+      else if (rowId) actions.closePlace();
+      else actions.openPageAt(pageId, { blockId });
+    },
+    openView: (key, params) => actions.openPlace({ kind: "view", key, params }),
+    patchBlock(addon, pageId, blockId, patch) {
+      const page = pages()[pageId];
+      if (!page || guardReadOnly()) return false;
+      const block = findBlockDeep(page.blocks, blockId);
+      if (block?.type !== "addon" || block.addon !== addon) return false;
+      store.update(
+        (now) =>
+          changeBlock(now, blockId, (latest) =>
+            latest.type === "addon" ? patchAddonBlock(latest, patch) : latest,
+          ),
+        { history: "edit" },
+      );
+      return true;
+    },
+    createPage({ title = "", icon, parentId, blocks, open = true }) {
+      const pageId = actions.createPage(parentId ?? null, title, open);
+      if (pageId && (icon || blocks)) {
+        const content = { ...(icon && { icon }), ...(blocks && { blocks }) };
+        store.update((now) => changePage(now, pageId, (page) => ({ ...page, ...content })), {
+          history: "skip",
+        });
+      }
+      return pageId;
+    },
+    enterZen: actions.enterZen,
+    setReminders(addon, reminders) {
+      const entries = reminders
+        .slice(0, mostReminders)
+        .map(({ key, at, text, place, title, pageId, blockId }) => ({
+          key: `${addon}:${key}`,
+          due: at,
+          snippet: text,
+          pageTitle: place,
+          ...(title && { title }),
+          pageId,
+          blockId,
+        }));
+      setAddonReminders(workspaceId, addon, entries);
+      refreshReminders(workspaceId, pages(), userId);
+    },
+    // There is no agent yet.
+    askAgent: null,
+    toDataUrl: (reference) => readReference(reference, files),
+  };
+}
