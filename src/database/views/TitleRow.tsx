@@ -3,7 +3,7 @@ import { type ReactNode, useRef, useState } from "react";
 import { localize } from "../../i18n/localize.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
-import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
+import { isImeKey, isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import type { LayoutProps, LinkedFrom } from "./databaseView.ts";
 
 interface TitleRowProps extends LayoutProps {
@@ -38,7 +38,7 @@ export function TitleRow({ view, linkedFrom, renderMenu }: TitleRowProps) {
         onKeyDown={(event) => {
           const view = event.currentTarget.closest(".database-view");
           const first = view?.querySelector<HTMLElement>("td[data-live-col], .new-row button");
-          if (event.key !== "Enter" || isImeKey(event.nativeEvent) || !first) return;
+          if (event.key !== "Enter" || !isPlainKey(event) || isImeKey(event.nativeEvent) || !first) return;
           // Goes on in the first cell; the key itself would open that.
           event.preventDefault();
           first.focus();

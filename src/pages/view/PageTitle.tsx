@@ -2,7 +2,7 @@ import type { KeyboardEvent } from "react";
 import { isInEdgeLine } from "../../editor/text/caret.ts";
 import { focusBlockNow } from "../../editor/text/focusBlock.ts";
 import { marks } from "../../seams/blockMarks.ts";
-import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
+import { isImeKey, isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 
 /** A database has a name of its own to write. */
 const databaseName = '[data-live="title"] > input';
@@ -55,7 +55,7 @@ export function PageTitle({ id, title, isLocked, onChange, placeholder = "New pa
         onKeyDown={(event) => {
           const leadsOn =
             event.key === "Enter" || (event.key === "ArrowDown" && isInLastLine(event.currentTarget));
-          if (!leadsOn || isImeKey(event.nativeEvent)) return;
+          if (!leadsOn || !isPlainKey(event) || isImeKey(event.nativeEvent)) return;
           event.preventDefault();
           const page = event.currentTarget.closest(".page-document, .row-peek-body");
           const first = page?.querySelector<HTMLElement>(

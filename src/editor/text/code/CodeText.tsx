@@ -75,7 +75,7 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
         onChange({ ...block, content: area.value });
         return;
       case "Enter":
-        if (!hasMod) return;
+        if (!hasMod || event.shiftKey) return;
         take();
         onEnter(value, "");
         return;
