@@ -40,9 +40,9 @@ export function NotionImportDialog({ onClose, ...target }: NotionImportDialogPro
       case "checking":
         return {
           content: (
-            <p className="import-status" role="status">
+            <p className="import-wait" role="status">
               <Spinner />
-              {" Checking the download…"}
+              <span> Checking the download…</span>
             </p>
           ),
         };
