@@ -57,6 +57,25 @@ export const pagesTexts: Record<string, string> = {
   "Edited {0}h ago": "عُدّلت قبل {0} س",
   "Edited {0}": "عُدّلت في {0}",
 
+  // Version history
+  "Look back, and bring an earlier version back": "انظر إلى ما مضى واستعد إصدارًا سابقًا",
+  Versions: "الإصدارات",
+  "1 word": "كلمة واحدة",
+  "Restore this version": "استعادة هذا الإصدار",
+  "Version restored": "استُعيد الإصدار",
+  "Version history isn't available here.": "سجل الإصدارات غير متاح هنا.",
+  "No earlier versions yet. Ruvel keeps one every few minutes while this page changes, on this device.":
+    "لا توجد إصدارات سابقة بعد. يحفظ Ruvel إصدارًا كل بضع دقائق على هذا الجهاز ما دامت هذه الصفحة تتغيّر.",
+
+  // The map of pages
+  "Close map": "إغلاق الخريطة",
+  "Close map (Esc)": "إغلاق الخريطة (Esc)",
+  "Go to a page": "الانتقال إلى صفحة",
+  "Go to a page…": "انتقل إلى صفحة…",
+  "No page by that name": "لا توجد صفحة بهذا الاسم",
+  "Arrows walk · Enter opens · Scroll zooms · Esc returns":
+    "الأسهم للتنقّل · Enter للفتح · التمرير للتقريب · Esc للعودة",
+
   // Find in page
   "Find in page": "البحث في الصفحة",
   "Find text in this page": "البحث عن نص في هذه الصفحة",

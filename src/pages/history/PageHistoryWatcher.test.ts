@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Page } from "../../model/records.ts";
+import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { PageHistoryWatcher } from "./PageHistoryWatcher.ts";
 import { savePageVersion } from "./pageVersions.ts";
 
@@ -42,4 +43,43 @@ test.each<[string, Partial<Page>]>([
   const watcher = new PageHistoryWatcher("me", { a: first, locked });
   watcher.check({ a: { ...first, ...change }, locked }, 1_000);
   expect(stored()).toEqual([]);
+});
+
+test("answers when to look again at what changed too soon", () => {
+  const watcher = new PageHistoryWatcher("me", { a: first });
+  expect(watcher.check({ a: { ...first, title: "Two" } }, 1_000)).toBeUndefined();
+  const third = { ...first, title: "Three" };
+  expect(watcher.check({ a: third }, 121_000)).toBe(180_000);
+  expect(watcher.check({ a: third }, 301_000)).toBeUndefined();
+  expect(stored().at(-1)).toEqual(["Three", 301_000]);
+});
+
+test("after the lock was taken off, versions begin with the state that is open", () => {
+  const locked = { ...first, title: "Secret", passwordLocked: true };
+  const watcher = new PageHistoryWatcher("me", { a: locked });
+  watcher.check({ a: { ...locked, title: "More secret" } }, 1_000);
+  const open = { ...first, title: "Open", updatedAt: 2_000 };
+  watcher.check({ a: open }, 3_000);
+  expect(stored()).toEqual([]);
+  watcher.check({ a: { ...open, title: "Edited" } }, 4_000);
+  expect(stored()).toEqual([
+    ["Open", 2_000],
+    ["Edited", 4_000],
+  ]);
+});
+
+test("locking a row keeps nothing of what is written in it", () => {
+  const withRow = (passwordLocked: boolean, title = "One"): Page => {
+    const row = { id: "r", cells: {}, blocks: [paragraph("p", "hidden words")], passwordLocked };
+    return page("a", [{ id: "d", type: "database", title: "", view: "table", columns: [], rows: [row] }], {
+      title,
+    });
+  };
+  const watcher = new PageHistoryWatcher("me", { a: withRow(false) });
+  watcher.check({ a: withRow(true) }, 1_000);
+  expect(stored()).toEqual([]);
+  watcher.check({ a: withRow(true, "Two") }, 2_000);
+  expect(stored()).toHaveLength(2);
+  const [[, before]] = vi.mocked(savePageVersion).mock.calls as [[string, Page]];
+  expect(JSON.stringify(before)).not.toContain("hidden words");
 });

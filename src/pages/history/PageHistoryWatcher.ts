@@ -1,6 +1,7 @@
 import { deepEqual } from "../../model/merge/deepEqual.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page } from "../../model/records.ts";
+import { findLockedRows, withoutLockedRows } from "./lockedRows.ts";
 import { savePageVersion } from "./pageVersions.ts";
 
 /** The least time between two versions of one page. */
@@ -13,29 +14,42 @@ export function sameVersionContent(a: Page, b: Page): boolean {
 /** Knows the pages of one scope as they were last looked at, and keeps versions of those that changed. */
 export class PageHistoryWatcher {
   readonly #scope: string;
-  readonly #seen: Map<string, Page>;
+  readonly #seen = new Map<string, Page>();
   readonly #storedAt = new Map<string, number>();
 
   /** The pages as they are found on opening: these are remembered, not stored. */
   constructor(scope: string, pages: Record<string, Page>) {
     this.#scope = scope;
-    this.#seen = new Map(Object.entries(pages));
+    this.check(pages);
   }
 
-  check(pages: Record<string, Page>, now = Date.now()): void {
+  /** Answers after how long to look again: some changes come too soon after the last version of their page. */
+  check(pages: Record<string, Page>, now = Date.now()): number | undefined {
+    const waits: number[] = [];
     for (const page of Object.values(pages)) {
       const before = this.#seen.get(page.id);
       if (before === page) continue;
-      if (before && !sameVersionContent(before, page) && !isPasswordLocked(pages, page)) {
+      if (isPasswordLocked(pages, page)) {
+        // What is written behind the notes password is no earlier state of the page once it is open again.
+        this.#seen.delete(page.id);
+        this.#storedAt.delete(page.id);
+        continue;
+      }
+      if (before && hasNewContent(before, page)) {
         const storedAt = this.#storedAt.get(page.id);
-        // The older state stays remembered, so that a later check finds the change again.
-        if (storedAt !== undefined && now - storedAt < historySnapshotInterval) continue;
-        if (storedAt === undefined) this.#store(before, before.updatedAt);
+        const wait = storedAt === undefined ? 0 : storedAt + historySnapshotInterval - now;
+        if (wait > 0) {
+          // The older state stays remembered, so that a later check finds the change again.
+          waits.push(wait);
+          continue;
+        }
+        if (storedAt === undefined) this.#store(withoutRowsLockedIn(page, before), before.updatedAt);
         this.#store(page, now);
         this.#storedAt.set(page.id, now);
       }
       this.#seen.set(page.id, page);
     }
+    return waits.length > 0 ? Math.min(...waits) : undefined;
   }
 
   #store(page: Page, at: Page["updatedAt"]): void {
@@ -44,3 +58,12 @@ export class PageHistoryWatcher {
     });
   }
 }
+
+/** An earlier state without what has been locked since. */
+const withoutRowsLockedIn = (page: Page, before: Page): Page => ({
+  ...before,
+  blocks: withoutLockedRows(before.blocks, findLockedRows(page.blocks)),
+});
+
+const hasNewContent = (before: Page, page: Page): boolean =>
+  !sameVersionContent(withoutRowsLockedIn(page, before), { ...page, blocks: withoutLockedRows(page.blocks) });

@@ -1,4 +1,5 @@
 import type { Page } from "../../model/records.ts";
+import { withoutLockedRows } from "./lockedRows.ts";
 
 /** A state of a page kept on this device. */
 export interface PageVersion {
@@ -46,10 +47,14 @@ async function inSnapshots(
   }
 }
 
-/** Keeps one version of the page and lets go of all but its latest ones. */
+/**
+ * Keeps one version of the page and lets go of all but its latest ones. The page must not need the notes
+ * password; rows on it that do are kept without what is written in them.
+ */
 export function savePageVersion(scope: string, page: Page, at = Date.now()): Promise<void> {
+  const readable = { ...page, blocks: withoutLockedRows(page.blocks) };
   return inSnapshots("readwrite", (snapshots) => {
-    snapshots.add({ scope, pageId: page.id, at, page });
+    snapshots.add({ scope, pageId: page.id, at, page: readable });
     const keys = snapshots.index("page").getAllKeys(pageHistoryRange(scope, page.id));
     keys.onsuccess = () => {
       for (const key of keys.result.slice(0, -historyKeepPerPage)) snapshots.delete(key);

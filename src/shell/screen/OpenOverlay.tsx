@@ -10,6 +10,7 @@ import { isWithin } from "../../model/pageTree.ts";
 import { ShortcutsDialog } from "../../pages/shortcuts/ShortcutsDialog.tsx";
 import { slots } from "../../seams/slots.ts";
 import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { AddNewDialog } from "../templates/AddNewDialog.tsx";
 import { addReadyMade, fillFromReadyMade } from "./actions/readyMadeActions.ts";
 import { OpenSharing } from "./OpenSharing.tsx";
@@ -18,6 +19,10 @@ import type { Overlay } from "./screenState.ts";
 import { transferTargets } from "./transferTargets.ts";
 import { usePasswordLock } from "./usePasswordLock.ts";
 import { useTransfer } from "./useTransfer.ts";
+
+const OpenHistory = lazyPart(() => import("./OpenHistory.tsx").then((file) => file.OpenHistory), {
+  moreTexts: ["databases"],
+});
 
 /** The one dialog that lies over the workspace. */
 export function OpenOverlay({
@@ -37,6 +42,8 @@ export function OpenOverlay({
     case "share":
     case "publish":
       return <OpenSharing kind={overlay.kind} pageId={overlay.pageId} />;
+    case "history":
+      return <OpenHistory row={overlay.row} />;
     case "move-page":
       return <PageMove {...overlay} isTeam={isTeam} />;
     case "move-database":

@@ -1,4 +1,4 @@
-import { FileDown, Keyboard, Printer, Sprout } from "lucide-react";
+import { FileDown, History, Keyboard, Printer, Sprout } from "lucide-react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { CommandPalette } from "../../pages/palette/CommandPalette.tsx";
 import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
@@ -8,6 +8,7 @@ import { shortcutHint, shortcutText } from "../../ui/shortcuts/shortcutText.ts";
 import { addReadyMade } from "./actions/readyMadeActions.ts";
 import { isPageShown } from "./places/shownPage.ts";
 import { useScreen, useScreenState, useSelectedPageId } from "./screenContext.ts";
+import { useHistoryScope } from "./useHistoryScope.ts";
 import { useMarkdownExport } from "./useMarkdownExport.ts";
 
 /** The palette with the actions of the open workspace. */
@@ -23,6 +24,7 @@ export function OpenPalette() {
   const isShown = isPageShown(workspace.pages, pageId, notesUnlocked);
   const addonViews = useScreenState((state) => state.addonViews);
   const exportMarkdown = useMarkdownExport();
+  const historyScope = useHistoryScope();
   const extraActions: ExtraAction[] = [];
   if (isShown) {
     extraActions.push({
@@ -34,6 +36,16 @@ export function OpenPalette() {
       trailing: shortcutHint("zen"),
       run: actions.toggleZen,
     });
+    if (historyScope) {
+      extraActions.push({
+        key: "history",
+        icon: History,
+        title: "Version history",
+        subtitle: "Look back, and bring an earlier version back",
+        keywords: "history versions restore previous backup",
+        run: () => memory.set({ overlay: { kind: "history" } }),
+      });
+    }
     extraActions.push({
       key: "export-md",
       icon: FileDown,

@@ -1,4 +1,4 @@
-import type { PendingPeek } from "../../pages/view/pageViewProps.ts";
+import type { PendingPeek, RowPlace } from "../../pages/view/pageViewProps.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import type { AddonViewKeys } from "../../seams/slots.ts";
 import type { NoticeProps } from "../../ui/Notice.tsx";
@@ -12,6 +12,8 @@ export type Overlay =
   | { kind: "add-new"; applyTo?: string }
   /** Gives the page to others: to some people, or to everybody. */
   | { kind: "share" | "publish"; pageId: string }
+  /** Of the selected page, or of a row on it. */
+  | { kind: "history"; row?: RowPlace }
   | { kind: "move-page"; pageId: string; to?: string }
   | { kind: "notion-import" }
   | { kind: "move-database"; blockId: string; fromPageId: string; toPageId?: string }

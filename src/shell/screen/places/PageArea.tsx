@@ -9,6 +9,7 @@ import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../../store/w
 import { Button } from "../../../ui/Button.tsx";
 import { LogoMark } from "../../../ui/brand/Logo.tsx";
 import { useScreen, useScreenState } from "../screenContext.ts";
+import { useHistoryScope } from "../useHistoryScope.ts";
 import { useMarkdownExport } from "../useMarkdownExport.ts";
 import { usePasswordLock } from "../usePasswordLock.ts";
 import { OpenDatabases } from "./OpenDatabases.tsx";
@@ -41,6 +42,7 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
   const lock = usePasswordLock();
   const sharing = useSharing(pageId, readOnly);
   const exportMarkdown = useMarkdownExport();
+  const historyScope = useHistoryScope();
 
   if (!page) {
     return (
@@ -86,6 +88,7 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
         onOpenTemplates={() => actions.openAddNew(pageId)}
         onApplyTemplate={(templateId) => actions.applyTemplate(templateId, pageId)}
         onSaveAsTemplate={() => actions.saveAsTemplate()}
+        onOpenHistory={historyScope ? (row) => memory.set({ overlay: { kind: "history", row } }) : undefined}
         onExportMarkdown={exportMarkdown}
         {...sharing}
         onPrint={() => window.print()}

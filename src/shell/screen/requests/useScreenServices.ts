@@ -8,6 +8,7 @@ import { registerOpenWorkspace } from "../../../store/workspace/handOvers.ts";
 import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 import { type OpenScreen, useScreen, useSelectedPageId } from "../screenContext.ts";
+import { usePageHistory } from "./usePageHistory.ts";
 import { usePageRequests } from "./usePageRequests.ts";
 import { useScreenKeys } from "./useScreenKeys.ts";
 import { useShareLinks } from "./useShareLinks.ts";
@@ -25,6 +26,7 @@ export function useScreenServices(source: WorkspaceSource): void {
   useShareLinks(screen);
   useUndoRequests(screen);
   useCloudServices(source, screen);
+  usePageHistory(screen.store);
 }
 
 /** Undo from the bar above the phone's keyboard, and from the system's own menus. */

@@ -1,0 +1,62 @@
+import { findRow } from "../../database/engine/rows/findRow.ts";
+import { findDatabaseBlock, rowAsPage } from "../../model/blocks/databases.ts";
+import { findPage } from "../../model/pageMap.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
+import type { Page, Row } from "../../model/records.ts";
+import { savePageVersion } from "../../pages/history/pageVersions.ts";
+import { restorePageVersion, restoreRowVersion } from "../../pages/history/restoreVersion.ts";
+import { VersionHistoryDialog } from "../../pages/history/VersionHistoryDialog.tsx";
+import type { RowPlace } from "../../pages/view/pageViewProps.ts";
+import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
+import { useScreen, useSelectedPageId } from "./screenContext.ts";
+import { useHistoryScope } from "./useHistoryScope.ts";
+
+function rowOn(page: Page, { databaseId, rowId }: RowPlace): Row | undefined {
+  const database = findDatabaseBlock(page.blocks, databaseId);
+  return database ? findRow(database, rowId) : undefined;
+}
+
+/** Earlier versions of the selected page, or of a row on it. */
+export function OpenHistory({ row }: { row?: RowPlace }) {
+  const { actions, store, pages, showToast, guardReadOnly } = useScreen();
+  const { readOnly } = useWorkspaceStatus(store);
+  const scope = useHistoryScope();
+  const pageId = useSelectedPageId();
+  const page = useWorkspace((workspace) => findPage(workspace.pages, pageId));
+  const shown = page && (row ? rowAsPage(page, row.databaseId, row.rowId) : page);
+  if (!scope || !page || !shown) return null;
+  // A row has a lock of its own, and that of its page does not count.
+  const { locked = false } = (row ? rowOn(page, row) : page) ?? {};
+
+  const restore = (state: Page) => {
+    actions.closeOverlay();
+    const present = findPage(pages(), pageId);
+    if (guardReadOnly() || !present) return;
+    if (!isPasswordLocked(pages(), present)) {
+      savePageVersion(scope, present).catch((error: unknown) => {
+        console.error("Could not keep a page version", error);
+      });
+    }
+    store.update(
+      (workspace) =>
+        row ? restoreRowVersion(workspace, pageId, row, state) : restorePageVersion(workspace, pageId, state),
+      { history: "record" },
+    );
+    showToast("Version restored", "success", { label: "Undo", run: () => store.undo() });
+  };
+
+  return (
+    <VersionHistoryDialog
+      page={shown}
+      scope={scope}
+      readOnly={readOnly || locked}
+      pick={
+        row &&
+        // Of a row that needed the notes password then, only the values were kept.
+        ((state) => (rowOn(state, row)?.passwordLocked ? null : rowAsPage(state, row.databaseId, row.rowId)))
+      }
+      onRestore={restore}
+      onClose={actions.closeOverlay}
+    />
+  );
+}

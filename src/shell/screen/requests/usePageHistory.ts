@@ -1,0 +1,50 @@
+import { useEffect } from "react";
+import type { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
+import { lazyCode } from "../../../ui/lazyPart.tsx";
+import { useHistoryScope } from "../useHistoryScope.ts";
+
+const historyCheckDelay = 20_000;
+
+const watching = lazyCode(() => import("../../../pages/history/PageHistoryWatcher.ts"), {
+  isForLater: true,
+  onlyTexts: [],
+});
+
+/** Keeps versions of the pages on this device when the writing has paused; the answer ends that. */
+function keepVersions(store: WorkspaceStore, scope: string): () => void {
+  const opened = store.workspace?.pages ?? {};
+  let latest = opened;
+  let watcher: InstanceType<NonNullable<typeof watching.part>["PageHistoryWatcher"]> | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isOver = false;
+
+  const checkAfter = (delay: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      // Without its code the next change brings another try.
+      watching.fetch().then(check, () => {});
+    }, delay);
+  };
+  const check = ({ PageHistoryWatcher }: NonNullable<typeof watching.part>) => {
+    if (isOver) return;
+    watcher ??= new PageHistoryWatcher(scope, opened);
+    const wait = watcher.check(latest);
+    if (wait !== undefined) checkAfter(wait);
+  };
+  const stop = store.subscribe(() => {
+    const pages = store.workspace?.pages;
+    if (!pages || pages === latest) return;
+    latest = pages;
+    checkAfter(historyCheckDelay);
+  });
+  return () => {
+    isOver = true;
+    clearTimeout(timer);
+    stop();
+  };
+}
+
+export function usePageHistory(store: WorkspaceStore): void {
+  const scope = useHistoryScope();
+  useEffect(() => (scope ? keepVersions(store, scope) : undefined), [store, scope]);
+}
