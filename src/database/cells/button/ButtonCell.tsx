@@ -1,5 +1,6 @@
 import type { Column, Row } from "../../../model/records.ts";
 import { useBlockPlace, useDatabaseActions } from "../../../seams/workspaceContexts.ts";
+import { useUndoSteps } from "../../views/useUndoSteps.ts";
 import type { CellHost } from "../cellHost.ts";
 import { buttonBlockOfProperty } from "./buttonOfProperty.ts";
 import { runButtonActions } from "./runButtonActions.ts";
@@ -14,6 +15,7 @@ interface ButtonCellProps {
 export function ButtonCell({ view, row, column }: ButtonCellProps) {
   const databases = useDatabaseActions();
   const place = useBlockPlace();
+  const asUndoStep = useUndoSteps();
   const button = buttonBlockOfProperty(column);
   const isEmpty = button.actions?.length === 0;
   return (
@@ -23,9 +25,11 @@ export function ButtonCell({ view, row, column }: ButtonCellProps) {
       disabled={isEmpty}
       data-tip={isEmpty ? "Add actions in this property's menu" : undefined}
       onClick={() =>
-        runButtonActions(
-          { button, insertTemplate: () => {}, place, databases },
-          { databaseId: view.block.id, rowId: row.id },
+        asUndoStep(() =>
+          runButtonActions(
+            { button, insertTemplate: () => {}, place, databases },
+            { databaseId: view.block.id, rowId: row.id },
+          ),
         )
       }
     >

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { queueMentionNotification } from "../../../cloud/notifications/outbox.ts";
+import type { DatabaseEdits } from "../../../model/operations/databases.ts";
 import type { ButtonAction, ButtonBlock, DatabaseBlock } from "../../../model/records.ts";
 import type { ButtonPress } from "../../../seams/slots.ts";
 import { cellsOf, database, property, row } from "../../engine/databaseFixture.ts";
@@ -8,6 +9,7 @@ import { runButtonActions } from "./runButtonActions.ts";
 vi.mock("../../../cloud/notifications/outbox.ts", () => ({ queueMentionNotification: vi.fn() }));
 
 let tasks: DatabaseBlock;
+let undoSteps = 0;
 const confirm = vi.fn();
 const insertTemplate = vi.fn();
 const onCreatePage = vi.fn();
@@ -33,10 +35,16 @@ function run(steps: Step[] | undefined, rest: Partial<ButtonPress> = {}): void {
   const actions = steps?.map((step, index) => ({ id: `act${index}`, ...step }) as ButtonAction);
   const button: ButtonBlock = { id: "button", type: "button", label: "Go", template: [], actions };
   const databases = {
-    updateDatabase: (_id: string, change: (latest: DatabaseBlock) => DatabaseBlock) => {
-      tasks = change(tasks);
+    updateDatabase: () => {},
+    updateDatabases: (edit: (all: DatabaseEdits) => void) => {
+      undoSteps++;
+      edit({
+        get: () => tasks,
+        update: (_id, change) => {
+          tasks = change(tasks);
+        },
+      });
     },
-    updateDatabases: () => {},
     openRow: () => {},
     moveDatabase: () => {},
   };
@@ -75,6 +83,17 @@ test.each<[string, string, unknown[]]>([
 ])("the row of the button gets %s = %j", (columnId, value, cells) => {
   run([{ kind: "editRow", columnId, value }]);
   expect(cellsOf(tasks, columnId)).toEqual(cells);
+});
+
+test("what steps in a row change is undone together, and in their order", () => {
+  undoSteps = 0;
+  run([
+    { kind: "addPage", databaseId: "Tasks", title: "New" },
+    { kind: "variables", variables: [{ name: "price", value: "3" }] },
+    { kind: "editPages", databaseId: "Tasks", columnId: "price", value: "{price}" },
+  ]);
+  expect(cellsOf(tasks, "price")).toEqual([3, 3, 3]);
+  expect(undoSteps).toBe(1);
 });
 
 test("who declines keeps what was done, and gets nothing more", () => {

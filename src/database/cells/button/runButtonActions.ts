@@ -20,7 +20,6 @@ type Step<Kind extends ButtonAction["kind"]> = (
   press: ButtonPress,
   fill: (text: string) => string,
   variables: Map<string, string>,
-  row: PressedRow | undefined,
 ) => unknown;
 
 /** Sets one property of the rows that are wanted, all at one time. */
@@ -50,28 +49,38 @@ function appendRow(database: DatabaseBlock, title: string): DatabaseBlock {
   return insertRow(database, newRow(database, first && { [first.id]: title }, null, { userId }));
 }
 
-const steps: { [Kind in ButtonAction["kind"]]: Step<Kind> } = {
+interface DataChange {
+  databaseId: string;
+  change(database: DatabaseBlock): DatabaseBlock;
+}
+
+/** What a step changes in a database; nothing when it does something else or lacks what it needs. */
+function dataChange(
+  action: ButtonAction,
+  fill: (text: string) => string,
+  row: PressedRow | undefined,
+): DataChange | undefined {
+  if (action.kind === "addPage" && action.databaseId) {
+    const title = fill(action.title);
+    return { databaseId: action.databaseId, change: (database) => appendRow(database, title) };
+  }
+  if (action.kind !== "editRow" && action.kind !== "editPages") return undefined;
+  const { kind, columnId } = action;
+  const databaseId = kind === "editRow" ? row?.databaseId : action.databaseId;
+  if (!databaseId || !columnId) return undefined;
+  const value = fill(action.value);
+  const isWanted = ({ id }: Row) => kind === "editPages" || id === row?.rowId;
+  return { databaseId, change: (database) => setInRows(database, columnId, value, isWanted) };
+}
+
+const steps: { [Kind in Exclude<ButtonAction["kind"], "editRow" | "editPages">]: Step<Kind> } = {
   variables: ({ variables: defined }, _press, fill, variables) => {
     for (const { name, value } of defined) if (name.trim()) variables.set(name.trim(), fill(value));
   },
   confirm: ({ message }, _press, fill) => window.confirm(fill(message) || "Continue?"),
   insert: (_action, { insertTemplate }, _fill, variables) => insertTemplate(variables),
-  addPage: ({ databaseId, title }, { databases, onCreatePage }, fill) => {
-    const name = fill(title);
-    if (!databaseId) onCreatePage?.(name, false);
-    else databases?.updateDatabase(databaseId, (database) => appendRow(database, name));
-  },
-  editRow: ({ columnId, value }, { databases }, fill, _variables, row) => {
-    if (!row || !columnId) return;
-    const text = fill(value);
-    databases?.updateDatabase(row.databaseId, (database) =>
-      setInRows(database, columnId, text, ({ id }) => id === row.rowId),
-    );
-  },
-  editPages: ({ databaseId, columnId, value }, { databases }, fill) => {
-    if (!databaseId || !columnId) return;
-    const text = fill(value);
-    databases?.updateDatabase(databaseId, (database) => setInRows(database, columnId, text, () => true));
+  addPage: ({ title }, { onCreatePage }, fill) => {
+    onCreatePage?.(fill(title), false);
   },
   notify: ({ userIds }, { place, button }) => {
     if (!place || userIds.length === 0) return;
@@ -91,8 +100,25 @@ const steps: { [Kind in ButtonAction["kind"]]: Step<Kind> } = {
 export function runButtonActions(press: ButtonPress, row?: PressedRow): void {
   const variables = new Map<string, string>();
   const fill = (text: string) => fillVariables(text, variables);
+  let waiting: DataChange[] = [];
+  /** What steps in a row change in databases is undone together. */
+  const write = () => {
+    const changes = waiting;
+    waiting = [];
+    if (changes.length === 0) return;
+    press.databases?.updateDatabases((databases) => {
+      for (const { databaseId, change } of changes) databases.update(databaseId, change);
+    });
+  };
   for (const action of buttonActions(press.button)) {
-    const step = steps[action.kind] as Step<ButtonAction["kind"]> | undefined;
-    if (step?.(action as never, press, fill, variables, row) === false) return;
+    const change = dataChange(action, fill, row);
+    if (change) {
+      waiting.push(change);
+      continue;
+    }
+    if (action.kind !== "variables") write();
+    const step = steps[action.kind as keyof typeof steps] as Step<ButtonAction["kind"]> | undefined;
+    if (step?.(action as never, press, fill, variables) === false) return;
   }
+  write();
 }

@@ -28,8 +28,18 @@ export function ButtonActionsEditor(props: ButtonActionsEditorProps) {
   const { block, pages, rowDatabase, onChange, renderTemplate } = props;
   const actions = buttonActions(block);
   const write = (next: ButtonAction[]) => onChange({ ...block, actions: next });
+  const list = useRef<HTMLDivElement>(null);
+  const add = (kind: ButtonAction["kind"]) => {
+    write([...actions, createButtonAction(kind)]);
+    if (isByFinger()) return;
+    // After the menu has given the focus back.
+    setTimeout(() => {
+      const added = Array.from(list.current?.querySelectorAll("section") ?? []).at(-1);
+      added?.querySelector<HTMLElement>("input, select, [contenteditable=true]")?.focus();
+    });
+  };
   return (
-    <div className="button-actions">
+    <div ref={list} className="button-actions">
       <span className="field-hint">When</span>
       <p className="button-trigger">
         <MousePointerClick size={16} aria-hidden="true" />
@@ -63,10 +73,7 @@ export function ButtonActionsEditor(props: ButtonActionsEditorProps) {
           </section>
         );
       })}
-      <NewAction
-        isInRow={rowDatabase !== undefined}
-        onAdd={(kind) => write([...actions, createButtonAction(kind)])}
-      />
+      <NewAction isInRow={rowDatabase !== undefined} onAdd={add} />
     </div>
   );
 }
