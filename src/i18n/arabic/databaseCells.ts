@@ -227,7 +227,7 @@ export const databaseCellTexts: Record<string, string> = {
   "Search properties and functions": "البحث في الخصائص والدوال",
   Formulas: "الصيغ",
   "Combine properties with operators like + − * / and functions such as if(), round() or dateBetween().":
-    "اجمع بين الخصائص بعوامل مثل + − * / وبدوال مثل if() و round() و dateBetween().",
+    "اجمع بين الخصائص بعوامل مثل \u2066+ − * /\u2069 وبدوال مثل \u2066if()\u2069 و\u2066round()\u2069 و\u2066dateBetween()\u2069.",
   "The {0} property of this row.": "خاصية هذا الصف من نوع «{0}».",
   text: "نص",
   number: "رقم",
