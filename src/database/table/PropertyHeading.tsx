@@ -121,7 +121,7 @@ export function PropertyHeading({
         <PropertyMenu
           view={view}
           column={column}
-          anchorRef={button}
+          anchorRef={table.openAt?.anchorRef ?? button}
           onOpenPanel={() => table.setOpenAt({ columnId: column.id, part: "panel" })}
           onShowFilters={onShowFilters}
           onClose={close}

@@ -9,6 +9,7 @@ import { PropertyPanel } from "../properties/PropertyPanel.tsx";
 import type { LayoutProps } from "../views/databaseView.ts";
 import { CalculationCell } from "./CalculationCell.tsx";
 import { PropertyHeading } from "./PropertyHeading.tsx";
+import { StuckHeadings } from "./StuckHeadings.tsx";
 import { TableBody } from "./TableBody.tsx";
 import { frozenOffsets, tableWidth } from "./tableWidths.ts";
 import { usePropertyDrag } from "./usePropertyDrag.ts";
@@ -40,6 +41,11 @@ export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayou
 
   return (
     <div className="database-table">
+      <StuckHeadings
+        columns={columns}
+        frozen={frozen}
+        onOpen={(columnId, anchorRef) => table.setOpenAt({ columnId, part: "menu", anchorRef })}
+      />
       <div className="database-table-scroll">
         <table style={style}>
           <thead>

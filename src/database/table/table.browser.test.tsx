@@ -46,6 +46,9 @@ async function show(
     </>
   ));
   await expect.element(page.getByRole("table")).toBeVisible();
+  // Long tables draw what is in sight first.
+  const drawn = () => document.querySelectorAll("tr[data-row-id]").length;
+  if (rows.length > 10) await expect.poll(drawn).toBe(Math.min(rows.length, 50));
 }
 
 const three: [string, string, CellValue][] = [
@@ -163,7 +166,6 @@ test.each([
 
 test("the keyboard goes on beyond the rows that are drawn at first", async () => {
   await show(Array.from({ length: 60 }, (_, index) => [`Row ${index + 1}`, "", ""]));
-  await expect.poll(() => document.querySelectorAll("tr[data-row-id]").length).toBe(50);
   await pressEdge(50, 2);
   await userEvent.keyboard("last{Enter}next{Enter}");
   await expect
@@ -175,6 +177,18 @@ test("the keyboard goes on beyond the rows that are drawn at first", async () =>
     )
     .toEqual(["last", "next"]);
   await expect.poll(focused).toBe("52 2");
+});
+
+test("the names of the properties stay in sight, and still open their menus", async () => {
+  await show(Array.from({ length: 50 }, (_, index) => [`Row ${index + 1}`, "", ""]));
+  const name = () => [...document.querySelectorAll<HTMLElement>(".stuck-headings button")][1];
+  expect(name()?.checkVisibility()).toBe(false);
+  await pressEdge(40, 2);
+  await expect.poll(() => name()?.checkVisibility()).toBe(true);
+  expect(name()?.getBoundingClientRect().top).toBe(0);
+  expect(name()?.getBoundingClientRect().left).toBe(cellAt(40, 2).getBoundingClientRect().left);
+  name()?.click();
+  await expect.element(page.getByRole("textbox", { name: "Property name" })).toHaveValue("Note");
 });
 
 test("letters go on in the last title after Enter, and keep what stands there", async () => {

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type RefObject, useState } from "react";
 import type { ColumnType } from "../../model/records.ts";
 import { idsBetween } from "./idsBetween.ts";
 
@@ -11,6 +11,8 @@ export interface ActiveCell {
 export interface OpenAtProperty {
   columnId: string;
   part: "menu" | "panel" | "calculation";
+  /** What it hangs from, when that is not the heading itself. */
+  anchorRef?: RefObject<HTMLElement | null>;
 }
 
 /** Where a new property is set up: those that lead elsewhere need more room than a menu. */
