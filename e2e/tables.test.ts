@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, test } from "vitest";
 import {
   askServer,
   closeDevices,
@@ -70,7 +70,8 @@ test("300 rows from a spreadsheet arrive whole, are undone in one step, and are 
   await device.sees("300 items");
   await device.reload();
   await device.sees("300 items");
-  expect((await rows(device))[49]).toContain("Plant 50 | Done | ");
+  // What lies below the window is drawn right after the rest.
+  await eventually(async () => (await rows(device))[49]).toContain("Plant 50 | Done | ");
 });
 
 test("two people write in one table at once, and each undoes only what is their own", async () => {
