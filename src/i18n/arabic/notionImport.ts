@@ -5,7 +5,7 @@ export const notionImportTexts: Record<string, string> = {
 
   // How to get the export
   "In Notion, open": "في Notion، افتح",
-  "Settings → General → Export all workspace content": "Settings ← General ← Export all workspace content",
+  "Settings → General → Export all workspace content": "Settings → General → Export all workspace content",
   "(or a page's ⋯ → Export).": "(أو قائمة ⋯ في صفحة ← Export).",
   Pick: "اختر",
   "Markdown & CSV": "Markdown & CSV",
@@ -64,7 +64,7 @@ export const notionImportTexts: Record<string, string> = {
     "هذا الملف جزء من تصدير مقسّم. إذا أعطاك Notion أجزاء أخرى، فاخترها كلها معًا.",
   "This is an HTML export": "هذا تصدير HTML",
   "Ruvel reads Notion's “Markdown & CSV” export. In Notion: Settings → Export all workspace content → Export format: Markdown & CSV, with “Include subpages” and files.":
-    "يقرأ Ruvel تصدير Notion بصيغة «Markdown & CSV». في Notion: ‏Settings ← Export all workspace content ← Export format: Markdown & CSV، مع «Include subpages» والملفات.",
+    "يقرأ Ruvel تصدير Notion بصيغة «Markdown & CSV». في Notion: ‏Settings → Export all workspace content → Export format: Markdown & CSV، مع «Include subpages» والملفات.",
   "No Notion pages inside": "لا توجد صفحات Notion بداخله",
   "“{0}” has no pages or databases. Export from Notion as “Markdown & CSV”.":
     "لا صفحات ولا قواعد بيانات في «{0}». صدّر من Notion بصيغة «Markdown & CSV».",

@@ -105,8 +105,8 @@ function MissingLinks({ targets }: { targets: readonly string[] }) {
       <summary>Show what is missing</summary>
       <ul>
         {targets.slice(0, mostListed).map((target) => (
-          <li key={target} dir="auto">
-            {baseName(target).replace(/ [0-9a-f]{32}(?=\.[^.]*$)/i, "")}
+          <li key={target}>
+            <bdi dir="auto">{baseName(target).replace(/ [0-9a-f]{32}(?=\.[^.]*$)/i, "")}</bdi>
           </li>
         ))}
       </ul>
