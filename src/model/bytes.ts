@@ -19,6 +19,11 @@ export function bytesToHex(bytes: Uint8Array): string {
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
 }
 
+/** New browsers do this themselves, ten times as fast. */
+interface NativeBase64 {
+  toBase64?(): string;
+}
+
 /** Throws for a text that is not base64. */
 export function base64ToBytes(text: string): Bytes {
   const characters = atob(text);
@@ -27,7 +32,8 @@ export function base64ToBytes(text: string): Bytes {
   return bytes;
 }
 
-export function bytesToBase64(bytes: Uint8Array): string {
+export function bytesToBase64(bytes: Uint8Array & NativeBase64): string {
+  if (bytes.toBase64) return bytes.toBase64();
   // In slices, since a function takes only so many arguments.
   let characters = "";
   for (let start = 0; start < bytes.length; start += 0x8000)
