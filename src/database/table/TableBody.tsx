@@ -48,7 +48,10 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
   const drawnRowIds = idsUpTo(rowLimit);
   const { activeCell, rangeEnd } = table;
   const drawn = { rowIds: drawnRowIds, columnIds: columns.map(({ id }) => id) };
-  const selected = activeCell ? rangeBetween(drawn, activeCell, rangeEnd ?? activeCell) : noCells;
+  // All cells are more than those that are drawn.
+  const isAll = rangeEnd !== null && !drawnRowIds.includes(rangeEnd.rowId);
+  const reach = isAll ? { ...drawn, rowIds: idsUpTo() } : drawn;
+  const selected = activeCell ? rangeBetween(reach, activeCell, rangeEnd ?? activeCell) : noCells;
   useCellClipboard(body, { view, table, selected, drawnRowIds, allRowIds: () => idsUpTo() });
 
   // A row that stands in several groups is named in the first.
@@ -78,6 +81,12 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
             if (button) flushSync(() => button.click());
           },
           clearCells: () => asStep(() => view.change((latest) => clearRange(latest, selected))),
+          selectAll: () => {
+            const [rowId = "", lastRowId = ""] = [drawnRowIds[0], idsUpTo().at(-1)];
+            const [columnId = "", lastColumnId = ""] = [columns[0]?.id, columns.at(-1)?.id];
+            findCell(body.current, { rowId, columnId })?.focus({ preventScroll: true });
+            table.extendTo({ rowId: lastRowId, columnId: lastColumnId });
+          },
           extendRange: (step) => {
             const from = rangeEnd ?? activeCell;
             const next = from && cellFurtherOn(drawn, from, step);

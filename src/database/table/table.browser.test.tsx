@@ -150,6 +150,13 @@ test.each([
     "2 3",
   ],
   [
+    "all text of a cell is selected first, then all cells of the table",
+    [2, 2],
+    "{Enter}{ArrowRight}{Control>}a{/Control}z{Control>}aa{/Control}{Delete}x{Tab}",
+    "x /  / ",
+    "1 2",
+  ],
+  [
     "Delete empties all selected cells, and Escape selects one again",
     [1, 2],
     "{Shift>}{ArrowRight}{ArrowDown}{/Shift}{Delete}{Escape}x{Tab}",

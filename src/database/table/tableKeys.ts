@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from "react";
 import { marks } from "../../seams/blockMarks.ts";
-import { isImeKey, isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
+import { isImeKey, isPlainKey, keyLetter } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import {
   type CellPlace,
@@ -24,6 +24,7 @@ export interface TableKeyActions {
   drawMore(): void;
   /** Empties the selected cells. */
   clearCells(): void;
+  selectAll(): void;
   /** Selects so many more rows and cells, seen from the active one. */
   extendRange(step: readonly [rows: number, cells: number]): void;
   /** Selects the active cell alone; false when nothing else was selected. */
@@ -179,11 +180,17 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
     return true;
   }
   if (carryRow(event, place, actions.moveRow)) return true;
+  const isWhole = isWholeCell(target as Element);
+  const hasMod = (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey;
+  if (hasMod && isWhole && keyLetter(nativeEvent) === "a") {
+    actions.selectAll();
+    return true;
+  }
   if (!isPlainKey(event)) return false;
   // Whoever goes on from the last row that is drawn finds the next one there.
   if (["ArrowDown", "Enter", "Tab"].includes(key) && !nextLine(place.line, 1)) actions.drawMore();
   if (key === "Tab") return enterNextCell(place, event.shiftKey ? -1 : 1, actions.editTitle);
-  const step = isWholeCell(target as Element) ? arrowStep(key, place.line) : null;
+  const step = isWhole ? arrowStep(key, place.line) : null;
   if (event.shiftKey) {
     if (!step) return false;
     if (target !== cell) cell?.focus();
