@@ -38,7 +38,7 @@ export function ListLayout({ view }: LayoutProps) {
 /** The name of a row; the word for rows without one belongs to the interface. */
 export function RowTitle({ title }: { title: string }) {
   return (
-    <span className="row-title" dir="auto" data-empty-title={title === "Untitled" ? true : undefined}>
+    <span className="row-name" dir="auto" data-empty-title={title === "Untitled" ? true : undefined}>
       {title}
     </span>
   );
