@@ -1,6 +1,7 @@
 import babel from "@rolldown/plugin-babel";
 import react, { reactCompilerPreset } from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
+import { bundledAddons } from "./scripts/addons/bundledAddons.ts";
 
 /** Where the server listens while the development server stands in front of it. */
 const serverPort = Number(process.env.RUVEL_PORT ?? 8081);
@@ -43,7 +44,7 @@ const arabicAhead: Plugin = {
 };
 
 export default defineConfig({
-  plugins: [react(), babel({ presets: [reactCompilerPreset()] }), arabicAhead],
+  plugins: [react(), babel({ presets: [reactCompilerPreset()] }), arabicAhead, bundledAddons()],
   build: {
     outDir: "web",
     target: "es2022",

@@ -48,7 +48,7 @@ export function installPackages() {
 /** Builds the interface into web/ when a source is newer than the last build. */
 export function buildInterface() {
   const sources = ["src", "public", "index.html", "terms.html", "privacy.html", "download.html"];
-  const settings = ["vite.config.ts", "package-lock.json"];
+  const settings = ["vite.config.ts", "scripts/addons", "package-lock.json"];
   const newest = Math.max(...[...sources, ...settings].map((name) => newestIn(join(root, name))));
   if (modifiedAt(join(root, "web/index.html")) > newest) return;
   console.log("Building the interface…");

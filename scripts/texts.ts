@@ -1,7 +1,7 @@
 // Lists the interface texts that have no Arabic wording, or are shown before it is there: `npm run texts`.
 import { inArabic } from "../src/i18n/arabicDictionary.ts";
 import { Dictionary, type Lookup } from "../src/i18n/dictionary.ts";
-import { everyRoom, firstTables, type TextRoom, textRooms } from "../src/i18n/textRooms.ts";
+import { everyRoom, firstTables, roomsFor, type TextRoom, textRooms } from "../src/i18n/textRooms.ts";
 import { closureOf, type LatePart, readInterface } from "./sourceFiles.ts";
 
 /** Tables of names that the first screen carries; only menus and dialogs show them. */
@@ -40,6 +40,12 @@ const lateParts = new Map<string, (LatePart & { from: string })[]>();
 for (const [from, { lateParts: parts }] of sources)
   for (const part of parts)
     lateParts.set(part.file, [...(lateParts.get(part.file) ?? []), { ...part, from }]);
+// The host starts add-ons, and has fetched these texts before.
+for (const file of sources.keys())
+  if (/^src\/addons\/[\w-]+\/main\.tsx?$/.test(file))
+    lateParts.set(file, [
+      { file, rooms: roomsFor({ moreTexts: ["addons"] }), from: "src/addons/host/loadAddon.ts" },
+    ]);
 const closures = new Map(Array.from(lateParts.keys(), (file) => [file, closureOf(file, sources)]));
 
 /** What has been fetched for certain when a part is shown: its own rooms, and those of whatever shows it. */

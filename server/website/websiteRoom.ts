@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
@@ -5,10 +6,11 @@ import { compress } from "hono/compress";
 import type { ServerConfig } from "../../src/api/contract/records.ts";
 import { areSignupsOpen } from "../accounts/users.ts";
 import { ApiError } from "../frame/apiError.ts";
-import type { App, Request, Room, ServerContext } from "../frame/context.ts";
+import type { App, Room, ServerContext } from "../frame/context.ts";
 import { fileAnswer, pathInside } from "../frame/fileAnswer.ts";
 import { escapeHtml, googleDonePage, notFoundPage } from "./smallPages.ts";
 
+const htmlType = "text/html; charset=utf-8";
 const videoHosts = "https://www.youtube-nocookie.com https://player.vimeo.com";
 
 const interfaceHeaders = {
@@ -38,10 +40,22 @@ const guideHeaders = {
   "Content-Security-Policy": `default-src 'self'; img-src 'self' data:; style-src 'self' 'unsafe-inline'; frame-src ${videoHosts}; object-src 'none'; base-uri 'self'; form-action 'none'; frame-ancestors 'none'`,
 };
 
+/** Lets the start page name the hashes of scripts that add-ons fetch later: it does so in a script of its own. */
+function startHeaders(page: string): Record<string, string> {
+  const [, hashes] = /<script type="importmap">([^<]*)</.exec(page) ?? [];
+  if (!hashes) return interfaceHeaders;
+  const hash = createHash("sha256").update(hashes).digest("base64");
+  const policy = interfaceHeaders["Content-Security-Policy"];
+  return {
+    ...interfaceHeaders,
+    "Content-Security-Policy": policy.replace("script-src 'self'", `script-src 'self' 'sha256-${hash}'`),
+  };
+}
+
 /** Files with a hash in their name never change. */
 function cacheHeaders(path: string): Record<string, string> {
-  if (!path.startsWith("/assets/")) return { "Cache-Control": "no-cache" };
-  const isHashed = /-[A-Za-z0-9_-]{8}\.\w+$/.test(path);
+  const isHashed = /^\/(assets|bundled-addons)\/.*-[A-Za-z0-9_-]{8}\.\w+$/.test(path);
+  if (!isHashed && !path.startsWith("/assets/")) return { "Cache-Control": "no-cache" };
   return { "Cache-Control": isHashed ? "public, max-age=31536000, immutable" : "public, max-age=3600" };
 }
 
@@ -100,9 +114,10 @@ function addDownloads(app: App, { settings }: ServerContext): void {
 }
 
 function addPages(app: App, { settings }: ServerContext): void {
-  const startPage = async (request: Request) => {
-    const page = await fileAnswer(request, join(settings.webFolder, "index.html"), interfaceHeaders);
-    return page ?? notFoundPage();
+  const startPage = async () => {
+    const page = await readFile(join(settings.webFolder, "index.html"), "utf8").catch(() => null);
+    if (page === null) return notFoundPage();
+    return new Response(page, { headers: { ...startHeaders(page), "Content-Type": htmlType } });
   };
   for (const address of ["/", "/page/:id", "/page/:id/", "/oauth/authorize"]) app.get(address, startPage);
 
@@ -113,7 +128,7 @@ function addPages(app: App, { settings }: ServerContext): void {
       if (page === null) return notFoundPage();
       return new Response(
         page.replaceAll("{{operator}}", () => escapeHtml(operator)),
-        { headers: { ...interfaceHeaders, "Content-Type": "text/html; charset=utf-8" } },
+        { headers: { ...interfaceHeaders, "Content-Type": htmlType } },
       );
     });
   }

@@ -59,4 +59,17 @@ export const addonTexts: Record<string, string> = {
   "½ column and wider": "نصف عمود فأوسع",
   "Type to search · arrows to move · ↵ to insert · Tab to switch · Esc to close":
     "اكتب للبحث · الأسهم للتنقل · ↵ للإدراج · Tab للتبديل · Esc للإغلاق",
+
+  // Whiteboard
+  Whiteboard: "السبورة",
+  "Hand-drawn whiteboards, sketches and diagrams inside your pages, with a hand-drawn Arabic font. The full editor, saved and synced with the page.":
+    "سبورات ورسوم ومخططات بخط اليد داخل صفحاتك، مع خط عربي يدوي. محرّر كامل يُحفظ رسمه ويُزامَن مع الصفحة.",
+  "Whiteboard drawing": "رسم على السبورة",
+  "Sketch a diagram or whiteboard": "ارسم مخططًا أو فكرة",
+  "Opening {0}…": "جارٍ فتح {0}…",
+  "Click to draw · double-click for full screen": "انقر للرسم · انقر مرتين لملء الشاشة",
+  "View drawing": "عرض الرسم",
+  Drawing: "رسم",
+  "Empty drawing": "رسم فارغ",
+  "Click to start drawing": "انقر لبدء الرسم",
 };

@@ -1,0 +1,74 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { basename, join, resolve } from "node:path";
+import { build, type Plugin, type Rolldown } from "vite";
+import type { OwnSteps } from "../buildAddon.ts";
+import { editEditor } from "./editorEdits.ts";
+
+const root = resolve(import.meta.dirname, "../../..");
+const packages = join(root, "node_modules");
+const editorFolder = join(packages, "@excalidraw/excalidraw/dist/prod");
+
+const editedEditor: Plugin = {
+  name: "edited-editor",
+  transform: {
+    filter: { id: /@excalidraw[\\/]excalidraw[\\/]dist[\\/]prod[\\/][\w-]+\.js$/ },
+    handler: (code, id) => editEditor(basename(id), code),
+  },
+};
+
+/**
+ * The editor cuts fonts to size in a thread of its own. Browsers compare no such script with a hash, so it comes
+ * as a text within a script that they do compare (`src/addons/whiteboard/editor/fontCutter.ts`).
+ */
+const fontCutter: Plugin = {
+  name: "font-cutter",
+  enforce: "pre",
+  resolveId(id) {
+    if (/^\.\/subset-(shared|worker)\.chunk\.js$/.test(id))
+      return join(root, "src/addons/whiteboard/editor/fontCutter.ts");
+    return id === "virtual:font-cutter" ? `\0${id}` : undefined;
+  },
+  async load(id) {
+    if (id !== "\0virtual:font-cutter") return undefined;
+    const { output } = (await build({
+      configFile: false,
+      publicDir: false,
+      logLevel: "error",
+      build: { write: false, rolldownOptions: { input: join(editorFolder, "subset-worker.chunk.js") } },
+    })) as Rolldown.RolldownOutput;
+    if (output.length !== 1) throw new Error("The script that cuts fonts must be one file");
+    return `export default ${JSON.stringify(output[0].code)}`;
+  },
+};
+
+const fontPaths = readdirSync(join(editorFolder, "fonts"), { recursive: true, encoding: "utf8" })
+  // Those for Chinese, Japanese and Korean have 12 MB; the editor's own controls find theirs by the style sheet.
+  .filter((path) => path.endsWith(".woff2") && !/^(Xiaolai|Assistant)/.test(path))
+  .map((path) => path.replaceAll("\\", "/"));
+
+const { version } = JSON.parse(
+  readFileSync(join(packages, "@excalidraw/excalidraw/package.json"), "utf8"),
+) as { version: string };
+if (version !== "0.18.1")
+  throw new Error(`Look at editorEdits.ts again for version ${version} of the editor`);
+
+export const whiteboardSteps: OwnSteps = {
+  plugins: [fontCutter, editedEditor],
+  groups: [
+    {
+      name: "editor",
+      test: /excalidraw[\\/]dist[\\/]prod[\\/](index|chunk-)|browser-fs-access/,
+      priority: 3,
+    },
+    { name: "pictures", test: /node_modules[\\/](pica|image-blob-reduce)/, priority: 2 },
+    { name: "diagrams", test: /node_modules/, priority: 1 },
+  ],
+  copies: {
+    ...Object.fromEntries(fontPaths.map((path) => [`fonts/${path}`, join(editorFolder, "fonts", path)])),
+    "fonts/Arabic/Marhey-Arabic.woff2": join(
+      packages,
+      "@fontsource/marhey/files/marhey-arabic-400-normal.woff2",
+    ),
+    "fonts/Arabic/OFL.txt": join(packages, "@fontsource/marhey/LICENSE"),
+  },
+};

@@ -1,0 +1,94 @@
+import { Maximize2 } from "lucide-react";
+import { Suspense, use, useEffect, useEffectEvent, useRef, useState } from "react";
+import type { AddonBlockProps, AddonContext } from "../api/addonApi.ts";
+import { DrawingCover } from "./DrawingCover.tsx";
+import type { DrawingData } from "./drawingData.ts";
+import type { DrawingEditorProps } from "./editor/DrawingEditor.tsx";
+import { fetchEditor } from "./fetchEditor.ts";
+import { ResizeStrip } from "./ResizeStrip.tsx";
+
+const usualHeight = 480;
+
+interface DrawingBlockProps extends AddonBlockProps<DrawingData> {
+  context: AddonContext;
+}
+
+/** A drawing on a page: its picture, and the editor in its place while somebody draws. */
+export function DrawingBlock(props: DrawingBlockProps) {
+  const { block, readOnly, onChange, expanded, setExpanded, context } = props;
+  const frame = useRef<HTMLDivElement>(null);
+  const openedAt = useRef(0);
+  const [isLive, setLive] = useState(false);
+  const [draggedHeight, setDraggedHeight] = useState<number>();
+  const isWanted = isLive || expanded;
+  // The editor stays until the picture that takes its place is drawn.
+  const [isShown, setShown] = useState(isWanted);
+  if (isWanted && !isShown) setShown(true);
+
+  const leaveByPress = useEffectEvent(({ target }: PointerEvent) => {
+    if (!(target instanceof Element) || frame.current?.contains(target)) return;
+    // Menus and pop-ups of the editor lie outside of the frame.
+    const isOwn = target.closest(".excalidraw") && !target.closest(".nrv-drawing");
+    if (!isOwn) setLive(false);
+  });
+  useEffect(() => {
+    if (!isLive || expanded) return;
+    document.addEventListener("pointerdown", leaveByPress, true);
+    return () => document.removeEventListener("pointerdown", leaveByPress, true);
+  }, [isLive, expanded]);
+
+  const height = draggedHeight ?? block.height ?? usualHeight;
+  return (
+    <div
+      ref={frame}
+      className={`nrv-drawing${isWanted ? " live" : ""}${expanded ? " expanded" : ""}`}
+      style={expanded ? undefined : { blockSize: height }}
+      onClickCapture={({ detail, timeStamp }) => {
+        // The first press has put the editor in place of the picture.
+        if (detail === 2 && timeStamp - openedAt.current < 600) setExpanded(true);
+      }}
+    >
+      {isShown ? (
+        <Suspense fallback={<p className="nrv-drawing-opening">{`Opening ${context.manifest.name}…`}</p>}>
+          <LiveDrawing
+            {...props}
+            isLeaving={!isWanted}
+            onLeft={() => setShown(false)}
+            onEscape={() => (expanded ? setExpanded(false) : setLive(false))}
+          />
+        </Suspense>
+      ) : (
+        <DrawingCover
+          {...props}
+          onOpen={(at) => {
+            openedAt.current = at;
+            setLive(true);
+          }}
+        />
+      )}
+      {!isWanted && (
+        <button
+          type="button"
+          className="nrv-drawing-button nrv-drawing-expand"
+          title="Open full screen"
+          aria-label="Open full screen"
+          onClick={() => setExpanded(true)}
+        >
+          <Maximize2 size={16} />
+        </button>
+      )}
+      {!expanded && !readOnly && (
+        <ResizeStrip
+          height={height}
+          onDrag={setDraggedHeight}
+          onResize={(next) => onChange({ height: next })}
+        />
+      )}
+    </div>
+  );
+}
+
+function LiveDrawing(props: DrawingEditorProps) {
+  const { DrawingEditor } = use(fetchEditor());
+  return <DrawingEditor {...props} />;
+}

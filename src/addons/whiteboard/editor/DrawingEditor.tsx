@@ -1,0 +1,107 @@
+import { Excalidraw } from "@excalidraw/excalidraw";
+import type { ExcalidrawImperativeAPI } from "@excalidraw/excalidraw/types";
+import { Maximize2, Minimize2 } from "lucide-react";
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
+import type { AddonBlockProps, AddonContext } from "../../api/addonApi.ts";
+import type { DrawingData } from "../drawingData.ts";
+import { isEmbeddable, isOutsideLink } from "./addresses.ts";
+import { DrawingSession } from "./DrawingSession.ts";
+
+export { redrawPreview } from "./DrawingSession.ts";
+export { renderPreview } from "./renderPreview.ts";
+
+export interface DrawingEditorProps extends AddonBlockProps<DrawingData> {
+  context: AddonContext;
+  /** The person has gone on: save, draw the picture for the page, and say so. */
+  isLeaving: boolean;
+  onLeft(): void;
+  /** Escape was pressed with nothing in hand. */
+  onEscape(): void;
+}
+
+/** Whether Escape means nothing to the editor itself. */
+function isAtRest(editor: ExcalidrawImperativeAPI): boolean {
+  const { openDialog, openMenu, openPopup, editingTextElement, newElement, selectedElementIds, activeTool } =
+    editor.getAppState();
+  const isBusy = openDialog || openMenu || openPopup || editingTextElement || newElement;
+  return !isBusy && Object.keys(selectedElementIds).length === 0 && activeTool.type === "selection";
+}
+
+/** The published whiteboard editor on one drawing. */
+export function DrawingEditor(props: DrawingEditorProps) {
+  const { block, readOnly, theme, onChange, files, expanded, setExpanded, openExternal } = props;
+  const { context, isLeaving, onLeft, onEscape } = props;
+  const [session] = useState(() => new DrawingSession({ block, readOnly, onChange, files }, context.storage));
+  const [firstScene] = useState(() => session.firstScene());
+  const [editor, setEditor] = useState<ExcalidrawImperativeAPI | null>(null);
+
+  useEffect(() => {
+    if (editor) session.attach(editor);
+  }, [session, editor]);
+  useEffect(() => session.follow({ block, readOnly, onChange, files }));
+
+  useLayoutEffect(() => {
+    // Before the workspace writes its last words.
+    window.addEventListener("pagehide", session.leave, true);
+    document.addEventListener("visibilitychange", session.leave, true);
+    return () => {
+      window.removeEventListener("pagehide", session.leave, true);
+      document.removeEventListener("visibilitychange", session.leave, true);
+      void session.close();
+    };
+  }, [session]);
+
+  const tellLeft = useEffectEvent(onLeft);
+  useEffect(() => {
+    if (!isLeaving) return;
+    let isCurrent = true;
+    void session.close().then(() => {
+      if (isCurrent) tellLeft();
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [session, isLeaving]);
+
+  const takeEscape = useEffectEvent((event: KeyboardEvent) => {
+    const isHere = expanded || (event.target instanceof Element && event.target.closest(".nrv-drawing.live"));
+    if (event.key !== "Escape" || !isHere || !editor || !isAtRest(editor)) return;
+    event.stopPropagation();
+    onEscape();
+  });
+  useEffect(() => {
+    window.addEventListener("keydown", takeEscape, true);
+    return () => window.removeEventListener("keydown", takeEscape, true);
+  }, []);
+
+  return (
+    <Excalidraw
+      excalidrawAPI={setEditor}
+      initialData={firstScene}
+      theme={theme}
+      langCode={document.documentElement.lang === "ar" ? "ar-SA" : "en"}
+      viewModeEnabled={readOnly}
+      autoFocus
+      handleKeyboardGlobally={false}
+      aiEnabled={false}
+      validateEmbeddable={isEmbeddable}
+      onLinkOpen={({ link }, event) => {
+        if (!link || !isOutsideLink(link)) return;
+        event.preventDefault();
+        openExternal(link);
+      }}
+      onChange={(elements, appState, pictures) => session.noteChange(elements, appState, pictures)}
+      renderTopRightUI={() => (
+        <button
+          type="button"
+          className="nrv-drawing-button"
+          title={expanded ? "Back to the page (Esc)" : "Open full screen"}
+          aria-label={expanded ? "Back to the page (Esc)" : "Open full screen"}
+          onClick={() => setExpanded(!expanded)}
+        >
+          {expanded ? <Minimize2 size={16} /> : <Maximize2 size={16} />}
+        </button>
+      )}
+    />
+  );
+}
