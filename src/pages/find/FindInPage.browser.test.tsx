@@ -47,7 +47,7 @@ test("matches run through marks but never from one block into the next", () => {
 
 test("a row that covers the page is searched in its stead", () => {
   const row = document.createElement("section");
-  row.innerHTML = `<div class="page-document"><p contenteditable="true">cafe of the row</p></div>`;
+  row.innerHTML = `<div class="page-document row-peek-body"><p contenteditable="true">cafe of the row</p></div>`;
   row.className = "row-peek";
   pageElement.after(row);
   expect(findPageRanges("cafe")).toHaveLength(2);

@@ -1,4 +1,5 @@
 import { findFoldedMatches } from "../../model/searchFolding.ts";
+import { zenDocumentRoot } from "../zen/zenDocument.ts";
 
 interface FlatText {
   text: string;
@@ -50,10 +51,9 @@ function nodeAt(starts: readonly number[], position: number): number {
   return low;
 }
 
-/** The page that is searched: a row opened over it or in its place comes first. */
+/** The page that is searched: a row that lies over it comes first, else what Zen would write in. */
 export const searchedPage = (): Element | null =>
-  document.querySelector(".row-peek:is(.maximized, [aria-modal]):not([inert]) .page-document") ??
-  document.querySelector(".page-document");
+  document.querySelector(".row-peek[aria-modal]:not([inert]) .page-document") ?? zenDocumentRoot();
 
 /** The places of a query on the page that is shown. */
 export function findPageRanges(query: string): Range[] {

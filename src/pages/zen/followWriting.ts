@@ -77,10 +77,13 @@ export function followWriting(level: FocusLevel): () => void {
   };
   follow();
   document.addEventListener("selectionchange", onSelection);
+  // A row that closes takes the selection with it, and nothing tells of that.
+  document.addEventListener("focusin", onSelection);
   window.addEventListener("keydown", onKey, true);
   return () => {
     cancelAnimationFrame(frame);
     document.removeEventListener("selectionchange", onSelection);
+    document.removeEventListener("focusin", onSelection);
     window.removeEventListener("keydown", onKey, true);
     light.follow(null, level);
   };
