@@ -7,7 +7,7 @@ import { mergeMarkedChars, plainText } from "./mergeMarkedChars.ts";
 import { writeMerged } from "./mergeText.ts";
 import { replaceEach } from "./movedBlocks.ts";
 import { type PageVersions, type Places, placesIn } from "./places.ts";
-import { countWords, findTextFlows, textAt, textBlock } from "./textFlows.ts";
+import { tallyWords, findTextFlows, textAt, textBlock } from "./textFlows.ts";
 import { isWord, lineMark, runTogether, textTokens } from "./textTokens.ts";
 
 /** Lines that text moved between, by their ids, with the merged text of each; from top to bottom. */
@@ -83,7 +83,7 @@ function cutLines(chars: readonly MarkedChar[], ids: ReadonlySet<string>): Map<s
  * has them: there they stand more often than what both sides did to them leaves.
  */
 function dropDoubles(lines: Map<string, MarkedChar[]>, versions: readonly (readonly MarkedChar[])[]): void {
-  const [before, here, there] = versions.map((chars) => countWords(plainText(chars)));
+  const [before, here, there] = versions.map((chars) => tallyWords(plainText(chars)));
   const left = new Map<string, number>();
   const countLeft = (word: string) => {
     const [old, own, other] = [before?.get(word) ?? 0, here?.get(word) ?? 0, there?.get(word) ?? 0];

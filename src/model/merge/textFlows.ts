@@ -49,7 +49,7 @@ function findSplits(before: Places, after: Places): Link[] {
 
 type WordCounts = Map<string, number>;
 
-export function countWords(text: string): WordCounts {
+export function tallyWords(text: string): WordCounts {
   const counts: WordCounts = new Map();
   for (const token of textTokens(text)) if (isWord(token)) counts.set(token, (counts.get(token) ?? 0) + 1);
   return counts;
@@ -66,7 +66,7 @@ function wordsBeyond(version: Places, other: Places): Map<string, string[]> {
   for (const id of version.keys()) {
     const [text, before] = [textAt(version, id), textAt(other, id)];
     if (!text || text === before) continue;
-    const words = without(countWords(text), countWords(before ?? ""));
+    const words = without(tallyWords(text), tallyWords(before ?? ""));
     if (words.size > 0) found.set(id, [...words.keys()]);
   }
   return found;
