@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useId, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useId, useRef, useState } from "react";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import type { Page } from "../../model/records.ts";
 import { rowWordCount } from "../../model/wordCount.ts";
@@ -103,10 +103,10 @@ export function VersionHistoryDialog(props: VersionHistoryDialogProps) {
             device.
           </p>
         )}
-        {versions?.length !== 0 && versions !== null && (
+        {versions && selected && (
           <div className="version-columns">
-            <VersionList versions={versions ?? []} selectedId={selectedId} onSelect={select} />
-            <Preview key={selectedId} state={selected?.state} />
+            <VersionList versions={versions} selectedId={selected.id} onSelect={select} />
+            <Preview key={selected.id} state={selected.state} />
           </div>
         )}
       </Dialog>
@@ -116,12 +116,18 @@ export function VersionHistoryDialog(props: VersionHistoryDialogProps) {
 
 interface VersionListProps {
   versions: readonly ShownVersion[];
-  selectedId: number | undefined;
+  selectedId: number;
   onSelect(id: number): void;
 }
 
 /** One stop for the Tab key; arrows go from version to version. */
 function VersionList({ versions, selectedId, onSelect }: VersionListProps) {
+  const list = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The dialog was there before its versions.
+    const isWaiting = document.activeElement?.matches('[role="dialog"]');
+    if (isWaiting) list.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
+  }, []);
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (!step) return;
@@ -133,7 +139,14 @@ function VersionList({ versions, selectedId, onSelect }: VersionListProps) {
     entry.click();
   };
   return (
-    <div role="listbox" aria-label="Versions" tabIndex={-1} className="version-list" onKeyDown={onKeyDown}>
+    <div
+      ref={list}
+      role="listbox"
+      aria-label="Versions"
+      tabIndex={-1}
+      className="version-list"
+      onKeyDown={onKeyDown}
+    >
       {versions.map(({ id, at, state }) => {
         const count = rowWordCount(state);
         const isSelected = id === selectedId;
@@ -144,7 +157,6 @@ function VersionList({ versions, selectedId, onSelect }: VersionListProps) {
             role="option"
             aria-selected={isSelected}
             tabIndex={isSelected ? 0 : -1}
-            data-autofocus={isSelected || undefined}
             className="version-entry"
             onClick={() => onSelect(id)}
           >
@@ -157,24 +169,20 @@ function VersionList({ versions, selectedId, onSelect }: VersionListProps) {
   );
 }
 
-function Preview({ state }: { state: Page | undefined }) {
+function Preview({ state }: { state: Page }) {
   const titleId = useId();
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: long versions are scrolled with the keyboard, too
     <section className="version-preview" aria-labelledby={titleId} tabIndex={0}>
-      {state && (
-        <>
-          <h3 id={titleId} dir="auto" data-empty-title={state.title ? undefined : true}>
-            {state.title || "Untitled"}
-          </h3>
-          {blocksToPlainText(state.blocks).map((line, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a version never change
-            <p key={index} dir="auto">
-              {line}
-            </p>
-          ))}
-        </>
-      )}
+      <h3 id={titleId} dir="auto" data-empty-title={state.title ? undefined : true}>
+        {state.title || "Untitled"}
+      </h3>
+      {blocksToPlainText(state.blocks).map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a version never change
+        <p key={index} dir="auto">
+          {line}
+        </p>
+      ))}
     </section>
   );
 }

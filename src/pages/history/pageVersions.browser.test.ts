@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Page } from "../../model/records.ts";
-import { listPageVersions, savePageVersion } from "./pageVersions.ts";
+import { listPageVersions, openHistoryDatabase, savePageVersion } from "./pageVersions.ts";
 
 const page = (id: string, title: string): Page => ({
   id,
@@ -24,4 +24,35 @@ test("keeps the 50 latest versions of a page and leaves other pages and scopes a
   expect(kept[0]?.page).toEqual(page("a", "State 51"));
   expect(await listPageVersions(scope, "b")).toHaveLength(1);
   expect(await listPageVersions(other, "a")).toHaveLength(1);
+});
+
+test("versions share their pictures, which go with the last version that shows them", async () => {
+  const scope = crypto.randomUUID();
+  const picture = (name: string) => `data:image/png;base64,${btoa(name)}`;
+  const withPicture = (name: string): Page => ({
+    ...page("a", name),
+    cover: picture(name),
+    icon: picture("icon"),
+  });
+  const keptPictures = async () => {
+    const database = await openHistoryDatabase();
+    const request = database
+      .transaction("snapshots")
+      .objectStore("snapshots")
+      .getAll(IDBKeyRange.lowerBound(scope));
+    await new Promise((resolve) => {
+      request.onsuccess = resolve;
+    });
+    database.close();
+    return request.result.filter(({ id }) => id.startsWith(scope)).map(({ dataUrl }) => dataUrl);
+  };
+
+  await Promise.all([1, 2].map((at) => savePageVersion(scope, withPicture("sea"), at)));
+  expect((await keptPictures()).sort()).toEqual([picture("icon"), picture("sea")].sort());
+  for (let at = 3; at <= 51; at++) await savePageVersion(scope, withPicture("hill"), at);
+  expect(await keptPictures()).toHaveLength(3);
+  const versions = await listPageVersions(scope, "a");
+  expect([versions[0]?.page, versions.at(-1)?.page]).toEqual([withPicture("hill"), withPicture("sea")]);
+  await savePageVersion(scope, withPicture("hill"), 52);
+  expect((await keptPictures()).sort()).toEqual([picture("icon"), picture("hill")].sort());
 });

@@ -1,4 +1,7 @@
-import type { Page } from "../../model/records.ts";
+import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
+import { mediaRefPattern } from "../../model/media/mediaRefs.ts";
+import type { MediaRef, Page } from "../../model/records.ts";
+import { MediaStore } from "../../store/files/mediaStore.ts";
 import { withoutLockedRows } from "./lockedRows.ts";
 
 /** A state of a page kept on this device. */
@@ -47,29 +50,84 @@ async function inSnapshots(
   }
 }
 
+/*
+ * Pictures stand inside the notes of a device and hardly ever change: the versions of a page share one copy of
+ * each. These lie beside the versions, without the fields by which versions are found.
+ */
+interface VersionPicture {
+  id: string;
+  dataUrl: string;
+}
+const pictureId = (scope: string, pageId: string, ref: MediaRef) => [scope, pageId, ref].join("/");
+const pictureRange = (scope: string, pageId: string) =>
+  IDBKeyRange.bound(pictureId(scope, pageId, ""), pictureId(scope, pageId, "\uffff"));
+
+/** A page with references in place of its pictures, and the pictures by these. */
+async function withoutPictures(page: Page): Promise<[page: Page, pictures: ReadonlyMap<MediaRef, string>]> {
+  const pictures = new Map<MediaRef, string>();
+  const media = new MediaStore({
+    has: async () => false,
+    put: async (hash, dataUrl) => void pictures.set(`norvi-media:${hash}`, dataUrl),
+  });
+  return [await media.prepare(page), pictures];
+}
+
 /**
  * Keeps one version of the page and lets go of all but its latest ones. The page must not need the notes
  * password; rows on it that do are kept without what is written in them.
  */
-export function savePageVersion(scope: string, page: Page, at = Date.now()): Promise<void> {
+export async function savePageVersion(scope: string, page: Page, at = Date.now()): Promise<void> {
   const readable = { ...page, blocks: withoutLockedRows(page.blocks) };
-  return inSnapshots("readwrite", (snapshots) => {
-    snapshots.add({ scope, pageId: page.id, at, page: readable });
+  const [light, pictures] = await withoutPictures(readable);
+  await inSnapshots("readwrite", (snapshots) => {
+    for (const [ref, dataUrl] of pictures) {
+      const id = pictureId(scope, page.id, ref);
+      const known = snapshots.getKey(id);
+      known.onsuccess = () => {
+        if (known.result === undefined) snapshots.add({ id, dataUrl } satisfies VersionPicture);
+      };
+    }
+    snapshots.add({ scope, pageId: page.id, at, page: light });
     const keys = snapshots.index("page").getAllKeys(pageHistoryRange(scope, page.id));
     keys.onsuccess = () => {
-      for (const key of keys.result.slice(0, -historyKeepPerPage)) snapshots.delete(key);
+      const old = keys.result.slice(0, -historyKeepPerPage);
+      for (const key of old) snapshots.delete(key);
+      if (old.length > 0) dropUnusedPictures(snapshots, scope, page.id);
     };
   });
+}
+
+function dropUnusedPictures(snapshots: IDBObjectStore, scope: string, pageId: string): void {
+  const pictures = snapshots.getAllKeys(pictureRange(scope, pageId));
+  pictures.onsuccess = () => {
+    if (pictures.result.length === 0) return;
+    const versions = snapshots.index("page").getAll(pageHistoryRange(scope, pageId));
+    versions.onsuccess = () => {
+      const refs = JSON.stringify(versions.result).match(mediaRefPattern);
+      const used = new Set(refs?.map((ref) => pictureId(scope, pageId, ref)));
+      for (const id of pictures.result) if (!used.has(String(id))) snapshots.delete(id);
+    };
+  };
 }
 
 /** The versions kept of a page, newest first. */
 export async function listPageVersions(scope: string, pageId: string): Promise<PageVersion[]> {
   let versions: PageVersion[] = [];
+  const pictures = new Map<MediaRef, string>();
   await inSnapshots("readonly", (snapshots) => {
     const found = snapshots.index("page").getAll(pageHistoryRange(scope, pageId));
     found.onsuccess = () => {
       versions = found.result.reverse();
     };
+    const kept = snapshots.getAll(pictureRange(scope, pageId));
+    kept.onsuccess = () => {
+      for (const { id, dataUrl } of kept.result as VersionPicture[]) {
+        pictures.set(id.slice(pictureId(scope, pageId, "").length), dataUrl);
+      }
+    };
   });
-  return versions;
+  if (pictures.size === 0) return versions;
+  const pictureOf = (ref: MediaRef) => pictures.get(ref) ?? ref;
+  // Where the reference is the whole text, all versions go on sharing the one picture.
+  return mapJsonStrings(versions, (text) => pictures.get(text) ?? text.replace(mediaRefPattern, pictureOf));
 }
