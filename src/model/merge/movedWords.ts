@@ -7,7 +7,7 @@ import { mergeMarkedChars, plainText } from "./mergeMarkedChars.ts";
 import { writeMerged } from "./mergeText.ts";
 import { replaceEach } from "./movedBlocks.ts";
 import { type PageVersions, type Places, placesIn } from "./places.ts";
-import { tallyWords, findTextFlows, textAt, textBlock } from "./textFlows.ts";
+import { findTextFlows, tallyWords, textAt, textBlock } from "./textFlows.ts";
 import { isWord, lineMark, runTogether, textTokens } from "./textTokens.ts";
 
 /** Lines that text moved between, by their ids, with the merged text of each; from top to bottom. */
