@@ -119,12 +119,15 @@ interface FilterValueProps {
 
 function FilterValue({ column, kind, value, onChange }: FilterValueProps) {
   const { options = [] } = column;
+  // An unfinished rule is gone on with, whether it was just added or the menu opens with it.
+  const takesFocus = value === "";
+  const focus = { autoFocus: takesFocus, "data-autofocus": takesFocus || undefined };
   if (isTagType(column.type) && options.length > 0) {
     const offered = options.map((option) => ({ value: option, label: option, isOwnText: true }));
     return (
       <Select
         aria-label="Value"
-        autoFocus={value === ""}
+        {...focus}
         value={value}
         options={[{ value: "", label: "Choose…" }, ...offered]}
         onChange={onChange}
@@ -134,7 +137,7 @@ function FilterValue({ column, kind, value, onChange }: FilterValueProps) {
   return (
     <TextField
       aria-label="Value"
-      autoFocus={value === ""}
+      {...focus}
       placeholder="Value"
       type={kind === "date" || kind === "number" ? kind : "text"}
       value={value}
