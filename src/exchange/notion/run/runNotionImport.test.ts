@@ -1,3 +1,4 @@
+import fc from "fast-check";
 import { expect, test } from "vitest";
 import type { Bytes } from "../../../model/bytes.ts";
 import { type PackedEntry, packArchive } from "../archive/archiveFixture.ts";
@@ -95,6 +96,41 @@ test("a cut archive gives what came before, and names what was cut", async () =>
     incomplete: true,
     skipped: [{ kind: "document", reason: "Only a part of it was in the download", count: 1 }],
   });
+});
+
+test("whatever is missing or damaged, what came before is imported", async () => {
+  const pages = Array.from({ length: 12 }, (_, index): PackedEntry => {
+    const inner = { path: `Page ${index}.md`, content: `# Page ${index}\n${"text ".repeat(index * 30)}` };
+    return index % 4 ? inner : { path: `x-Part-${index + 1}.zip`, content: [inner], isStored: index % 8 > 0 };
+  });
+  const whole = packArchive(pages);
+  /** Where the entries end, one after the other: there the list begins of an archive with no more than these. */
+  const ends = pages.map((_, index) => {
+    const part = packArchive(pages.slice(0, index + 1));
+    return new DataView(part.buffer).getUint32(part.length - 6, true);
+  });
+  const damage = fc.record({
+    at: fc.nat(whole.length - 1),
+    bytes: fc.oneof(fc.uint8Array({ minLength: 1, maxLength: 40 }), fc.constant(null)),
+  });
+  await fc.assert(
+    fc.asyncProperty(damage, async ({ at, bytes }) => {
+      const archive = bytes ? whole.slice() : whole.slice(0, at);
+      if (bytes) archive.set(bytes.subarray(0, whole.length - at), at);
+      const before = ends.filter((end) => end <= at).length;
+      const titles = await run({ "e.zip": archive }).then(
+        ({ result }) => Object.values(result.pages).map(({ title }) => title),
+        (error: Error) => {
+          expect(error.message).toMatch(/^No Notion pages or databases found\./);
+          return [];
+        },
+      );
+      expect(titles).toEqual(
+        expect.arrayContaining(pages.slice(0, before).map((_, index) => `Page ${index}`)),
+      );
+    }),
+    { numRuns: 150 },
+  );
 });
 
 test("files of one path in two archives are both kept, the same file once", async () => {

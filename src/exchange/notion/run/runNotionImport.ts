@@ -51,6 +51,8 @@ const megabyte = 1024 * 1024;
 /** Texts wait in memory until pages are made of them: no page comes near this, and no export. */
 const longestText = 16 * megabyte;
 const allTexts = 256 * megabyte;
+/** Bytes of files that are stored at once: whoever seals them holds them in memory. A larger one comes alone. */
+const mostStoring = 64 * megabyte;
 
 /**
  * Reads everything that was picked, stores pictures and files on the way, and makes pages of it. Writes nothing
@@ -78,6 +80,7 @@ class ImportRun {
   readonly #leftOut = new LeftOut();
   /** What is being stored now. */
   readonly #stores = new Set<Promise<void>>();
+  #storingBytes = 0;
 
   constructor(options: RunOptions) {
     this.#options = options;
@@ -186,12 +189,17 @@ class ImportRun {
       this.#leftOut.add(path, tooLarge.skipped);
       return;
     }
-    while (this.#stores.size >= parallel) await this.#oneStored();
+    const hasRoom = () =>
+      this.#stores.size === 0 ||
+      (this.#stores.size < parallel && this.#storingBytes + file.size <= mostStoring);
+    while (!hasRoom()) await this.#oneStored();
     throwIfAborted(signal);
+    this.#storingBytes += file.size;
     const store = (pictureType ? this.#storePicture(file, path) : this.#storeFile(file, path))
       .catch(() => this.#leftOut.add(path, "Could not be saved"))
       .finally(() => {
         this.#stores.delete(store);
+        this.#storingBytes -= file.size;
         this.#tellProgress();
       });
     this.#stores.add(store);
