@@ -196,3 +196,15 @@ export async function signIn(device: Device, { email, password }: Person): Promi
   await device.clicks("Sign in");
   await device.tab.locator(".workspace-switcher").waitFor();
 }
+
+export const notesPassword = "only-one-person-knows-this";
+
+/** Answers the dialog that asks for a first notes password. */
+export async function chooseNotesPassword(device: Device): Promise<void> {
+  await device.fills("New notes password", notesPassword);
+  await device.fills("Repeat the password", notesPassword);
+  await device.clicks("Set password");
+  await device.sees("Save your backup code");
+  await device.clicks("I saved it");
+  await device.tab.getByRole("dialog").waitFor({ state: "hidden" });
+}

@@ -1,20 +1,19 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, expect, inject, test } from "vitest";
-import { closeDevices, type Device, eventually, newPerson, openDevice, signIn, signUp } from "./people.ts";
+import {
+  chooseNotesPassword,
+  closeDevices,
+  type Device,
+  eventually,
+  newPerson,
+  notesPassword,
+  openDevice,
+  signIn,
+  signUp,
+} from "./people.ts";
 
 afterEach(closeDevices);
-
-const notesPassword = "only-amal-knows-this";
-
-async function chooseNotesPassword(device: Device): Promise<void> {
-  await device.fills("New notes password", notesPassword);
-  await device.fills("Repeat the password", notesPassword);
-  await device.clicks("Set password");
-  await device.sees("Save your backup code");
-  await device.clicks("I saved it");
-  await device.tab.getByRole("dialog").waitFor({ state: "hidden" });
-}
 
 async function unlock(device: Device): Promise<void> {
   await device.sees("Unlock your notes");

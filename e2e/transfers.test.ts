@@ -2,6 +2,7 @@ import { afterEach, expect, inject, test } from "vitest";
 import type { TeamRecord } from "../src/api/contract/records.ts";
 import {
   askServer,
+  chooseNotesPassword,
   closeDevices,
   type Device,
   eventually,
@@ -46,10 +47,18 @@ async function askAs({ email, password }: Person) {
 }
 
 /** Somebody with two workspaces; in the first one stands a trip with a picture, a file, guests and a packing list. */
-async function openTrip(name: string): Promise<Device & { otherTeamId: string }> {
+async function openTrip(
+  name: string,
+  notes: "Private" | "Cloud synced" = "Private",
+): Promise<Device & { otherTeamId: string }> {
   const person = newPerson(name);
   const device = await openDevice();
-  await signUp(device, person);
+  await signUp(device, person, notes);
+  if (notes === "Cloud synced") {
+    await device.clicks("Turn on cloud sync");
+    await device.clicks("Choose notes password");
+    await chooseNotesPassword(device);
+  }
   const { team } = await askServer<{ team: TeamRecord }>("team", { owner: person.email, name: "Studio" });
   const family = await askServer<{ team: TeamRecord }>("team", { owner: person.email, name: "Family" });
   await device.reload();
@@ -172,4 +181,32 @@ test("a page arrives although its new workspace was left while it was on the way
   await device.reload();
   await device.sees("Moved “Trip” here");
   await seesWholeTrip(device);
+});
+
+test("a page comes into the encrypted notes of a person with its picture and file, and leaves them again", async () => {
+  const device = await openTrip("Tariq", "Cloud synced");
+  await moveTo(device, "Personal workspace");
+  await device.sees("Moved “Trip” here");
+  expect(await switcher(device)).toContain("Private");
+  await seesWholeTrip(device);
+  await moveTo(device, "Studio");
+  await device.sees("Moved “Trip” here");
+  await seesWholeTrip(device);
+  expect(await device.tab.getByRole("button", { name: /^Trash/ }).innerText()).toBe("Trash");
+});
+
+test("a template is copied into another workspace, and stays where it was", async () => {
+  const device = await openTrip("Wafa");
+  await device.clicks("Page");
+  await device.clicks("Save as template", "menuitem");
+  await device.sees("Saved “Trip” to Templates");
+  await device.clicks("Templates 1");
+  await device.clicks("Copy to…");
+  await device.clicks("Family");
+  await device.sees("Added “Trip” to this workspace's templates");
+  expect(await switcher(device)).toContain("Family");
+  expect(await device.tab.getByRole("treeitem", { name: "Trip" }).count()).toBe(0);
+  await device.chooseWorkspace("Studio");
+  await device.clicks("Templates 1");
+  await device.tab.getByRole("button", { name: "Copy to…" }).waitFor();
 });

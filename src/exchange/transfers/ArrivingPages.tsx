@@ -19,7 +19,7 @@ export function ArrivingPages(props: Pick<ArrivalPlace, "onArrived" | "onRestore
   const store = useOpenStore();
   const cloud = useFileStore();
   const { readOnly, syncState } = useWorkspaceStatus(store);
-  const isSynced = syncState === "synced";
+  const isConnected = syncState !== "offline" && syncState !== "connecting";
   const [trouble, setTrouble] = useState<ArrivalTrouble | null>(null);
   const [tries, setTries] = useState(0);
   const isOpen = useRef(false);
@@ -43,7 +43,7 @@ export function ArrivingPages(props: Pick<ArrivalPlace, "onArrived" | "onRestore
     if (isOpen.current) setTrouble(found);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: what failed may succeed once any of these is different
-  useEffect(() => void take(), [cloud, readOnly, isSynced, tries]);
+  useEffect(() => void take(), [cloud, readOnly, isConnected, tries]);
   const callBack = useEffectEvent(() => callBackRestored(place()));
   useEffect(() => callBack(), []);
 
