@@ -23,12 +23,22 @@ export function PageOutline({ blocks, scrollRef }: PageOutlineProps) {
   return headings.length < 2 ? null : <Outline headings={headings} scrollRef={scrollRef} />;
 }
 
+/**
+ * Whether a heading stands above a line. Browsers skip runs of blocks far off the screen: measuring what is in
+ * them would lay them out, at every frame while somebody scrolls.
+ */
+function isAbove(line: number, heading: Element): boolean {
+  const run = heading.closest(".page-document > .block-editor > .block-run")?.getBoundingClientRect();
+  if (run && run.top > line) return false;
+  return (run && run.bottom <= line) || heading.getBoundingClientRect().top <= line;
+}
+
 function findActive(ids: readonly string[], scroll: HTMLElement): string | undefined {
   const line = scroll.getBoundingClientRect().top + referenceLine;
   let active = ids[0];
   for (const id of ids) {
     const element = findBlockElement(scroll, id);
-    if (element && element.getBoundingClientRect().top <= line) active = id;
+    if (element && isAbove(line, element)) active = id;
   }
   return active;
 }
