@@ -22,12 +22,12 @@ interface ShownVersion extends Pick<PageVersion, "id" | "at"> {
 function versionsToShow(
   versions: readonly PageVersion[],
   page: Page,
-  pick: (state: Page) => Page | null,
+  pick: VersionHistoryDialogProps["pick"],
 ): ShownVersion[] {
   const locked = findLockedRows(page.blocks);
   const shown: ShownVersion[] = [];
   for (const { id, at, page: stored } of versions) {
-    const picked = pick(stored);
+    const picked = pick ? pick(stored) : stored;
     const state = picked && { ...picked, blocks: withoutLockedRows(picked.blocks, locked) };
     const last = shown.at(-1);
     if (state && !(last && sameVersionContent(last.state, state))) shown.push({ id, at, state });
@@ -49,7 +49,7 @@ export interface VersionHistoryDialogProps {
 
 /** The earlier versions of a page, with a look at each, and the way back to it. */
 export function VersionHistoryDialog(props: VersionHistoryDialogProps) {
-  const { page, scope, readOnly, onRestore, onClose, pick = (state) => state } = props;
+  const { page, scope, readOnly, onRestore, onClose, pick } = props;
   /** Undefined while they are being read, null when that failed. */
   const [versions, setVersions] = useState<ShownVersion[] | null>();
   const [selectedId, select] = useState<number>();

@@ -41,7 +41,13 @@ test("arrows walk to the next page in their direction, and Enter opens it", asyn
   expect(onClose).not.toHaveBeenCalled();
 });
 
-test("typing finds pages whatever their spelling; Escape takes back the search, then the map", async () => {
+test("Escape leads back to the page", async () => {
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
+  expect(onOpen).not.toHaveBeenCalled();
+});
+
+test("typing finds pages whatever their spelling, and Escape takes the search back", async () => {
   await userEvent.keyboard("مدرسه");
   await expect.poll(card).toBe("مَدرسة");
   await userEvent.keyboard("x");
@@ -49,9 +55,9 @@ test("typing finds pages whatever their spelling; Escape takes back the search, 
   await userEvent.keyboard("{Enter}{Escape}");
   await expect.element(screen.getByRole("textbox")).toHaveValue("");
   expect(onClose).not.toHaveBeenCalled();
-  await userEvent.keyboard("{Escape}");
-  await expect.poll(() => onClose.mock.calls.length).toBe(1);
   expect(onOpen).not.toHaveBeenCalled();
+  await userEvent.keyboard("harb{Enter}");
+  await expect.poll(() => onOpen.mock.calls).toEqual([["p1"]]);
 });
 
 test("a press on a page opens it, moving while pressed does not, and the wheel has its limits", async () => {

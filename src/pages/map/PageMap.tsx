@@ -10,10 +10,10 @@ import { screenLength } from "../../ui/screenLength.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import { useKeyboardEdge } from "../../ui/useKeyboardEdge.ts";
-import { layoutPageMap, type PageMapNode } from "./layoutPageMap.ts";
+import { layoutPageMap, type PageMapLayout, type PageMapNode } from "./layoutPageMap.ts";
 import { closestZoom, MapCamera, type MapView } from "./MapCamera.ts";
 import { MapDrawing } from "./MapDrawing.tsx";
-import { findBridges, nearestInDirection } from "./mapGeometry.ts";
+import { type Bridge, findBridges, nearestInDirection } from "./mapGeometry.ts";
 import { useMapPointer } from "./useMapPointer.ts";
 import "./pageMap.css";
 
@@ -41,13 +41,35 @@ const directions: Record<string, readonly [dx: number, dy: number]> = {
 
 const at = (node: PageMapNode | undefined, k: number): MapView => ({ x: node?.x ?? 0, y: node?.y ?? 0, k });
 
+interface DrawnMap extends PageMapLayout {
+  nodesById: ReadonlyMap<string, PageMapNode>;
+  bridges: readonly Bridge[];
+}
+
+/** A page with those above and right below it, and those that it is linked with. */
+function pagesNear(pageId: string, { nodes, nodesById, bridges }: DrawnMap): ReadonlySet<string> {
+  const near = new Set([pageId]);
+  for (let above = nodesById.get(pageId); above; above = nodesById.get(above.parentId ?? ""))
+    near.add(above.id);
+  for (const { id, parentId } of nodes) if (parentId === pageId) near.add(id);
+  for (const { a, b } of bridges) {
+    if (a.id === pageId) near.add(b.id);
+    if (b.id === pageId) near.add(a.id);
+  }
+  return near;
+}
+
 /** A drawing of all pages and the links between them, over the page being written. */
-export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
-  const { pages, rootPageIds } = workspace;
-  const layout = layoutPageMap(pages, rootPageIds);
-  const { nodes, rings } = layout;
+export function PageMap(props: PageMapProps) {
+  const { pages, rootPageIds } = props.workspace;
+  const { nodes, rings } = layoutPageMap(pages, rootPageIds);
   const nodesById = new Map(nodes.map((node) => [node.id, node]));
-  const bridges = findBridges({ pages }, nodesById);
+  // Drawn by a component of its own: pointing at a page does not make the map anew.
+  return <OpenMap {...props} map={{ nodes, rings, nodesById, bridges: findBridges({ pages }, nodesById) }} />;
+}
+
+function OpenMap({ workspace, pageId, onOpen, onClose, map }: PageMapProps & { map: DrawnMap }) {
+  const { nodes, rings, nodesById } = map;
 
   const [selectedId, select] = useState(pageId);
   const [query, setQuery] = useState("");
@@ -56,13 +78,6 @@ export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
 
   const wanted = foldedText(query.trim());
   const matches = wanted ? nodes.filter(({ title }) => foldedText(title).includes(wanted)) : null;
-  const near = new Set([selectedId]);
-  for (let above = selected; above; above = nodesById.get(above.parentId ?? "")) near.add(above.id);
-  for (const { id, parentId } of nodes) if (parentId === selectedId) near.add(id);
-  for (const { a, b } of bridges) {
-    if (a.id === selectedId) near.add(b.id);
-    if (b.id === selectedId) near.add(a.id);
-  }
 
   const dialog = useRef<HTMLDivElement>(null);
   const area = useRef<HTMLDivElement>(null);
@@ -130,10 +145,10 @@ export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
   };
   const showFirstMatch = useEffectEvent(() => {
     const [first] = matches ?? [];
-    if (first) show(first);
+    if (first && !isLeaving) show(first);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another search or another map has another first match
-  useEffect(() => showFirstMatch(), [wanted, layout]);
+  useEffect(() => showFirstMatch(), [wanted, map]);
 
   const leave = (chosenId?: string) => {
     if (isLeaving) return;
@@ -196,15 +211,12 @@ export function PageMap({ workspace, pageId, onOpen, onClose }: PageMapProps) {
       <div ref={area} className="map-area" translate="no" role="presentation" {...pointer}>
         <MapDrawing
           ref={drawing}
-          nodes={nodes}
-          rings={rings}
-          nodesById={nodesById}
-          bridges={bridges}
+          {...map}
           workspaceName={workspace.name}
           marks={{
             here: pageId,
             selected: selectedId,
-            near,
+            near: pagesNear(selectedId, map),
             matches: matches && new Set(matches.map(({ id }) => id)),
           }}
         />

@@ -62,8 +62,9 @@ export function useMapPointer(options: MapPointerOptions) {
     camera.stop();
     event.currentTarget.setPointerCapture(event.pointerId);
     const place = placeOf(event);
-    press.current ??= { fingers: new Map(), start: place, hasMoved: false };
-    press.current.fingers.set(event.pointerId, place);
+    const held = press.current ?? { fingers: new Map(), start: place, hasMoved: false };
+    held.fingers.set(event.pointerId, place);
+    press.current = held;
   };
 
   const onPointerMove = (event: PointerEvent) => {
@@ -76,7 +77,7 @@ export function useMapPointer(options: MapPointerOptions) {
     }
     const now = placeOf(event);
     const way = Math.hypot(now[0] - held.start[0], now[1] - held.start[1]);
-    held.hasMoved ||= held.fingers.size > 1 || way >= panThreshold;
+    held.hasMoved = held.hasMoved || held.fingers.size > 1 || way >= panThreshold;
     if (!held.hasMoved) return;
     const [other] = [...held.fingers].filter(([id]) => id !== event.pointerId).map(([, place]) => place);
     held.fingers.set(event.pointerId, now);
