@@ -21,6 +21,7 @@ export function writeLargeExport(
 ): void {
   const archive = openSync(path, "w");
   let offset = 0;
+  const directory: Buffer[] = [];
   let zeros = { length: fileLength, crc: crc32(new Uint8Array(fileLength)) };
   const write: Write = (name, content) => {
     const isText = typeof content === "string";
@@ -39,6 +40,10 @@ export function writeLargeExport(
     header.writeUInt16LE(Buffer.byteLength(name), 26);
     writeAt(archive, Buffer.concat([header, Buffer.from(name), packed]), offset);
     offset += header.length + Buffer.byteLength(name) + length;
+    const listed = Buffer.alloc(46);
+    listed.writeUInt32LE(signatures.directoryHeader);
+    listed.writeUInt16LE(Buffer.byteLength(name), 28);
+    directory.push(listed, Buffer.from(name));
   };
 
   const rowsOfEach = Math.floor(pages / 2 / databases);
@@ -65,8 +70,22 @@ export function writeLargeExport(
         `# Task ${row}\n\nStatus: Done\nDue: March ${row + 1}, 2026\n\n${text}`,
       );
   }
+  writeAt(archive, endOf(directory, offset), offset);
+  closeSync(archive);
+}
+
+/** The list of entries with the records of large archives behind it. Of each entry it says the name alone. */
+function endOf(directory: readonly Buffer[], offset: number): Buffer {
+  const list = Buffer.concat(directory);
+  const record = Buffer.alloc(56);
+  record.writeUInt32LE(signatures.zip64EndRecord);
+  record.writeBigUInt64LE(BigInt(directory.length / 2), 32);
+  record.writeBigUInt64LE(BigInt(list.length), 40);
+  record.writeBigUInt64LE(BigInt(offset), 48);
+  const locator = Buffer.alloc(20);
+  locator.writeUInt32LE(signatures.zip64Locator);
+  locator.writeBigUInt64LE(BigInt(offset + list.length), 8);
   const end = Buffer.alloc(22);
   end.writeUInt32LE(signatures.endRecord);
-  writeAt(archive, end, offset);
-  closeSync(archive);
+  return Buffer.concat([list, record, locator, end]);
 }

@@ -1,8 +1,16 @@
+import { benchDatabase } from "./database.ts";
 import { benchEditor } from "./editor.ts";
+import { benchImport } from "./import.ts";
 import { benchServer } from "./server.ts";
 import { benchStore } from "./store.ts";
 
-const parts = { store: benchStore, server: benchServer, editor: benchEditor };
+const parts = {
+  store: benchStore,
+  server: benchServer,
+  editor: benchEditor,
+  database: benchDatabase,
+  import: benchImport,
+};
 const chosen = process.argv.slice(2);
 
 /** Nothing runs beside a measurement, so that each has the machine for itself. */

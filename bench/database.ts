@@ -1,0 +1,215 @@
+import type { Page as Tab } from "playwright-core";
+import { createColumn, createDatabase, createRow } from "../src/model/constructors.ts";
+import type { ColumnType, Page } from "../src/model/records.ts";
+import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import {
+  atMost,
+  blockSelector,
+  inWorkspace,
+  openPage,
+  quantile,
+  sentence,
+  shortPage,
+  typingTimes,
+} from "./openWorkspace.ts";
+import type { Measurement } from "./server.ts";
+
+const rowCount = 10_000;
+const projectCount = 300;
+const statuses = ["Not started", "In progress", "Done"];
+const tags = ["Garden", "House", "Office", "Travel"];
+
+/** A tracker of many tasks with 12 properties, three of them formulas and one a rollup, and its projects. */
+function trackerPages(): Page[] {
+  const projects = createDatabase(
+    "Projects",
+    [createColumn("Name", "text", { id: "name" }), createColumn("Budget", "number", { id: "budget" })],
+    "table",
+    { id: "projects" },
+  );
+  const projectIds = Array.from({ length: projectCount }, (_, index) => {
+    return createRow(projects, { name: `Project ${index}`, budget: index * 100 }).id;
+  });
+
+  const column = (name: string, type: ColumnType, rest = {}) =>
+    createColumn(name, type, { id: name.toLowerCase(), ...rest });
+  const tasks = createDatabase(
+    "Tasks",
+    [
+      column("Name", "text"),
+      column("Note", "text"),
+      column("Status", "status", { options: statuses }),
+      column("Tags", "multiselect", { options: tags }),
+      column("Due", "date"),
+      column("Hours", "number"),
+      column("Rate", "number"),
+      column("Project", "relation", { relationDatabaseId: "projects" }),
+      column("Budget", "rollup", {
+        rollup: { relationColumnId: "project", targetColumnId: "budget", fn: "sum" },
+      }),
+      column("Cost", "formula", { formula: 'prop("Hours") * prop("Rate")' }),
+      column("Share", "formula", { formula: 'round(prop("Cost") / max(prop("Budget"), 1) * 100)' }),
+      column("Summary", "formula", {
+        formula: 'if(prop("Status") == "Done", "Done: ", "Open: ") + prop("Name") + ", " + prop("Cost")',
+      }),
+    ],
+    "table",
+    { id: "tasks" },
+  );
+  for (let index = 0; index < rowCount; index++) {
+    createRow(tasks, {
+      name: `Task ${(index * 7919) % rowCount}`,
+      note: `Remember the ${index % 13} things`,
+      status: statuses[index % 3],
+      tags: [tags[index % 4] as string, tags[(index >> 2) % 4] as string],
+      due: `2026-${String((index % 12) + 1).padStart(2, "0")}-${String((index % 28) + 1).padStart(2, "0")}`,
+      hours: index % 40,
+      rate: 50 + (index % 7) * 5,
+      project: [projectIds[index % projectCount] as string],
+    });
+  }
+  return [
+    page("tracker", [paragraph("above", sentence), tasks], { title: "Tracker" }),
+    page("projects_page", [projects], { title: "Projects" }),
+  ];
+}
+
+/** The time from a key or a press until the frame that shows its result is done. */
+async function answerTime(tab: Tab, act: () => Promise<void>): Promise<number> {
+  await tab.evaluate(() => {
+    const answer = new Promise((resolve) => {
+      for (const kind of ["keydown", "click"]) {
+        window.addEventListener(
+          kind,
+          () => {
+            const start = performance.now();
+            requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - start)));
+          },
+          { capture: true, once: true },
+        );
+      }
+    });
+    Object.assign(window, { answer });
+  });
+  await act();
+  return tab.evaluate("answer");
+}
+
+const row = "tr[data-row-id]";
+const textOf = (tab: Tab, blockId: string) => tab.locator(`${blockSelector(blockId)} [contenteditable]`);
+const noteOf = (tab: Tab, line: number) => tab.locator(`${row} td[data-live-col="note"] input`).nth(line);
+
+/** Sorts by a property through its menu. */
+async function sortBy(tab: Tab, property: string): Promise<number> {
+  await tab.locator("th .property-heading", { hasText: property }).click();
+  const time = await answerTime(tab, () => tab.getByRole("button", { name: "Ascending" }).click());
+  await tab.keyboard.press("Escape");
+  return time;
+}
+
+/** Filters by a property through its menu. */
+async function filterBy(tab: Tab, property: string, value: string): Promise<number[]> {
+  await tab.locator("th .property-heading", { hasText: property }).click();
+  await tab.getByRole("menuitem", { name: "Filter" }).click();
+  await tab.locator(".filter-rule input").last().click();
+  const times = await keyTimes(tab, [...value]);
+  await tab.getByRole("menuitem", { name: "Remove all filters" }).click();
+  await tab.keyboard.press("Escape");
+  return times;
+}
+
+/** How long a key takes to answer, for each of some keys. */
+async function keyTimes(tab: Tab, keys: readonly string[]): Promise<number[]> {
+  const times: number[] = [];
+  for (const key of keys) times.push(await answerTime(tab, () => tab.keyboard.press(key)));
+  return times;
+}
+
+/** Waits until a row shows a note; answers the time of day. */
+const seesNote = (tab: Tab, note: string): Promise<number> =>
+  tab.evaluate(async (wanted) => {
+    while (
+      ![...document.querySelectorAll<HTMLInputElement>("td input")].some(({ value }) => value === wanted)
+    ) {
+      await new Promise(requestAnimationFrame);
+    }
+    return Date.now();
+  }, note);
+
+/** An ordinary line at home: 40 Mbit/s down, 10 up. */
+async function useOrdinaryLine(tab: Tab): Promise<void> {
+  const session = await tab.context().newCDPSession(tab);
+  await session.send("Network.emulateNetworkConditions", {
+    offline: false,
+    latency: 20,
+    downloadThroughput: 5_000_000,
+    uploadThroughput: 1_250_000,
+  });
+}
+
+/** Measures a page with a database of thousands of rows, in a workspace that syncs. */
+export async function benchDatabase(): Promise<Measurement[]> {
+  return inWorkspace([shortPage, ...trackerPages()], async ({ tab, openDevice }) => {
+    const firstOpening = await openPage(tab, "Tracker", row);
+    // Nobody searches at once.
+    await tab.waitForTimeout(2000);
+    const search = tab.getByRole("textbox", { name: "Search" }).last();
+    await search.click();
+    const searching = await keyTimes(tab, [..."9 things"]);
+    await search.fill("");
+
+    const openings: number[] = [];
+    for (let round = 0; round < 5; round++) {
+      await openPage(tab, "Short", blockSelector("first"));
+      openings.push(await openPage(tab, "Tracker", row));
+    }
+    const filtering = await filterBy(tab, "Summary", "done");
+    const sorting = [await sortBy(tab, "Summary"), await sortBy(tab, "Share"), await sortBy(tab, "Due")];
+
+    await openPage(tab, "Short", blockSelector("first"));
+    await textOf(tab, "first").click();
+    const plain = await typingTimes(tab);
+    await openPage(tab, "Tracker", row);
+    await textOf(tab, "above").click();
+    const above = await typingTimes(tab);
+    await noteOf(tab, 3).click();
+    const inCell = await typingTimes(tab);
+    const leaving: number[] = [];
+    for (let line = 4; line < 14; line++) {
+      await noteOf(tab, line).click();
+      await tab.keyboard.type("new");
+      leaving.push(await answerTime(tab, () => tab.keyboard.press("Tab")));
+    }
+
+    const other = await openDevice();
+    await Promise.all([tab, other].map(useOrdinaryLine));
+    await openPage(other, "Tracker", row);
+    const following: number[] = [];
+    for (let line = 0; line < 5; line++) {
+      const seen = seesNote(other, `Written ${line}`);
+      await noteOf(tab, line).fill(`Written ${line}`);
+      const written = Date.now();
+      await tab.keyboard.press("Tab");
+      following.push((await seen) - written);
+    }
+    await textOf(tab, "above").click();
+    const whileSending: number[] = [];
+    for (let letter = 0; letter < 80; letter++) {
+      whileSending.push(await answerTime(tab, () => tab.keyboard.press("a")));
+      await tab.waitForTimeout(80);
+    }
+    return [
+      atMost(`open a table of ${rowCount} rows for the first time`, firstOpening, 200, "ms"),
+      atMost("open it again", quantile(openings, 0.5), 200, "ms"),
+      atMost("its first search, the slowest letter", Math.max(...searching), 100, "ms"),
+      atMost("filter it, the slowest letter", Math.max(...filtering), 100, "ms"),
+      atMost("sort it, the slowest of three", Math.max(...sorting), 100, "ms"),
+      atMost("a letter in a cell, against a page without a table", inCell.median, plain.median + 1, "ms"),
+      atMost("a letter in the paragraph above it, likewise", above.median, plain.median + 1, "ms"),
+      atMost("leave a cell that was written", quantile(leaving, 0.5), 50, "ms"),
+      atMost("a slow letter while all of it is sent", quantile(whileSending, 0.95), 50, "ms"),
+      // What is written waits for a calm of 700 ms before it is sent.
+      atMost("until another device shows a cell", quantile(following, 0.5), 1700, "ms"),
+    ];
+  });
+}

@@ -1,0 +1,135 @@
+import { once } from "node:events";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { gzipSync } from "node:zlib";
+import { type Browser, type CDPSession, chromium, type Page as Tab } from "playwright-core";
+import { requireChromium } from "../scripts/chromium.mjs";
+import { openSession } from "../server/accounts/sessions.ts";
+import { startServer } from "../server/start.ts";
+import { startServerProgram } from "../server/sync/serverProgram.ts";
+import { insertTestTeam, testPush, testTeamId } from "../server/sync/teamFixture.ts";
+import type { Page } from "../src/model/records.ts";
+import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import type { Measurement } from "./server.ts";
+
+const keyCount = 120;
+export const sentence = "A sentence as people write them, neither short nor long, with a thought in it.";
+
+/** Where every measured workspace opens. */
+export const shortPage = page("short", [paragraph("first", sentence)], { title: "Short" });
+
+export const quantile = (values: number[], part: number) =>
+  values.toSorted((one, other) => one - other)[Math.floor(values.length * part)] as number;
+
+export const atMost = (name: string, value: number, limit: number, unit: string): Measurement => ({
+  name,
+  value: `${value.toFixed(unit === "ms" ? 2 : 0)} ${unit}`,
+  limit: `${limit.toFixed(unit === "ms" ? 2 : 0)} ${unit}`,
+  ok: value <= limit,
+});
+
+export interface OpenWorkspace {
+  tab: Tab;
+  browser: Browser;
+  /** The script that the first screen fetched, compressed, in KB. */
+  firstScreen: number;
+  /** Opens the workspace on another device of the same person. */
+  openDevice(): Promise<Tab>;
+}
+
+/** Opens a workspace with these pages in a browser, served by a server of its own. */
+export async function inWorkspace<Result>(
+  pages: Page[],
+  measure: (workspace: OpenWorkspace) => Promise<Result>,
+): Promise<Result> {
+  const dataFolder = mkdtempSync(join(tmpdir(), "ruvel-bench-"));
+  const prepared = await startServer({ port: 0, dataFolder, printLog: false });
+  insertTestTeam(prepared.context.db);
+  const changes = pages.map((data) => ({ kind: "page" as const, id: data.id, baseVersion: 0, page: data }));
+  testPush(prepared.context.db, changes);
+  const token = openSession(prepared.context, "usr_owner");
+  await prepared.close();
+
+  const { url, program } = await startServerProgram(dataFolder);
+  const browser = await chromium.launch({ executablePath: requireChromium() });
+  const openDevice = async (onOpened?: (tab: Tab) => void) => {
+    const tab = await browser.newPage();
+    onOpened?.(tab);
+    await tab.addInitScript((value) => localStorage.setItem("norvi-token", value), token);
+    await tab.goto(`${url}/?page=short&ws=${testTeamId}`);
+    await tab.locator('[data-block-id="first"]').waitFor();
+    return tab;
+  };
+  try {
+    let scriptBytes = 0;
+    const tab = await openDevice((opened) =>
+      opened.on("response", async (answer) => {
+        if (!answer.url().endsWith(".js")) return;
+        const body = await answer.body().catch(() => null);
+        if (body) scriptBytes += gzipSync(body).length;
+      }),
+    );
+    await tab.waitForTimeout(1000);
+    const firstScreen = scriptBytes / 1024;
+    // What else the interface has is fetched once the first screen stands.
+    await tab.waitForTimeout(5000);
+    return await measure({ tab, browser, firstScreen, openDevice: () => openDevice() });
+  } finally {
+    await browser.close();
+    const ended = once(program, "exit");
+    program.kill();
+    await ended;
+    rmSync(dataFolder, { recursive: true });
+  }
+}
+
+/** Presses a page in the tree and waits until what is named by `shown` was drawn. */
+export function openPage(tab: Tab, title: string, shown: string): Promise<number> {
+  return tab.evaluate(
+    async ([title, shown]) => {
+      const item = [...document.querySelectorAll<HTMLElement>(".page-tree-item")].find((element) =>
+        element.textContent?.includes(title),
+      );
+      const start = performance.now();
+      item?.click();
+      for (let isDrawn = false; ; ) {
+        await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+        if (isDrawn) break;
+        isDrawn = document.querySelector(shown) !== null;
+      }
+      return performance.now() - start;
+    },
+    [title, shown] as const,
+  );
+}
+
+export const blockSelector = (id: string) => `[data-block-id="${id}"]`;
+
+async function scriptSeconds(session: CDPSession): Promise<number> {
+  const { metrics } = await session.send("Performance.getMetrics");
+  return metrics.find(({ name }) => name === "ScriptDuration")?.value ?? 0;
+}
+
+/** Types where the caret is. The time runs from a key until the frame that shows it is done. */
+export async function typingTimes(tab: Tab, keys = ["a"]) {
+  const session = await tab.context().newCDPSession(tab);
+  await session.send("Performance.enable");
+  await tab.evaluate(() => {
+    const times: number[] = [];
+    Object.assign(window, { keyTimes: times });
+    window.onkeydown = () => {
+      const start = performance.now();
+      requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - start)));
+    };
+  });
+  const before = await scriptSeconds(session);
+  for (let key = 0; key < keyCount; key++) {
+    await tab.keyboard.press(keys[key % keys.length] as string);
+    await tab.waitForTimeout(30 + (key % 7));
+  }
+  const script = ((await scriptSeconds(session)) - before) * 1000;
+  await session.detach();
+  const times = (await tab.evaluate("keyTimes")) as number[];
+  return { median: quantile(times, 0.5), slow: quantile(times, 0.95), script: script / keyCount };
+}
