@@ -1,6 +1,15 @@
 import { readFileSync } from "node:fs";
 import { afterEach, expect, test } from "vitest";
-import { closeDevices, type Device, eventually, newPerson, openDevice, signUp } from "./people.ts";
+import {
+  chooseNotesPassword,
+  closeDevices,
+  type Device,
+  eventually,
+  newPerson,
+  notesPassword,
+  openDevice,
+  signUp,
+} from "./people.ts";
 
 afterEach(closeDevices);
 
@@ -70,6 +79,42 @@ test("a file that is no backup changes nothing", async () => {
   await device.press("Escape");
   await device.openPage("Letters");
   await eventually(() => device.blocks()).toEqual(["paragraph: Dear Aunt"]);
+});
+
+test("notes behind a password leave in a backup only once they are unlocked", async () => {
+  const device = await openDevice();
+  await signUp(device, newPerson("Zaid"));
+  await device.newPage("Diary", "Nobody may read this");
+  await device.clicks("Page");
+  await device.clicks("Password lock", "menuitemcheckbox");
+  await chooseNotesPassword(device);
+  await openSettings(device, "Import & export");
+  await device.clicks(/^Export a backup/);
+  await device.sees(/^Unlock your notes first/);
+  await device.clicks("Unlock");
+  await device.fills("Notes password", notesPassword);
+  await device.clicks("Unlock");
+  await eventually(() => device.blocks()).toEqual(["paragraph: Nobody may read this"]);
+  await openSettings(device, "Import & export");
+  const [, backup] = await download(device, () => device.clicks(/^Export a backup/));
+  expect(backup).toContain("Nobody may read this");
+});
+
+test("an export of another program comes in through the settings", async () => {
+  const device = await openDevice();
+  await signUp(device, newPerson("Hana"));
+  await openSettings(device, "Import & export");
+  await device.clicks(/^Import from Notion/);
+  await device.sees("Bring in your Notion");
+  const file = {
+    name: "Trip 0123456789abcdef0123456789abcdef.md",
+    mimeType: "",
+    buffer: Buffer.from("# Trip\n\nBy train"),
+  };
+  await device.tab.locator('input[type="file"][accept*="zip"]').first().setInputFiles(file);
+  await device.clicks("Import");
+  await device.clicks("Open pages");
+  await eventually(() => device.title()).toMatch(/Trip|Notion import/);
 });
 
 test("a page leaves as a Markdown file, from its menu and from the palette", async () => {
