@@ -118,3 +118,11 @@ test("sorting from an earlier order gives the same rows", () => {
     expect(sorted(tasks.rows.toReversed())).toEqual(sorted());
   }
 });
+
+test("a search that goes on, letter by letter and back, finds what it finds at once", () => {
+  const block = { ...tasks, ...sort("name", "desc") };
+  const cells = databaseCells(block, indexOf(block));
+  for (const search of ["a", "ap", "app ", "apple", "app", "p", "", "d", "do", "odo", "o"]) {
+    expect(shownRows(cells, search).map(({ id }) => id)).toEqual(shown(sort("name", "desc"), search));
+  }
+});
