@@ -162,12 +162,12 @@ test("four are stored at once, and progress says how far it is", async () => {
     content: `${index}`,
   }));
   const archive = packArchive([page("A.md"), ...pictures]);
-  await run(
+  const { result } = await run(
     { "e.zip": archive },
     {
-      storeImage: async (picture) => {
+      storeImage: async (picture, path) => {
         most = Math.max(most, ++running);
-        await new Promise((resolve) => setTimeout(resolve, 5));
+        await new Promise((resolve) => setTimeout(resolve, path.length % 2 ? 10 : 1));
         running--;
         return `data:image/png;base64,${await picture.text()}`;
       },
@@ -175,6 +175,9 @@ test("four are stored at once, and progress says how far it is", async () => {
     },
   );
   expect(most).toBe(4);
+  const [first] = Object.values(result.pages);
+  const names = first?.blocks.map((block) => (block.type === "image" ? block.fileName : ""));
+  expect(names).toEqual(pictures.map((_, index) => `${index}.png`));
   expect(steps[0]).toMatchObject({ phase: "reading", totalBytes: archive.length });
   expect(steps.at(-1)).toMatchObject({ phase: "building", pages: 1, images: 20, files: 0 });
 });

@@ -113,9 +113,14 @@ class ImportRun {
   /** Makes the pages, with pauses for the interface. */
   async #build(): Promise<ImportResult> {
     const { signal, cover } = this.#options;
+    // They were stored in any order, and may end up one below the other.
+    const places = new Map(this.#present.map((path, index) => [path, index]));
+    const placeOf = (path: string) => places.get(path) ?? places.size;
+    const inOrder = <Value>(files: ReadonlyMap<string, Value>) =>
+      new Map([...files].sort(([one], [other]) => placeOf(one) - placeOf(other)));
     const steps = importInSteps(this.#texts, {
-      media: this.#pictures,
-      attachments: this.#files,
+      media: inOrder(this.#pictures),
+      attachments: inOrder(this.#files),
       present: this.#present,
       cover,
     });
