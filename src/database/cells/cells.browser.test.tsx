@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { queueMentionNotification } from "../../cloud/notifications/outbox.ts";
 import { setPeople } from "../../model/people.ts";
@@ -127,3 +127,24 @@ test.each([
   const heard = vi.mocked(queueMentionNotification).mock.calls.map(([request]) => request.key);
   expect(heard).toEqual(keys);
 });
+
+const plan = JSON.stringify({ fileId: "f1", name: "Plan.pdf", size: 2048 });
+
+test.each<[ColumnType, CellValue, string, Partial<Column>?]>([
+  ["files", [plan], "Plan.pdf"],
+  ["relation", ["t1"], "Untitled", { relationDatabaseId: "Tasks" }],
+])(
+  "on a locked page a cell of %s still opens what it holds, and nothing else",
+  async (type, value, held, settings) => {
+    document.body.classList.add("page-locked");
+    onTestFinished(() => document.body.classList.remove("page-locked"));
+    show(type, value, settings);
+    const cell = page.getByRole("button", { name: "Cell" });
+    // The guards of a locked page let such presses pass.
+    await expect.element(cell).toHaveAttribute("data-navigates");
+    await cell.click();
+    const menu = page.getByRole("dialog");
+    await expect.element(menu.getByRole("button")).toHaveTextContent(held);
+    expect(menu.element().querySelectorAll("button, input")).toHaveLength(1);
+  },
+);

@@ -189,7 +189,8 @@ test("the keyboard goes on beyond the rows that are drawn at first", async () =>
 test("the names of the properties stay in sight, and still open their menus", async () => {
   await show(Array.from({ length: 50 }, (_, index) => [`Row ${index + 1}`, "", ""]));
   const name = () => [...document.querySelectorAll<HTMLElement>(".stuck-headings button")][1];
-  expect(name()?.checkVisibility()).toBe(false);
+  window.scrollTo(0, 0);
+  await expect.poll(() => name()?.checkVisibility()).toBe(false);
   await pressEdge(40, 2);
   await expect.poll(() => name()?.checkVisibility()).toBe(true);
   expect(name()?.getBoundingClientRect().top).toBe(0);

@@ -39,6 +39,31 @@ export function nextLine(line: Element, step: -1 | 1): HTMLTableRowElement | nul
   return next as HTMLTableRowElement | null;
 }
 
+/** How many rows down and how many cells along the line a key leads. */
+type Step = readonly [rows: -1 | 0 | 1, cells: -1 | 0 | 1];
+
+export function arrowStep(key: string, line: Element): Step | null {
+  const isMirrored = getComputedStyle(line).direction === "rtl";
+  switch (key) {
+    case "ArrowUp":
+      return [-1, 0];
+    case "ArrowDown":
+      return [1, 0];
+    case "ArrowLeft":
+      return [0, isMirrored ? 1 : -1];
+    case "ArrowRight":
+      return [0, isMirrored ? -1 : 1];
+    default:
+      return null;
+  }
+}
+
+export function placeBeside({ line, index }: CellPlace, [rows, cells]: Step): CellPlace | null {
+  const next = rows === 0 ? line : nextLine(line, rows);
+  const at = index + cells;
+  return next && at > 0 && at < next.cells.length - 1 ? { line: next, index: at } : null;
+}
+
 /** The line at a point of the window. */
 export function lineAt(table: Element, x: number, y: number): HTMLTableRowElement | null {
   const line = document.elementFromPoint(x, y)?.closest<HTMLTableRowElement>(lineSelector);
@@ -85,7 +110,7 @@ export function focusCell({ line, index }: CellPlace): void {
 export function enterCell({ line, index }: CellPlace, editTitle: (rowId: string) => void): boolean {
   const control = line.cells[index]?.querySelector<HTMLElement>(controls);
   if (!control) return false;
-  if (isRowTitle(control)) {
+  if (isRowTitle(control) && !line.closest(".page-locked")) {
     // What was written elsewhere counts before the title field opens.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     editTitle(rowIdOf(line));

@@ -3,6 +3,7 @@ import { marks } from "../../seams/blockMarks.ts";
 import { isImeKey, isPlainKey, keyLetter } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import {
+  arrowStep,
   type CellPlace,
   enterCell,
   enterNextCell,
@@ -10,6 +11,7 @@ import {
   isRowTitle,
   isTextField,
   nextLine,
+  placeBeside,
   placeOf,
   rowIdOf,
 } from "./tableCells.ts";
@@ -71,31 +73,6 @@ function moveInColumn(event: KeyboardEvent, place: CellPlace, actions: TableKeyA
     requestAnimationFrame(() => place.line.cells[1]?.querySelector("button")?.focus());
   }
   return true;
-}
-
-/** How many rows down and how many cells along the line a key leads. */
-type Step = readonly [rows: -1 | 0 | 1, cells: -1 | 0 | 1];
-
-function arrowStep(key: string, line: Element): Step | null {
-  const isMirrored = getComputedStyle(line).direction === "rtl";
-  switch (key) {
-    case "ArrowUp":
-      return [-1, 0];
-    case "ArrowDown":
-      return [1, 0];
-    case "ArrowLeft":
-      return [0, isMirrored ? 1 : -1];
-    case "ArrowRight":
-      return [0, isMirrored ? -1 : 1];
-    default:
-      return null;
-  }
-}
-
-function placeBeside({ line, index }: CellPlace, [rows, cells]: Step): CellPlace | null {
-  const next = rows === 0 ? line : nextLine(line, rows);
-  const at = index + cells;
-  return next && at > 0 && at < next.cells.length - 1 ? { line: next, index: at } : null;
 }
 
 /** Whether what has the focus in a cell stands for all of it, and not for a place among its letters. */

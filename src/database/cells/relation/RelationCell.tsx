@@ -1,5 +1,5 @@
 import { ArrowUpRight, X } from "lucide-react";
-import { useState } from "react";
+import { type KeyboardEvent, useState } from "react";
 import { idList, rowTitle, titleText } from "../../../model/databaseIndex.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { useDatabaseActions } from "../../../seams/workspaceContexts.ts";
@@ -79,9 +79,10 @@ interface RowPickerProps {
   ids: readonly string[];
   onChange(ids: string[]): void;
   onClose(): void;
+  onTab(event: KeyboardEvent): void;
 }
 
-function RowPicker({ column, target, ids, onChange, onClose }: RowPickerProps) {
+function RowPicker({ column, target, ids, onChange, onClose, onTab }: RowPickerProps) {
   const [search, setSearch] = useState("");
   const typed = search.trim().toLowerCase();
   const matches = (row: Row) => typed === "" || rowTitle(target, row).toLowerCase().includes(typed);
@@ -105,6 +106,8 @@ function RowPicker({ column, target, ids, onChange, onClose }: RowPickerProps) {
       keyOf={(row) => row.id}
       draw={(row) => <RowLabel column={column} target={target} row={row} />}
       onPick={link}
+      // Otherwise the key leads to the rows that are linked.
+      onTab={typed !== "" || ids.length === 0 ? onTab : undefined}
       before={
         <>
           {linked.map((row) => (
@@ -165,9 +168,16 @@ export function RelationCell({ view, row, column }: RelationCellProps) {
         ))
       }
     >
-      {(close) =>
+      {(close, goOn) =>
         target ? (
-          <RowPicker column={column} target={target} ids={ids} onChange={write} onClose={close} />
+          <RowPicker
+            column={column}
+            target={target}
+            ids={ids}
+            onChange={write}
+            onClose={close}
+            onTab={goOn}
+          />
         ) : (
           <DatabasePicker thisDatabaseId={view.block.id} onPick={relateTo} />
         )
