@@ -23,10 +23,10 @@ test("an archive that explodes ends, a large one does not", async () => {
   });
   const huge = megabytes(64);
   await countPieces(unpacking.countPacked(repeat(megabytes(1), 100)));
-  // 100 MB may become 8 GB and 200 times as much: 28,000 MB.
-  expect(await countPieces(unpacking.countUnpacked(repeat(huge, 400)))).toBe(400);
+  // 100 MB may become 4 GB and 200 times as much: 24,000 MB.
+  expect(await countPieces(unpacking.countUnpacked(repeat(huge, 370)))).toBe(370);
   await expect(countPieces(unpacking.countUnpacked(repeat(huge, 100)))).rejects.toThrow(ArchiveError);
-  expect(pauses).toBeGreaterThan(400);
+  expect(pauses).toBeGreaterThan(370);
 });
 
 test("an archive with more entries than any export ends", () => {

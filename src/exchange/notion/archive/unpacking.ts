@@ -3,7 +3,7 @@ import { ArchiveError } from "./archiveReport.ts";
 
 const gigabyte = 1024 ** 3;
 /** No export comes near these; an archive made to explode passes them within a minute. */
-const freeBytes = 8 * gigabyte;
+const freeBytes = 4 * gigabyte;
 const largestGrowth = 200;
 const mostEntries = 500_000;
 
