@@ -81,11 +81,7 @@ export function PropertyEditor({ view, column, onOpenPanel, onClose, table }: Pr
           )}
           {column.type === "relation" && (
             <SettingButton label="Related to" onClick={onOpenPanel}>
-              {related ? (
-                <span dir="auto">{databaseName(related)}</span>
-              ) : (
-                "Choose a database"
-              )}
+              {related ? <span dir="auto">{databaseName(related)}</span> : "Choose a database"}
             </SettingButton>
           )}
           {column.type === "button" && (
