@@ -11,9 +11,10 @@ import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import { useKeyboardEdge } from "../../ui/useKeyboardEdge.ts";
 import { layoutPageMap, type PageMapLayout, type PageMapNode } from "./layoutPageMap.ts";
-import { closestZoom, MapCamera, type MapView } from "./MapCamera.ts";
+import { closestZoom } from "./MapCamera.ts";
 import { MapDrawing } from "./MapDrawing.tsx";
 import { type Bridge, findBridges, nearestInDirection } from "./mapGeometry.ts";
+import { useMapCamera, viewOf } from "./useMapCamera.ts";
 import { useMapPointer } from "./useMapPointer.ts";
 import "./pageMap.css";
 
@@ -27,19 +28,12 @@ export interface PageMapProps {
   onClose(): void;
 }
 
-/** The part of the window below the drawing, with the page's name and the search field. */
-const footHeight = 170;
-/** Maps of so few pages always show every name, and are seen whole at first. */
-const smallMap = 40;
-
 const directions: Record<string, readonly [dx: number, dy: number]> = {
   ArrowUp: [0, -1],
   ArrowDown: [0, 1],
   ArrowLeft: [-1, 0],
   ArrowRight: [1, 0],
 };
-
-const at = (node: PageMapNode | undefined, k: number): MapView => ({ x: node?.x ?? 0, y: node?.y ?? 0, k });
 
 interface DrawnMap extends PageMapLayout {
   nodesById: ReadonlyMap<string, PageMapNode>;
@@ -69,99 +63,54 @@ export function PageMap(props: PageMapProps) {
 }
 
 function OpenMap({ workspace, pageId, onOpen, onClose, map }: PageMapProps & { map: DrawnMap }) {
-  const { nodes, rings, nodesById } = map;
+  const { nodes, nodesById } = map;
 
   const [selectedId, select] = useState(pageId);
   const [query, setQuery] = useState("");
-  const [isLeaving, setLeaving] = useState(false);
+  /** Where it leads to, while the map goes away. */
+  const [leaving, setLeaving] = useState<"back" | "on">();
   const selected = nodesById.get(selectedId);
 
   const wanted = foldedText(query.trim());
   const matches = wanted ? nodes.filter(({ title }) => foldedText(title).includes(wanted)) : null;
 
   const dialog = useRef<HTMLDivElement>(null);
-  const area = useRef<HTMLDivElement>(null);
-  const drawing = useRef<SVGGElement>(null);
-  const size = useRef({ width: 0, height: 0 });
-  /** Until a large map has come to rest. */
-  const resting = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const field = useRef<HTMLInputElement>(null);
   const keyboard = useKeyboardEdge();
   useHeldFocus(dialog);
 
-  const isSmall = nodes.length <= smallMap;
-  const middle = () => [size.current.width / 2, (size.current.height - footHeight) / 2] as const;
-  const fitZoom = () => {
-    const [x, y] = middle();
-    return (0.92 * Math.min(x, y)) / ((rings.at(-1) ?? 0) + 80);
-  };
-  const apply = useEffectEvent(({ x, y, k }: MapView) => {
-    const [middleX, middleY] = middle();
-    drawing.current?.setAttribute(
-      "transform",
-      `translate(${middleX - x * k} ${middleY - y * k}) scale(${k})`,
-    );
-    area.current?.style.setProperty("--mark-scale", String(1 / k));
-    if (!area.current) return;
-    const { dataset } = area.current;
-    dataset.names = isSmall || k >= 1 ? "all" : k >= 0.5 ? "most" : "few";
-    if (isSmall) return;
-    dataset.moving = "true";
-    clearTimeout(resting.current);
-    resting.current = setTimeout(() => delete dataset.moving, 150);
-  });
-  const [camera] = useState(() => new MapCamera((view) => apply(view)));
-
-  const begin = useEffectEvent(() => {
-    const here = nodesById.get(pageId);
-    camera.show(at(here, closestZoom));
-    const fit = fitZoom();
-    camera.moveTo(fit >= 0.6 || isSmall ? at(undefined, Math.min(1, fit)) : at(here, 0.7), 760);
-  });
+  const view = useMapCamera(map, nodesById.get(pageId));
+  const { area, drawing, camera } = view;
   useLayoutEffect(() => {
-    const element = area.current;
-    if (!element) return;
     // On a phone the keyboard would cover half of the map before anybody wants to type.
     if (window.matchMedia("(pointer: coarse)").matches) dialog.current?.focus();
-    const measure = () => {
-      size.current = { width: element.clientWidth, height: element.clientHeight };
-    };
-    measure();
-    begin();
-    const resized = new ResizeObserver(() => {
-      measure();
-      camera.show(camera.view);
-    });
-    resized.observe(element);
-    return () => {
-      resized.disconnect();
-      camera.stop();
-      clearTimeout(resting.current);
-    };
-  }, [camera]);
+  }, []);
 
   const show = (node: PageMapNode) => {
     select(node.id);
-    camera.moveTo(at(node, Math.max(camera.view.k, 0.8)), 420);
+    camera.moveTo(viewOf(node, Math.max(camera.view.k, 0.8)), 420);
   };
   const showFirstMatch = useEffectEvent(() => {
     const [first] = matches ?? [];
-    if (first && !isLeaving) show(first);
+    if (first && !leaving) show(first);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another search or another map has another first match
   useEffect(() => showFirstMatch(), [wanted, map]);
 
-  const leave = (chosenId?: string) => {
-    if (isLeaving) return;
-    setLeaving(true);
-    const then = () => (chosenId && chosenId !== pageId ? onOpen(chosenId) : onClose());
-    const target = nodesById.get(chosenId ?? pageId);
-    if (target) camera.moveTo(at(target, closestZoom), 460, then);
+  const leave = (chosenId = pageId) => {
+    if (leaving) return;
+    const isOther = chosenId !== pageId;
+    setLeaving(isOther ? "on" : "back");
+    const then = () => (isOther ? onOpen(chosenId) : onClose());
+    const target = nodesById.get(chosenId);
+    if (target) camera.moveTo(viewOf(target, closestZoom), 460, then);
     else then();
   };
   useLayer(() => (query ? setQuery("") : leave()));
 
   /** Answers whether the key was for the map. */
   const onKey = useEffectEvent((event: KeyboardEvent): boolean => {
+    if (leaving) return true;
     if (isImeKey(event)) return false;
     if (matchesShortcut(event, "zenMap")) {
       leave();
@@ -172,10 +121,14 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: PageMapProps & { m
       if (matches?.length !== 0) leave(selectedId);
       return true;
     }
+    const isHeld = event.ctrlKey || event.metaKey || event.altKey;
     const direction = directions[event.key];
     const isInText = query !== "" && direction?.[0] !== 0;
-    if (!direction || isInText || event.ctrlKey || event.metaKey || event.altKey || event.shiftKey)
+    if (!direction || isInText || isHeld || event.shiftKey) {
+      // Whoever types wants to search, wherever the focus is.
+      if (event.key.length === 1 && event.key !== " " && !isHeld) field.current?.focus();
       return false;
+    }
     const next = selected && nearestInDirection(nodes, selected, ...direction);
     if (next) show(next);
     return true;
@@ -191,10 +144,7 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: PageMapProps & { m
   }, []);
 
   const pointer = useMapPointer({
-    area,
-    camera,
-    middle,
-    leastZoom: () => fitZoom() * 0.8,
+    view,
     onPoint: select,
     onPick: leave,
   });
@@ -206,7 +156,8 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: PageMapProps & { m
       aria-modal="true"
       aria-label="Map of your pages"
       tabIndex={-1}
-      className={isLeaving ? "zen-map leaving" : "zen-map"}
+      className="zen-map"
+      data-leaving={leaving}
     >
       <div ref={area} className="map-area" translate="no" role="presentation" {...pointer}>
         <MapDrawing
@@ -242,6 +193,7 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: PageMapProps & { m
           )}
         </div>
         <input
+          ref={field}
           className="text-field map-query"
           dir="auto"
           aria-label="Go to a page"

@@ -1,5 +1,5 @@
-import { type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef } from "react";
-import type { MapCamera } from "./MapCamera.ts";
+import { type PointerEvent, useEffect, useEffectEvent, useRef } from "react";
+import type { OpenCamera } from "./useMapCamera.ts";
 
 /** A press moves the map once it has gone so far. */
 const panThreshold = 4;
@@ -12,11 +12,7 @@ interface Press {
 }
 
 interface MapPointerOptions {
-  area: RefObject<HTMLElement | null>;
-  camera: MapCamera;
-  /** The middle of the drawing, in the pixels of the area. */
-  middle(): readonly [x: number, y: number];
-  leastZoom(): number;
+  view: OpenCamera;
   /** The pointer is over a page. */
   onPoint(pageId: string): void;
   onPick(pageId: string): void;
@@ -26,8 +22,8 @@ const pageAt = (element: Element | null): string | undefined =>
   element?.closest<SVGElement>("[data-page-id]")?.dataset.pageId;
 
 /** Lets the map follow the mouse and fingers: pressing and moving shifts it, wheel and pinching zoom. */
-export function useMapPointer(options: MapPointerOptions) {
-  const { area, camera, onPoint, onPick } = options;
+export function useMapPointer({ view, onPoint, onPick }: MapPointerOptions) {
+  const { area, camera } = view;
   const press = useRef<Press | null>(null);
 
   /** In the pixels of the area, which are others where the interface is enlarged. */
@@ -38,8 +34,8 @@ export function useMapPointer(options: MapPointerOptions) {
     return [(clientX - (box?.left ?? 0)) * unit, (clientY - (box?.top ?? 0)) * unit] as const;
   };
   const zoom = (factor: number, [x, y]: readonly [number, number]) => {
-    const [middleX, middleY] = options.middle();
-    camera.zoom(factor, [x - middleX, y - middleY], options.leastZoom());
+    const [middleX, middleY] = view.middle();
+    camera.zoom(factor, [x - middleX, y - middleY], 0.8 * view.fitZoom());
   };
 
   const onWheel = useEffectEvent((event: WheelEvent) => {
