@@ -34,7 +34,6 @@ export const addonTexts: Record<string, string> = {
   "Removing…": "جارٍ الإزالة…",
   Install: "تثبيت",
   "Update to {0}": "التحديث إلى {0}",
-  "Turn off": "إيقاف",
   "Turn on": "تشغيل",
   Uninstall: "إزالة التثبيت",
   "Ask everyone in {0} to install it": "اطلب من الجميع في {0} تثبيتها",
