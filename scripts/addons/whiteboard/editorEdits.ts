@@ -39,6 +39,13 @@ const editorEdits: readonly Edit[] = [
     replace: "return $1}",
   },
   {
+    purpose: "carry whole fonts in pictures, since cutting them takes code that the page's rules refuse",
+    file: "chunk-K2UTITRG.js",
+    find: /(let ([\w$]+)=await this\.fetchFont\([\w$]+\);return )await [\w$]+\(\2,[\w$]+\)/g,
+    replace:
+      '$1await new Promise(done=>{let reader=new FileReader;reader.onload=()=>done(reader.result);reader.readAsDataURL(new Blob([$2],{type:"font/woff2"}))})',
+  },
+  {
     purpose: "leave the language and the direction of the page alone",
     file: "index.js",
     find: /document\.documentElement\.dir=([\w$]+)\.rtl\?"rtl":"ltr",document\.documentElement\.lang=\1\.code,/g,

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { basename, join, resolve } from "node:path";
-import { build, type Plugin, type Rolldown } from "vite";
+import type { Plugin } from "vite";
 import type { OwnSteps } from "../buildAddon.ts";
 import { editEditor } from "./editorEdits.ts";
 
@@ -16,31 +16,6 @@ const editedEditor: Plugin = {
   },
 };
 
-/**
- * The editor cuts fonts to size in a thread of its own. Browsers compare no such script with a hash, so it comes
- * as a text within a script that they do compare (`src/addons/whiteboard/editor/fontCutter.ts`).
- */
-const fontCutter: Plugin = {
-  name: "font-cutter",
-  enforce: "pre",
-  resolveId(id) {
-    if (/^\.\/subset-(shared|worker)\.chunk\.js$/.test(id))
-      return join(root, "src/addons/whiteboard/editor/fontCutter.ts");
-    return id === "virtual:font-cutter" ? `\0${id}` : undefined;
-  },
-  async load(id) {
-    if (id !== "\0virtual:font-cutter") return undefined;
-    const { output } = (await build({
-      configFile: false,
-      publicDir: false,
-      logLevel: "error",
-      build: { write: false, rolldownOptions: { input: join(editorFolder, "subset-worker.chunk.js") } },
-    })) as Rolldown.RolldownOutput;
-    if (output.length !== 1) throw new Error("The script that cuts fonts must be one file");
-    return `export default ${JSON.stringify(output[0].code)}`;
-  },
-};
-
 const fontPaths = readdirSync(join(editorFolder, "fonts"), { recursive: true, encoding: "utf8" })
   // Those for Chinese, Japanese and Korean have 12 MB; the editor's own controls find theirs by the style sheet.
   .filter((path) => path.endsWith(".woff2") && !/^(Xiaolai|Assistant)/.test(path))
@@ -53,7 +28,7 @@ if (version !== "0.18.1")
   throw new Error(`Look at editorEdits.ts again for version ${version} of the editor`);
 
 export const whiteboardSteps: OwnSteps = {
-  plugins: [fontCutter, editedEditor],
+  plugins: [editedEditor],
   groups: [
     {
       name: "editor",

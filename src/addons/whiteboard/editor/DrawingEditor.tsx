@@ -1,7 +1,7 @@
 import { Excalidraw } from "@excalidraw/excalidraw";
-import type { ExcalidrawImperativeAPI } from "@excalidraw/excalidraw/types";
+import type { AppState, ExcalidrawImperativeAPI } from "@excalidraw/excalidraw/types";
 import { Maximize2, Minimize2 } from "lucide-react";
-import { useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import type { AddonBlockProps, AddonContext } from "../../api/addonApi.ts";
 import type { DrawingData } from "../drawingData.ts";
 import { isEmbeddable, isOutsideLink } from "./addresses.ts";
@@ -19,12 +19,12 @@ export interface DrawingEditorProps extends AddonBlockProps<DrawingData> {
   onEscape(): void;
 }
 
-/** Whether Escape means nothing to the editor itself. */
-function isAtRest(editor: ExcalidrawImperativeAPI): boolean {
-  const { openDialog, openMenu, openPopup, editingTextElement, newElement, selectedElementIds, activeTool } =
-    editor.getAppState();
-  const isBusy = openDialog || openMenu || openPopup || editingTextElement || newElement;
-  return !isBusy && Object.keys(selectedElementIds).length === 0 && activeTool.type === "selection";
+/** Whether the editor itself has no use for Escape. */
+function isAtRest({ openDialog, openMenu, openPopup, editingTextElement, newElement, activeTool }: AppState) {
+  return (
+    !(openDialog || openMenu || openPopup || editingTextElement || newElement) &&
+    activeTool.type === "selection"
+  );
 }
 
 /** The published whiteboard editor on one drawing. */
@@ -51,6 +51,14 @@ export function DrawingEditor(props: DrawingEditorProps) {
     };
   }, [session]);
 
+  // The button that makes the drawing larger or smaller ends with the press.
+  const area = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each change of the size
+  useEffect(() => {
+    if (editor)
+      area.current?.querySelector<HTMLElement>(".excalidraw-container")?.focus({ preventScroll: true });
+  }, [editor, expanded]);
+
   const tellLeft = useEffectEvent(onLeft);
   useEffect(() => {
     if (!isLeaving) return;
@@ -65,8 +73,12 @@ export function DrawingEditor(props: DrawingEditorProps) {
 
   const takeEscape = useEffectEvent((event: KeyboardEvent) => {
     const isHere = expanded || (event.target instanceof Element && event.target.closest(".nrv-drawing.live"));
-    if (event.key !== "Escape" || !isHere || !editor || !isAtRest(editor)) return;
+    if (event.key !== "Escape" || !isHere || !editor || !isAtRest(editor.getAppState())) return;
     event.stopPropagation();
+    if (Object.keys(editor.getAppState().selectedElementIds).length > 0) {
+      editor.updateScene({ appState: { selectedElementIds: {}, selectedGroupIds: {} } });
+      return;
+    }
     onEscape();
   });
   useEffect(() => {
@@ -75,33 +87,35 @@ export function DrawingEditor(props: DrawingEditorProps) {
   }, []);
 
   return (
-    <Excalidraw
-      excalidrawAPI={setEditor}
-      initialData={firstScene}
-      theme={theme}
-      langCode={document.documentElement.lang === "ar" ? "ar-SA" : "en"}
-      viewModeEnabled={readOnly}
-      autoFocus
-      handleKeyboardGlobally={false}
-      aiEnabled={false}
-      validateEmbeddable={isEmbeddable}
-      onLinkOpen={({ link }, event) => {
-        if (!link || !isOutsideLink(link)) return;
-        event.preventDefault();
-        openExternal(link);
-      }}
-      onChange={(elements, appState, pictures) => session.noteChange(elements, appState, pictures)}
-      renderTopRightUI={() => (
-        <button
-          type="button"
-          className="nrv-drawing-button"
-          title={expanded ? "Back to the page (Esc)" : "Open full screen"}
-          aria-label={expanded ? "Back to the page (Esc)" : "Open full screen"}
-          onClick={() => setExpanded(!expanded)}
-        >
-          {expanded ? <Minimize2 size={16} /> : <Maximize2 size={16} />}
-        </button>
-      )}
-    />
+    <div ref={area} className="nrv-drawing-area">
+      <Excalidraw
+        excalidrawAPI={setEditor}
+        initialData={firstScene}
+        theme={theme}
+        langCode={document.documentElement.lang === "ar" ? "ar-SA" : "en"}
+        viewModeEnabled={readOnly}
+        autoFocus
+        handleKeyboardGlobally={false}
+        aiEnabled={false}
+        validateEmbeddable={isEmbeddable}
+        onLinkOpen={({ link }, event) => {
+          if (!link || !isOutsideLink(link)) return;
+          event.preventDefault();
+          openExternal(link);
+        }}
+        onChange={(elements, appState, pictures) => session.noteChange(elements, appState, pictures)}
+        renderTopRightUI={() => (
+          <button
+            type="button"
+            className="nrv-drawing-button"
+            title={expanded ? "Back to the page (Esc)" : "Open full screen"}
+            aria-label={expanded ? "Back to the page (Esc)" : "Open full screen"}
+            onClick={() => setExpanded(!expanded)}
+          >
+            {expanded ? <Minimize2 size={16} /> : <Maximize2 size={16} />}
+          </button>
+        )}
+      />
+    </div>
   );
 }
