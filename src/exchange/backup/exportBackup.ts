@@ -12,23 +12,31 @@ interface BackupPlaces {
   showToast(message: string, kind?: "success" | "error"): void;
 }
 
+const picturesAtOnce = 4;
+
 /** Writes everything in a workspace to a file that the person keeps. */
 export async function exportBackup(workspace: Workspace, places: BackupPlaces): Promise<void> {
   const { files, bridge, showToast } = places;
   const refs = files ? collectWorkspaceMedia(workspace, isFileRef) : [];
   if (refs.length > 0)
     showToast(refs.length === 1 ? "Preparing 1 picture…" : `Preparing ${refs.length} pictures…`);
-  const fetched = new Map<MediaRef, Blob | null>();
   const fetchPicture = async (ref: MediaRef) => {
     if (!files) throw new Error("There is no file store");
     // Kept in memory like those on screen, hundreds of pictures would push these out.
     const picture = await (files.peek(ref) ? files.blob(ref) : files.downloadAttachment(ref));
     return new Blob([await readAsDataUrl(picture)]);
   };
+  const fetched = new Map<MediaRef, Promise<Blob | null>>();
   const findPicture = async (ref: MediaRef) => {
-    const picture = fetched.get(ref) ?? (fetched.has(ref) ? null : await fetchPicture(ref).catch(() => null));
-    fetched.set(ref, picture);
-    return picture;
+    const at = refs.indexOf(ref);
+    // The next ones are on their way while this one is being written.
+    for (const next of refs.slice(at, at + picturesAtOnce))
+      if (!fetched.has(next))
+        fetched.set(
+          next,
+          fetchPicture(next).catch(() => null),
+        );
+    return (await fetched.get(ref)) ?? null;
   };
 
   try {
@@ -46,7 +54,7 @@ export async function exportBackup(workspace: Workspace, places: BackupPlaces): 
     showToast("Could not export the backup", "error");
     return;
   }
-  const missing = refs.filter((ref) => !fetched.get(ref)).length;
+  const missing = (await Promise.all(fetched.values())).filter((picture) => picture === null).length;
   if (missing === 0) showToast("Backup exported");
   else if (missing === 1) showToast("Backup exported, but 1 picture could not be included", "error");
   else showToast(`Backup exported, but ${missing} pictures could not be included`, "error");
