@@ -14,6 +14,11 @@ export function selectedElement(): Element | null {
   return anchor instanceof Element ? anchor : (anchor?.parentElement ?? null);
 }
 
+/** Scrolls by a length measured on the screen, whatever the scale of the interface. */
+export function scrollOnScreen(scroller: Element, distance: number, behavior: ScrollBehavior): void {
+  scroller.scrollBy({ top: distance / (scroller.currentCSSZoom ?? 1), behavior });
+}
+
 /** Brings the line with the caret to its height on the screen, as far as the page reaches. */
 export function holdCaretLine(behavior: ScrollBehavior): void {
   const element = selectedElement();
@@ -25,7 +30,7 @@ export function holdCaretLine(behavior: ScrollBehavior): void {
   const [firstLine = element.getBoundingClientRect()] = selection.getRangeAt(0).getClientRects();
   const { top, height } = scroller.getBoundingClientRect();
   const distance = firstLine.top - top - height * caretHeight;
-  if (Math.abs(distance) > slack) scroller.scrollBy({ top: distance, behavior });
+  if (Math.abs(distance) > slack) scrollOnScreen(scroller, distance, behavior);
 }
 
 /** The blocks that are lit while somebody writes in one of them. */

@@ -1,7 +1,7 @@
 import { isTouchFirst } from "../../editor/shell/touchFirst.ts";
 import { marks } from "../../seams/blockMarks.ts";
 import { returnFocus } from "../../ui/focus.ts";
-import { holdCaretLine, selectedElement } from "./followWriting.ts";
+import { holdCaretLine, scrollOnScreen, selectedElement } from "./followWriting.ts";
 import { documentShellOf, zenDocumentRoot } from "./zenDocument.ts";
 
 /** The block that people look at: the one with the caret while that can be seen, else the uppermost. */
@@ -30,7 +30,7 @@ export function switchLayout(change: () => void): void {
   const before = shell?.getBoundingClientRect().top ?? 0;
   change();
   writeOn();
-  if (!shell?.isConnected) return;
-  scroller?.scrollBy({ top: shell.getBoundingClientRect().top - before, behavior: "instant" });
+  if (!scroller || !shell?.isConnected) return;
+  scrollOnScreen(scroller, shell.getBoundingClientRect().top - before, "instant");
   if (document.documentElement.dataset.zen) holdCaretLine("instant");
 }
