@@ -7,6 +7,7 @@ import { collectWorkspaceMedia, mapWorkspaceMedia } from "../../model/media/medi
 import type { MediaRef, Workspace } from "../../model/records.ts";
 import type { DesktopBridge } from "../../platform/desktopBridge.ts";
 import { allPagesWithTrash } from "../../store/device/workspaceForms.ts";
+import { deviceId } from "../../store/files/fileAttachments.ts";
 import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 
@@ -19,7 +20,8 @@ async function bringToDevice(
   files: CloudFiles,
   local: LocalFiles,
 ): Promise<FileAttachment> {
-  const isHere = fileId !== "" && (await local.readFile?.(fileId).catch(() => undefined)) !== undefined;
+  const known = deviceId({ fileId });
+  const isHere = known !== "" && (await local.readFile?.(known).catch(() => undefined)) !== undefined;
   if (isHere || !ref) return { fileId, name, size };
   const bytes = await (await files.downloadAttachment(ref)).arrayBuffer();
   const kept = await local.cacheFile?.(fileRefHash(ref), name, bytes);

@@ -41,8 +41,8 @@ function deviceNames(attachment: FileAttachment): string[] {
   return [deviceId(attachment), cachedName(attachment)].filter((name) => name !== "");
 }
 
-/** Empty unless the id has the form of one: never a path. */
-function deviceId({ fileId }: FileAttachment): string {
+/** The id by which the desktop shell may know a file; empty unless it has the form of one: never a path. */
+export function deviceId({ fileId }: Pick<FileAttachment, "fileId">): string {
   return /^[\w-]{1,100}$/.test(fileId) ? fileId : "";
 }
 
