@@ -75,6 +75,8 @@ const valueKey = (id: string, number: number) => `${id}_${number}`;
 
 /** Forgets pages on their way, and what was kept for them. */
 export async function forgetArrival({ id, values }: Arrival): Promise<void> {
+  // A window that closes on the way leaves nothing that somebody would take for whole.
+  noteArrival(id, { isReady: false });
   await dropValues(id, values);
   writeList(listArrivals().filter((arrival) => arrival.id !== id));
 }
