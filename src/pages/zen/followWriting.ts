@@ -80,13 +80,17 @@ export function followWriting(level: FocusLevel): () => void {
   const onKey = () => {
     lastKeyAt = performance.now();
   };
+  const settle = () => holdCaretLine("instant");
   follow();
+  // The window has another height then.
+  document.addEventListener("fullscreenchange", settle);
   document.addEventListener("selectionchange", onSelection);
   // A row that closes takes the selection with it, and nothing tells of that.
   document.addEventListener("focusin", onSelection);
   window.addEventListener("keydown", onKey, true);
   return () => {
     cancelAnimationFrame(frame);
+    document.removeEventListener("fullscreenchange", settle);
     document.removeEventListener("selectionchange", onSelection);
     document.removeEventListener("focusin", onSelection);
     window.removeEventListener("keydown", onKey, true);

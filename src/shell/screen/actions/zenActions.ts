@@ -10,6 +10,8 @@ import type { NavigationActions } from "./navigationActions.ts";
 /** Zen itself, with the veil under which the screen changes. */
 export const zenCode = lazyCode(() => import("../zen/OpenZen.tsx"));
 
+const noTimer = { minutes: 0, start: 0 };
+
 /** Asks for full screen; browsers allow it only in the very event of a key or a press. */
 function askForFullscreen(): boolean {
   if (document.fullscreenElement || !document.fullscreenEnabled) return false;
@@ -18,19 +20,21 @@ function askForFullscreen(): boolean {
   return true;
 }
 
+/** Whether a row stands in place of the page that needs the notes password itself. */
+const isRowHidden = () => document.querySelector(".row-peek.maximized > .empty-screen") !== null;
+
 /** Going into Zen and out of it again. */
 export function zenActions(screen: Screen, { selectPage }: NavigationActions) {
   const { memory, pages, selectedId, navigate, showToast } = screen;
   const change = (zen: Partial<ZenState>) => memory.set({ zen: { ...memory.state.zen, ...zen } });
-  const noTimer = { minutes: 0, start: 0 };
+  const canWrite = () => isPageShown(pages(), selectedId(), memory.state.notesUnlocked) && !isRowHidden();
 
-  const setZen = (isOn: boolean) => {
+  const setZen = (isOn: boolean, timer = noTimer) => {
     const { zen } = memory.state;
     if (isOn === zen.isOn) return;
-    if (isOn && !isPageShown(pages(), selectedId(), memory.state.notesUnlocked))
-      return showToast("Open a page to enter Zen");
+    if (isOn && !canWrite()) return showToast("Open a page to enter Zen");
     const isEntering = isOn && askForFullscreen();
-    change(isOn ? { isOn, ownsFullscreen: isEntering } : { isOn, timer: noTimer });
+    change({ isOn, timer, ownsFullscreen: isOn ? isEntering : zen.ownsFullscreen });
     const isLeaving = !isOn && zen.ownsFullscreen && document.fullscreenElement !== null;
     const show = () => {
       if (isOn) navigate((navigation) => setView(navigation, null));
@@ -42,20 +46,22 @@ export function zenActions(screen: Screen, { selectPage }: NavigationActions) {
       ({ switchZen }) => switchZen(show, isEntering || isLeaving),
       () => {
         change({ isOn: false });
+        if (isEntering) document.exitFullscreen().catch(() => {});
         showToast("This part could not be shown.", "error");
       },
     );
   };
 
   return {
-    setZen,
+    setZen: (isOn: boolean) => setZen(isOn),
     toggleZen: () => setZen(!memory.state.zen.isOn),
     /** Opens a page in Zen, with a focus timer of so many minutes if one is named. */
     enterZen: (pageId: string, { timer = 0 }: { timer?: number } = {}) => {
       if (!findPage(pages(), pageId)) return;
-      if (timer > 0) change({ timer: { minutes: timer, start: Date.now() } });
+      const request = timer > 0 ? { minutes: timer, start: Date.now() } : noTimer;
       selectPage(pageId);
-      setZen(true);
+      if (memory.state.zen.isOn) change({ timer: request });
+      else setZen(true, request);
     },
   };
 }
