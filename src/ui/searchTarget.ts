@@ -1,11 +1,11 @@
+import { prefersReducedMotion } from "./motion.ts";
 import "./searchTarget.css";
 
 const marks = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
 /** Scrolls to an element smoothly, or at once for people who want little movement. */
 export function scrollTo(element: Element, block: ScrollLogicalPosition): void {
-  const isStill = window.matchMedia("(prefers-reduced-motion: reduce)").matches;
-  element.scrollIntoView({ behavior: isStill ? "auto" : "smooth", block });
+  element.scrollIntoView({ behavior: prefersReducedMotion() ? "auto" : "smooth", block });
 }
 
 /** Lights an element up for a moment, so that the eye finds it. */

@@ -4,6 +4,7 @@ import type { Presence } from "../../api/contract/records.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { CursorAnchor } from "../../store/syncContract.ts";
 import { Avatar, personColor } from "../../ui/Avatar.tsx";
+import { prefersReducedMotion } from "../../ui/motion.ts";
 import { screenLength } from "../../ui/screenLength.ts";
 import { type AnchorPoint, anchorPoint, pageTreeAnchorPoint } from "./cursorAnchors.ts";
 import { useCursorSending } from "./cursorSending.ts";
@@ -60,7 +61,7 @@ export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
   const isAlone = people.length === 0;
   useEffect(() => {
     if (isAlone) return;
-    const isStill = window.matchMedia("(prefers-reduced-motion: reduce)").matches;
+    const isStill = prefersReducedMotion();
     let frame = requestAnimationFrame(function next(now) {
       draw(now, isStill);
       frame = requestAnimationFrame(next);

@@ -16,6 +16,7 @@ import { MapDrawing } from "./MapDrawing.tsx";
 import { type Bridge, findBridges, nearestInDirection } from "./mapGeometry.ts";
 import { useMapCamera, viewOf } from "./useMapCamera.ts";
 import { useMapPointer } from "./useMapPointer.ts";
+import "../../ui/fields/fields.css";
 import "./pageMap.css";
 
 export interface PageMapProps {

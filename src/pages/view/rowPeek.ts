@@ -2,11 +2,11 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { DatabaseBlock, Page, Row } from "../../model/records.ts";
 import type { RowOpenRequest } from "../../seams/workspaceContexts.ts";
+import { prefersReducedMotion } from "../../ui/motion.ts";
 import type { OpenRow } from "../row/rowPeekProps.ts";
 import type { PageViewProps } from "./pageViewProps.ts";
 
 const leavingTime = 200;
-const prefersStillness = () => window.matchMedia("(prefers-reduced-motion: reduce)").matches;
 
 /** Holds which row is open over a page. */
 export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) {
@@ -34,7 +34,7 @@ export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) 
     request,
     open: (row: RowOpenRequest) => setRequest({ ...row, mode: row.mode ?? "side" }),
     show: setRequest as (request: OpenRow) => void,
-    close: () => setRequest((open) => (open && !prefersStillness() ? { ...open, leaving: true } : null)),
+    close: () => setRequest((open) => (open && !prefersReducedMotion() ? { ...open, leaving: true } : null)),
     closeNow: () => setRequest(null),
   };
 }
