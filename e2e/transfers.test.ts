@@ -183,6 +183,15 @@ test("a page arrives although its new workspace was left while it was on the way
   await seesWholeTrip(device);
 });
 
+test("a page whose connection breaks half way arrives whole all the same", async () => {
+  const device = await openTrip("Ola");
+  const path = `/api/teams/${device.otherTeamId}/attachments`;
+  await askServer("fail", { method: "PUT", path, times: 1, drop: "before" });
+  await moveTo(device, "Family");
+  await device.sees("Moved “Trip” here");
+  await seesWholeTrip(device);
+});
+
 test("a page comes into the encrypted notes of a person with its picture and file, and leaves them again", async () => {
   const device = await openTrip("Tariq", "Cloud synced");
   await moveTo(device, "Personal workspace");
