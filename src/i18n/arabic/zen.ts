@@ -2,6 +2,7 @@
 export const zenTexts: Record<string, string> = {
   "Leave Zen": "الخروج من وضع التركيز",
   "Only you and the words": "أنت والكلمات فقط",
+  "Back to everything around the page": "العودة إلى كل ما حول الصفحة",
 
   // The bar
   "Leave Zen: Esc twice": "الخروج من وضع التركيز: Esc مرتين",

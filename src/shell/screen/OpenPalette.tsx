@@ -31,7 +31,7 @@ export function OpenPalette() {
       key: "zen",
       icon: Sprout,
       title: isZen ? "Leave Zen" : "Enter Zen",
-      subtitle: "Only you and the words",
+      subtitle: isZen ? "Back to everything around the page" : "Only you and the words",
       keywords: "zen focus mode write distraction free full screen",
       trailing: shortcutHint("zen"),
       run: actions.toggleZen,
