@@ -43,7 +43,7 @@ export function ChooseStep({
       <div className="import-drop" data-dragged={isDraggedOver || undefined}>
         <p>Drop the .zip here, or</p>
         <div className="import-choices">
-          <Button variant="primary" data-autofocus onClick={() => files.current?.click()}>
+          <Button variant="primary" autoFocus onClick={() => files.current?.click()}>
             Choose .zip
           </Button>
           <Button icon={FolderOpen} onClick={() => folder.current?.click()}>

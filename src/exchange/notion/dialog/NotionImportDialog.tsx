@@ -22,10 +22,14 @@ export function NotionImportDialog({ onClose, ...target }: NotionImportDialogPro
   const [isDraggedOver, setDraggedOver] = useState(false);
   const isBusy = state.step === "checking" || state.step === "running";
 
-  const onDragOver = (event: DragEvent) => {
+  const onDrag = (event: DragEvent) => {
     // Also while busy: a file that the browser opened instead would end the import.
     event.preventDefault();
     setDraggedOver(!isBusy && event.dataTransfer.types.includes("Files"));
+  };
+  const onDragLeave = (event: DragEvent) => {
+    // Not from one part of the dialog to another.
+    if (!event.relatedTarget) setDraggedOver(false);
   };
   const onDrop = (event: DragEvent) => {
     event.preventDefault();
@@ -104,7 +108,7 @@ export function NotionImportDialog({ onClose, ...target }: NotionImportDialogPro
 
   return (
     // Events of the dialog pass through here, wherever it is drawn.
-    <div onDragOver={onDragOver} onDragLeave={() => setDraggedOver(false)} onDrop={onDrop}>
+    <div onDragEnter={onDrag} onDragOver={onDrag} onDragLeave={onDragLeave} onDrop={onDrop}>
       <Dialog
         kicker="Import"
         title="Bring in your Notion"

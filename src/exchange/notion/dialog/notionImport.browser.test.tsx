@@ -81,6 +81,7 @@ test("what makes no sense to import cannot be, and leads back", async () => {
   await expect.element(button("Import")).toBeDisabled();
   expect(screen.getByRole("checkbox").query()).toBeNull();
   await button("Back").click();
+  await expect.element(button("Choose .zip")).toHaveFocus();
   await pick(zip("Export-Part-1.zip", [{ path: "A.md", content: "# A" }]));
   await expect.element(button("Import what arrived")).toBeEnabled();
 });
