@@ -1,15 +1,17 @@
 import { TriangleAlert } from "lucide-react";
-import { type SyntheticEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type SyntheticEvent, use, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { openLink } from "../../api/links.ts";
 import type { AddonBlock } from "../../model/records.ts";
 import type { BlockKindProps } from "../../seams/blockProps.ts";
 import { useBlockPlace } from "../../seams/workspaceContexts.ts";
 import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileStore.ts";
+import { ArrivalsContext } from "../../ui/arrivals.ts";
 import { Button } from "../../ui/Button.tsx";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import type { AddonBlockPatch, AddonBlockProps, AddonFiles } from "../api/addonApi.ts";
-import { getAddonBlockKind, getAddonManifest, useAddonState } from "../host/addonState.ts";
+import { areAddonsKnown, getAddonBlockKind, getAddonManifest, useAddonState } from "../host/addonState.ts";
+import { startAddons } from "../host/installAddons.ts";
 import { loadAddon } from "../host/loadAddon.ts";
 import { patchAddonBlock } from "../host/patchAddonBlock.ts";
 import { readReference } from "../host/readReference.ts";
@@ -52,13 +54,18 @@ type AddonBlockHostProps = Pick<BlockKindProps<AddonBlock>, "block" | "onUpdate"
 
 /** The frame around one block of an add-on. */
 export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = false }: AddonBlockHostProps) {
-  const { installed, status } = useAddonState();
+  const state = useAddonState();
   const { addon, kind } = block;
-  const isEnabled = installed[addon]?.enabled === true;
-  const loadStatus = status[addon];
+  const isEnabled = state.installed[addon]?.enabled === true;
+  const loadStatus = state.status[addon];
   useEffect(() => {
+    // Otherwise they wait for an idle moment.
+    void startAddons();
     if (isEnabled && !loadStatus) void loadAddon(addon);
   }, [addon, isEnabled, loadStatus]);
+  const arrivals = use(ArrivalsContext);
+  const isComing = !areAddonsKnown(state) || (isEnabled && (!loadStatus || loadStatus === "loading"));
+  useLayoutEffect(() => (isComing ? arrivals?.wait() : undefined), [arrivals, isComing]);
 
   const frame = useRef<HTMLDivElement>(null);
   const [isLocked, setLocked] = useState(false);

@@ -4,7 +4,7 @@ import type { AddonBlock } from "../../model/records.ts";
 import { useMediaUrl } from "../../store/files/fileStoreContext.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Spinner } from "../../ui/Spinner.tsx";
-import { useAddonState } from "../host/addonState.ts";
+import { areAddonsKnown, useAddonState } from "../host/addonState.ts";
 import { installAddon, setAddonEnabled } from "../host/installAddons.ts";
 
 /** Shows the picture of a block whose add-on cannot draw it now, and what can be done about that. */
@@ -27,9 +27,10 @@ export function AddonMissingPlaceholder({ block, name }: { block: AddonBlock; na
 }
 
 function AddonWay({ id, name }: { id: string; name: string }) {
-  const { busy, status, errors, installed, catalog } = useAddonState();
+  const state = useAddonState();
+  const { busy, status, errors, installed, catalog } = state;
   const [error, setError] = useState("");
-  if (busy[id] || status[id] === "loading") {
+  if (busy[id] || status[id] === "loading" || !areAddonsKnown(state)) {
     return (
       <span className="addon-busy">
         <Spinner size={14} />

@@ -50,6 +50,10 @@ export function setAddonState(change: Partial<AddonHostState>): void {
   for (const listener of [...listeners]) listener();
 }
 
+/** Whether it has been found out which add-ons there are. */
+export const areAddonsKnown = ({ installed, catalog, catalogError }: AddonHostState): boolean =>
+  Object.keys(installed).length > 0 || catalog !== null || catalogError !== null;
+
 /** Sets, or with `undefined` removes, what is known of one add-on. */
 export function noteAddon<Field extends "status" | "errors" | "busy">(
   field: Field,

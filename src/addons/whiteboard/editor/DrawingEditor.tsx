@@ -32,7 +32,6 @@ export function DrawingEditor(props: DrawingEditorProps) {
   const { block, readOnly, theme, onChange, files, expanded, setExpanded, openExternal } = props;
   const { context, isLeaving, onLeft, onEscape } = props;
   const [session] = useState(() => new DrawingSession({ block, readOnly, onChange, files }, context.storage));
-  const [firstScene] = useState(() => session.firstScene());
   const [editor, setEditor] = useState<ExcalidrawImperativeAPI | null>(null);
 
   useEffect(() => {
@@ -90,7 +89,7 @@ export function DrawingEditor(props: DrawingEditorProps) {
     <div ref={area} className="nrv-drawing-area">
       <Excalidraw
         excalidrawAPI={setEditor}
-        initialData={firstScene}
+        initialData={session.firstScene}
         theme={theme}
         langCode={document.documentElement.lang === "ar" ? "ar-SA" : "en"}
         viewModeEnabled={readOnly}

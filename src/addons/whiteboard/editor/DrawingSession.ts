@@ -37,6 +37,8 @@ const plain = (elements: SceneElements) => elements as unknown as DrawingElement
  * onto the canvas.
  */
 export class DrawingSession {
+  /** What the editor begins with. */
+  readonly firstScene: ExcalidrawInitialDataState;
   #props: DrawingProps;
   readonly #storage: AddonContext["storage"];
   #editor: ExcalidrawImperativeAPI | null = null;
@@ -57,24 +59,21 @@ export class DrawingSession {
     this.#props = props;
     this.#storage = storage;
     this.#data = props.block.data;
-    this.#signature = drawingSignature(plain(restored(this.#data)), this.#data?.appState ?? {});
-  }
-
-  get #viewKey(): string {
-    return `view:${this.#props.block.id}`;
-  }
-
-  /** What the editor begins with. */
-  firstScene(): ExcalidrawInitialDataState {
-    const view = this.#storage.get<View>(this.#viewKey);
-    return {
-      elements: restored(this.#data),
+    const elements = restored(this.#data);
+    this.#signature = drawingSignature(plain(elements), this.#data?.appState ?? {});
+    const view = storage.get<View>(this.#viewKey);
+    this.firstScene = {
+      elements,
       appState: {
         ...(this.#data?.appState as Partial<AppState>),
         ...(view && { scrollX: view.scrollX, scrollY: view.scrollY, zoom: { value: view.zoom as never } }),
       },
       scrollToContent: !view,
     };
+  }
+
+  get #viewKey(): string {
+    return `view:${this.#props.block.id}`;
   }
 
   /** The editor is there. */

@@ -1,0 +1,110 @@
+import { afterEach, expect, test } from "vitest";
+import {
+  askServer,
+  closeDevices,
+  type Device,
+  eventually,
+  newPerson,
+  openDevice,
+  seededPerson,
+  signIn,
+  signUp,
+} from "./people.ts";
+
+afterEach(closeDevices);
+
+const cover = ".nrv-drawing-cover";
+const canvas = ".nrv-drawing canvas.interactive";
+
+/** Add-ons start after the first screen: the menu offers their blocks a moment later. */
+async function insertDrawing(device: Device): Promise<void> {
+  const entry = device.tab.getByRole("option", { name: /Whiteboard drawing/ });
+  await eventually(async () => {
+    await device.write("/whiteboard");
+    const isOffered = await entry.waitFor({ timeout: 1000 }).then(
+      () => true,
+      () => false,
+    );
+    if (!isOffered) for (const _letter of "/whiteboard") await device.press("Backspace");
+    return isOffered;
+  }).toBe(true);
+  await device.press("Enter");
+  await device.tab.locator(cover).waitFor();
+}
+
+async function openDrawing(device: Device): Promise<void> {
+  await device.tab.locator(cover).click();
+  await device.tab.locator(canvas).waitFor();
+}
+
+/** Draws a line by hand, at this part of the canvas's height. */
+async function drawLine({ tab }: Device, height: number): Promise<void> {
+  const box = await tab.locator(canvas).boundingBox();
+  if (!box) throw new Error("The canvas is not on the screen");
+  const [x, y] = [box.x + box.width * 0.3, box.y + box.height * height];
+  await tab.keyboard.press("p");
+  await tab.mouse.move(x, y);
+  await tab.mouse.down();
+  await tab.mouse.move(x + 200, y + 10, { steps: 5 });
+  await tab.mouse.up();
+}
+
+/** How many lines the picture on the page shows. */
+const linesOnPage = ({ tab }: Device) =>
+  tab.locator(`${cover} img`).evaluateAll(([picture]) => {
+    const [, text = ""] = (picture as HTMLImageElement | undefined)?.src.split(",") ?? [];
+    return (atob(text).match(/<path/g) ?? []).length;
+  });
+
+const goOn = (device: Device) => device.tab.locator(".page-title-input").click();
+
+test("two members draw at once, one of them offline for a while, and no line is lost", async () => {
+  const [owner, member] = [await openDevice(), await openDevice()];
+  await askServer("team", {
+    owner: seededPerson("Owner").email,
+    name: "Studio",
+    members: [{ email: seededPerson("Member").email, role: "member" }],
+  });
+  await signIn(owner, seededPerson("Owner"));
+  await owner.chooseWorkspace("Studio");
+  await owner.newPage("Stage", "");
+  await insertDrawing(owner);
+  await openDrawing(owner);
+  await drawLine(owner, 0.3);
+
+  await signIn(member, seededPerson("Member"));
+  await member.chooseWorkspace("Studio");
+  await member.openPage("Stage");
+  await eventually(() => linesOnPage(member)).toBe(1);
+  await openDrawing(member);
+  await Promise.all([drawLine(owner, 0.4), drawLine(member, 0.5)]);
+  await member.context.setOffline(true);
+  await Promise.all([drawLine(owner, 0.6), drawLine(member, 0.7)]);
+  await goOn(member);
+  await eventually(() => linesOnPage(member)).toBeGreaterThan(2);
+  await member.context.setOffline(false);
+
+  await goOn(owner);
+  await eventually(() => linesOnPage(owner)).toBe(5);
+  await eventually(() => linesOnPage(member)).toBe(5);
+  await member.reload();
+  await eventually(() => linesOnPage(member)).toBe(5);
+});
+
+test("closing the tab right after a line loses nothing", async () => {
+  const device = await openDevice();
+  await signUp(device, newPerson("Dalia"));
+  await device.newPage("Plan", "");
+  await insertDrawing(device);
+  await openDrawing(device);
+  await drawLine(device, 0.3);
+  await drawLine(device, 0.6);
+  const closed = device.tab.waitForEvent("close");
+  await device.tab.close({ runBeforeUnload: true });
+  await closed;
+
+  await device.openTab();
+  await device.openPage("Plan");
+  await eventually(() => linesOnPage(device)).toBe(2);
+  expect(await device.tab.locator(".nrv-drawing").getAttribute("class")).not.toContain("live");
+});
