@@ -15,6 +15,7 @@
 import { Hono } from "hono";
 import { routePath } from "hono/route";
 import { accountsRoom } from "./accounts/accountsRoom.ts";
+import { addonsRoom } from "./addons/addonsRoom.ts";
 import { feedsRoom } from "./feeds/feedsRoom.ts";
 import { filesRoom } from "./files/filesRoom.ts";
 import { ApiError, errorCodeOf, failureAnswer } from "./frame/apiError.ts";
@@ -52,6 +53,7 @@ const rooms: Room[] = [
   photosRoom,
   sitesRoom,
   sharingRoom,
+  addonsRoom,
   laterRoom,
   websiteRoom,
 ];

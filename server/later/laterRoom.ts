@@ -27,11 +27,5 @@ export const laterRoom: Room = {
       const { team } = requireMember(server, request, "read");
       return request.json({ encrypted: team.encrypted === 1, integrations: [], pages: [], canCreate: false });
     });
-
-    app.get("/api/addons/registry", (request) =>
-      request.json({
-        body: JSON.stringify({ issuedAt: new Date(server.clock.now()).toISOString(), addons: [] }),
-      }),
-    );
   },
 };
