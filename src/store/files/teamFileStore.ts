@@ -102,16 +102,16 @@ export class TeamFileStore {
   }
 
   /** Stores a picture and answers its reference; it can be shown at once. */
-  upload(blob: Blob): Promise<MediaRef> {
-    return this.uploadPicture(blob);
+  async upload(blob: Blob): Promise<MediaRef> {
+    const ref = await this.uploadPicture(blob);
+    const picture = this.#entry(fileRefHash(ref));
+    if (!picture.loaded) this.#keep(picture, blob);
+    return ref;
   }
 
-  /** The same on the server in any case, also where new pictures stay on the device. */
+  /** Stores one of many pictures, on the server in any case; memory keeps nothing of it. */
   async uploadPicture(blob: Blob): Promise<MediaRef> {
-    const hash = await this.#send(blob, (body) => this.client.uploadFile(this.teamId, body));
-    const picture = this.#entry(hash);
-    if (!picture.loaded) this.#keep(picture, blob);
-    return fileRef(hash);
+    return fileRef(await this.#send(blob, (body) => this.client.uploadFile(this.teamId, body)));
   }
 
   /** Stores any file; memory keeps nothing of it. */
@@ -249,7 +249,7 @@ export class InlineImageStore extends TeamFileStore {
 
   override async uploadDataUrl(text: string): Promise<MediaRef | undefined> {
     const blob = dataUrlToBlob(text);
-    return blob ? this.uploadPicture(blob) : undefined;
+    return blob ? super.upload(blob) : undefined;
   }
 }
 
