@@ -158,7 +158,10 @@ function VersionList({ versions, selectedId, onSelect }: VersionListProps) {
             aria-selected={isSelected}
             tabIndex={isSelected ? 0 : -1}
             className="version-entry"
-            onClick={() => onSelect(id)}
+            onClick={({ currentTarget }) => {
+              currentTarget.scrollIntoView({ block: "nearest", inline: "nearest" });
+              onSelect(id);
+            }}
           >
             <span>{formatVersionTime(at)}</span>
             <small>{count === 1 ? "1 word" : `${count.toLocaleString()} words`}</small>
