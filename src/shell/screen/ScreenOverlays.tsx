@@ -15,6 +15,7 @@ const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => 
   moreTexts: ["exchange", "addons"],
 });
 const OpenPalette = lazyPart(() => import("./OpenPalette.tsx").then((file) => file.OpenPalette), {
+  isUrgent: true,
   moreTexts: ["starter"],
 });
 const OpenOverlay = lazyPart(() => import("./OpenOverlay.tsx").then((file) => file.OpenOverlay), {
