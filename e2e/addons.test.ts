@@ -102,7 +102,7 @@ test("an add-on from outside brings a block and a view, and leaves no trace when
   await device.press("Escape");
   await device.sees("Made with Counter");
   await eventually(() => runs(device)).toBe(0);
-  expect(await device.tab.locator("link[data-addon]").count()).toBe(0);
+  expect(await device.tab.locator("link[data-addon=counter]").count()).toBe(0);
   expect(await device.tab.getByRole("button", { name: "Counters" }).count()).toBe(0);
   await device.clicks("Turn on Counter");
   await eventually(() => button.textContent()).toBe("Counted 3");

@@ -122,9 +122,13 @@ export function lazyCode<Code>(
   return new PartSource(loadWithTexts, isUrgent);
 }
 
+/** A busy page has none for a long time, and what waits for it must come all the same. */
+const longestWait = 1000;
+
 const idleMoment = () =>
   new Promise<void>((resolve) => {
-    if (typeof requestIdleCallback === "function") requestIdleCallback(() => resolve());
+    if (typeof requestIdleCallback === "function")
+      requestIdleCallback(() => resolve(), { timeout: longestWait });
     else setTimeout(resolve, 200);
   });
 

@@ -11,7 +11,6 @@ import { Button } from "../../ui/Button.tsx";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import type { AddonBlockPatch, AddonBlockProps, AddonFiles } from "../api/addonApi.ts";
 import { areAddonsKnown, getAddonBlockKind, getAddonManifest, useAddonState } from "../host/addonState.ts";
-import { startAddons } from "../host/installAddons.ts";
 import { loadAddon } from "../host/loadAddon.ts";
 import { patchAddonBlock } from "../host/patchAddonBlock.ts";
 import { readReference } from "../host/readReference.ts";
@@ -59,8 +58,6 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
   const isEnabled = state.installed[addon]?.enabled === true;
   const loadStatus = state.status[addon];
   useEffect(() => {
-    // Otherwise they wait for an idle moment.
-    void startAddons();
     if (isEnabled && !loadStatus) void loadAddon(addon);
   }, [addon, isEnabled, loadStatus]);
   const arrivals = use(ArrivalsContext);

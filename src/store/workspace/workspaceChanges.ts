@@ -1,6 +1,8 @@
+import { holdersIn, innerLists, mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { hasSameSignature } from "../../model/blocks/signature.ts";
+import { deepEqual } from "../../model/merge/deepEqual.ts";
 import { isSameOutside, replacedPage } from "../../model/pageMap.ts";
-import type { Page, Workspace } from "../../model/records.ts";
+import type { Block, Page, Workspace } from "../../model/records.ts";
 
 /** Whether anything that the person wrote or arranged differs: such a change is a step of undo. */
 export function isDocumentChange(a: Workspace, b: Workspace): boolean {
@@ -34,3 +36,38 @@ export function isTextEdit(a: Workspace, b: Workspace): boolean {
   const [before, after] = [a.pages[id], b.pages[id]];
   return before !== undefined && after !== undefined && hasSameSignature(before, after);
 }
+
+/**
+ * Whether only the pictures differ that add-ons draw of their blocks. They follow a change a moment later and are
+ * no steps of their own: undoing one would show an older state than there is.
+ */
+export function isNewPreview(a: Workspace, b: Workspace): boolean {
+  const id = replacedPage(a.pages, b.pages) ?? "";
+  const [before, after] = [a.pages[id], b.pages[id]];
+  return (
+    before !== undefined &&
+    after !== undefined &&
+    isSameOutside(before, after) &&
+    before.comments === after.comments &&
+    areSameButPreviews(before.blocks, after.blocks)
+  );
+}
+
+function areSameButPreviews(a: readonly Block[], b: readonly Block[]): boolean {
+  if (a === b) return true;
+  return a.length === b.length && a.every((block, at) => isSameButPreview(block, b[at] as Block));
+}
+
+function isSameButPreview(a: Block, b: Block): boolean {
+  if (a === b) return true;
+  // Looking through the rows of databases would take long.
+  if (a.type !== b.type || holdersIn(a)?.inPlace === false) return false;
+  const [one, other] = [innerLists(a), innerLists(b)];
+  return (
+    deepEqual(aloneWithoutPreview(a), aloneWithoutPreview(b)) &&
+    one.length === other.length &&
+    one.every((list, at) => areSameButPreviews(list, other[at] as Block[]))
+  );
+}
+
+const aloneWithoutPreview = (block: Block) => ({ ...mapInnerLists(block, () => []), preview: undefined });

@@ -3,7 +3,7 @@ import type { ApiClient } from "../../api/apiClient.ts";
 import type { TeamRecord } from "../../api/contract/records.ts";
 import { applyDrafts, type SyncDraft, type WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import { withPage } from "../../model/pageMap.ts";
-import type { Page, Workspace } from "../../model/records.ts";
+import type { AddonBlock, Block, Page, Workspace } from "../../model/records.ts";
 import { deepFreeze, page, paragraph } from "../../model/testWorkspaces.ts";
 import { merging } from "../merging.ts";
 import type { CloudSync, SyncEngine, SyncHost, WorkspaceSource } from "../syncContract.ts";
@@ -30,6 +30,15 @@ const source = (record: Partial<TeamRecord> = {}): WorkspaceSource => ({
   onTeamChanged() {},
   onRemoved() {},
 });
+
+const addonBlock: AddonBlock = {
+  id: "drawing",
+  type: "addon",
+  addon: "whiteboard",
+  kind: "drawing",
+  schemaVersion: 1,
+  data: null,
+};
 
 const loaded: WorkspaceLoad = { pages: { a: page("a"), b: page("b") }, rootPageIds: ["a", "b"], trash: [] };
 const empty: WorkspaceLoad = { pages: {}, rootPageIds: [], trash: [], empty: true };
@@ -136,6 +145,32 @@ test("letters join one step of undo, whatever else is done in a page is a step b
   const texts = [];
   while (store.undo()) texts.push(text("a"));
   expect(texts).toEqual(["he", "he", "", undefined]);
+});
+
+test("the picture that an add-on draws after a change is no step of its own", async () => {
+  await open();
+  const draw = (data: string, preview?: string) => {
+    const drawing: Block = { ...addonBlock, data, preview };
+    const column = { id: "column", blocks: [drawing] };
+    const columns: Block = { id: "columns", type: "columns", columns: [column] };
+    store.update((workspace) => withPage(workspace, page("a", [paragraph("a1", "words"), columns])), {
+      history: "edit",
+    });
+  };
+  const drawn = () => {
+    const [, columns] = store.workspace?.pages.a?.blocks ?? [];
+    return columns?.type === "columns" ? columns.columns[0]?.blocks[0] : undefined;
+  };
+  vi.useFakeTimers({ toFake: ["Date"] });
+  for (const [data, preview] of [["one"], ["one", "first"], ["two", "first"], ["two", "second"]]) {
+    vi.advanceTimersByTime(3000);
+    draw(data ?? "", preview);
+  }
+  vi.useRealTimers();
+  store.undo();
+  expect(drawn()).toMatchObject({ data: "one", preview: "first" });
+  store.undo();
+  expect(drawn()).toBeUndefined();
 });
 
 test("undo leaves settings, recent pages and what others wrote alone", async () => {

@@ -8,7 +8,13 @@ import type { CloudSyncSource, CursorAnchor, WorkspaceSource } from "../syncCont
 import { DeviceHome } from "./deviceHome.ts";
 import { TeamHome } from "./teamHome.ts";
 import { UndoHistory } from "./undoHistory.ts";
-import { isDocumentChange, isPageTreeChange, isTextEdit, isWriting } from "./workspaceChanges.ts";
+import {
+  isDocumentChange,
+  isNewPreview,
+  isPageTreeChange,
+  isTextEdit,
+  isWriting,
+} from "./workspaceChanges.ts";
 import type { HomeHost, SaveResult, WorkspaceHome, WorkspaceStatus } from "./workspaceHome.ts";
 
 export interface UpdateOptions {
@@ -118,7 +124,8 @@ export class WorkspaceStore {
     if (isDocumentChange(current, next)) {
       if (this.#source.kind === "local") setStarterFlag(this.#source.owner, false);
       const joins = history === "coalesce" || (history === "edit" && isTextEdit(current, next));
-      if (history !== "skip") this.#history.record(current, joins, this.#now());
+      const isStep = history !== "skip" && !(history === "edit" && isNewPreview(current, next));
+      if (isStep) this.#history.record(current, joins, this.#now());
     }
     this.#publish(next);
     return result;
