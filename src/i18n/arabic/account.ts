@@ -132,14 +132,14 @@ export const accountTexts: Record<string, string> = {
   "Send this one-time link to {0}. It works for 7 days:":
     "أرسل هذا الرابط إلى {0}. يعمل مرة واحدة ولمدة 7 أيام:",
   "teammate@example.com": "teammate@example.com",
-  "Skip for now": "تخطٍّ الآن",
+  "Skip for now": "التخطي الآن",
 
   // What went wrong or was done
   "Could not connect. Try again.": "تعذّر الاتصال. حاول مرة أخرى.",
   "If that email has an account, a reset link is on its way.":
     "إن كان لهذا البريد حساب، فسيصله رابط إعادة التعيين بعد قليل.",
   "This server cannot send email yet. Ask its administrator to reset your password.":
-    "لا يستطيع هذا الخادم إرسال البريد بعد. اطلب من مديره إعادة تعيين كلمة مرورك.",
+    "لا يستطيع هذا الخادم إرسال البريد بعد. اطلب من المسؤول عنه إعادة تعيين كلمة مرورك.",
   "Password changed. Sign in with the new one.": "تغيّرت كلمة المرور. سجّل الدخول بالجديدة.",
   "Ruvel for teams": "Ruvel للفِرق",
   "That picture could not be read. Try a JPEG or PNG.": "تعذّرت قراءة هذه الصورة. جرّب صورة JPEG أو PNG.",

@@ -11,7 +11,7 @@ export const addonTexts: Record<string, string> = {
   "{0} could not start: {1}": "تعذّر تشغيل {0}: {1}",
   "Turn on {0}": "تشغيل {0}",
   "{0} is not available here": "{0} غير متاحة هنا",
-  "Install to edit": "التثبيت للتحرير",
+  "Install to edit": "التثبيت للتعديل",
 
   // Installing
   "This add-on is not in the catalog": "هذه الإضافة ليست في الدليل",
@@ -39,9 +39,9 @@ export const addonTexts: Record<string, string> = {
   "Ask everyone in {0} to install it": "اطلب من الجميع في {0} تثبيتها",
   "Could not save": "تعذّر الحفظ",
   "{0} uses {1}. Install them to see and edit that content.":
-    "تستخدم {0} الإضافات {1}. ثبّتها لترى محتواها وتحرّره.",
+    "تستخدم {0} الإضافات {1}. ثبّتها لترى محتواها وتعدّله.",
   "{0} uses {1}. Install it to see and edit that content.":
-    "تستخدم {0} الإضافة {1}. ثبّتها لترى محتواها وتحرّره.",
+    "تستخدم {0} الإضافة {1}. ثبّتها لترى محتواها وتعدّله.",
 
   // The gallery
   "Insert a module or layout": "إدراج وحدة أو تخطيط",

@@ -4,7 +4,7 @@ export const databaseLayoutTexts: Record<string, string> = {
   "Group:": "التجميع:",
   "Group by": "التجميع حسب",
   "Add a status, select, or multi-select property to group this board.":
-    "أضف خاصية حالة أو اختيار أو اختيار متعدد لتجميع هذه اللوحة.",
+    "أضف خاصية حالة أو اختيار واحد أو اختيار متعدد لتجميع هذه اللوحة.",
   "Add status": "إضافة حالة",
 
   // Calendars

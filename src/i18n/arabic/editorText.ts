@@ -17,7 +17,7 @@ export const editorTextTexts: Record<string, string> = {
   "Insert date": "إدراج التاريخ",
 
   "Text style": "نمط النص",
-  "Edit with AI": "التحرير بالذكاء الاصطناعي",
+  "Edit with AI": "التعديل بالذكاء الاصطناعي",
   Color: "اللون",
   Link: "رابط",
   "Link address": "عنوان الرابط",

@@ -47,11 +47,11 @@ export const exchangeTexts: Record<string, string> = {
 
   // Pages shared with people, and by link
   "Shared with me": "مشتركة معي",
-  "Can view": "يمكنه العرض",
+  "Can view": "يمكنه الاطلاع",
   "Can comment": "يمكنه التعليق",
-  "Can edit": "يمكنه التحرير",
+  "Can edit": "يمكنه التعديل",
   "Anyone with the link can read this page, without an account. To let people comment or edit, move the page to a team workspace.":
-    "يستطيع كل من لديه الرابط قراءة هذه الصفحة بلا حساب. ليتمكن الآخرون من التعليق أو التحرير، انقل الصفحة إلى مساحة عمل فريق.",
+    "يستطيع كل من لديه الرابط قراءة هذه الصفحة بلا حساب. ليتمكن الآخرون من التعليق أو التعديل، انقل الصفحة إلى مساحة عمل فريق.",
   "Anyone with the link": "كل من لديه الرابط",
   "What the link lets people do": "ما يتيحه الرابط للآخرين",
   "Subpages stay private. Only this page is shared.":
@@ -78,9 +78,9 @@ export const exchangeTexts: Record<string, string> = {
     "تعذّر فتح تلك الصفحة المشتركة. تحقّق من اتصالك.",
 
   // A page of another workspace
-  "You can view this page": "يمكنك عرض هذه الصفحة",
+  "You can view this page": "يمكنك الاطلاع على هذه الصفحة",
   "You can comment on this page": "يمكنك التعليق على هذه الصفحة",
-  "You can edit this page": "يمكنك تحرير هذه الصفحة",
+  "You can edit this page": "يمكنك تعديل هذه الصفحة",
   "Back to my workspace": "العودة إلى مساحة عملي",
   "Shared from {0}": "مشتركة من {0}",
   "Opening…": "جارٍ الفتح…",
@@ -144,9 +144,9 @@ export const exchangeTexts: Record<string, string> = {
     "اشترك في هذا التقويم عبر تقويم Google (للقراءة فقط)",
   "Making link…": "جارٍ إنشاء الرابط…",
   "Link copied. If Google shows an error, paste it under Other calendars → From URL.":
-    "نُسخ الرابط. إذا أظهر Google خطأً، فألصقه ضمن تقاويم أخرى ← من عنوان URL.",
+    "نُسخ الرابط. إذا أظهر Google خطأً، فالصقه ضمن تقاويم أخرى ← من عنوان URL.",
   "If Google shows an error, paste this link under Other calendars → From URL:":
-    "إذا أظهر Google خطأً، فألصق هذا الرابط ضمن تقاويم أخرى ← من عنوان URL:",
+    "إذا أظهر Google خطأً، فالصق هذا الرابط ضمن تقاويم أخرى ← من عنوان URL:",
   "Link of this calendar": "رابط هذا التقويم",
   "Calendar links need a workspace that syncs to the cloud":
     "تحتاج روابط التقويم إلى مساحة عمل تتزامن مع السحابة",

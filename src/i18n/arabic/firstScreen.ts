@@ -121,7 +121,7 @@ export const firstScreenTexts: Record<string, string> = {
   Locked: "مقفلة",
   "This page is locked. Click to unlock.": "هذه الصفحة مقفلة. انقر لفتحها.",
   "Lock now": "اقفل الآن",
-  "Hide password-locked pages again": "إخفاء الصفحات المحمية بكلمة المرور من جديد",
+  "Hide password-locked pages again": "إخفاء الصفحات المقفلة بكلمة مرور من جديد",
   Favorite: "مفضلة",
   "This page is read-only.": "هذه الصفحة للقراءة فقط.",
   "You're editing a template. Pages made from it won't change.":
@@ -173,7 +173,7 @@ export const firstScreenTexts: Record<string, string> = {
   Home: "الرئيسية",
   Search: "بحث",
   Settings: "الإعدادات",
-  "Help and feedback": "المساعدة والملاحظات",
+  "Help and feedback": "المساعدة وإبداء الرأي",
   "Report a bug": "الإبلاغ عن خلل",
   Inbox: "الوارد",
   "{0} unread": "غير مقروء: {0}",
@@ -227,7 +227,7 @@ export const firstScreenTexts: Record<string, string> = {
   "New rows in “{0}” will start from “{1}”": "ستبدأ الصفوف الجديدة في «{0}» من «{1}»",
   "Saved “{0}” to Templates": "حُفظت «{0}» في القوالب",
   "Added “{0}” to your templates": "أُضيف «{0}» إلى قوالبك",
-  "The link could not be made. Check your connection.": "تعذّر إنشاء الرابط. تحقق من اتصالك.",
+  "The link could not be made. Check your connection.": "تعذّر إنشاء الرابط. تحقّق من اتصالك.",
   "That page is no longer here.": "لم تعد تلك الصفحة هنا.",
   "That page is in a workspace you're not in.": "تلك الصفحة في مساحة عمل لست عضوًا فيها.",
   Offline: "غير متصل",
@@ -235,7 +235,7 @@ export const firstScreenTexts: Record<string, string> = {
   "Sync paused": "المزامنة متوقفة",
   "Sync problem": "مشكلة في المزامنة",
   Synced: "تمت المزامنة",
-  Syncing: "جارٍ التزامن",
+  Syncing: "جارٍ المزامنة",
 
   // Keys
   Undo: "تراجع",

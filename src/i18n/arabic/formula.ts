@@ -34,7 +34,7 @@ export const formulaTexts: Record<string, string> = {
   Special: "خاص",
 
   "Returns the first value when the condition is true, otherwise the second.":
-    "تعطي القيمة الأولى إذا تحقق الشرط، وإلا فالثانية.",
+    "تعطي القيمة الأولى إذا تحقّق الشرط، وإلا فالثانية.",
   "The value after the first condition that is true, otherwise the last one.":
     "القيمة التي تلي أول شرط يتحقق، وإلا فالقيمة الأخيرة.",
   "True when every value is true. Also written a and b.": "صحيح إذا صحّت كل القيم. تُكتب أيضًا a and b.",
@@ -43,7 +43,7 @@ export const formulaTexts: Record<string, string> = {
   "True when the value is false or empty. Also written not a.":
     "صحيح إذا كانت القيمة خاطئة أو فارغة. تُكتب أيضًا not a.",
   "True when there is no value; 0 and an unticked checkbox count as empty too.":
-    "صحيح إذا لم توجد قيمة؛ ويُعد الصفر ومربع الاختيار غير المحدد فارغين أيضًا.",
+    "صحيح إذا لم توجد قيمة؛ ويُعد الصفر وخانة الاختيار غير المحدد فارغين أيضًا.",
   "Number of characters in text, or items in a list.": "عدد الأحرف في نص، أو العناصر في قائمة.",
   "The value as text.": "القيمة كنص.",
   "True when both values are the same. Also written a == b.": "صحيح إذا تساوت القيمتان. تُكتب أيضًا a == b.",
@@ -140,8 +140,8 @@ export const formulaTexts: Record<string, string> = {
   "Position of the first item where the condition is true, or -1.": "موضع أول عنصر يتحقق له الشرط، أو ‎-1.",
   "The items for which the condition (using current) is true.":
     "العناصر التي يتحقق لها الشرط (باستخدام current).",
-  "True when the condition is true for at least one item.": "صحيح إذا تحقق الشرط لعنصر واحد على الأقل.",
-  "True when the condition is true for every item.": "صحيح إذا تحقق الشرط لكل العناصر.",
+  "True when the condition is true for at least one item.": "صحيح إذا تحقّق الشرط لعنصر واحد على الأقل.",
+  "True when the condition is true for every item.": "صحيح إذا تحقّق الشرط لكل العناصر.",
   "Transforms each item; use current and index.": "تحوّل كل عنصر؛ استخدم current وindex.",
   "Puts the items of inner lists into one list.": "تضع عناصر القوائم الداخلية في قائمة واحدة.",
   "Number of items in a list.": "عدد العناصر في قائمة.",

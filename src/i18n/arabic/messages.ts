@@ -37,7 +37,7 @@ export const messageTexts: Record<string, string> = {
   "Send a test notification": "إرسال إشعار تجريبي",
   "See and hear how it will look.": "شاهد واسمع كيف سيبدو.",
   "Could not save. Try a smaller sound file.": "تعذّر الحفظ. جرّب ملفًا صوتيًا أصغر.",
-  "Pick a sound file under 1 MB.": "اختر ملفًا صوتيًا أصغر من 1 م.ب.",
+  "Pick a sound file under 1 MB.": "اختر ملفًا صوتيًا أصغر من 1 ميغابايت",
   "Could not read that file.": "تعذّرت قراءة هذا الملف.",
 
   "Insert blocks": "إدراج كتل",
@@ -97,7 +97,7 @@ export const messageTexts: Record<string, string> = {
     "لا يستطيع هذا الخادم إرسال البريد الإلكتروني بعد. استخدم رمزك الاحتياطي بدلًا من ذلك.",
 
   Support: "الدعم",
-  Feedback: "الملاحظات والآراء",
+  Feedback: "رأيك",
   "Bug report": "بلاغ عن خلل",
   "How can we help?": "كيف يمكننا مساعدتك؟",
   "What went wrong?": "ما الخلل الذي حدث؟",
@@ -156,7 +156,7 @@ export const messageTexts: Record<string, string> = {
 
   "Other (OpenAI-compatible)": "مزوّد آخر (متوافق مع OpenAI)",
   "Your notes are end-to-end encrypted. Ruvel AI sends your request and the pages it reads through Ruvel's server to the AI model, so those leave the encryption. To keep everything encrypted, use your own API key in the agent's settings. Use Ruvel AI?":
-    "ملاحظاتك مشفّرة من الطرف إلى الطرف. يرسل Ruvel AI طلبك والصفحات التي يقرؤها عبر خادم Ruvel إلى نموذج الذكاء الاصطناعي، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّرًا استخدم مفتاح API الخاص بك في إعدادات الوكيل. هل تريد استخدام Ruvel AI؟",
+    "ملاحظاتك مشفّرة من طرف إلى طرف. يرسل ذكاء Ruvel طلبك والصفحات التي يقرؤها عبر خادم Ruvel إلى نموذج الذكاء الاصطناعي، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّرًا استخدم مفتاح API الخاص بك في إعدادات الوكيل. هل تريد استخدام ذكاء Ruvel؟",
   "Your notes are end-to-end encrypted. Ruvel Voice sends your recording and its words through Ruvel's server to the speech service, so those leave the encryption. To keep everything encrypted, choose Use my own API keys instead in Settings. Use Ruvel Voice?":
-    "ملاحظاتك مشفّرة من الطرف إلى الطرف. يرسل Ruvel Voice تسجيلك وكلماته عبر خادم Ruvel إلى خدمة تحويل الكلام إلى نص، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّرًا اختر في الإعدادات استخدام مفاتيح API الخاصة بك بدلًا من ذلك. هل تريد استخدام Ruvel Voice؟",
+    "ملاحظاتك مشفّرة من طرف إلى طرف. يرسل Ruvel Voice تسجيلك وكلماته عبر خادم Ruvel إلى خدمة تحويل الكلام إلى نص، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّرًا اختر في الإعدادات استخدام مفاتيح API الخاصة بك بدلًا من ذلك. هل تريد استخدام Ruvel Voice؟",
 };

@@ -44,7 +44,7 @@ export const notionImportTexts: Record<string, string> = {
     "على الأرجح انتهت صلاحية رابط التنزيل، فحفظ المتصفح صفحة خطأ. تدوم روابط تصدير Notion بضعة أيام: اطلب تصديرًا جديدًا.",
   "The zip is empty": "ملف ‎.zip فارغ",
   "Notion exported nothing. Check the export settings and try again.":
-    "لم يصدّر Notion شيئًا. تحقق من إعدادات التصدير وحاول مرة أخرى.",
+    "لم يصدّر Notion شيئًا. تحقّق من إعدادات التصدير وحاول مرة أخرى.",
   "Not a .zip file": "ليس ملف ‎.zip",
   "“{0}” is not a zip archive. Pick the .zip that Notion's email links to.":
     "«{0}» ليس أرشيف zip. اختر ملف ‎.zip الذي تشير إليه رسالة Notion.",

@@ -47,14 +47,14 @@ export const serverErrorTexts: Record<string, string> = {
     "سبق تعيين كلمة مرور للملاحظات. أغلق هذه النافذة وافتح بها قفل ملاحظاتك.",
   "That code is not right, or it has expired.": "هذا الرمز غير صحيح أو انتهت صلاحيته.",
   "An email cannot reset this password. Use your backup code.":
-    "لا يمكن تغيير كلمة المرور هذه بالبريد الإلكتروني. استخدم رمز الاسترداد.",
+    "لا يمكن تغيير كلمة المرور هذه بالبريد الإلكتروني. استخدم رمزك الاحتياطي.",
 
   "This template is no longer shared.": "لم يعد هذا القالب مشتركًا.",
   "Support chat isn't available here. Write to us instead.":
     "محادثة الدعم غير متاحة هنا. اكتب إلينا بدلًا من ذلك.",
   "This page is no longer shared.": "لم تعد هذه الصفحة مشتركة.",
   "To let people comment or edit, move the page to a team workspace.":
-    "ليتمكن الآخرون من التعليق أو التحرير، انقل الصفحة إلى مساحة عمل فريق.",
+    "ليتمكن الآخرون من التعليق أو التعديل، انقل الصفحة إلى مساحة عمل فريق.",
   "This link only shows the page. Open it in your browser.": "هذا الرابط يعرض الصفحة فقط. افتحه في متصفحك.",
   "That address is taken. Choose another.": "هذا العنوان مستخدم. اختر عنوانًا آخر.",
   "Use letters a to z, digits and dashes.": "استخدم الحروف من a إلى z والأرقام والشرطات.",

@@ -47,7 +47,7 @@ export const shellTexts: Record<string, string> = {
 
   // Rail
   "Get support": "الحصول على الدعم",
-  "Send feedback": "إرسال ملاحظات",
+  "Send feedback": "إرسال رأيك",
   All: "الكل",
   Unread: "غير المقروء",
   "Mark all as read": "تحديد الكل كمقروء",
@@ -88,7 +88,7 @@ export const shellTexts: Record<string, string> = {
   // Import, export and help
   "Shared with {0}": "مشتركة مع {0}",
   "These pages are stored on the Ruvel server, so integrations and shared pages can reach them, and they sync between everyone who has access.":
-    "تُحفظ هذه الصفحات على خادم Ruvel، فتصل إليها عمليات التكامل والصفحات المشتركة، وتتزامن بين كل من لديه حق الوصول.",
+    "تُحفظ هذه الصفحات على خادم Ruvel، فتصل إليها عمليات الربط والصفحات المشتركة، وتتزامن بين كل من لديه حق الوصول.",
   "Your pages are saved on this device first, so they work offline, and sync encrypted to your Ruvel cloud.":
     "تُحفظ صفحاتك على هذا الجهاز أولًا فتعمل دون اتصال، ثم تتزامن مشفّرة مع سحابتك في Ruvel.",
   "Saved on this device": "محفوظة على هذا الجهاز",
@@ -209,7 +209,7 @@ export const shellTexts: Record<string, string> = {
   "Share this one-time link with {0}. It works for 7 days:":
     "شارك هذا الرابط الصالح لمرة واحدة مع {0}. يعمل لمدة 7 أيام:",
   "Invitation link": "رابط الدعوة",
-  "Could not copy automatically. Select the link and copy it.": "تعذّر النسخ تلقائيًا. حدد الرابط وانسخه.",
+  "Could not copy automatically. Select the link and copy it.": "تعذّر النسخ تلقائيًا. حدّد الرابط وانسخه.",
   "(you)": "(أنت)",
   "Role for {0}": "دور {0}",
   "Remove {0} from “{1}”?": "هل تريد إزالة {0} من «{1}»؟",
@@ -260,5 +260,5 @@ export const shellTexts: Record<string, string> = {
   "Preparing {0} pictures…": "جارٍ تجهيز الصور ({0})…",
   "Some pictures could not be fetched, so the link was not made. Try again when online.":
     "تعذّر جلب بعض الصور، فلم يُنشأ الرابط. حاول مجددًا عند الاتصال.",
-  "That template could not be opened. Check your connection.": "تعذّر فتح ذلك القالب. تحقق من اتصالك.",
+  "That template could not be opened. Check your connection.": "تعذّر فتح ذلك القالب. تحقّق من اتصالك.",
 };

@@ -17,5 +17,5 @@ export const storeTexts: Record<string, string> = {
   "Open the file once to keep a copy on this device.": "افتح الملف مرة واحدة لتبقى نسخة منه على هذا الجهاز.",
 
   // Names for what has none
-  "Now following {0}": "المظهر الآن: {0}",
+  "Now following {0}": "السمة الآن: {0}",
 };
