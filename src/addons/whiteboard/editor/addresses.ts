@@ -9,8 +9,9 @@ const videoHosts = new Set([
 ]);
 
 export function isEmbeddable(address: string): boolean {
-  const url = URL.parse(address);
-  return url?.protocol === "https:" && videoHosts.has(url.host);
+  if (!URL.canParse(address)) return false;
+  const { protocol, host } = new URL(address);
+  return protocol === "https:" && videoHosts.has(host);
 }
 
 /** Links that lead out of the drawing; the others mean something within it. */
