@@ -1,6 +1,7 @@
 import { type ComponentType, use, useLayoutEffect, useState } from "react";
 import { type TextWish, textsFor } from "../i18n/lateTexts.ts";
 import { ArrivalsContext } from "./arrivals.ts";
+import { TypingAhead } from "./TypingAhead.tsx";
 
 /** The parts that were not asked for yet: the urgent ones, and the others as they became known. */
 const [urgent, waiting] = [new Set<() => Promise<unknown>>(), new Set<() => Promise<unknown>>()];
@@ -80,12 +81,19 @@ export function useLazyCode<Code>(source: PartSource<Code>): Code | undefined {
 function ShownPart<Props extends object>({
   source,
   props,
+  takesTyping,
 }: {
   source: PartSource<ComponentType<Props>>;
   props: Props;
+  takesTyping: boolean;
 }) {
   const Part = useLazyCode(source);
-  return Part ? <Part {...props} /> : null;
+  return (
+    <>
+      {takesTyping && <TypingAhead hasArrived={Part !== undefined} />}
+      {Part && <Part {...props} />}
+    </>
+  );
 }
 
 /** `npm run texts` says which texts a part has to wish for. */
@@ -96,6 +104,11 @@ interface LazyOptions extends TextWish {
   isForLater?: boolean;
 }
 
+interface LazyPartOptions extends LazyOptions {
+  /** A key opens it and people type on at once: its first field gets what they typed while its code was coming. */
+  takesTyping?: boolean;
+}
+
 /**
  * A part of the interface whose code comes when it is first shown; nothing stands in its place until
  * then. When the code cannot be fetched the error goes up like any other, and showing the part anew
@@ -103,10 +116,10 @@ interface LazyOptions extends TextWish {
  */
 export function lazyPart<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
-  options: LazyOptions = {},
+  { takesTyping = false, ...options }: LazyPartOptions = {},
 ) {
   const source = lazyCode(load, options);
-  return (props: Props) => <ShownPart source={source} props={props} />;
+  return (props: Props) => <ShownPart source={source} props={props} takesTyping={takesTyping} />;
 }
 
 /** The same for code that shows nothing itself; `part` is absent until it was fetched. */

@@ -17,7 +17,9 @@ import { focusLevels, nextInCycle, stepZenTextSize, type ZenSettings, zenThemes 
 import { animatePageIn } from "./zenVeil.ts";
 import "./zen.css";
 
-const PageMap = lazyPart(() => import("../map/PageMap.tsx").then((file) => file.PageMap));
+const PageMap = lazyPart(() => import("../map/PageMap.tsx").then((file) => file.PageMap), {
+  takesTyping: true,
+});
 
 /** So often people are told where everything is. */
 const zenHintShows = 3;

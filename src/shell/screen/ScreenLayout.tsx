@@ -31,7 +31,9 @@ import { useRowTargets } from "./useRowTargets.ts";
 import { useTransfer } from "./useTransfer.ts";
 import "./screen.css";
 
-const FindInPage = lazyPart(() => import("../../pages/find/FindInPage.tsx").then((file) => file.FindInPage));
+const FindInPage = lazyPart(() => import("../../pages/find/FindInPage.tsx").then((file) => file.FindInPage), {
+  takesTyping: true,
+});
 const LiveCursors = lazyPart(() =>
   import("../../cloud/cursors/LiveCursors.tsx").then((file) => file.LiveCursors),
 );

@@ -16,9 +16,11 @@ const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => 
 });
 const OpenPalette = lazyPart(() => import("./OpenPalette.tsx").then((file) => file.OpenPalette), {
   isUrgent: true,
+  takesTyping: true,
   moreTexts: ["starter"],
 });
 const OpenOverlay = lazyPart(() => import("./OpenOverlay.tsx").then((file) => file.OpenOverlay), {
+  takesTyping: true,
   moreTexts: ["starter", "exchange"],
 });
 const OfferedTemplate = lazyPart(() =>
