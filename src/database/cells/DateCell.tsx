@@ -1,5 +1,5 @@
 import { Bell } from "lucide-react";
-import { type KeyboardEvent, useRef, useState } from "react";
+import { type KeyboardEvent, useId, useRef, useState } from "react";
 import { requestNotificationPermission } from "../../cloud/notifications/permission.ts";
 import { formatDateValue, type ParsedDateValue } from "../../model/dateValues.ts";
 import { currentUserId } from "../../model/people.ts";
@@ -25,6 +25,7 @@ export function DateCell({ name, value, onChange }: DateCellProps) {
   const [isTyped, setTyped] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const wasOpen = useRef(false);
+  const id = useId();
   const text = plainCellText(value);
   const stored = readStoredDate(text);
 
@@ -50,9 +51,11 @@ export function DateCell({ name, value, onChange }: DateCellProps) {
     <>
       <button
         ref={button}
+        id={id}
         type="button"
         className="cell-picker"
         data-empty={text === "" || undefined}
+        aria-labelledby={`${id}name ${id}`}
         aria-haspopup="dialog"
         aria-expanded={anchor !== null}
         // The press closes an open calendar by itself, and the click must not open it again.
@@ -65,7 +68,7 @@ export function DateCell({ name, value, onChange }: DateCellProps) {
         }}
         onKeyDown={onKeyDown}
       >
-        <CellLabel name={name} />
+        <CellLabel id={`${id}name`} name={name} />
         {stored && <span className="cell-date">{stored.label}</span>}
         {!stored && (text ? <span dir="auto">{text}</span> : <span className="cell-empty">Empty</span>)}
         {stored?.hasReminder && <Bell size={13} role="img" aria-label="Has a reminder" />}

@@ -1,7 +1,10 @@
-/** Names the property of a cell for people who hear it; in a table they would hear the value alone. */
-export function CellLabel({ name }: { name: string }) {
+/**
+ * Names the property of a cell for people who hear it; in a table they would hear the value alone. The cell is
+ * labelled by this and by itself: cut off from sight, it would cost a long table more than its value.
+ */
+export function CellLabel({ id, name }: { id: string; name: string }) {
   return (
-    <span className="only-read-aloud" dir="auto" translate="no">
+    <span id={id} hidden dir="auto" translate="no">
       {name}
     </span>
   );

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from "react";
 import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
 import { isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { CellLabel } from "./CellLabel.tsx";
@@ -35,6 +35,7 @@ export function CellPicker({
   children,
 }: CellPickerProps) {
   const trigger = useRef<HTMLButtonElement>(null);
+  const id = useId();
   const [menu, setMenu] = useState<"editing" | "reading" | null>(null);
   const isOpen = menu !== null;
   const open = () => setMenu(trigger.current?.closest(".page-locked") ? "reading" : "editing");
@@ -63,17 +64,19 @@ export function CellPicker({
     <>
       <button
         ref={trigger}
+        id={id}
         type="button"
         className="cell-picker"
         data-empty={!shown || undefined}
         data-wraps={wraps || undefined}
+        aria-labelledby={`${id}name ${id}`}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
         data-navigates={(reading && shown && true) || undefined}
         onClick={isOpen ? close : open}
         onKeyDown={onKeyDown}
       >
-        <CellLabel name={name} />
+        <CellLabel id={`${id}name`} name={name} />
         {shown || <span className="cell-empty">{emptyText}</span>}
       </button>
       {isOpen && (

@@ -161,7 +161,9 @@ function CalendarDay({ view, property, date, rows, isOutside, isToday }: Calenda
           label="Add a page on this day"
           onClick={() => view.addRow({ [property.id]: day }, true)}
         />
-        <span className="calendar-number">{label}</span>
+        <span className="calendar-number" data-day={date.getDate()}>
+          {label}
+        </span>
       </header>
       {rows.map((row) => (
         <CalendarEntry key={row.id} view={view} row={row} />
