@@ -1,5 +1,6 @@
 import { findBlockDeep, innerLists } from "./blocks/blockWalk.ts";
 import type { PageMap } from "./pageMap.ts";
+import { isPasswordLocked } from "./pageRules.ts";
 import type { Block, CellValue, DatabaseBlock, Page, Row } from "./records.ts";
 
 export interface DatabaseEntry {
@@ -8,6 +9,8 @@ export interface DatabaseEntry {
   pageId: string;
   pageTitle: string;
   pageIcon: string;
+  /** The page needs the notes password; see `UnlockNotesContext`. */
+  isLocked: boolean;
 }
 
 export type DatabaseIndex = ReadonlyMap<string, DatabaseEntry>;
@@ -35,12 +38,16 @@ function databasesOf(block: Block): readonly DatabaseBlock[] {
 /** The entry of each database as it was last made: it stays the same object while nothing in it differs. */
 const knownEntries = new WeakMap<DatabaseBlock, DatabaseEntry>();
 
-function entryOf(block: DatabaseBlock, page: Page): DatabaseEntry {
+function entryOf(block: DatabaseBlock, page: Page, isLocked: boolean): DatabaseEntry {
   const known = knownEntries.get(block);
   const pageTitle = page.title || "Untitled";
-  if (known?.pageId === page.id && known.pageTitle === pageTitle && known.pageIcon === page.icon)
-    return known;
-  const entry = { block, pageId: page.id, pageTitle, pageIcon: page.icon };
+  const isSame =
+    known?.pageId === page.id &&
+    known.pageTitle === pageTitle &&
+    known.pageIcon === page.icon &&
+    known.isLocked === isLocked;
+  if (isSame) return known;
+  const entry = { block, pageId: page.id, pageTitle, pageIcon: page.icon, isLocked };
   knownEntries.set(block, entry);
   return entry;
 }
@@ -57,7 +64,10 @@ export function indexDatabases(pages: PageMap): DatabaseIndex {
   const index = new Map<string, DatabaseEntry>();
   for (const id in pages) {
     const page = pages[id] as Page;
-    for (const block of databasesIn(page.blocks)) index.set(block.id, entryOf(block, page));
+    const databases = databasesIn(page.blocks);
+    if (databases.length === 0) continue;
+    const isLocked = isPasswordLocked(pages, page);
+    for (const block of databases) index.set(block.id, entryOf(block, page, isLocked));
   }
   const before = latest?.index;
   const isSame = before?.size === index.size && [...index].every(([id, entry]) => before.get(id) === entry);

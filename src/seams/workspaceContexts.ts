@@ -36,6 +36,9 @@ export const useBlockPlace = (): BlockPlace | null => useContext(BlockPlaceConte
 export const DatabaseIndexContext = createContext<DatabaseIndex>(new Map());
 export const useDatabaseIndex = (): DatabaseIndex => useContext(DatabaseIndexContext);
 
+/** Asks for the notes password while pages hide behind it; null when everything may be seen. */
+export const UnlockNotesContext = createContext<(() => void) | null>(null);
+
 export interface RowOpenRequest {
   /** The database block. */
   blockId: string;

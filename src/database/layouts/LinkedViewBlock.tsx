@@ -1,4 +1,4 @@
-import { Trash2 } from "lucide-react";
+import { LockKeyhole, Trash2 } from "lucide-react";
 import { use, useState, useSyncExternalStore } from "react";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { DatabaseEntry } from "../../model/databaseIndex.ts";
@@ -8,6 +8,7 @@ import type { BlockKindProps } from "../../seams/blockProps.ts";
 import {
   RowOpenContext,
   type RowOpenRequest,
+  UnlockNotesContext,
   useDatabaseActions,
   useDatabaseIndex,
 } from "../../seams/workspaceContexts.ts";
@@ -25,9 +26,19 @@ const titleOf = ({ title }: DatabaseBlock) => title || "Untitled database";
 /** The rows of a database that stands elsewhere, in a layout of its own. */
 export function LinkedViewBlock(props: LinkedViewProps) {
   const databases = useDatabaseIndex();
+  const unlockNotes = use(UnlockNotesContext);
   const { databaseId } = props.block;
   if (!databaseId) return <SourceChoice {...props} />;
   const source = databases.get(databaseId);
+  if (source?.isLocked && unlockNotes) {
+    return (
+      <div className="linked-view-notice">
+        <LockKeyhole size={16} aria-hidden="true" />
+        <p>This database is on a page locked with your notes password.</p>
+        <Button onClick={unlockNotes}>Unlock</Button>
+      </div>
+    );
+  }
   if (source) return <LinkedView {...props} source={source} />;
   return (
     <div className="linked-view-notice">

@@ -40,6 +40,8 @@ export const databaseLayoutTexts: Record<string, string> = {
   // Linked views
   "Linked view of a database": "عرض مرتبط لقاعدة بيانات",
   "The database this view showed was deleted.": "حُذفت قاعدة البيانات التي كان يعرضها هذا العرض.",
+  "This database is on a page locked with your notes password.":
+    "قاعدة البيانات هذه في صفحة مقفلة بكلمة مرور ملاحظاتك.",
   "Remove view": "إزالة العرض",
   "There are no databases yet. Add one first, then show it here.":
     "لا توجد قواعد بيانات بعد. أضف واحدة أولًا ثم اعرضها هنا.",

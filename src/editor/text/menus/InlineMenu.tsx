@@ -1,9 +1,9 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
+import { use, useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
 import { queueMentionNotification } from "../../../cloud/notifications/outbox.ts";
 import { requestNotificationPermission } from "../../../cloud/notifications/permission.ts";
-import type { DatabaseIndex } from "../../../model/databaseIndex.ts";
+import type { DatabaseEntry } from "../../../model/databaseIndex.ts";
 import { parseMentionChip } from "../../../model/text/mentionChips.ts";
-import { useBlockPlace, useDatabaseIndex } from "../../../seams/workspaceContexts.ts";
+import { UnlockNotesContext, useBlockPlace, useDatabaseIndex } from "../../../seams/workspaceContexts.ts";
 import type { TextSurface } from "../surface/TextSurface.ts";
 import { MentionMenu, optionElementId } from "./MentionMenu.tsx";
 import {
@@ -15,7 +15,11 @@ import {
 } from "./menuOptions.tsx";
 import type { OpenTrigger } from "./TriggerWatch.ts";
 
-function menuOptions(surface: TextSurface, trigger: OpenTrigger, databases: DatabaseIndex): MenuOption[] {
+function menuOptions(
+  surface: TextSurface,
+  trigger: OpenTrigger,
+  databases: readonly DatabaseEntry[],
+): MenuOption[] {
   const { kind, query } = trigger;
   const { pages = {}, onCreateSubpage } = surface.props;
   if (kind === "page") return pageLinkOptions(query, pages, onCreateSubpage !== undefined);
@@ -28,7 +32,9 @@ function menuOptions(surface: TextSurface, trigger: OpenTrigger, databases: Data
 
 /** The menu that "@", "+" or "[[" opened in a text; it is drawn only while it has something to offer. */
 export function InlineMenu({ surface, trigger }: { surface: TextSurface; trigger: OpenTrigger }) {
-  const databases = useDatabaseIndex();
+  const allDatabases = useDatabaseIndex();
+  const isHiding = use(UnlockNotesContext) !== null;
+  const databases = [...allDatabases.values()].filter(({ isLocked }) => !(isLocked && isHiding));
   const blockPlace = useBlockPlace();
   const [chosen, setChosen] = useState<{ start: number; index: number } | null>(null);
   const [picking, setPicking] = useState<"date" | "remind" | false>(false);

@@ -1,7 +1,7 @@
 import { AlarmClock, Calendar, CalendarClock, CalendarDays, FilePlus } from "lucide-react";
 import type { ReactNode } from "react";
 import { localize } from "../../../i18n/localize.ts";
-import { type DatabaseIndex, rowTitle } from "../../../model/databaseIndex.ts";
+import { type DatabaseEntry, rowTitle } from "../../../model/databaseIndex.ts";
 import { formatLocalDateTime } from "../../../model/dateValues.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import { currentUserId, getPeople, personAvatar } from "../../../model/people.ts";
@@ -181,11 +181,11 @@ export function pageLinkOptions(query: string, pages: PageMap, offerNewPage: boo
   return options;
 }
 
-export function recordOptions(query: string, databases: DatabaseIndex): MenuOption[] {
+export function recordOptions(query: string, databases: readonly DatabaseEntry[]): MenuOption[] {
   const wanted = foldedText(query.trim());
   const options: MenuOption[] = [];
   if (!wanted) return options;
-  for (const { block, pageTitle } of databases.values()) {
+  for (const { block, pageTitle } of databases) {
     for (const row of block.rows) {
       const title = rowTitle(block, row);
       if (!foldedText(title).includes(wanted)) continue;

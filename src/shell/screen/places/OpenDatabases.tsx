@@ -1,18 +1,25 @@
 import type { ReactNode } from "react";
 import { indexDatabases } from "../../../model/databaseIndex.ts";
-import { DatabaseActionsContext, DatabaseIndexContext } from "../../../seams/workspaceContexts.ts";
+import {
+  DatabaseActionsContext,
+  DatabaseIndexContext,
+  UnlockNotesContext,
+} from "../../../seams/workspaceContexts.ts";
 import { useSettledWorkspace } from "../../../store/workspace/useSettledWorkspace.ts";
-import { useScreen } from "../screenContext.ts";
+import { useScreen, useScreenState } from "../screenContext.ts";
+import { usePasswordLock } from "../usePasswordLock.ts";
 
 /** Lets whatever stands on the page find every database of the workspace and change it. */
 export function OpenDatabases({ children }: { children: ReactNode }) {
   const { actions } = useScreen();
   const { pages } = useSettledWorkspace();
+  const { unlock } = usePasswordLock();
+  const notesUnlocked = useScreenState((state) => state.notesUnlocked);
   const { updateDatabase, updateDatabases, openRow, moveDatabase } = actions;
   return (
     <DatabaseIndexContext value={indexDatabases(pages)}>
       <DatabaseActionsContext value={{ updateDatabase, updateDatabases, openRow, moveDatabase }}>
-        {children}
+        <UnlockNotesContext value={notesUnlocked ? null : unlock}>{children}</UnlockNotesContext>
       </DatabaseActionsContext>
     </DatabaseIndexContext>
   );
