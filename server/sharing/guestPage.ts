@@ -99,6 +99,15 @@ function withComments<Owner extends object>(owner: Owner, joined: PageComment[] 
   return joined ? { ...owner, comments: joined } : (without(owner as Fields, "comments") as Owner);
 }
 
+function rowsOf(page: Page): Map<unknown, Row> {
+  const rows = new Map<unknown, Row>();
+  mapRows(page, (row) => {
+    rows.set(row.id, row as unknown as Row);
+    return row;
+  });
+  return rows;
+}
+
 /** The stored page with what a guest may have changed in it. */
 export function joinGuestPage(
   stored: Page,
@@ -108,13 +117,17 @@ export function joinGuestPage(
   now: Ms,
 ): Page {
   const joined = joinComments(stored.comments, sent.comments, guest);
-  if (role !== "edit") return withComments({ ...stored, updatedAt: now }, joined);
+  if (role !== "edit") {
+    const sentRows = rowsOf(sent);
+    const commented = mapRows(stored, (row) => {
+      const after = sentRows.get(row.id);
+      if (!after || row.passwordLocked) return row;
+      return withComments(row, joinComments(row.comments, after.comments, guest));
+    }) as Page;
+    return withComments({ ...commented, updatedAt: now }, joined);
+  }
 
-  const storedRows = new Map<unknown, Row>();
-  mapRows(stored, (row) => {
-    storedRows.set(row.id, row as unknown as Row);
-    return row;
-  });
+  const storedRows = rowsOf(stored);
   const joinRow = (row: Fields): Fields => {
     const before = storedRows.get(row.id);
     const own = without(row, "passwordLocked");

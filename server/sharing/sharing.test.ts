@@ -153,6 +153,23 @@ test("locked rows stay behind, and come back when a guest saves", async () => {
   });
 });
 
+test("who may comment does so on rows, too, and changes nothing else there", async () => {
+  const rows = [
+    { id: "open", cells: { t: "One" }, comments: [theirs], blocks: [] },
+    { id: "locked", cells: { t: "Two" }, passwordLocked: true },
+  ];
+  const database = { id: "d", type: "database", title: "", columns: [], view: "table", rows };
+  await store({ blocks: [database as never] });
+  await invite("comment");
+  const own = { ...theirs, id: "c2", authorId: "usr_stranger", authorName: "stranger" };
+  const commented = rows.map((row) => ({ ...row, cells: {}, comments: [own] }));
+  await save({ blocks: [{ ...database, rows: commented } as never] });
+  expect((await stored()).blocks[0]).toMatchObject({
+    rows: [{ ...rows[0], comments: [theirs, own] }, rows[1]],
+  });
+  expect(JSON.stringify(await stored()).split("c2").length).toBe(2);
+});
+
 test.each([
   [
     "the invitation is withdrawn",

@@ -1,19 +1,22 @@
 import { ArrowLeft } from "lucide-react";
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { type RefObject, useEffect, useState, useSyncExternalStore } from "react";
 import type { ShareRole } from "../../api/contract/sharing.ts";
 import { linkOrigin } from "../../api/pageLinks.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { indexDatabases } from "../../model/databaseIndex.ts";
-import type { Page, Workspace } from "../../model/records.ts";
+import type { Page } from "../../model/records.ts";
 import { PageView } from "../../pages/view/PageView.tsx";
 import { copyText } from "../../platform/clipboard.ts";
 import { DatabaseActionsContext, DatabaseIndexContext } from "../../seams/workspaceContexts.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import { SharedPageFileStore } from "../../store/files/teamFileStore.ts";
+import type { EditHistory } from "../../store/workspace/undoHistory.ts";
+import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { Button } from "../../ui/Button.tsx";
 import { LogoMark } from "../../ui/brand/Logo.tsx";
 import { TextArea } from "../../ui/fields/TextField.tsx";
+import { onePageWorkspace } from "./onePageWorkspace.ts";
 import { refreshSharedList } from "./sharedList.ts";
 import { SharedPageSession } from "./sharedPageSession.ts";
 import { sharedPageLink } from "./shareLinks.ts";
@@ -29,6 +32,8 @@ const shareRoleTexts: Record<ShareRole, string> = {
 interface SharedPageViewProps {
   shared: SharedPageRef;
   toolbarSlot: HTMLElement | null;
+  /** Takes what undo and redo step through while this page is open. */
+  historyRef: RefObject<EditHistory | null>;
   /** Leads back to the person's own pages. */
   onClose(): void;
 }
@@ -74,20 +79,7 @@ function useSharedFiles({ teamId, pageId }: SharedPageRef): SharedPageFileStore 
   return files;
 }
 
-function workspaceOf(page: Page, name: string): Workspace {
-  return {
-    version: 3,
-    name,
-    pages: { [page.id]: page },
-    rootPageIds: [page.id],
-    trash: [],
-    favorites: [],
-    recents: [],
-    settings: { theme: "system", sidebarWidth: 272 },
-  };
-}
-
-function OpenSharedPage({ shared, toolbarSlot, onClose }: SharedPageViewProps) {
+function OpenSharedPage({ shared, toolbarSlot, historyRef, onClose }: SharedPageViewProps) {
   const { notify } = useAccount();
   const session = useSession(shared);
   const files = useSharedFiles(shared);
@@ -96,6 +88,12 @@ function OpenSharedPage({ shared, toolbarSlot, onClose }: SharedPageViewProps) {
   useEffect(() => {
     if (isGone) refreshSharedList();
   }, [isGone]);
+  useEffect(() => {
+    historyRef.current = session;
+    return () => {
+      historyRef.current = null;
+    };
+  }, [historyRef, session]);
 
   if (!page || problem) {
     return (
@@ -112,7 +110,7 @@ function OpenSharedPage({ shared, toolbarSlot, onClose }: SharedPageViewProps) {
     );
   }
   const refuse = () => notify("That isn't available on a page shared with you.", "error");
-  const workspace = workspaceOf(page, teamName);
+  const workspace = onePageWorkspace(page, teamName);
   return (
     <div className="shared-page">
       <div className="shared-page-bar">
@@ -126,23 +124,25 @@ function OpenSharedPage({ shared, toolbarSlot, onClose }: SharedPageViewProps) {
       <FileStoreContext value={files}>
         <DatabaseIndexContext value={indexDatabases(workspace.pages)}>
           <DatabaseActionsContext value={null}>
-            <PageView
-              page={page}
-              workspace={workspace}
-              toolbarSlot={toolbarSlot}
-              readOnly={role !== "edit"}
-              canComment={role === "comment"}
-              linkToPage={sharedPageLink(linkOrigin(), shared)}
-              onUpdate={(next) => session.update(next)}
-              onSelectPage={refuse}
-              onDelete={refuse}
-              onDuplicate={refuse}
-              onCreateSubpage={() => {
-                refuse();
-                return "";
-              }}
-              onToggleFavorite={() => {}}
-            />
+            <WorkspaceStoreContext value={null}>
+              <PageView
+                page={page}
+                workspace={workspace}
+                toolbarSlot={toolbarSlot}
+                readOnly={role !== "edit"}
+                canComment={role === "comment"}
+                linkToPage={sharedPageLink(linkOrigin(), shared)}
+                onUpdate={(next) => session.update(next)}
+                onSelectPage={refuse}
+                onDelete={refuse}
+                onDuplicate={refuse}
+                onCreateSubpage={() => {
+                  refuse();
+                  return "";
+                }}
+                onToggleFavorite={() => {}}
+              />
+            </WorkspaceStoreContext>
           </DatabaseActionsContext>
         </DatabaseIndexContext>
       </FileStoreContext>

@@ -5,8 +5,11 @@ import type { SharedPageRecord, SharedSave, ShareRole } from "../../api/contract
 import type { ServerClient } from "../../api/serverClient.ts";
 import type { Page } from "../../model/records.ts";
 import { paragraph, page as testPage } from "../../model/testWorkspaces.ts";
+import { merging } from "../../store/merging.ts";
 import { SharedPageSession, sendUnsentEdits } from "./sharedPageSession.ts";
 import { listUnsentEdits } from "./unsentEdits.ts";
+
+await merging.fetch();
 
 const ref = { teamId: "team_1", pageId: "plan" };
 const withWords = (...words: string[]) =>
@@ -126,6 +129,20 @@ test("what is written goes out once it rests, and is joined with what others wro
   server.change(withWords("one", "newer"));
   await wait(5000);
   expect(words(session.state.page)).toEqual(["one", "newer"]);
+  await session.close();
+});
+
+test("undo takes back one's own words and leaves those of others", async () => {
+  const session = await open();
+  expect(session.undo()).toBe(false);
+  session.update(withWords("one, mine", "two"));
+  server.change(withWords("one", "two, theirs"));
+  await wait(5000);
+  expect(session.undo()).toBe(true);
+  expect(words(session.state.page)).toEqual(["one", "two, theirs"]);
+  await wait(1000);
+  expect(words(server.page)).toEqual(["one", "two, theirs"]);
+  expect([session.redo(), words(session.state.page)]).toEqual([true, ["one, mine", "two, theirs"]]);
   await session.close();
 });
 

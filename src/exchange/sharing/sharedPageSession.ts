@@ -3,10 +3,14 @@ import { apiErrors } from "../../api/contract/errors.ts";
 import type { SharedPageRecord, ShareRole } from "../../api/contract/sharing.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
 import { soundPage } from "../../model/blocks/foreignBlocks.ts";
+import { hasSameSignature } from "../../model/blocks/signature.ts";
 import { randomTail } from "../../model/ids.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
 import { mergePage } from "../../model/merge/mergePages.ts";
-import type { Page } from "../../model/records.ts";
+import type { Block, Page, Workspace } from "../../model/records.ts";
+import { merging } from "../../store/merging.ts";
+import { type EditHistory, UndoHistory } from "../../store/workspace/undoHistory.ts";
+import { onePageWorkspace } from "./onePageWorkspace.ts";
 import { fetchSharedPage, type SharedPageRef, saveSharedPage } from "./sharingRequests.ts";
 import {
   forgetUnsentEdits,
@@ -44,7 +48,7 @@ interface SessionOptions {
  * A page of another workspace while somebody reads or edits it here. What is written goes to the server soon
  * after; until the server has it, it stays on this device, whatever happens to the window or the connection.
  */
-export class SharedPageSession {
+export class SharedPageSession implements EditHistory {
   readonly #ref: SharedPageRef;
   readonly #options: SessionOptions;
   readonly #listeners = new Set<() => void>();
@@ -58,6 +62,7 @@ export class SharedPageSession {
   };
   /** The page as the server had it last. */
   #base: { version: number; page: Page } | null = null;
+  readonly #history = new UndoHistory();
   readonly #sender = randomTail(12);
   #pushes = 0;
   /** Sent without an answer: the server may have taken it. */
@@ -95,7 +100,26 @@ export class SharedPageSession {
 
   /** Takes what the person wrote. */
   update(page: Page): void {
-    if (this.#state.isGone) return;
+    const before = this.#state.page;
+    if (!before || this.#state.isGone) return;
+    this.#history.record(onePageWorkspace(before), hasSameSignature(before, page), Date.now());
+    this.#write(page);
+  }
+
+  blocks = (): readonly Block[] => this.#state.page?.blocks ?? [];
+  undo = (): boolean => this.#travel(this.#history.previous, (current) => this.#history.goBack(current));
+  redo = (): boolean => this.#travel(this.#history.next, (current) => this.#history.goForward(current));
+
+  #travel(step: Workspace | undefined, take: (current: Workspace) => void): boolean {
+    const { page, isGone } = this.#state;
+    const next = step?.pages[this.#ref.pageId];
+    if (!page || !next || isGone) return false;
+    take(onePageWorkspace(page));
+    this.#write(next);
+    return true;
+  }
+
+  #write(page: Page): void {
     this.#set({ page });
     this.#saveAfter(this.#failures > 0 ? this.#pause() : calmBeforeSave);
   }
@@ -137,7 +161,7 @@ export class SharedPageSession {
     const base = this.#base?.page;
     if (!page || !base || isGone || page === base) return false;
     if (role === "edit") return !deepEqual(page, base);
-    return role === "comment" && !deepEqual(page.comments ?? [], base.comments ?? []);
+    return role === "comment" && !deepEqual(commentsIn(page), commentsIn(base));
   }
 
   #keep(): void {
@@ -177,7 +201,7 @@ export class SharedPageSession {
   }
 
   async #fetch(): Promise<SharedPageRecord> {
-    const record = await fetchSharedPage(this.#options.api, this.#ref);
+    const [record] = await Promise.all([fetchSharedPage(this.#options.api, this.#ref), merging.fetch()]);
     const { teamName, role } = record;
     const hadEdits = this.#mustSave();
     this.#set({ teamName, role, problem: null });
@@ -194,8 +218,10 @@ export class SharedPageSession {
     const base = (this.#isTaken(pushes) ? this.#sent?.page : null) ?? this.#base?.page;
     this.#sent = null;
     const isEdited = page !== null && base !== undefined && page !== base && !deepEqual(page, base);
+    const next = isEdited ? mergePage(base, page, remote) : remote;
     this.#base = { version, page: remote };
-    this.#set({ page: isEdited ? mergePage(base, page, remote) : remote });
+    if (page) this.#history.noteRemoteChange(onePageWorkspace(page), onePageWorkspace(next));
+    this.#set({ page: next });
   }
 
   #isTaken = (pushes: SharedPageRecord["pushes"] = []) =>
@@ -211,8 +237,10 @@ export class SharedPageSession {
   #save(): void {
     clearTimeout(this.#saveTimer);
     if (this.#saving) return;
-    this.#keep();
-    if (!this.#mustSave()) return;
+    if (!this.#mustSave()) {
+      this.#keep();
+      return;
+    }
     this.#saving = this.#send().finally(() => {
       this.#saving = null;
       this.#keep();
@@ -225,12 +253,17 @@ export class SharedPageSession {
 
   async #send(): Promise<void> {
     try {
-      // After a lost answer: what was sent then may be part of the page.
-      if (this.#sent) this.#take(await this.#fetch());
+      if (this.#sent) {
+        this.#keep();
+        // After a lost answer: what was sent then may be part of the page.
+        this.#take(await this.#fetch());
+      }
       const { page } = this.#state;
       const base = this.#base;
       if (!page || !base || !this.#mustSave()) return;
       this.#sent = { origin: [this.#sender, ++this.#pushes], page };
+      // Should the window end before the answer, the next one knows what went out.
+      this.#keep();
       const answer = await saveSharedPage(
         this.#options.api,
         this.#ref,
@@ -260,6 +293,16 @@ export class SharedPageSession {
     const hasUnsentEdits = this.#state.hasUnsentEdits || this.#mustSave();
     this.#set({ problem: errorText(error), isGone: true, hasUnsentEdits });
   }
+}
+
+/** The comments on a page and on the rows of its databases. */
+function commentsIn(page: Page): unknown[] {
+  const found: unknown[] = [];
+  JSON.stringify(page, (name, value) => {
+    if (name === "comments" && Array.isArray(value) && value.length > 0) found.push(value);
+    return value;
+  });
+  return found;
 }
 
 const mayNotWrite = () => new ApiError(403, apiErrors.view_only[1], "view_only");

@@ -18,7 +18,7 @@ export interface RowBarProps extends RowPeekProps {
 
 /** The line above the page of a row: how it is shown, what it belongs to, and what can be done with it. */
 export function RowBar(props: RowBarProps) {
-  const { page, database, row, mode, isHidden, onSetMode, close } = props;
+  const { page, database, row, view, mode, isHidden, onSetMode, close } = props;
   const isPhone = usePhoneLayout();
   const [isMenuOpen, setMenuOpen] = useState(false);
   const [commentsRequest, setCommentsRequest] = useState(0);
@@ -66,7 +66,7 @@ export function RowBar(props: RowBarProps) {
           subjectId={row.id}
           comments={row.comments}
           onChange={(comments) => page.patch({ comments })}
-          readOnly={page.readOnly}
+          readOnly={page.readOnly && !view.canComment}
           anchorRef={options}
           openRequest={commentsRequest}
         />

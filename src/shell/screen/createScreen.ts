@@ -39,6 +39,7 @@ export function createScreen(
     pages: () => workspace().pages,
     showToast,
     zoomRef: { current: null },
+    historyRef: { current: null },
     guardReadOnly: () => {
       if (store.status.readOnly) showToast("This workspace is read-only right now", "error");
       return store.status.readOnly;

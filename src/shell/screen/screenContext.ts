@@ -1,6 +1,7 @@
 import { createContext, type RefObject, use, useSyncExternalStore } from "react";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
+import type { EditHistory } from "../../store/workspace/undoHistory.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import type { ScreenActions } from "./actions/screenActions.ts";
 import type { ScreenMemory, ScreenState } from "./screenState.ts";
@@ -20,6 +21,8 @@ export interface Screen {
   showToast(message: string, kind?: "success" | "error", action?: { label: string; run(): void }): void;
   /** What the zoom keys do while something else than the interface shall grow. */
   zoomRef: RefObject<((step: -1 | 0 | 1) => void) | null>;
+  /** What undo and redo step through while a page of another workspace is open. */
+  historyRef: RefObject<EditHistory | null>;
   /** True, with a word on why, when the person may only look. */
   guardReadOnly(): boolean;
 }

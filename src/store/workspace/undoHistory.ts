@@ -1,6 +1,15 @@
 import type { WorkspaceChange } from "../../model/merge/rebase.ts";
-import type { Time, Workspace } from "../../model/records.ts";
+import type { Block, Time, Workspace } from "../../model/records.ts";
 import { fetchedMerging } from "../merging.ts";
+
+/** What undo and redo step through. */
+export interface EditHistory {
+  /** The blocks of the page on screen, as they are now. */
+  blocks(): readonly Block[];
+  /** Steps back; false when there is nothing to undo. */
+  undo(): boolean;
+  redo(): boolean;
+}
 
 export const undoLimit = 120;
 /** Typing within this pause of the last edit joins its step ... */

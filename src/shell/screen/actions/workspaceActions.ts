@@ -1,5 +1,6 @@
 import { travelWithCaret } from "../../../editor/list/undoCaret.ts";
 import type { PageFont, ThemeChoice, WorkspaceSettings } from "../../../model/records.ts";
+import type { EditHistory } from "../../../store/workspace/undoHistory.ts";
 import type { Screen } from "../screenContext.ts";
 
 const themes: readonly ThemeChoice[] = ["system", "light", "dark"];
@@ -11,18 +12,26 @@ const saveMessages = {
 } as const;
 
 /** Saving, undo and the settings of the workspace. */
-export function workspaceActions({ store, memory, selectedId, workspace, showToast }: Screen) {
+export function workspaceActions({ store, memory, historyRef, selectedId, workspace, showToast }: Screen) {
   const changeSettings = (change: Partial<WorkspaceSettings>) =>
     store.update((current) => ({ ...current, settings: { ...current.settings, ...change } }));
-  const shownBlocks = () => workspace().pages[selectedId()]?.blocks ?? [];
+  const ownHistory: EditHistory = {
+    blocks: () => workspace().pages[selectedId()]?.blocks ?? [],
+    undo: store.undo,
+    redo: store.redo,
+  };
+  const travel = (way: "undo" | "redo") => {
+    const history = historyRef.current ?? ownHistory;
+    return travelWithCaret(history.blocks, history[way]);
+  };
 
   return {
     saveNow: async () => {
       const [message, kind] = saveMessages[await store.saveNow()];
       showToast(message, kind);
     },
-    undo: () => showToast(travelWithCaret(shownBlocks, store.undo) ? "Undone" : "Nothing left to undo"),
-    redo: () => showToast(travelWithCaret(shownBlocks, store.redo) ? "Redone" : "Nothing to redo"),
+    undo: () => showToast(travel("undo") ? "Undone" : "Nothing left to undo"),
+    redo: () => showToast(travel("redo") ? "Redone" : "Nothing to redo"),
 
     setTheme: (theme: ThemeChoice) => changeSettings({ theme }),
     cycleTheme: () => {

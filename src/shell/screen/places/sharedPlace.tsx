@@ -1,6 +1,7 @@
 import { findSharedEntry } from "../../../exchange/sharing/sharedList.ts";
 import { localize } from "../../../i18n/localize.ts";
 import { lazyPart } from "../../../ui/lazyPart.tsx";
+import { useScreen } from "../screenContext.ts";
 import type { SharedPlace } from "./place.ts";
 import type { PlaceKind, PlaceProps } from "./placeKinds.ts";
 
@@ -15,5 +16,7 @@ export const sharedPlace: PlaceKind<SharedPlace> = {
     const entry = findSharedEntry(place);
     return { title: entry?.title || localize("Untitled"), icon: entry?.icon ?? "" };
   },
-  Screen: ({ place, ...props }: PlaceProps<SharedPlace>) => <SharedPageView shared={place} {...props} />,
+  Screen: function OpenSharedPlace({ place, ...props }: PlaceProps<SharedPlace>) {
+    return <SharedPageView shared={place} historyRef={useScreen().historyRef} {...props} />;
+  },
 };

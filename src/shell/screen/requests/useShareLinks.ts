@@ -4,6 +4,7 @@ import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { joinPendingShare, usePendingShareLink } from "../../../exchange/sharing/shareLinks.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 import type { OpenScreen } from "../screenContext.ts";
+import { placeOnScreen } from "../tabs.ts";
 
 const sharedPages = lazyCode(() => import("../../../exchange/sharing/sharedPageSession.ts"), {
   isForLater: true,
@@ -30,10 +31,10 @@ export function useShareLinks({ actions, memory, showToast }: OpenScreen): void 
 
   const sendEarlierEdits = useEffectEvent(async (id: string) => {
     const { sendUnsentEdits } = await sharedPages.fetch();
-    const isOpen = ({ teamId, pageId }: { teamId: string; pageId: string }) =>
-      memory.state.navigation.tabs.some(
-        ({ page }) => page.kind === "shared" && page.teamId === teamId && page.pageId === pageId,
-      );
+    const isOpen = ({ teamId, pageId }: { teamId: string; pageId: string }) => {
+      const place = placeOnScreen(memory.state.navigation);
+      return place.kind === "shared" && place.teamId === teamId && place.pageId === pageId;
+    };
     await sendUnsentEdits({ api, userId: id, notify: (message) => notify(message, "error") }, isOpen);
   });
   useEffect(() => {
