@@ -108,8 +108,8 @@ th{font-weight:600}
   background:var(--button);color:var(--on-button);text-decoration:none;font-weight:600}
 .site-button:hover{color:var(--on-button);opacity:.88}
 @media (max-width:640px){.columns{grid-template-columns:minmax(0,1fr)}main{padding-inline:18px}header{padding-block-start:36px}}
-@media print{:root{--background:#fff!important;--text:#000!important}main{max-inline-size:none;padding:0}
-  .cover{block-size:160px}a[href^=http]:not([class])::after{content:" (" attr(href) ")";font-size:.8em;opacity:.7}
+@media print{:root{--background:#fff!important;--text:#000!important;color-scheme:light!important}
+  main{max-inline-size:none;padding:0}.cover{block-size:160px}details::details-content{content-visibility:visible;block-size:auto}
   figure,tr,.callout,.link-card,.page-card{break-inside:avoid}h1,h2,h3{break-after:avoid}}
 `;
 

@@ -145,7 +145,8 @@ function LookSample({ look }: { look: SiteLook }) {
       style={{
         background,
         color: ink,
-        fontFamily: siteFontStacks[look.font],
+        // Here the Latin letters of this font go by another name than on a site.
+        fontFamily: look.font === "sans" ? "var(--font)" : siteFontStacks[look.font],
         fontSize: siteTextSizes[look.size] - 3,
         textAlign: look.align,
       }}

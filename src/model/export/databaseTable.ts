@@ -1,3 +1,5 @@
+import { dateValueLabel, parseDateValue } from "../dateValues.ts";
+import { cellText } from "../fileCells.ts";
 import { isDataImageUrl, isFileRef } from "../media/mediaRefs.ts";
 import type { PageMap } from "../pageMap.ts";
 import type { CellValue, ColumnType, DatabaseBlock, PageLinkBlock } from "../records.ts";
@@ -21,12 +23,26 @@ export function exportCellText(value: CellValue | undefined): string {
   return Array.isArray(value) ? value.join(", ") : String(value);
 }
 
+/** What strangers read in a cell: dates as people write them, and files by their names. */
+function publishedCellText(type: ColumnType, value: CellValue | undefined): string {
+  const date = type === "date" && typeof value === "string" ? parseDateValue(value) : null;
+  if (date) return dateValueLabel(date, false);
+  return type === "files" ? cellText(type, value) : exportCellText(value);
+}
+
 /** A database as rows of texts, the names of its properties first; empty when none is to be shown. */
-export function databaseTable({ columns, rows, hiddenColumnIds }: DatabaseBlock): string[][] {
+export function databaseTable(
+  { columns, rows, hiddenColumnIds }: DatabaseBlock,
+  isPublished = false,
+): string[][] {
   const isHidden = (id: string, hidden?: boolean) => hiddenColumnIds?.includes(id) ?? hidden === true;
   const shown = columns.filter(({ id, type, hidden }) => !isHidden(id, hidden) && !leftOut.includes(type));
   if (shown.length === 0) return [];
-  const cells = rows.map((row) => shown.map((column) => exportCellText(row.cells[column.id])));
+  const cells = rows.map((row) =>
+    shown.map(({ id, type }) =>
+      isPublished ? publishedCellText(type, row.cells[id]) : exportCellText(row.cells[id]),
+    ),
+  );
   return [shown.map((column) => column.name), ...cells];
 }
 

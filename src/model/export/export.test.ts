@@ -132,6 +132,23 @@ test("a site links its own pages and lays out columns", () => {
   );
 });
 
+test("readers of a site see the dates and files of a database, not how they are stored", () => {
+  const database: Block = {
+    id: "d",
+    type: "database",
+    title: "",
+    view: "table",
+    columns: [
+      { id: "w", name: "When", type: "date" },
+      { id: "f", name: "Tickets", type: "files" },
+    ],
+    rows: [{ id: "r", cells: { w: "2025-01-05|r=540;o=usr_1", f: ['{"fileId":"f1","name":"bus.pdf"}'] } }],
+  };
+  const html = renderBlocksHtml([database], pages, () => undefined);
+  expect(html).toContain("<td>Jan 5, 2025</td><td>bus.pdf</td>");
+  expect(exportBlocks([database], pages).html).toContain("2025-01-05|r=540");
+});
+
 test("a page's file has a name that every system takes", () => {
   expect(markdownFileName("Notes: a/b?")).toBe("Notes- a-b-.md");
   expect(markdownFileName("🌱".repeat(90))).toBe(`${"🌱".repeat(80)}.md`);

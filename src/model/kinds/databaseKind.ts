@@ -98,7 +98,9 @@ export const databaseKind: BlockKind<DatabaseBlock> = {
   markdown: (block) => [...(block.title ? [block.title] : []), ...markdownTable(databaseTable(block), true)],
   html: (block, { addressOf, words }) => {
     const title = block.title && `<p><strong>${escapeHtmlQuoted(block.title)}</strong></p>`;
-    return title + scrollingTable(tableToHtml(databaseTable(block), true, false, words), !!addressOf);
+    const isPublished = addressOf !== undefined;
+    const table = tableToHtml(databaseTable(block, isPublished), true, false, words);
+    return title + scrollingTable(table, isPublished);
   },
   htmlList: null,
 };
