@@ -71,7 +71,7 @@ export const feedsRoom: Room = {
       if (!found) throw new ApiError("not_found");
       const { database, page } = found;
       const isHidden = await isBehindPassword(db, feed.team, page);
-      return answerCalendar(request, `${page.version}${isHidden ? "-locked" : ""}`, () =>
+      return answerCalendar(request, `${page.id}-${page.version}${isHidden ? "-locked" : ""}`, () =>
         buildCalendarFeed(isHidden ? { ...database, title: "", rows: [] } : database, clock.now()),
       );
     });

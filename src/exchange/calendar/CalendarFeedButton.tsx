@@ -3,6 +3,7 @@ import { useState } from "react";
 import { openLink } from "../../api/links.ts";
 import { localize } from "../../i18n/localize.ts";
 import type { DatabaseBlock } from "../../model/records.ts";
+import { useDatabaseActions } from "../../seams/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { isCloudEncrypted, useCloudSignedIn } from "../cloudWorkspace.ts";
@@ -23,11 +24,13 @@ interface CalendarFeedButtonProps {
 
 /** Subscribes to the dates of a database from outside. */
 export function CalendarFeedButton({ database, pageId }: CalendarFeedButtonProps) {
-  const isOffered = useCloudSignedIn();
+  const isInCloud = useCloudSignedIn();
+  // A page that others share belongs to their workspace, not to the open one: no actions come with it.
+  const isOwn = useDatabaseActions() !== null;
   const [status, setStatus] = useState("");
   /** Shown when it could not be copied. */
   const [address, setAddress] = useState("");
-  if (!isOffered) return null;
+  if (!isInCloud || !isOwn) return null;
 
   async function addToGoogleCalendar() {
     if (isCloudEncrypted() && !window.confirm(localize(encryptedQuestion))) return;
