@@ -67,7 +67,8 @@ export function RowBar(props: RowBarProps) {
           comments={row.comments}
           onChange={(comments) => page.patch({ comments })}
           readOnly={page.readOnly && !view.canComment}
-          anchorRef={options}
+          // Without the menu that opens them, comments have a button of their own.
+          anchorRef={page.readOnly && view.canComment ? undefined : options}
           openRequest={commentsRequest}
         />
       )}
