@@ -5,9 +5,11 @@ import {
   type Device,
   eventually,
   mailedLink,
+  newPerson,
   openDevice,
   seededPerson,
   signIn,
+  signUp,
 } from "./people.ts";
 
 afterEach(closeDevices);
@@ -67,6 +69,36 @@ test("somebody from outside writes along on one page, also without a connection,
   await guest.sees("Maps of the south");
   await fromPageMenu(owner, "Share");
   await owner.clicks("Remove access");
+  await guest.sees("This page is no longer shared.");
+});
+
+test("somebody new signs up by the link of a page, and comes back to it after a reload", async () => {
+  const owner = await openTeam("Neighbours");
+  await owner.newPage("Street party", "Bring a chair");
+  await fromPageMenu(owner, "Share");
+  await owner.tab.getByLabel("What the link lets people do").selectOption("Can edit");
+  await owner.clicks("Create link");
+  const address = owner.tab.getByRole("link", { name: /\/share\// });
+  await address.waitFor();
+
+  const person = newPerson("Nadia");
+  const guest = await openDevice({}, (await address.getAttribute("href")) ?? "");
+  await signUp(guest, person);
+  await guest.sees("Shared from Neighbours");
+  await guest.writeAfter("Bring a chair");
+  await guest.write(" and a lamp");
+  await owner.press("Escape");
+  await eventually(() => owner.blocks()).toEqual(["paragraph: Bring a chair and a lamp"]);
+
+  // Undo is for this page, whatever was written in one's own notes before.
+  await guest.press("Control+z");
+  await eventually(() => owner.blocks()).toEqual(["paragraph: Bring a chair"]);
+  await guest.reload();
+  await guest.sees("Shared from Neighbours");
+
+  await fromPageMenu(owner, "Share");
+  await owner.sees("Through the link");
+  await owner.clicks("Stop sharing");
   await guest.sees("This page is no longer shared.");
 });
 

@@ -7,6 +7,8 @@ export interface WaitingLink<Value> {
   use(): Value | null;
   /** Takes it out. */
   take(): Value | null;
+  /** Lets a value wait for the next page of this tab, after a reload, and not for this one. */
+  keepForReload(value: Value | null): void;
 }
 
 /**
@@ -28,14 +30,18 @@ export function createWaitingLink<Value>(
     }
   }
 
-  function set(value: Value | null): void {
-    waiting = value;
+  function keepForReload(value: Value | null): void {
     try {
       if (value === null) sessionStorage.removeItem(storageKey);
       else sessionStorage.setItem(storageKey, JSON.stringify(value));
     } catch {
       // It waits as long as the window is open.
     }
+  }
+
+  function set(value: Value | null): void {
+    waiting = value;
+    keepForReload(value);
     for (const listener of [...listeners]) listener();
   }
 
@@ -46,6 +52,7 @@ export function createWaitingLink<Value>(
 
   return {
     set,
+    keepForReload,
     use: () => useSyncExternalStore(subscribe, () => waiting),
     take() {
       const value = waiting;

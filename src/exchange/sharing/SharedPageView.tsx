@@ -19,7 +19,7 @@ import { TextArea } from "../../ui/fields/TextField.tsx";
 import { onePageWorkspace } from "./onePageWorkspace.ts";
 import { refreshSharedList } from "./sharedList.ts";
 import { SharedPageSession } from "./sharedPageSession.ts";
-import { sharedPageLink } from "./shareLinks.ts";
+import { returnAfterReload, sharedPageLink } from "./shareLinks.ts";
 import type { SharedPageRef } from "./sharingRequests.ts";
 import "./sharedPageView.css";
 
@@ -88,6 +88,7 @@ function OpenSharedPage({ shared, toolbarSlot, historyRef, onClose }: SharedPage
   useEffect(() => {
     if (isGone) refreshSharedList();
   }, [isGone]);
+  useEffect(() => returnAfterReload(shared), [shared]);
   useEffect(() => {
     historyRef.current = session;
     return () => {

@@ -19,6 +19,12 @@ export function followShareLinks(): void {
 
 export const usePendingShareLink = waiting.use;
 
+/** Opens a page again when the tab is loaded anew; the answer ends that. */
+export function returnAfterReload(ref: SharedPageRef): () => void {
+  waiting.keepForReload({ ref });
+  return () => waiting.keepForReload(null);
+}
+
 /** Joins by the link that waits, and answers which page it leads to. It fails with the server's error. */
 export async function joinPendingShare(api: ServerClient): Promise<SharedPageRef | null> {
   const link = waiting.take();
