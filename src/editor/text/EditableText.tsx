@@ -9,7 +9,9 @@ import { handleSurfacePress, type PressedDate } from "./surface/surfacePress.ts"
 import { TextSurface } from "./surface/TextSurface.ts";
 import type { TextBlockProps } from "./textBlockProps.ts";
 
-const InlineMenu = lazyPart(() => import("./menus/InlineMenu.tsx").then((file) => file.InlineMenu));
+const InlineMenu = lazyPart(() => import("./menus/InlineMenu.tsx").then((file) => file.InlineMenu), {
+  isUrgent: true,
+});
 const ChipDateEditor = lazyPart(() =>
   import("./menus/ChipDateEditor.tsx").then((file) => file.ChipDateEditor),
 );
