@@ -106,6 +106,23 @@ test("a site is away while its first page is in the trash, and gone after a mont
   expect((await server.ask("member", "GET", "sites")).body.sites).toEqual([]);
 });
 
+test("pages of a site are away while they are locked with the notes password", async () => {
+  const push = (page: object, baseVersion: number) =>
+    server.ask("member", "POST", "sync", {
+      changes: [{ kind: "page", id: Reflect.get(page, "id"), baseVersion, page }],
+    });
+  await push(testPage("one"), 0);
+  await push({ ...testPage("two"), parentId: "one", passwordLocked: true }, 0);
+  await publish([ready("one"), ready("two")], "notes");
+  const statuses = async () => [(await read("notes/")).status, (await read("notes/two")).status];
+  expect(await statuses()).toEqual([200, 404]);
+  await push({ ...testPage("one"), passwordLocked: true }, 1);
+  await push({ ...testPage("two"), parentId: "one" }, 1);
+  expect(await statuses()).toEqual([404, 404]);
+  await push(testPage("one"), 2);
+  expect(await statuses()).toEqual([200, 200]);
+});
+
 test("a host of their own answers sites and nothing else", async () => {
   await server.stop();
   server = await startTeamServer({ sitesUrl: "http://sites.test" });

@@ -10,6 +10,7 @@ import { day } from "../frame/clock.ts";
 import type { Room, ServerContext } from "../frame/context.ts";
 import { fileAnswer } from "../frame/fileAnswer.ts";
 import { pathPart, readJson } from "../frame/requests.ts";
+import { isCopyHidden } from "../sync/pageHeads.ts";
 import { requireMember } from "../teams/rights.ts";
 import { notFoundPage } from "../website/smallPages.ts";
 import {
@@ -143,6 +144,8 @@ export const sitesRoom: Room = {
       const site = openSite.get(pathPart(request, "slug"));
       if (!site) return notFoundPage();
       const file = pathPart(request, "file");
+      for (const pageId of [site.root_page, file.replace(/\.jpg$/, "")])
+        if (await isCopyHidden(db, site.team, pageId)) return notFoundPage();
       if (file === site.root_page) return request.redirect("./", 301);
       return answerPublished(server, request, site.folder, file || site.root_page);
     });

@@ -15,7 +15,7 @@ import {
   publishPages,
   removePublished,
 } from "../publishing/publishedPages.ts";
-import { isBehindPassword, readPageHead } from "../sync/pageHeads.ts";
+import { isBehindPassword, isCopyHidden, readPageHead } from "../sync/pageHeads.ts";
 import { type Membership, type Right, requireMember } from "../teams/rights.ts";
 import { findTeamOf } from "../teams/teamRecords.ts";
 import { sharedNoMorePage } from "../website/smallPages.ts";
@@ -152,14 +152,15 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
     return request.json(place);
   });
 
-  app.get("/share/:file", compress(), (request) => {
+  app.get("/share/:file", compress(), async (request) => {
     const file = pathPart(request, "file");
     const isPicture = file.endsWith(".jpg");
     const share = findOpenShare(isPicture ? file.slice(0, -".jpg".length) : file);
     if (!share) return sharedNoMorePage();
     if (share.role !== "view" && !isPicture)
       return request.redirect(`${settings.publicUrl}/?shared=${share.token}`);
-    if (!pageIdPattern.test(share.page)) return sharedNoMorePage();
+    const isHidden = share.team !== null && (await isCopyHidden(db, share.team, share.page));
+    if (isHidden || !pageIdPattern.test(share.page)) return sharedNoMorePage();
     return answerPublished(server, request, share.folder, isPicture ? `${share.page}.jpg` : share.page);
   });
 }

@@ -209,6 +209,9 @@ test("a link shows a copy to everybody, or opens the page for people who sign in
   const { url } = (await share("view")).body.share;
   const copy = await fetch(url);
   expect(await copy.text()).toContain('<p dir="auto">one</p>');
+  await store({ passwordLocked: true });
+  expect((await fetch(url)).status).toBe(404);
+  await store({});
   expect(codeOf(await server.ask("stranger", "POST", `/api/shares/${tokenOf(url)}/join`, {}))).toBe(
     "link_only_shows",
   );

@@ -82,3 +82,9 @@ export async function isBehindPassword(db: Database, teamId: Id, page: PageHead)
   }
   return false;
 }
+
+/** The same for a page of which there is a published copy. */
+export async function isCopyHidden(db: Database, teamId: Id, pageId: Id): Promise<boolean> {
+  const page = pageIdPattern.test(pageId) ? await readPageHead(db, teamId, pageId) : null;
+  return page !== null && isBehindPassword(db, teamId, page);
+}
