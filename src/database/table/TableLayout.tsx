@@ -8,6 +8,7 @@ import { AddPropertyMenu } from "../properties/AddPropertyMenu.tsx";
 import { PropertyPanel } from "../properties/PropertyPanel.tsx";
 import type { LayoutProps } from "../views/databaseView.ts";
 import { CalculationCell } from "./CalculationCell.tsx";
+import { loneField } from "./loneField.ts";
 import { PropertyHeading } from "./PropertyHeading.tsx";
 import { StuckHeadings } from "./StuckHeadings.tsx";
 import { TableBody } from "./TableBody.tsx";
@@ -40,7 +41,7 @@ export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayou
   } as CSSProperties;
 
   return (
-    <div className="database-table">
+    <form className="database-table" {...loneField}>
       <StuckHeadings
         columns={columns}
         frozen={frozen}
@@ -96,7 +97,7 @@ export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayou
       </div>
       {view.loadMoreButton(rowLimit + beyondLimit)}
       <OpenPanel view={view} table={table} />
-    </div>
+    </form>
   );
 }
 
