@@ -76,7 +76,7 @@ export function SiteLookEditor({ look, onChange }: LookProps) {
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}
       >
-        <ChevronRight size={14} className="points-along" aria-hidden="true" />
+        <ChevronRight size={14} className={isOpen ? undefined : "points-along"} aria-hidden="true" />
         Look
       </button>
       {isOpen && (

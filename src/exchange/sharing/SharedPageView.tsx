@@ -23,6 +23,8 @@ import { returnAfterReload, sharedPageLink } from "./shareLinks.ts";
 import type { SharedPageRef } from "./sharingRequests.ts";
 import "./sharedPageView.css";
 
+const BackArrow = ({ size }: { size?: number }) => <ArrowLeft size={size} className="points-along" />;
+
 const shareRoleTexts: Record<ShareRole, string> = {
   view: "You can view this page",
   comment: "You can comment on this page",
@@ -115,7 +117,7 @@ function OpenSharedPage({ shared, toolbarSlot, historyRef, onClose }: SharedPage
   return (
     <div className="shared-page">
       <div className="shared-page-bar">
-        <Button variant="quiet" icon={ArrowLeft} onClick={onClose}>
+        <Button variant="quiet" icon={BackArrow} onClick={onClose}>
           Back to my workspace
         </Button>
         <span>

@@ -46,7 +46,6 @@ export const exchangeTexts: Record<string, string> = {
     "تحتاج الملفات المرفقة هنا إلى المزامنة السحابية أو تطبيق سطح المكتب، لذلك تنتظر الصفحة خارج مساحة العمل هذه.",
 
   // Pages shared with people, and by link
-  "Shared with me": "مشتركة معي",
   "Can view": "يمكنه الاطلاع",
   "Can comment": "يمكنه التعليق",
   "Can edit": "يمكنه التعديل",

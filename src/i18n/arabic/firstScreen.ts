@@ -141,6 +141,7 @@ export const firstScreenTexts: Record<string, string> = {
   "Workspace pages": "صفحات مساحة العمل",
   "Resize sidebar": "تغيير عرض الشريط الجانبي",
   Favorites: "المفضلة",
+  "Shared with me": "مشتركة معي",
   Private: "خاص",
   Shared: "مشترك",
   "Add a page": "إضافة صفحة",

@@ -44,8 +44,7 @@ const RequiredAddonsBanner = lazyPart(
   { moreTexts: ["addons"], isForLater: true },
 );
 const SharedWithMe = lazyPart(() => import("../sidebar/SharedWithMe.tsx").then((file) => file.SharedWithMe), {
-  moreTexts: ["exchange"],
-  isForLater: true,
+  onlyTexts: [],
 });
 const templateSharing = lazyCode(() => import("../templates/shareTemplate.ts"));
 const NotificationPlace = lazyPart(
