@@ -7,7 +7,7 @@ import { useDatabaseActions } from "../../seams/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { isCloudEncrypted, useCloudSignedIn } from "../cloudWorkspace.ts";
-import { createCalendarLink } from "./calendarLinks.ts";
+import { createCalendarLink, endCalendarLink } from "./calendarLinks.ts";
 import "./calendarFeedButton.css";
 
 const encryptedQuestion =
@@ -28,6 +28,7 @@ export function CalendarFeedButton({ database, pageId }: CalendarFeedButtonProps
   // A page that others share belongs to their workspace, not to the open one: no actions come with it.
   const isOwn = useDatabaseActions() !== null;
   const [status, setStatus] = useState("");
+  const [isLinked, setLinked] = useState(false);
   /** Shown when it could not be copied. */
   const [address, setAddress] = useState("");
   if (!isInCloud || !isOwn) return null;
@@ -38,6 +39,7 @@ export function CalendarFeedButton({ database, pageId }: CalendarFeedButtonProps
     setAddress("");
     try {
       const feed = await createCalendarLink(pageId, database);
+      setLinked(true);
       const isCopied = await navigator.clipboard.writeText(feed).then(
         () => true,
         () => false,
@@ -54,6 +56,17 @@ export function CalendarFeedButton({ database, pageId }: CalendarFeedButtonProps
     }
   }
 
+  async function turnOff() {
+    setAddress("");
+    try {
+      await endCalendarLink(database.id);
+      setLinked(false);
+      setStatus("Calendars that use the link get nothing more.");
+    } catch (error) {
+      setStatus((error as Error).message);
+    }
+  }
+
   return (
     <div className="calendar-feed">
       <Button
@@ -65,6 +78,11 @@ export function CalendarFeedButton({ database, pageId }: CalendarFeedButtonProps
         Add to Google Calendar
       </Button>
       {status && <span role="status">{status}</span>}
+      {isLinked && (
+        <Button variant="quiet" onClick={() => void turnOff()}>
+          Turn off link
+        </Button>
+      )}
       {address && (
         <TextField
           readOnly

@@ -54,6 +54,15 @@ export async function createCalendarLink(pageId: string, database: DatabaseBlock
   return sendFeed(link, pageId, database.id, link.encrypted ? buildCalendarFeed(database) : undefined);
 }
 
+/** Ends the calendar of a database: its address leads nowhere any more. */
+export async function endCalendarLink(blockId: string): Promise<void> {
+  const link = cloudWorkspaceLink;
+  if (!link) return;
+  const { [blockId]: _ended, ...others } = readSentFeeds(link.teamId);
+  keepLocalEntry(entryOf(link.teamId), JSON.stringify(others));
+  await link.api.request("DELETE", apiPath`/api/teams/${link.teamId}/calendar-feeds/${blockId}`);
+}
+
 /** Sends the feeds that changed, one after the other. What fails is sent after the next change. */
 export async function refreshCalendarFeeds(link: CloudWorkspaceLink, pages: PageMap): Promise<void> {
   for (const [blockId, sent] of Object.entries(readSentFeeds(link.teamId))) {

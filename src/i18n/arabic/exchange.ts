@@ -142,6 +142,8 @@ export const exchangeTexts: Record<string, string> = {
   "Subscribe to this calendar in Google Calendar (read-only)":
     "اشترك في هذا التقويم عبر تقويم Google (للقراءة فقط)",
   "Making link…": "جارٍ إنشاء الرابط…",
+  "Turn off link": "إيقاف الرابط",
+  "Calendars that use the link get nothing more.": "لن يصل شيء بعد الآن إلى التقاويم التي تستخدم الرابط.",
   "Link copied. If Google shows an error, paste it under Other calendars → From URL.":
     "نُسخ الرابط. إذا أظهر Google خطأً، فالصقه ضمن تقاويم أخرى ← من عنوان URL.",
   "If Google shows an error, paste this link under Other calendars → From URL:":
