@@ -34,7 +34,8 @@ const ownEvents = {
 } as const;
 
 function stop(event: SyntheticEvent): void {
-  event.stopPropagation();
+  // Only for what React draws around it: add-ons may listen on the document, as for the clipboard.
+  event.isPropagationStopped = () => true;
 }
 
 const passedKeys = ["search", "zen", "closeTab"] as const;

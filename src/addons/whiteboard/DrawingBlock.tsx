@@ -3,6 +3,7 @@ import { Suspense, use, useEffect, useEffectEvent, useRef, useState } from "reac
 import type { AddonBlockProps, AddonContext } from "../api/addonApi.ts";
 import { DrawingCover } from "./DrawingCover.tsx";
 import type { DrawingData } from "./drawingData.ts";
+import type { DrawnPicture } from "./drawnPicture.ts";
 import type { DrawingEditorProps } from "./editor/DrawingEditor.tsx";
 import { fetchEditor } from "./fetchEditor.ts";
 import { ResizeStrip } from "./ResizeStrip.tsx";
@@ -19,7 +20,10 @@ export function DrawingBlock(props: DrawingBlockProps) {
   const frame = useRef<HTMLDivElement>(null);
   const openedAt = useRef(0);
   const [isLive, setLive] = useState(false);
+  /** Whoever left with the keyboard goes on from the picture. */
+  const [isLeftByKey, setLeftByKey] = useState(false);
   const [draggedHeight, setDraggedHeight] = useState<number>();
+  const [drawn, setDrawn] = useState<DrawnPicture>();
   const isWanted = isLive || expanded;
   // The editor stays until the picture that takes its place is drawn.
   const [isShown, setShown] = useState(isWanted);
@@ -52,15 +56,23 @@ export function DrawingBlock(props: DrawingBlockProps) {
         <Suspense fallback={<p className="nrv-drawing-opening">{`Opening ${context.manifest.name}…`}</p>}>
           <LiveDrawing
             {...props}
+            onDrawn={setDrawn}
             isLeaving={!isWanted}
             onLeft={() => setShown(false)}
-            onEscape={() => (expanded ? setExpanded(false) : setLive(false))}
+            onEscape={() => {
+              setLeftByKey(true);
+              if (expanded) setExpanded(false);
+              else setLive(false);
+            }}
           />
         </Suspense>
       ) : (
         <DrawingCover
           {...props}
+          drawn={drawn}
+          takesFocus={isLeftByKey}
           onOpen={(at) => {
+            setLeftByKey(false);
             openedAt.current = at;
             setLive(true);
           }}

@@ -2,7 +2,7 @@ import { Pencil } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import type { AddonBlockProps } from "../api/addonApi.ts";
 import type { DrawingData } from "./drawingData.ts";
-import { isOutdated } from "./drawnPicture.ts";
+import { type DrawnPicture, isOutdated } from "./drawnPicture.ts";
 import { fetchEditor } from "./fetchEditor.ts";
 import { usePreviewUrl } from "./usePreviewUrl.ts";
 
@@ -12,14 +12,27 @@ const patience = 8000;
 const firstDelay = 500;
 
 interface DrawingCoverProps extends AddonBlockProps<DrawingData> {
+  /** The latest picture from the editor: it is here before the block has it. */
+  drawn?: DrawnPicture;
+  takesFocus: boolean;
   /** Given the time of the press. */
   onOpen(at: number): void;
 }
 
 /** The picture of a drawing, which opens the editor. */
-export function DrawingCover({ block, readOnly, files, onChange, onOpen }: DrawingCoverProps) {
+export function DrawingCover({
+  block,
+  readOnly,
+  files,
+  onChange,
+  drawn,
+  takesFocus,
+  onOpen,
+}: DrawingCoverProps) {
   const { data, preview } = block;
-  const { url, isLoading } = usePreviewUrl(preview, files.toDataUrl);
+  const isAhead = drawn !== undefined && drawn.data === data;
+  const kept = usePreviewUrl(preview, files.toDataUrl);
+  const { url, isLoading } = isAhead ? { url: drawn.url, isLoading: false } : kept;
   const isOld = !readOnly && !isLoading && (url !== undefined || !preview) && isOutdated(url, data);
 
   const [firstData] = useState(data);
@@ -42,6 +55,7 @@ export function DrawingCover({ block, readOnly, files, onChange, onOpen }: Drawi
     <button
       type="button"
       className="nrv-drawing-cover"
+      autoFocus={takesFocus}
       title={readOnly ? "View drawing" : "Click to draw · double-click for full screen"}
       onPointerEnter={prefetch}
       onFocus={prefetch}

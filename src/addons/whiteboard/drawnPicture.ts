@@ -5,6 +5,14 @@ import { type DrawingData, drawingSignature, isShown } from "./drawingData.ts";
  * picture was drawn, or two people drew at once.
  */
 
+/** A picture on its way into the block. */
+export interface DrawnPicture {
+  /** What it shows. */
+  data: DrawingData;
+  /** Missing for an empty drawing. */
+  url?: string;
+}
+
 const attribute = "data-drawing";
 /** The first tag of the picture has room within this many characters. */
 const headLength = 2000;

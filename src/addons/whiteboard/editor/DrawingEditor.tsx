@@ -4,6 +4,7 @@ import { Maximize2, Minimize2 } from "lucide-react";
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import type { AddonBlockProps, AddonContext } from "../../api/addonApi.ts";
 import type { DrawingData } from "../drawingData.ts";
+import type { DrawnPicture } from "../drawnPicture.ts";
 import { isEmbeddable, isOutsideLink } from "./addresses.ts";
 import { DrawingSession } from "./DrawingSession.ts";
 
@@ -12,6 +13,7 @@ export { renderPreview } from "./renderPreview.ts";
 
 export interface DrawingEditorProps extends AddonBlockProps<DrawingData> {
   context: AddonContext;
+  onDrawn(picture: DrawnPicture): void;
   /** The person has gone on: save, draw the picture for the page, and say so. */
   isLeaving: boolean;
   onLeft(): void;
@@ -30,8 +32,10 @@ function isAtRest({ openDialog, openMenu, openPopup, editingTextElement, newElem
 /** The published whiteboard editor on one drawing. */
 export function DrawingEditor(props: DrawingEditorProps) {
   const { block, readOnly, theme, onChange, files, expanded, setExpanded, openExternal } = props;
-  const { context, isLeaving, onLeft, onEscape } = props;
-  const [session] = useState(() => new DrawingSession({ block, readOnly, onChange, files }, context.storage));
+  const { context, isLeaving, onDrawn, onLeft, onEscape } = props;
+  const [session] = useState(
+    () => new DrawingSession({ block, readOnly, onChange, files }, context.storage, onDrawn),
+  );
   const [editor, setEditor] = useState<ExcalidrawImperativeAPI | null>(null);
 
   useEffect(() => {

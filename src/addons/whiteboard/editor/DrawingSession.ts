@@ -7,6 +7,7 @@ import type {
 } from "@excalidraw/excalidraw/types";
 import type { AddonBlockProps, AddonContext } from "../../api/addonApi.ts";
 import { type DrawingData, type DrawingElement, drawingSignature, pickAppState } from "../drawingData.ts";
+import type { DrawnPicture } from "../drawnPicture.ts";
 import { keepFile, restoreDrawingFiles } from "./drawingFiles.ts";
 import { extractDrawingText, makeDrawingSnapshot } from "./drawingSnapshot.ts";
 import { renderPreview } from "./renderPreview.ts";
@@ -41,6 +42,7 @@ export class DrawingSession {
   readonly firstScene: ExcalidrawInitialDataState;
   #props: DrawingProps;
   readonly #storage: AddonContext["storage"];
+  readonly #onDrawn: (picture: DrawnPicture) => void;
   #editor: ExcalidrawImperativeAPI | null = null;
   /** The block's data as this session wrote it or took it in last. */
   #data: DrawingData | null;
@@ -55,9 +57,14 @@ export class DrawingSession {
   #previewTimer = 0;
   #viewTimer = 0;
 
-  constructor(props: DrawingProps, storage: AddonContext["storage"]) {
+  constructor(
+    props: DrawingProps,
+    storage: AddonContext["storage"],
+    onDrawn: (picture: DrawnPicture) => void,
+  ) {
     this.#props = props;
     this.#storage = storage;
+    this.#onDrawn = onDrawn;
     this.#data = props.block.data;
     const elements = restored(this.#data);
     this.#signature = drawingSignature(plain(elements), this.#data?.appState ?? {});
@@ -183,13 +190,20 @@ export class DrawingSession {
     this.#previewTimer = window.setTimeout(() => void this.drawPreview(), previewDelay);
   };
 
-  /** Draws the picture for the page anew, unless it shows the present state. */
-  async drawPreview(): Promise<void> {
+  /** Draws the picture for the page anew, unless it shows the present state. Ends when it can be shown. */
+  drawPreview(): Promise<void> {
     clearTimeout(this.#previewTimer);
     const data = this.#data;
-    if (!data || !this.#isPictureOld) return;
+    if (!data || !this.#isPictureOld) return Promise.resolve();
     this.#isPictureOld = false;
-    await redrawPreview({ ...this.#props, block: { ...this.#props.block, data } });
+    const props = { ...this.#props, block: { ...this.#props.block, data } };
+    return new Promise((resolve) => {
+      const tell = (url?: string) => {
+        this.#onDrawn({ data, url });
+        resolve();
+      };
+      void redrawPreview(props, tell).finally(resolve);
+    });
   }
 
   /** The page may end at any moment now. */
@@ -211,16 +225,19 @@ export class DrawingSession {
   }
 }
 
-/** Draws the picture of a block's data and puts it into the block, unless that has changed meanwhile. */
-export async function redrawPreview({
-  block,
-  files,
-  onChange,
-}: Omit<DrawingProps, "readOnly">): Promise<void> {
+/**
+ * Draws the picture of a block's data and puts it into the block, unless that has changed meanwhile. `onDrawn` is
+ * told before it is kept; an empty drawing has none.
+ */
+export async function redrawPreview(
+  { block, files, onChange }: Omit<DrawingProps, "readOnly">,
+  onDrawn: (url?: string) => void = () => {},
+): Promise<void> {
   const { data } = block;
   if (!data) return;
   try {
-    const preview = await renderPreview(data, block.files ?? {}, files.toDataUrl, files.upload);
+    const preview = await renderPreview(data, block.files ?? {}, files.toDataUrl, files.upload, onDrawn);
+    if (!preview) onDrawn();
     onChange((now) => (now.data === data ? { preview: preview?.src } : {}));
   } catch (error) {
     console.warn("Whiteboard: could not draw the preview", error);

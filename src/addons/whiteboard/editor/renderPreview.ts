@@ -16,12 +16,16 @@ interface Preview {
 
 const isWhite = (color = "#ffffff") => /^#?(fff|ffffff)$/i.test(color);
 
-/** Draws the picture that the page shows while the editor is closed; nothing for an empty drawing. */
+/**
+ * Draws the picture that the page shows while the editor is closed, and keeps it with the workspace; nothing for an
+ * empty drawing. `onDrawn` has it earlier.
+ */
 export async function renderPreview(
   data: DrawingData,
   files: Record<string, MediaRef>,
   toDataUrl: ReadFile,
   upload: (file: Blob) => Promise<MediaRef>,
+  onDrawn: (url: string) => void = () => {},
 ): Promise<Preview | null> {
   if (!data.elements.some(isShown)) return null;
   const pictures = await readPictures(data, files, toDataUrl);
@@ -38,9 +42,11 @@ export async function renderPreview(
   });
   stampPicture(svg, data);
   const text = new TextEncoder().encode(new XMLSerializer().serializeToString(svg));
+  const url = `data:image/svg+xml;base64,${bytesToBase64(text)}`;
+  onDrawn(url);
   const sizeOf = (name: string) => Number(svg.getAttribute(name)) || 0;
   return {
-    src: await keepFile(`data:image/svg+xml;base64,${bytesToBase64(text)}`, upload),
+    src: await keepFile(url, upload),
     width: sizeOf("width"),
     height: sizeOf("height"),
   };
