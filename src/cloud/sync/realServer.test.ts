@@ -1,16 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import {
-  startTeamServer,
-  type TeamServer,
-  type TestPerson,
-  testTeamId,
-} from "../../../server/sync/teamFixture.ts";
-import { ApiClient } from "../../api/apiClient.ts";
+import { startTeamServer, type TeamServer, type TestPerson } from "../../../server/sync/teamFixture.ts";
 import { withPage } from "../../model/pageMap.ts";
-import type { Workspace } from "../../model/records.ts";
-import { workspace as emptyWorkspace, page, paragraph } from "../../model/testWorkspaces.ts";
-import type { SyncState } from "../../store/syncContract.ts";
-import { TeamSyncEngine } from "./syncEngine.ts";
+import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { openTestDevice } from "./testDevice.ts";
 
 let server: TeamServer;
 const closing: (() => void)[] = [];
@@ -28,39 +20,10 @@ afterAll(async () => {
   vi.unstubAllGlobals();
 });
 
-/** A person's device with the engine as it runs in the product, at its real pace. */
 async function open(person: TestPerson) {
-  const device = {
-    workspace: emptyWorkspace([]) as Workspace,
-    state: "connecting" as SyncState,
-    present: [] as string[],
-    teamChanges: 0,
-    update(change: (workspace: Workspace) => Workspace) {
-      device.workspace = change(device.workspace);
-      engine.schedulePush(device.workspace);
-    },
-  };
-  const engine = new TeamSyncEngine({
-    api: new ApiClient(server.tokens[person]),
-    teamId: testTeamId,
-    key: null,
-    files: () => null,
-    host: {
-      apply: device.update,
-      onState: (state) => {
-        device.state = state;
-      },
-      onPresence: (present) => {
-        device.present = present.map(({ userId, pageIds }) => `${userId}:${pageIds}`);
-      },
-      onTeamChanged: () => device.teamChanges++,
-      onRemoved() {},
-    },
-  });
-  closing.push(() => engine.dispose());
-  device.workspace = { ...device.workspace, ...(await engine.load()) };
-  engine.start(device.workspace);
-  return { engine, device };
+  const opened = await openTestDevice(server, person);
+  closing.push(() => opened.engine.dispose());
+  return opened;
 }
 
 test("what one member writes is on the other's screen within a second", async () => {
