@@ -47,16 +47,47 @@ export function compareCellValues(property: Column, left: FormulaValue, right: F
   return compareKeys(keyOf(left), keyOf(right));
 }
 
-interface Entry {
-  row: Row;
-  place: number;
-  /** Null for a blank value: those come last in both directions. */
-  key: SortKey | null;
+/** The rows that hold one value, by their places. */
+interface Bunch {
+  key: SortKey;
+  places: number[];
+}
+
+/** Puts rows with the same value together: only the values need to be compared, and most repeat. */
+class Bunches {
+  /** Dates are told apart by their time. */
+  readonly #dates = new Map<number, Bunch>();
+  readonly #others = new Map<FormulaValue, Bunch>();
+  readonly #keyOf: (value: FormulaValue) => SortKey;
+
+  constructor(property: Column) {
+    this.#keyOf = sortKeyMaker(property);
+  }
+
+  find(value: FormulaValue): Bunch | undefined {
+    if (isDate(value)) return this.#dates.get(value.getTime());
+    return this.#others.get(isList(value) ? valueToText(value) : value);
+  }
+
+  add(value: FormulaValue, place: number): void {
+    const found = this.find(value);
+    if (found) {
+      found.places.push(place);
+      return;
+    }
+    const bunch = { key: this.#keyOf(value), places: [place] };
+    if (isDate(value)) this.#dates.set(value.getTime(), bunch);
+    else this.#others.set(isList(value) ? valueToText(value) : value, bunch);
+  }
+
+  all(): Bunch[] {
+    return [...this.#dates.values(), ...this.#others.values()];
+  }
 }
 
 /**
  * The rows in the order of one property; those that compare equal keep the order they have. `before` may be
- * an earlier answer: most rows are still in its order, and sorting them again takes a fifth of the time.
+ * an earlier answer: most values are still in its order, and sorting them again takes a fifth of the time.
  */
 export function sortRows(
   rows: readonly Row[],
@@ -65,24 +96,35 @@ export function sortRows(
   read: (row: Row) => FormulaValue,
   before: readonly Row[] = [],
 ): Row[] {
-  const keyOf = sortKeyMaker(property);
+  const bunches = new Bunches(property);
+  const blank: number[] = [];
+  for (let place = 0; place < rows.length; place++) {
+    const value = read(rows[place] as Row);
+    if (isBlankValue(value)) blank.push(place);
+    else bunches.add(value, place);
+  }
+  const known = before.map((row) => bunches.find(read(row))).filter((bunch) => bunch !== undefined);
+  const ordered = [...new Set([...known, ...bunches.all()])];
   const sign = direction === "desc" ? -1 : 1;
-  const entries = new Map<Row, Entry>();
-  for (const [place, row] of rows.entries()) {
-    const value = read(row);
-    entries.set(row, { row, place, key: isBlankValue(value) ? null : keyOf(value) });
-  }
-  const ordered: Entry[] = [];
-  for (const row of before) {
-    const entry = entries.get(row);
-    if (!entry) continue;
-    ordered.push(entry);
-    entries.delete(row);
-  }
-  ordered.push(...entries.values());
+  let hasEqual = false;
   ordered.sort((a, b) => {
-    if (!a.key || !b.key) return Number(!a.key) - Number(!b.key) || a.place - b.place;
-    return sign * compareKeys(a.key, b.key) || a.place - b.place;
+    const order = compareKeys(a.key, b.key);
+    hasEqual ||= order === 0;
+    return sign * order;
   });
-  return ordered.map(({ row }) => row);
+  // Blank values come last in both directions.
+  const places = [...(hasEqual ? joinEqual(ordered) : ordered).map((bunch) => bunch.places), blank];
+  return places.flat().map((place) => rows[place] as Row);
+}
+
+/** Different values can compare equal, as texts do that differ in their capitals: their rows keep their order. */
+function joinEqual(ordered: readonly Bunch[]): Bunch[] {
+  const joined: Bunch[] = [];
+  for (const { key, places } of ordered) {
+    const last = joined.at(-1);
+    if (last && compareKeys(last.key, key) === 0) for (const place of places) last.places.push(place);
+    else joined.push({ key, places });
+  }
+  for (const { places } of joined) places.sort((a, b) => a - b);
+  return joined;
 }
