@@ -1,11 +1,11 @@
 import { Maximize2 } from "lucide-react";
-import { Suspense, use, useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { AddonBlockProps, AddonContext } from "../api/addonApi.ts";
 import { DrawingCover } from "./DrawingCover.tsx";
 import type { DrawingData } from "./drawingData.ts";
 import type { DrawnPicture } from "./drawnPicture.ts";
 import type { DrawingEditorProps } from "./editor/DrawingEditor.tsx";
-import { fetchEditor } from "./fetchEditor.ts";
+import { useEditor } from "./fetchEditor.ts";
 import { ResizeStrip } from "./ResizeStrip.tsx";
 
 const usualHeight = 480;
@@ -16,13 +16,14 @@ interface DrawingBlockProps extends AddonBlockProps<DrawingData> {
 
 /** A drawing on a page: its picture, and the editor in its place while somebody draws. */
 export function DrawingBlock(props: DrawingBlockProps) {
-  const { block, readOnly, onChange, expanded, setExpanded, context } = props;
+  const { block, readOnly, onChange, expanded, setExpanded } = props;
   const frame = useRef<HTMLDivElement>(null);
   const openedAt = useRef(0);
   const [isLive, setLive] = useState(false);
   /** Whoever left with the keyboard goes on from the picture. */
   const [isLeftByKey, setLeftByKey] = useState(false);
   const [draggedHeight, setDraggedHeight] = useState<number>();
+  const [isUnreachable, setUnreachable] = useState(false);
   const [drawn, setDrawn] = useState<DrawnPicture>();
   const isWanted = isLive || expanded;
   // The editor stays until the picture that takes its place is drawn.
@@ -53,19 +54,23 @@ export function DrawingBlock(props: DrawingBlockProps) {
       }}
     >
       {isShown ? (
-        <Suspense fallback={<p className="nrv-drawing-opening">{`Opening ${context.manifest.name}…`}</p>}>
-          <LiveDrawing
-            {...props}
-            onDrawn={setDrawn}
-            isLeaving={!isWanted}
-            onLeft={() => setShown(false)}
-            onEscape={() => {
-              setLeftByKey(true);
-              if (expanded) setExpanded(false);
-              else setLive(false);
-            }}
-          />
-        </Suspense>
+        <LiveDrawing
+          {...props}
+          onFailure={() => {
+            setUnreachable(true);
+            setLive(false);
+            setExpanded(false);
+            setShown(false);
+          }}
+          onDrawn={setDrawn}
+          isLeaving={!isWanted}
+          onLeft={() => setShown(false)}
+          onEscape={() => {
+            setLeftByKey(true);
+            if (expanded) setExpanded(false);
+            else setLive(false);
+          }}
+        />
       ) : (
         <DrawingCover
           {...props}
@@ -73,10 +78,16 @@ export function DrawingBlock(props: DrawingBlockProps) {
           takesFocus={isLeftByKey}
           onOpen={(at) => {
             setLeftByKey(false);
+            setUnreachable(false);
             openedAt.current = at;
             setLive(true);
           }}
         />
+      )}
+      {isUnreachable && !isWanted && (
+        <p className="nrv-drawing-failure" role="alert">
+          The drawing board could not be fetched. Check your connection.
+        </p>
       )}
       {!isWanted && (
         <button
@@ -100,7 +111,11 @@ export function DrawingBlock(props: DrawingBlockProps) {
   );
 }
 
-function LiveDrawing(props: DrawingEditorProps) {
-  const { DrawingEditor } = use(fetchEditor());
-  return <DrawingEditor {...props} />;
+function LiveDrawing({ onFailure, ...props }: DrawingEditorProps & { onFailure(): void }) {
+  const editor = useEditor(onFailure);
+  return editor ? (
+    <editor.DrawingEditor {...props} />
+  ) : (
+    <p className="nrv-drawing-opening">{`Opening ${props.context.manifest.name}…`}</p>
+  );
 }

@@ -71,4 +71,6 @@ export const addonTexts: Record<string, string> = {
   Drawing: "رسم",
   "Empty drawing": "رسم فارغ",
   "Click to start drawing": "انقر لبدء الرسم",
+  "The drawing board could not be fetched. Check your connection.":
+    "تعذّر جلب لوحة الرسم. تحقّق من اتصالك بالإنترنت.",
 };
