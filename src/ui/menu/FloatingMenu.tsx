@@ -11,7 +11,7 @@ import { createPortal } from "react-dom";
 import { focusFirst, holdFocus, rememberOpener, returnFocus } from "../focus.ts";
 import { useLayer } from "../layers.ts";
 import { useKeyboardEdge } from "../useKeyboardEdge.ts";
-import { type AnchorBox, placeMenu } from "./placeMenu.ts";
+import { type AnchorBox, anchorBoxOf, placeMenu } from "./placeMenu.ts";
 import "./menu.css";
 
 export interface FloatingMenuProps {
@@ -51,8 +51,9 @@ export function FloatingMenu({
   useLayer(onClose);
 
   const place = useEffectEvent(() => {
-    const anchor = anchorBox ?? anchorRef?.current?.getBoundingClientRect();
-    if (menu.current && anchor) placeMenu(menu.current, anchor, align);
+    const anchor = anchorRef?.current;
+    const box = anchorBox ?? (anchor && anchorBoxOf(anchor));
+    if (menu.current && box) placeMenu(menu.current, box, align);
   });
   useLayoutEffect(() => {
     const element = menu.current;

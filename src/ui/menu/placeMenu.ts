@@ -3,6 +3,12 @@ export type AnchorBox = Pick<DOMRect, "left" | "right" | "top" | "bottom">;
 const margin = 8;
 const gap = 4;
 
+/** Where an anchor is. One that is hidden, as the toolbar is in Zen, leaves its menu to the top of the window. */
+export function anchorBoxOf(anchor: Element): AnchorBox {
+  if (anchor.getClientRects().length > 0) return anchor.getBoundingClientRect();
+  return { left: 2 * margin, right: window.innerWidth - 2 * margin, top: 0, bottom: margin + gap };
+}
+
 export interface Room {
   width: number;
   height: number;
