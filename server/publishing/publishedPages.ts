@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { mkdir, readdir, rm, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
@@ -38,6 +39,35 @@ export interface PublishedFolder {
   size: number;
 }
 
+type WriteFile = (name: string, bytes: Buffer) => Promise<void>;
+
+const pictureStart = /src="data:image\/(png|jpeg|webp|gif|avif);base64,/g;
+
+/**
+ * Pictures come within a page and lie beside it afterwards: readers have the words at once, and fetch each
+ * picture once. `pictureUrl` tells where they do.
+ */
+async function writePictures(
+  pageId: Id,
+  html: string,
+  pictureUrl: Publication["pictureUrl"],
+  write: WriteFile,
+): Promise<string> {
+  const pieces: string[] = [];
+  const written = new Set<string>();
+  let at = 0;
+  for (const { 0: start, 1: type, index } of html.matchAll(pictureStart)) {
+    const end = html.indexOf('"', index + start.length);
+    const bytes = Buffer.from(html.slice(index + start.length, end), "base64");
+    const name = `${pageId}.${createHash("sha256").update(bytes).digest("hex")}.${type}`;
+    if (!written.has(name)) await write(name, bytes);
+    written.add(name);
+    pieces.push(html.slice(at, index), `src="${pictureUrl(name)}`);
+    at = end;
+  }
+  return [...pieces, html.slice(at)].join("");
+}
+
 const root = ({ settings }: ServerContext) => join(settings.dataFolder, "published");
 
 interface Publication {
@@ -46,6 +76,8 @@ interface Publication {
   look: SiteLook;
   /** The address that the pictures for link previews lie under, and how a page's is called there. */
   previewUrl(page: PublishedPage): string;
+  /** The whole address of a picture in a page. */
+  pictureUrl(name: string): string;
 }
 
 /** Writes pages for strangers, and answers where. `keep` then makes them count; when it fails they go again. */
@@ -53,7 +85,7 @@ export async function publishPages(
   server: ServerContext,
   request: Request,
   pages: readonly PublishedPage[],
-  { owner, look, previewUrl }: Publication,
+  { owner, look, previewUrl, pictureUrl }: Publication,
   keep: (folder: PublishedFolder) => void,
 ): Promise<void> {
   const { copies, disk, settings } = server;
@@ -61,7 +93,7 @@ export async function publishPages(
   const folder = join(root(server), name);
   const share = copies.open(() => owner);
   let size = 0;
-  const write = async (file: string, bytes: Buffer) => {
+  const write: WriteFile = async (file, bytes) => {
     disk.requireRoom();
     share.take(bytes.length);
     size += bytes.length;
@@ -77,7 +109,7 @@ export async function publishPages(
         { ...page, html: await inTurns(cleanHtml(page.html)) },
         { look, sitesUrl: settings.sitesUrl, previewUrl: preview && previewUrl(page) },
       );
-      await write(`${page.id}.html`, Buffer.from(html));
+      await write(`${page.id}.html`, Buffer.from(await writePictures(page.id, html, pictureUrl, write)));
       if (preview) await write(`${page.id}.jpg`, preview);
     }
     checkAgain(request);
@@ -99,17 +131,20 @@ export async function removePublished(
   await rm(join(root(server), name), { recursive: true, force: true });
 }
 
-/** Answers a page or a preview picture of a folder. Names of files are ids of pages: they lead nowhere else. */
+/** A page by its id, its picture for link previews, or one of the pictures in it: all begin with the id. */
+const fileName = /^[\w-]{1,100}(\.jpg|\.[0-9a-f]{64}\.[a-z]+)?$/;
+
+/** Answers a page or a picture of a folder. */
 export async function answerPublished(
   server: ServerContext,
   request: Request,
   folder: string,
   file: string,
 ): Promise<Response> {
-  const isPicture = file.endsWith(".jpg");
-  const id = isPicture ? file.slice(0, -".jpg".length) : file;
-  if (!pageIdPattern.test(id)) return notFoundPage();
-  const path = join(root(server), folder, isPicture ? file : `${id}.html`);
+  const name = fileName.exec(file);
+  if (!name) return notFoundPage();
+  const isPicture = name[1] !== undefined;
+  const path = join(root(server), folder, isPicture ? file : `${file}.html`);
   const headers = isPicture ? { "Cache-Control": "no-cache" } : siteHeaders(server.settings.sitesUrl);
   return (await fileAnswer(request, path, headers)) ?? notFoundPage();
 }

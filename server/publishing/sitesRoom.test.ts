@@ -68,6 +68,24 @@ test("strangers read a site and nothing of it can run", async () => {
   expect((await read("-/sans-400.woff2")).headers.get("content-type")).toBe("font/woff2");
 });
 
+test("pictures lie beside the page, each one once, and go with it", async () => {
+  const bytes = Buffer.from([137, 80, 78, 71, 1, 2, 3]);
+  const picture = `data:image/png;base64,${bytes.toString("base64")}`;
+  const html = `<p>one</p><img src="${picture}"><img src="${picture}"><p>two</p>`;
+  await publish([ready("one", { html, cover: picture })], "photos");
+  const { text } = await read("photos/");
+  expect(text).toMatch(/one<\/p><img [^>]*><img [^>]*><p dir="auto">two/);
+  expect(text).not.toContain("base64");
+  const addresses = new Set(Array.from(text.matchAll(/src="([^"]+\.png)"/g), ([, address = ""]) => address));
+  expect(addresses.size).toBe(1);
+  const [address = ""] = addresses;
+  const answer = await fetch(address);
+  expect(answer.headers.get("content-type")).toBe("image/png");
+  expect(Buffer.from(await answer.arrayBuffer())).toEqual(bytes);
+  await server.ask("member", "DELETE", "sites/photos");
+  expect((await fetch(address)).status).toBe(404);
+});
+
 test("a site keeps its address until it is given another, which must be free", async () => {
   expect((await publish([ready("one")], "notes")).body.slug).toBe("notes");
   expect((await publish([ready("one", { html: "<p>new</p>" })])).body.slug).toBe("notes");

@@ -103,7 +103,12 @@ export const sitesRoom: Room = {
         server,
         request,
         pages,
-        { owner: team.id, look, previewUrl: ({ id }) => `${urlOf(slug)}${id}.jpg` },
+        {
+          owner: team.id,
+          look,
+          previewUrl: ({ id }) => `${urlOf(slug)}${id}.jpg`,
+          pictureUrl: (name) => urlOf(slug) + name,
+        },
         db.transaction(({ name, size }) => {
           replaced = before();
           // Somebody may have taken the address while the pages were written.
@@ -144,7 +149,7 @@ export const sitesRoom: Room = {
       const site = openSite.get(pathPart(request, "slug"));
       if (!site) return notFoundPage();
       const file = pathPart(request, "file");
-      for (const pageId of [site.root_page, file.replace(/\.jpg$/, "")])
+      for (const pageId of [site.root_page, file.replace(/\..*/, "")])
         if (await isCopyHidden(db, site.team, pageId)) return notFoundPage();
       if (file === site.root_page) return request.redirect("./", 301);
       return answerPublished(server, request, site.folder, file || site.root_page);

@@ -92,7 +92,12 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
       server,
       request,
       [page],
-      { owner: user.id, look: plainSiteLook, previewUrl: () => `${shareOf(share).url}.jpg` },
+      {
+        owner: user.id,
+        look: plainSiteLook,
+        previewUrl: () => `${shareOf(share).url}.jpg`,
+        pictureUrl: (name) => `${shareOf(share).url}/${name}`,
+      },
       ({ name, size }) => {
         replaced = findShare(owner, page.id);
         share.token = replaced?.token ?? token;
@@ -152,6 +157,9 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
     return request.json(place);
   });
 
+  const isShown = async ({ team, page }: ShareRow) =>
+    pageIdPattern.test(page) && !(team && (await isCopyHidden(db, team, page)));
+
   app.get("/share/:file", compress(), async (request) => {
     const file = pathPart(request, "file");
     const isPicture = file.endsWith(".jpg");
@@ -159,8 +167,13 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
     if (!share) return sharedNoMorePage();
     if (share.role !== "view" && !isPicture)
       return request.redirect(`${settings.publicUrl}/?shared=${share.token}`);
-    const isHidden = share.team !== null && (await isCopyHidden(db, share.team, share.page));
-    if (isHidden || !pageIdPattern.test(share.page)) return sharedNoMorePage();
+    if (!(await isShown(share))) return sharedNoMorePage();
     return answerPublished(server, request, share.folder, isPicture ? `${share.page}.jpg` : share.page);
+  });
+
+  app.get("/share/:token/:picture", async (request) => {
+    const share = findOpenShare(pathPart(request, "token"));
+    if (share?.role !== "view" || !(await isShown(share))) return sharedNoMorePage();
+    return answerPublished(server, request, share.folder, pathPart(request, "picture"));
   });
 }

@@ -56,7 +56,7 @@ const ready = {
   cover: "",
   fullWidth: false,
   preview: "",
-  html: "<p>one</p>",
+  html: '<p>one</p><img src="data:image/gif;base64,R0lGODlh">',
 };
 const share = (role: ShareRole, teamId: string | undefined = testTeamId, person: TestPerson = "member") =>
   server.ask(person, "POST", "/api/shares", { page: ready, teamId, role });
@@ -207,8 +207,10 @@ test("an address counts once it is confirmed", async () => {
 
 test("a link shows a copy to everybody, or opens the page for people who sign in", async () => {
   const { url } = (await share("view")).body.share;
-  const copy = await fetch(url);
-  expect(await copy.text()).toContain('<p dir="auto">one</p>');
+  const copy = await (await fetch(url)).text();
+  expect(copy).toContain('<p dir="auto">one</p>');
+  const [, picture = ""] = /src="([^"]+\.gif)"/.exec(copy) ?? [];
+  expect((await fetch(picture)).headers.get("content-type")).toBe("image/gif");
   await store({ passwordLocked: true });
   expect((await fetch(url)).status).toBe(404);
   await store({});
