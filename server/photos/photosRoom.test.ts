@@ -21,8 +21,8 @@ test("photos are found by words, and chosen by the service without any", async (
   expect(body.photos).toEqual([
     {
       id: "the sea-1",
-      full: "https://images.photos.test/the%20sea-1?ixid=1&w=2400&fit=max&q=80&auto=format",
-      thumb: "https://images.photos.test/the sea-1?w=400",
+      full: "https://images.unsplash.com/the%20sea-1?ixid=1&w=2400&fit=max&q=80&auto=format",
+      thumb: "https://images.unsplash.com/the sea-1?w=400",
       name: "Ada",
       profile: "https://photos.test/@ada",
       download: expect.stringContaining("/download"),

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import type { PhotoAnswer } from "../../src/api/contract/sharing.ts";
+import { isUnsplashUrl } from "../../src/model/media/mediaRefs.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { second } from "../frame/clock.ts";
 import type { Room, ServerContext } from "../frame/context.ts";
@@ -52,14 +53,17 @@ async function findPhotos(server: ServerContext, query: string, page: number): P
   const found = searchAnswer.safeParse(query ? answer : { results: answer, total_pages: page + 1 });
   if (!found.success) throw new ApiError("photos_failed");
   return {
-    photos: found.data.results.map(({ id, urls, user, links }) => ({
-      id,
-      full: coverAddress(urls.raw),
-      thumb: urls.small,
-      name: user.name,
-      profile: user.links.html,
-      download: links.download_location,
-    })),
+    photos: found.data.results
+      // Some of the service's photos lie elsewhere, where covers may not come from.
+      .filter(({ urls }) => isUnsplashUrl(urls.raw))
+      .map(({ id, urls, user, links }) => ({
+        id,
+        full: coverAddress(urls.raw),
+        thumb: urls.small,
+        name: user.name,
+        profile: user.links.html,
+        download: links.download_location,
+      })),
     more: page < found.data.total_pages,
   };
 }

@@ -13,13 +13,15 @@ export function fakePhotos(): FakeService {
       const photo = {
         id,
         urls: {
-          raw: `https://images.photos.test/${id}?ixid=1`,
-          small: `https://images.photos.test/${id}?w=400`,
+          raw: `https://images.unsplash.com/${id}?ixid=1`,
+          small: `https://images.unsplash.com/${id}?w=400`,
         },
         user: { name: "Ada", links: { html: "https://photos.test/@ada" } },
         links: { download_location: `${root}/photos/${id}/download?ixid=1` },
       };
-      if (url.pathname.endsWith("/search/photos")) return Response.json({ results: [photo], total_pages: 2 });
+      const elsewhere = { ...photo, urls: { ...photo.urls, raw: "https://plus.photos.test/premium" } };
+      if (url.pathname.endsWith("/search/photos"))
+        return Response.json({ results: [photo, elsewhere], total_pages: 2 });
       if (url.pathname.endsWith("/photos")) return Response.json([photo]);
       return Response.json({ url: photo.urls.raw });
     },
