@@ -37,6 +37,35 @@ test("a template leaves without people, other pages, comments and locks", () => 
   expect(source.blocks).toHaveLength(3);
 });
 
+test("rows of a database leave without comments, people, and what is locked", () => {
+  const comments = [{ id: "c", authorId: "u1", authorName: "Omar", text: "psst", createdAt: 1 }];
+  const written = { createdBy: "u1", updatedBy: "u1", comments };
+  const database: Block = {
+    id: "d",
+    type: "database",
+    title: "Tasks",
+    view: "table",
+    columns: [
+      { id: "name", name: "Name", type: "text" },
+      { id: "who", name: "Who", type: "person" },
+    ],
+    rows: [
+      { id: "open", cells: { name: "Tea", who: ["u1"] }, blocks: [paragraph("stays"), link], ...written },
+      {
+        id: "locked",
+        cells: { name: "Gift" },
+        passwordLocked: true,
+        blocks: [paragraph("psst")],
+        ...written,
+      },
+    ],
+  };
+  const [shared] = toSharedTemplate({ ...source, blocks: [database] }).blocks;
+  expect(shared).toMatchObject({ rows: [{ cells: { name: "Tea" } }, { cells: { name: "Gift" } }] });
+  expect(JSON.stringify(shared)).toContain("stays");
+  expect(JSON.stringify(shared)).not.toMatch(/psst|u1|elsewhere|passwordLocked/);
+});
+
 test("a reminder travels without the one it reminds", () => {
   const shared = toSharedTemplate({ ...source, blocks: [paragraph("@[remind:2026-03-01T09:00|u1]")] });
   expect(JSON.stringify(shared.blocks)).toContain("@[remind:2026-03-01T09:00]");

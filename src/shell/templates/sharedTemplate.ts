@@ -2,7 +2,7 @@ import { innerLists, mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { isBlock } from "../../model/blocks/foreignBlocks.ts";
 import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
 import { lookOf } from "../../model/pageLook.ts";
-import type { Block, Page } from "../../model/records.ts";
+import type { Block, Column, DatabaseBlock, Page, Row } from "../../model/records.ts";
 import { dateMentionToken, splitMentionChips } from "../../model/text/mentionChips.ts";
 
 /** A template as it travels between people. */
@@ -25,14 +25,28 @@ function chipsForOthers(text: string): string {
     .join("");
 }
 
-function withoutPageLinks(blocks: Block[]): Block[] {
+/** Who wrote a row and who is named in it stay behind, as does what is written behind the notes password. */
+function rowForOthers(row: Row, people: readonly Column[]): Row {
+  const { comments, createdBy, updatedBy, passwordLocked, blocks, ...rest } = row;
+  const cells = { ...row.cells };
+  for (const { id } of people) delete cells[id];
+  return { ...rest, cells, ...(blocks && !passwordLocked && { blocks: blocksForOthers(blocks) }) };
+}
+
+function databaseForOthers(database: DatabaseBlock): DatabaseBlock {
+  const people = database.columns.filter(({ type }) => type === "person");
+  const change = (row: Row) => rowForOthers(row, people);
+  const { rows, templates } = database;
+  return { ...database, rows: rows.map(change), ...(templates && { templates: templates.map(change) }) };
+}
+
+/** Blocks without links to pages that others do not have. */
+function blocksForOthers(blocks: Block[]): Block[] {
   const kept = blocks.filter((block) => block.type !== "page");
-  const changed = kept.map((block) =>
-    // Rows of databases keep what their pages hold.
-    block.type !== "database" && innerLists(block).length > 0
-      ? mapInnerLists(block, withoutPageLinks)
-      : block,
-  );
+  const changed = kept.map((block) => {
+    if (block.type === "database") return databaseForOthers(block);
+    return innerLists(block).length > 0 ? mapInnerLists(block, blocksForOthers) : block;
+  });
   const isSame = changed.length === blocks.length && changed.every((block, index) => block === blocks[index]);
   return isSame ? blocks : changed;
 }
@@ -47,7 +61,7 @@ export function toSharedTemplate(page: Page): Page {
     icon,
     ...lookOf(page),
     template: true,
-    blocks: withoutPageLinks(page.blocks),
+    blocks: blocksForOthers(page.blocks),
     createdAt,
     updatedAt,
   };
