@@ -14,13 +14,13 @@ import {
   type Skipped,
   type StorageState,
   skippedOffline,
+  tooLarge,
   uploadWithRetry,
 } from "./uploadWithRetry.ts";
 
 const megabyte = 1024 * 1024;
 /** The largest file that is stored. */
 export const maxAttachmentBytes = 512 * megabyte;
-export const tooLarge: Skipped = { skipped: "Larger than 512 MB: add it to its page by hand" };
 
 /** Bytes of pictures that notes on the device have room for. */
 const importUploadBudget = (isDesktop: boolean) => (isDesktop ? 300 : 2) * megabyte;

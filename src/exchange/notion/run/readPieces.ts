@@ -1,5 +1,7 @@
 import { type Bytes, joinBytes } from "../../../model/bytes.ts";
 import { pausesForUi, throwIfAborted } from "./pauses.ts";
+import { createTemporaryFile, type TemporaryFile } from "./temporaryFiles.ts";
+import { notSaved, type Skipped, tooLarge } from "./uploadWithRetry.ts";
 
 /** The bytes of a picked file in pieces, with pauses for the interface. */
 export async function* readFileChunks(
@@ -35,27 +37,60 @@ export async function gatherBytes(data: AsyncIterable<Bytes>, limit: number): Pr
   return size <= limit ? joinBytes(...pieces) : null;
 }
 
+/** A file to be stored. Whoever has stored it discards it. */
+export interface GatheredFile {
+  content: Blob;
+  discard(): Promise<void>;
+}
+
+const keepsNothing = async () => {};
+/** Longer files go to the disk, in pieces of this length. */
 const partLength = 4 * 1024 * 1024;
 
-/** The same as a file that the browser keeps where it likes: large ones go to the disk, not into memory. */
-export async function gatherBlob(
+/** All bytes as a file, or why there is none: then they are read to their end, and none is kept. */
+export async function gatherFile(
   data: AsyncIterable<Bytes>,
   type: string,
   limit: number,
-): Promise<Blob | null> {
-  let parts: BlobPart[] = [];
+): Promise<GatheredFile | Skipped> {
+  let pieces: Bytes[] = [];
   let [size, waiting] = [0, 0];
-  for await (const piece of data) {
-    size += piece.length;
-    if (size > limit) {
-      parts = [];
-      continue;
-    }
-    parts.push(piece);
-    waiting += piece.length;
-    if (waiting < partLength) continue;
-    parts = [new Blob(parts)];
+  let large: TemporaryFile | undefined;
+  let failure: Skipped | undefined;
+  const writePart = async () => {
+    large ??= await createTemporaryFile();
+    await large.write(joinBytes(...pieces));
+    pieces = [];
     waiting = 0;
+  };
+  const fail = async (reason: Skipped) => {
+    failure = reason;
+    pieces = [];
+    await large?.discard().catch(() => {});
+  };
+
+  try {
+    for await (const piece of data) {
+      if (failure) continue;
+      size += piece.length;
+      waiting += piece.length;
+      pieces.push(piece);
+      if (size > limit) await fail(tooLarge);
+      else if (waiting >= partLength) await writePart().catch(() => fail(notSaved));
+    }
+  } catch (error) {
+    await fail(notSaved);
+    throw error;
   }
-  return size <= limit ? new Blob(parts, { type }) : null;
+  if (failure) return failure;
+  if (!large) return { content: new Blob(pieces, { type }), discard: keepsNothing };
+  const { finish, discard } = large;
+  try {
+    await writePart();
+    const file = await finish();
+    return { content: type ? file.slice(0, file.size, type) : file, discard };
+  } catch {
+    await fail(notSaved);
+    return notSaved;
+  }
 }

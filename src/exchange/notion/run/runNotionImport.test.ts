@@ -4,7 +4,7 @@ import type { Bytes } from "../../../model/bytes.ts";
 import { type PackedEntry, packArchive } from "../archive/archiveFixture.ts";
 import { listPickedFiles } from "../archive/pickedFiles.ts";
 import { sampleExport, sampleExportParts } from "../sampleExportFixture.ts";
-import { gatherBlob, gatherBytes } from "./readPieces.ts";
+import { gatherBytes, gatherFile } from "./readPieces.ts";
 import { type ImportProgress, type RunOptions, runNotionImport } from "./runNotionImport.ts";
 
 const page = (path: string, content = "# Page"): PackedEntry => ({ path, content });
@@ -209,10 +209,12 @@ test("what is too large is read to its end, and not kept", async () => {
   async function* pieces() {
     for (; read < 10; read++) yield new Uint8Array(10);
   }
-  expect(await gatherBlob(pieces(), "", 99)).toBeNull();
+  expect(await gatherFile(pieces(), "", 99)).toMatchObject({ skipped: expect.stringContaining("512 MB") });
   expect(read).toBe(10);
   read = 0;
-  expect((await gatherBlob(pieces(), "image/png", 100))?.size).toBe(100);
+  expect(await gatherFile(pieces(), "image/png", 100)).toMatchObject({
+    content: { size: 100, type: "image/png" },
+  });
   read = 0;
   expect(await gatherBytes(pieces(), 99)).toBeNull();
   expect(read).toBe(10);

@@ -7,10 +7,12 @@ import { importInSteps } from "../convert/importNotionExport.ts";
 import { fileExtension, pictureMimeByExtension } from "../fileNames.ts";
 import type { ImportResult, StoredFile } from "../importTypes.ts";
 import { FilesByPath } from "./filesByPath.ts";
-import { type FileAnswer, maxAttachmentBytes, type PictureAnswer, tooLarge } from "./importStores.ts";
+import { type FileAnswer, maxAttachmentBytes, type PictureAnswer } from "./importStores.ts";
 import { LeftOut, type SkippedKind, type SkippedPictures } from "./leftOut.ts";
 import { orAborted, pausesForUi, throwIfAborted, yieldToUi } from "./pauses.ts";
-import { gatherBlob, gatherBytes, readFileChunks } from "./readPieces.ts";
+import { type GatheredFile, gatherBytes, gatherFile, readFileChunks } from "./readPieces.ts";
+import { deleteOldTemporaryFiles } from "./temporaryFiles.ts";
+import { notSaved, type Skipped } from "./uploadWithRetry.ts";
 
 export interface ImportProgress {
   phase: "reading" | "building";
@@ -90,6 +92,7 @@ class ImportRun {
 
   async run(): Promise<{ result: ImportResult; report: ImportReport }> {
     const { signal } = this.#options;
+    await deleteOldTemporaryFiles().catch(() => {});
     const archives = await this.#readSources();
     while (this.#stores.size > 0) await this.#oneStored();
     throwIfAborted(signal);
@@ -189,23 +192,31 @@ class ImportRun {
       this.#leftOut.add(path, "Not supported here yet");
       return;
     }
-    const file = await asBlob(data, pictureType);
-    if (!file) {
-      this.#leftOut.add(path, tooLarge.skipped);
+    const gathered = await asFile(data, pictureType);
+    if ("skipped" in gathered) {
+      this.#leftOut.add(path, gathered.skipped);
       return;
     }
+    const { content, discard } = gathered;
     const hasRoom = () =>
       this.#stores.size === 0 ||
-      (this.#stores.size < parallel && this.#storingBytes + file.size <= mostStoring);
-    while (!hasRoom()) await this.#oneStored();
-    throwIfAborted(signal);
-    this.#storingBytes += file.size;
-    const store = (pictureType ? this.#storePicture(file, path) : this.#storeFile(file, path))
-      .catch(() => this.#leftOut.add(path, "Could not be saved"))
+      (this.#stores.size < parallel && this.#storingBytes + content.size <= mostStoring);
+    try {
+      while (!hasRoom()) await this.#oneStored();
+      throwIfAborted(signal);
+    } catch (error) {
+      await discard();
+      throw error;
+    }
+    this.#storingBytes += content.size;
+    const store = (pictureType ? this.#storePicture(content, path) : this.#storeFile(content, path))
+      .catch(() => this.#leftOut.add(path, notSaved.skipped))
       .finally(() => {
         this.#stores.delete(store);
-        this.#storingBytes -= file.size;
+        this.#storingBytes -= content.size;
         this.#tellProgress();
+        // It may be gone already; what stays is deleted another day.
+        discard().catch(() => {});
       });
     this.#stores.add(store);
   }
@@ -241,10 +252,11 @@ class ImportRun {
   }
 }
 
-/** A file to be stored, or null when it is too large for that. */
-async function asBlob(data: File | AsyncIterable<Bytes>, pictureType = ""): Promise<Blob | null> {
-  if (!(data instanceof Blob)) return gatherBlob(data, pictureType, maxAttachmentBytes);
-  return data.type || !pictureType ? data : data.slice(0, data.size, pictureType);
+/** A file to be stored, or why it cannot be. */
+async function asFile(data: File | AsyncIterable<Bytes>, pictureType = ""): Promise<GatheredFile | Skipped> {
+  if (!(data instanceof Blob)) return gatherFile(data, pictureType, maxAttachmentBytes);
+  const content = data.type || !pictureType ? data : data.slice(0, data.size, pictureType);
+  return { content, discard: async () => {} };
 }
 
 function areEqual(one: Uint8Array, other: Uint8Array): boolean {

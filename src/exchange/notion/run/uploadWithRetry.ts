@@ -63,3 +63,5 @@ export async function uploadWithRetry<Result>(
 }
 
 export const skippedOffline: Skipped = { skipped: unreachable };
+export const tooLarge: Skipped = { skipped: "Larger than 512 MB: add it to its page by hand" };
+export const notSaved: Skipped = { skipped: "Could not be saved" };
