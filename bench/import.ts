@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { chromium } from "playwright-core";
@@ -27,6 +27,12 @@ async function buildScript(): Promise<string> {
   return script.code;
 }
 
+/** The browser that keeps its profile in a folder, with all processes that it has started. */
+function processesIn(folder: string): number[] {
+  const ids = readdirSync("/proc").filter((name) => /^\d+$/.test(name));
+  return ids.filter((id) => readFileSync(`/proc/${id}/cmdline`, "utf8").includes(folder)).map(Number);
+}
+
 /** Memory of its own that a process holds, in bytes; nothing once it has ended. */
 function memoryOf(processId: number): number {
   const path = `/proc/${processId}/status`;
@@ -38,10 +44,12 @@ function memoryOf(processId: number): number {
 export async function benchImport(size = tenGigabytes): Promise<Measurement[]> {
   const folder = mkdtempSync(join(tmpdir(), "ruvel-import-"));
   const archive = join(folder, "Export.zip");
-  const browser = await chromium.launch({ executablePath: requireChromium() });
+  // With a profile, as people have one: without it the browser has no disk to put large files on.
+  const executablePath = requireChromium();
+  const context = await chromium.launchPersistentContext(join(folder, "profile"), { executablePath });
   try {
     writeLargeExport(archive, size);
-    const page = await browser.newPage();
+    const page = await context.newPage();
     // Only pages that came safely may hash.
     const body = '<input type="file">';
     await page.route("http://localhost/", (route) => route.fulfill({ body, contentType: "text/html" }));
@@ -49,10 +57,8 @@ export async function benchImport(size = tenGigabytes): Promise<Measurement[]> {
     await page.addScriptTag({ content: await buildScript() });
     await page.setInputFiles("input", archive);
 
-    const session = await browser.newBrowserCDPSession();
-    const { processInfo } = await session.send("SystemInfo.getProcessInfo");
-    const processes = processInfo.filter(({ type }) => type === "renderer" || type === "browser");
-    const measure = () => processes.reduce((sum, { id }) => sum + memoryOf(id), 0);
+    const processes = processesIn(folder);
+    const measure = () => processes.reduce((sum, id) => sum + memoryOf(id), 0);
     const before = measure();
     let most = before;
     const watch = setInterval(() => {
@@ -76,7 +82,7 @@ export async function benchImport(size = tenGigabytes): Promise<Measurement[]> {
       atMost("the longest pause while it makes pages", found.whileBuilding, 3000, "ms"),
     ];
   } finally {
-    await browser.close();
+    await context.close();
     rmSync(folder, { recursive: true });
   }
 }
