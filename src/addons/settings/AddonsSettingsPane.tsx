@@ -95,7 +95,7 @@ function AddonRow({ manifest, offered, team }: AddonRowProps) {
         </h3>
         <p>{description}</p>
         <p className="form-note" translate="no">
-          {[author, ...sizes].join(" · ")}
+          <bdi>{[author, ...sizes].join(" · ")}</bdi>
         </p>
         {status[id] === "broken" && (
           <p role="alert" className="form-error">{`Could not start: ${errors[id]}`}</p>

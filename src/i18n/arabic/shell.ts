@@ -104,7 +104,7 @@ export const shellTexts: Record<string, string> = {
   "Replace this workspace with a Ruvel backup": "استبدل مساحة العمل هذه بنسخة احتياطية من Ruvel",
   "Import from Notion": "استيراد من Notion",
   "Add pages from a Notion “Markdown & CSV” export (.zip)":
-    "أضف صفحات من ملف تصدير Notion بصيغة «Markdown & CSV» ‏(.zip)",
+    "أضف صفحات من ملف تصدير Notion بصيغة «Markdown & CSV» (‎.zip)",
   "User guide": "دليل المستخدم",
   "How to use every feature, with pictures": "كيف تستخدم كل ميزة، مع الصور",
   "Chat with our assistant, or a person from the Ruvel team": "تحدّث مع مساعدنا أو مع أحد أفراد فريق Ruvel",

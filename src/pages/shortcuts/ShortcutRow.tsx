@@ -65,7 +65,7 @@ function ChangeableRow(props: ShortcutRowProps & { bindings: string[] }) {
     onRecord(judged.recording, judged.message);
   };
 
-  const names = bindings.map((combo) => shortcutText(combo)).join(" or ") || "not set";
+  const names = bindings.map((combo) => shortcutText(combo)).join(", ") || "not set";
   const defaultKeys = shortcutText(entry.keys);
   return (
     <div
