@@ -313,3 +313,14 @@ test.each([
   await expect.poll(() => host.column("Tasks", "note").width).toBeGreaterThan(245);
   expect(host.column("Tasks", "note").width).toBeLessThan(255);
 });
+
+test("the rows stay where they are when a page opens beside them", async () => {
+  await show(three);
+  const view = document.querySelector<HTMLElement>(".database-view");
+  if (!view) throw new Error("No database is shown");
+  const rowTop = () => cellAt(1, 1).getBoundingClientRect().top;
+  view.style.width = "760px";
+  const before = rowTop();
+  view.style.width = "325px";
+  expect(rowTop()).toBe(before);
+});

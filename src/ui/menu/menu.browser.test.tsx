@@ -40,6 +40,18 @@ test.each([
   expect(menuPosition(anchor, menu, view, toRight)).toEqual(place);
 });
 
+test("a menu whose button is hidden stands in the upper corner where such buttons are", async () => {
+  const anchorRef = { current: document.createElement("button") };
+  show(
+    <FloatingMenu anchorRef={anchorRef} align="right" onClose={() => {}}>
+      <MenuItem label="Copy" onSelect={() => {}} />
+    </FloatingMenu>,
+  );
+  await expect.element(page.getByRole("menu")).toBeVisible();
+  const { top, right } = page.getByRole("menu").element().getBoundingClientRect();
+  expect([top > 0, window.innerWidth - right]).toEqual([true, 16]);
+});
+
 function PageWithMenu({ onPick }: { onPick(label: string): void }) {
   const [open, setOpen] = useState<"menu" | "dialog" | null>(null);
   const anchor = useRef<HTMLButtonElement>(null);
