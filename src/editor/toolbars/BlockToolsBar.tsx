@@ -14,7 +14,7 @@ import {
   Trash2,
   Undo2,
 } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { slots } from "../../seams/slots.ts";
 import type { IconComponent } from "../../ui/Button.tsx";
@@ -78,6 +78,13 @@ export function BlockToolsBar(props: BlockToolsBarProps) {
   const { run, turnInto, colors } = props;
   const [open, setOpen] = useState<Panel | null>(null);
   const keyboard = useKeyboardEdge();
+  const wasLifted = useRef(false);
+  const stopWriting = useEffectEvent(() => run("dismiss"));
+  // Phones can put the keyboard away and leave the focus in the text: who does that goes on reading.
+  useEffect(() => {
+    if (keyboard > 1) wasLifted.current = true;
+    else if (wasLifted.current) stopWriting();
+  }, [keyboard]);
   const panels: Record<Panel, () => ReactNode> = {
     format: () =>
       formattingActions.map(({ command, label, icon: Icon }) => (
