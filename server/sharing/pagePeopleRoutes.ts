@@ -47,7 +47,7 @@ export function addPagePeopleRoutes(app: App, server: ServerContext): void {
          ON CONFLICT DO UPDATE SET role = excluded.role`,
       ).run({ ...place, role: body.role, now: clock.now() });
       // Invited again, a removed person may come by the link, too.
-      if (receiver) setRemoved(server, team.id, live.page.id, receiver.id, false);
+      if (receiver) reopenLink(server, team.id, live.page.id, receiver.id);
     })();
     if (known) return request.json({ emailed: known.mailed === 1 });
 
@@ -77,17 +77,26 @@ export function addPagePeopleRoutes(app: App, server: ServerContext): void {
         pageId,
         email,
       );
-      if (person) setRemoved(server, team.id, pageId, person.id, true);
+      if (person) closeLink(server, team.id, pageId, person.id);
     })();
     return request.json({});
   });
 }
 
-function setRemoved({ db }: ServerContext, teamId: Id, pageId: Id, userId: Id, isRemoved: boolean): void {
+/** Somebody removed does not come back by the link that the page has now, whether they came by it or not. */
+function closeLink({ db, clock }: ServerContext, teamId: Id, pageId: Id, userId: Id): void {
   db.prepare(
-    `UPDATE share_joins SET removed = ?
-     WHERE user = ? AND share = (SELECT token FROM shares WHERE team = ? AND page = ?)`,
-  ).run(isRemoved ? 1 : 0, userId, teamId, pageId);
+    `INSERT INTO share_joins (share, user, joined_at, removed)
+       SELECT token, ?, ?, 1 FROM shares WHERE team = ? AND page = ?
+     ON CONFLICT DO UPDATE SET removed = 1`,
+  ).run(userId, clock.now(), teamId, pageId);
+}
+
+function reopenLink({ db }: ServerContext, teamId: Id, pageId: Id, userId: Id): void {
+  db.prepare(
+    `DELETE FROM share_joins
+     WHERE removed = 1 AND user = ? AND share = (SELECT token FROM shares WHERE team = ? AND page = ?)`,
+  ).run(userId, teamId, pageId);
 }
 
 function peopleOf({ db }: ServerContext, teamId: Id, pageId: Id): PagePerson[] {

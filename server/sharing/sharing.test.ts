@@ -236,6 +236,8 @@ test("a link shows a copy to everybody, or opens the page for people who sign in
     "share_gone",
   ]);
   await invite("view");
+  expect((await server.ask("stranger", "GET", live)).body.role).toBe("view");
+  await join();
   expect((await server.ask("stranger", "GET", live)).body.role).toBe("edit");
 
   await server.ask("member", "DELETE", `/api/shares/plan?team=${testTeamId}`);
