@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { startTeamServer, type TeamServer, type TestPerson } from "../../../server/sync/teamFixture.ts";
 import { withPage } from "../../model/pageMap.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
-import { openTestDevice } from "./testDevice.ts";
+import { openTestDevice } from "./deviceFixture.ts";
 
 let server: TeamServer;
 const closing: (() => void)[] = [];

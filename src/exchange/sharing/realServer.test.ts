@@ -2,7 +2,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { startTeamServer, type TeamServer, testTeamId } from "../../../server/sync/teamFixture.ts";
 import { ApiClient } from "../../api/apiClient.ts";
-import { openTestDevice } from "../../cloud/sync/testDevice.ts";
+import { openTestDevice } from "../../cloud/sync/deviceFixture.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Page } from "../../model/records.ts";
 import { paragraph, page as testPage } from "../../model/testWorkspaces.ts";
