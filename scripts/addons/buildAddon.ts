@@ -86,6 +86,9 @@ async function bundle(folder: string, plugins: Plugin[], groups: Rolldown.CodeSp
       sources.push(...modules.filter((id) => existsSync(id) && !id.includes("node_modules")));
     },
   };
+  // The development server, which may be asking, has set it otherwise, and React would be another one.
+  const { NODE_ENV } = process.env;
+  process.env.NODE_ENV = "production";
   const result = (await build({
     root: folder,
     configFile: false,
@@ -112,6 +115,9 @@ async function bundle(folder: string, plugins: Plugin[], groups: Rolldown.CodeSp
         },
       },
     },
+  }).finally(() => {
+    if (NODE_ENV) process.env.NODE_ENV = NODE_ENV;
+    else delete process.env.NODE_ENV;
   })) as Rolldown.RolldownOutput;
   for (const file of result.output) {
     // Its address carries a query: without one it would be fetched and run a second time.
