@@ -34,13 +34,15 @@ function findRows(cells: DatabaseCells, search: string): readonly Row[] {
   const sorted = block.columns.find(({ id }) => id === block.sort?.columnId);
   if (!sorted || !block.sort) return rows;
   const read = (row: Row) => cells.valueOf(row, sorted);
-  const order = sortRows(rows, sorted, block.sort.direction, read, lastOrders.get(block.columns));
-  lastOrders.set(block.columns, order);
+  const last = lastOrders.get(block.columns);
+  const before = last?.columnId === sorted.id ? last.rows : undefined;
+  const order = sortRows(rows, sorted, block.sort.direction, read, before);
+  lastOrders.set(block.columns, { columnId: sorted.id, rows: order });
   return order;
 }
 
 /** For each database the order that it had last: an edit moves few rows, so sorting begins from there. */
-const lastOrders = new WeakMap<readonly Column[], readonly Row[]>();
+const lastOrders = new WeakMap<readonly Column[], { columnId: string; rows: readonly Row[] }>();
 const lastAnswers = new WeakMap<DatabaseCells, { search: string; rows: readonly Row[] }>();
 
 /** The rows that a view shows, in their order: found by the search, passing all rules, sorted. */
