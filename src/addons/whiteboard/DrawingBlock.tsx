@@ -46,6 +46,8 @@ export function DrawingBlock(props: DrawingBlockProps) {
   return (
     <div
       ref={frame}
+      // On locked pages it may be opened: the editor is for looking only there.
+      data-navigates=""
       className={`nrv-drawing${isWanted ? " live" : ""}${expanded ? " expanded" : ""}`}
       style={expanded ? undefined : { blockSize: height }}
       onClickCapture={({ detail, timeStamp }) => {
