@@ -1,3 +1,3 @@
 /* What slots of earlier rooms ask of the add-on host, in one piece: it is fetched after the first screen. */
 export { addonEntries } from "./host/addonEntries.tsx";
-export { listAddonViews, notifyFocusEnd } from "./host/addonState.ts";
+export { listAddonViews, listGalleryModules, notifyFocusEnd } from "./host/addonState.ts";

@@ -19,6 +19,7 @@ export function registerAddons(): void {
       moreTexts: ["addons"],
     }),
   );
+  slots.hasModules.fill(() => (addonHost.part?.listGalleryModules().length ?? 0) > 0);
   slots.addonEntries.fill(() => addonHost.part?.addonEntries() ?? []);
   slots.addonViews.fill(() => addonHost.part?.listAddonViews() ?? []);
   slots.focusEnd.fill((summary) => addonHost.part?.notifyFocusEnd(summary));

@@ -77,6 +77,8 @@ export const slots = {
   /** Offers the dates of a database to the calendars that people use elsewhere, where this is possible. */
   calendarFeed: createSlot<ComponentType<{ database: DatabaseBlock; pageId: string }>>("calendarFeed"),
   moduleGallery: createSlot<ModuleGallery>("moduleGallery"),
+  /** Whether an add-on that is on brings modules to the gallery. */
+  hasModules: createSlot<() => boolean>("hasModules"),
   /** Told at the end of every focus session of at least a minute. */
   focusEnd: createSlot<(summary: FocusSessionSummary) => void>("focusEnd"),
   voice: createSlot<Voice>("voice"),

@@ -39,6 +39,7 @@ export function slashItems(query: string, place: SlashPlace): SlashEntry[] {
   const isOffered = ({ type }: SlashEntry) => {
     if (type === "page" && !place.canCreatePages) return false;
     if (type === "moveto" && !place.canMoveBlocks) return false;
+    if (type === "gallery:modules" && !slots.hasModules.value?.()) return false;
     const kind = kindOfEntry(type);
     const made = type === "gallery:layouts" ? "columns" : kind;
     return isBuilt(type, kind) && (!made || mayStandIn({ type: made }, around));
