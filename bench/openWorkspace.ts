@@ -114,7 +114,8 @@ async function scriptSeconds(session: CDPSession): Promise<number> {
 /** Types where the caret is. The time runs from a key until the frame that shows it is done. */
 export async function typingTimes(tab: Tab, keys = ["a"]) {
   const session = await tab.context().newCDPSession(tab);
-  await session.send("Performance.enable");
+  // Processor time, which other programs do not lengthen.
+  await session.send("Performance.enable", { timeDomain: "threadTicks" });
   await tab.evaluate(() => {
     const times: number[] = [];
     Object.assign(window, { keyTimes: times });
