@@ -1,7 +1,7 @@
 import { type ComponentType, use, useLayoutEffect, useState } from "react";
 import { type TextWish, textsFor } from "../i18n/lateTexts.ts";
 import { ArrivalsContext } from "./arrivals.ts";
-import { TypingAhead } from "./TypingAhead.tsx";
+import { useTypingAhead } from "./typingAhead.ts";
 
 /** The parts that were not asked for yet: the urgent ones, and the others as they became known. */
 const [urgent, waiting] = [new Set<() => Promise<unknown>>(), new Set<() => Promise<unknown>>()];
@@ -88,12 +88,8 @@ function ShownPart<Props extends object>({
   takesTyping: boolean;
 }) {
   const Part = useLazyCode(source);
-  return (
-    <>
-      {takesTyping && <TypingAhead hasArrived={Part !== undefined} />}
-      {Part && <Part {...props} />}
-    </>
-  );
+  useTypingAhead(takesTyping, Part !== undefined);
+  return Part ? <Part {...props} /> : null;
 }
 
 /** `npm run texts` says which texts a part has to wish for. */

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { returnFocus } from "./focus.ts";
 import { lazyPart } from "./lazyPart.tsx";
 
 let root: Root | undefined;
@@ -10,10 +11,12 @@ afterEach(() => root?.unmount());
 function SearchField({ onFound }: { onFound(text: string): void }) {
   const field = useRef<HTMLInputElement>(null);
   const [text, setText] = useState("before");
+  const [opener] = useState(() => document.activeElement);
   useEffect(() => {
     field.current?.focus();
     field.current?.select();
-  }, []);
+    return () => queueMicrotask(() => returnFocus(opener));
+  }, [opener]);
   return (
     <input
       ref={field}

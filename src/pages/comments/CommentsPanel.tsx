@@ -6,7 +6,9 @@ import { lazyPart } from "../../ui/lazyPart.tsx";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import "./comments.css";
 
-const CommentList = lazyPart(() => import("./CommentList.tsx").then((file) => file.CommentList));
+const CommentList = lazyPart(() => import("./CommentList.tsx").then((file) => file.CommentList), {
+  takesTyping: true,
+});
 
 export interface CommentsPanelProps {
   /** The page or row; what was begun on it and not sent waits there. */

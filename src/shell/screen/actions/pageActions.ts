@@ -16,21 +16,25 @@ type MoveActions = typeof import("./moveActions.ts");
 const moveActions = lazyCode<MoveActions>(() => import("./moveActions.ts"));
 
 /**
- * The title of a page just made is ready to be typed over: at once, since people type on without looking, and
- * again when a menu or a dialog has given the focus back to where it was.
+ * Lets people write on a page just made: at once, since they type on without looking, and again when a menu or
+ * a dialog has given the focus back to where it was.
  */
+export function focusOnNewPage(focus: () => void): void {
+  flushSync(() => {});
+  focus();
+  setTimeout(() => {
+    const isWriting = document.activeElement?.closest(".page-document");
+    if (!isWriting) focus();
+  }, 60);
+}
+
+/** The title of a page just made is ready to be typed over. */
 export function selectTitle(): void {
-  const select = () => {
+  focusOnNewPage(() => {
     const title = document.querySelector<HTMLTextAreaElement>(".page-title-input");
     title?.focus();
     title?.select();
-  };
-  flushSync(() => {});
-  select();
-  setTimeout(() => {
-    const isWriting = document.activeElement?.closest(".page-document");
-    if (!isWriting) select();
-  }, 60);
+  });
 }
 
 /** Making, changing, moving and deleting pages. Each action is one change of the workspace. */

@@ -1,4 +1,5 @@
 import { lazyCode } from "../../../ui/lazyPart.tsx";
+import { takeTypingAhead } from "../../../ui/typingAhead.ts";
 import type { Screen } from "../screenContext.ts";
 import { type NavigationActions, navigationActions } from "./navigationActions.ts";
 import { type PageActions, pageActions } from "./pageActions.ts";
@@ -16,6 +17,9 @@ export type ScreenActions = NavigationActions &
   TemplateActions &
   ReturnType<typeof workspaceActions> &
   ReturnType<typeof zenActions>;
+
+/** By then a page just opened has taken the focus. */
+const focusTime = 100;
 
 const templates = lazyCode(() => import("./templateActions.ts"), { isUrgent: true });
 const templateActionNames: Record<keyof TemplateActions, true> = {
@@ -42,9 +46,17 @@ function lateTemplateActions(
         const action: (...given: never[]) => void = templateActions(screen, navigation, isTeam)[name];
         action(...given);
       };
-      // At once when it can be: what is typed next belongs on the page that opens.
-      if (templates.part) run(templates.part);
-      else templates.fetch().then(run, () => screen.showToast("This part could not be shown.", "error"));
+      // What is typed next belongs on the page that opens.
+      if (templates.part) return run(templates.part);
+      const typing = takeTypingAhead();
+      const refuse = () => screen.showToast("This part could not be shown.", "error");
+      void templates
+        .fetch()
+        .then((code) => {
+          typing.arrive();
+          run(code);
+        }, refuse)
+        .finally(() => setTimeout(typing.end, focusTime));
     };
     return [name, act];
   });

@@ -5,12 +5,11 @@ import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { Page } from "../../../model/records.ts";
 import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
-import { selectTitle } from "./pageActions.ts";
+import { focusOnNewPage, selectTitle } from "./pageActions.ts";
 import { titleOf } from "./titleOf.ts";
 
 function focusFirstText(): void {
-  const find = () => document.querySelector<HTMLElement>('.page-document [data-editable="true"]');
-  setTimeout(() => find()?.focus(), 80);
+  focusOnNewPage(() => document.querySelector<HTMLElement>('.page-document [data-editable="true"]')?.focus());
 }
 
 /** True, with a word on why, when the content of a page may not be shown: then it is copied nowhere either. */
