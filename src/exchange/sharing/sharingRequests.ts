@@ -59,7 +59,9 @@ export async function removePagePerson(
 }
 
 export async function listSharedPages(api: ServerClient): Promise<SharedEntry[]> {
-  return ((await api.get("/api/shared")) as { pages: SharedEntry[] }).pages;
+  const { pages } = (await api.get("/api/shared")) as { pages?: SharedEntry[] };
+  // The sign-in page of a hotel's network answers, too.
+  return pages ?? [];
 }
 
 const sharedPath = ({ teamId, pageId }: SharedPageRef) => apiPath`/api/shared/${teamId}/${pageId}`;
