@@ -36,6 +36,7 @@ export default defineConfig({
             "react-dom/client",
             "react/compiler-runtime",
             "react/jsx-dev-runtime",
+            "react/jsx-runtime",
           ],
         },
         test: {
