@@ -62,18 +62,18 @@ test("two members draw at once, one of them offline for a while, and no line is 
   const [owner, member] = [await openDevice(), await openDevice()];
   await askServer("team", {
     owner: seededPerson("Owner").email,
-    name: "Studio",
+    name: "Atelier",
     members: [{ email: seededPerson("Member").email, role: "member" }],
   });
   await signIn(owner, seededPerson("Owner"));
-  await owner.chooseWorkspace("Studio");
+  await owner.chooseWorkspace("Atelier");
   await owner.newPage("Stage", "");
   await insertDrawing(owner);
   await openDrawing(owner);
   await drawLine(owner, 0.3);
 
   await signIn(member, seededPerson("Member"));
-  await member.chooseWorkspace("Studio");
+  await member.chooseWorkspace("Atelier");
   await member.openPage("Stage");
   await eventually(() => linesOnPage(member)).toBe(1);
   await openDrawing(member);

@@ -44,8 +44,8 @@ async function limitUploads(device: Device, path: string, retryAfter: number): P
 }
 
 test("an export in parts comes in for the whole team, through the server's limit on uploads", async () => {
-  await makeTeam("Studio");
-  const device = await openTeam("Studio");
+  await makeTeam("Newsroom");
+  const device = await openTeam("Newsroom");
   const uploads = await limitUploads(device, "**/attachments", 2);
   await pickExport(device, packArchive(sampleExportParts()));
   await device.sees("The download looks complete");
@@ -59,7 +59,7 @@ test("an export in parts comes in for the whole team, through the server's limit
   const blocks = await device.blocks();
   expect(blocks.filter((block) => /^(page|database|image|file):/.test(block)).length).toBeGreaterThan(4);
 
-  const other = await openTeam("Studio");
+  const other = await openTeam("Newsroom");
   await other.openPage("Lantern studio");
   const picture = other.tab.locator(".block-image img").first();
   await picture.scrollIntoViewIfNeeded();

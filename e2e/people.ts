@@ -4,13 +4,13 @@ import { type Browser, type BrowserContext, chromium, type Page } from "playwrig
 import { expect, inject, type TestContext } from "vitest";
 import { requireChromium } from "../scripts/chromium.mjs";
 import { seedPassword } from "../server/testing/seed.ts";
+import { randomTail } from "../src/model/ids.ts";
 
 const serverUrl = inject("serverUrl");
 const longestWait = 15_000;
 
 let browser: Promise<Browser> | null = null;
 const devices = new Set<Device>();
-let peopleCount = 0;
 
 /** Waits until what `read` answers fits. */
 export const eventually = <Value>(read: () => Value | Promise<Value>) =>
@@ -113,8 +113,9 @@ export class Device {
 }
 
 export function newPerson(name: string): Person {
-  peopleCount++;
-  return { name, email: `${name.toLowerCase()}${peopleCount}@people.test`, password: `${name}-has-a-key` };
+  // All test files ask one server, and each has this module for itself.
+  const email = `${name.toLowerCase()}-${randomTail(8)}@people.test`;
+  return { name, email, password: `${name}-has-a-key` };
 }
 
 /** One of the accounts that a test server begins with. */
