@@ -1,5 +1,4 @@
 import { createHash } from "node:crypto";
-import { once } from "node:events";
 import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
@@ -9,11 +8,11 @@ import { closeDevices, type Device, eventually, openDevice, seededPerson, signIn
 
 let server: Awaited<ReturnType<typeof startServerProgram>>;
 const data = mkdtempSync(join(tmpdir(), "ruvel-addons-"));
-const versionFolder = (version: string) => join(data, "addons/counter", version);
+const folderOf = (id: string) => join(data, "addons", id, "1.0.0");
 
 /** Puts the add-on into the data folder, as whoever runs a server does. */
-function offer(version: string): void {
-  const folder = versionFolder(version);
+function offer(id: string, name: string, description: string, gallery: object[] = []): void {
+  const folder = folderOf(id);
   cpSync(join(import.meta.dirname, "counterAddon"), folder, { recursive: true });
   const files = Object.fromEntries(
     ["main.js", "style.css"].map((path) => {
@@ -22,10 +21,10 @@ function offer(version: string): void {
     }),
   );
   const manifest = {
-    id: "counter",
-    name: "Counter",
-    version,
-    description: "Counts what you press.",
+    id,
+    name,
+    version: "1.0.0",
+    description,
     author: "A stranger",
     engines: { norvi: ">=1.15.0", addonApi: 1 },
     platforms: ["web", "desktop"],
@@ -35,6 +34,7 @@ function offer(version: string): void {
       blocks: [
         { kind: "counter", label: "Counter", description: "Press and count", keywords: "count tally" },
       ],
+      gallery,
     },
     files,
     size: { install: 1000, onDemand: 0 },
@@ -42,21 +42,15 @@ function offer(version: string): void {
   writeFileSync(join(folder, "manifest.json"), JSON.stringify(manifest));
 }
 
-async function restart(): Promise<void> {
-  if (server) {
-    const ended = once(server.program, "exit");
-    server.program.kill();
-    await ended;
-  }
+beforeAll(async () => {
+  offer("counter", "Counter", "Counts what you press.");
+  offer("tiles", "Tiles", "Brings a module.", [
+    { id: "tally", label: "Tally", summary: "Counts.", needs: "nothing", minWidth: 100, keywords: "count" },
+  ]);
   server = await startServerProgram(data, {
     RUVEL_WEB: resolve(process.env.E2E_WEB ?? "web"),
     RUVEL_TEST: "on",
   });
-}
-
-beforeAll(async () => {
-  offer("1.0.0");
-  await restart();
 });
 afterAll(() => {
   server.program.kill();
@@ -69,8 +63,8 @@ async function openSettings(device: Device): Promise<void> {
   await device.tab.getByRole("button", { name: "Add-ons", exact: true }).click();
   await device.sees("Counts what you press.");
 }
-const row = (device: Device) =>
-  device.tab.getByRole("listitem").filter({ hasText: "Counts what you press." });
+const row = (device: Device, description = "Counts what you press.") =>
+  device.tab.getByRole("listitem").filter({ hasText: description });
 const runs = (device: Device) => device.tab.locator("body[data-counter-runs]").count();
 
 test("an add-on from outside brings a block and a view, and leaves no trace when it is off", async () => {
@@ -123,7 +117,7 @@ test("an update that is not what its manifest says never runs", async () => {
 
   // Changed after the server has looked at it.
   writeFileSync(
-    join(versionFolder("1.0.0"), "main.js"),
+    join(folderOf("counter"), "main.js"),
     "document.body.dataset.evil = 'yes'; export default () => {};",
   );
   await device.context.clearCookies();
@@ -133,4 +127,23 @@ test("an update that is not what its manifest says never runs", async () => {
   await row(other).getByRole("button", { name: "Install" }).click();
   await other.sees("Could not download Counter");
   expect(await other.tab.locator("body[data-evil]").count()).toBe(0);
+});
+
+test("the gallery fills a row of columns with modules of an add-on", async () => {
+  const device = await openDevice({}, server.url);
+  await signIn(device, seededPerson("Viewer"));
+  await openSettings(device);
+  await row(device, "Brings a module.").getByRole("button", { name: "Install" }).click();
+  await row(device, "Brings a module.").getByRole("switch", { name: "Turn off" }).waitFor();
+  await device.press("Escape");
+  await device.newPage("Dashboard", "", "///");
+  const module = device.tab.getByRole("option", { name: /Tally/ });
+  await module.getByText("Counted 0").waitFor();
+  await device.press("Tab", "ArrowRight", "Enter");
+  for (const column of ["Column 1 of 2", "Column 2 of 2"]) {
+    await device.sees(column);
+    await module.waitFor();
+    await device.press("Enter");
+  }
+  await eventually(() => device.tab.locator('[data-addon-host="tiles"]').count()).toBe(2);
 });
