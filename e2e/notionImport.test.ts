@@ -1,24 +1,9 @@
 import { afterEach, expect, test } from "vitest";
 import { packArchive } from "../src/exchange/notion/archive/archiveFixture.ts";
 import { sampleExportParts } from "../src/exchange/notion/sampleExportFixture.ts";
-import {
-  askServer,
-  closeDevices,
-  type Device,
-  eventually,
-  openDevice,
-  seededPerson,
-  signIn,
-} from "./people.ts";
+import { closeDevices, type Device, eventually, makeTeam, openTeam } from "./people.ts";
 
 afterEach(closeDevices);
-
-async function openTeam(name: string): Promise<Device> {
-  const device = await openDevice();
-  await signIn(device, seededPerson("Owner"));
-  await device.chooseWorkspace(name);
-  return device;
-}
 
 async function pickExport(device: Device, bytes: Uint8Array): Promise<void> {
   await device.clicks("Settings");
@@ -28,9 +13,6 @@ async function pickExport(device: Device, bytes: Uint8Array): Promise<void> {
   const file = { name: "Export.zip", mimeType: "application/zip", buffer: Buffer.from(bytes) };
   await device.tab.locator('input[accept^=".zip"]').setInputFiles(file);
 }
-
-const makeTeam = (name: string) =>
-  askServer("team", { owner: seededPerson("Owner").email, name, members: [] });
 
 /** Lets the server say once that there are too many uploads; answers how many came altogether. */
 async function limitUploads(device: Device, path: string, retryAfter: number): Promise<() => number> {
@@ -45,7 +27,7 @@ async function limitUploads(device: Device, path: string, retryAfter: number): P
 
 test("an export in parts comes in for the whole team, through the server's limit on uploads", async () => {
   await makeTeam("Newsroom");
-  const device = await openTeam("Newsroom");
+  const device = await openTeam("Owner", "Newsroom");
   const uploads = await limitUploads(device, "**/attachments", 2);
   await pickExport(device, packArchive(sampleExportParts()));
   await device.sees("The download looks complete");
@@ -59,7 +41,7 @@ test("an export in parts comes in for the whole team, through the server's limit
   const blocks = await device.blocks();
   expect(blocks.filter((block) => /^(page|database|image|file):/.test(block)).length).toBeGreaterThan(4);
 
-  const other = await openTeam("Newsroom");
+  const other = await openTeam("Owner", "Newsroom");
   await other.openPage("Lantern studio");
   const picture = other.tab.locator(".block-image img").first();
   await picture.scrollIntoViewIfNeeded();
@@ -69,7 +51,7 @@ test("an export in parts comes in for the whole team, through the server's limit
 
 test("a cancelled import leaves the workspace as it was", async () => {
   await makeTeam("Undecided");
-  const device = await openTeam("Undecided");
+  const device = await openTeam("Owner", "Undecided");
   await device.newPage("Ours", "Stays");
   const pages = () => device.tab.getByRole("treeitem").allTextContents();
   const before = await pages();

@@ -209,3 +209,16 @@ export async function chooseNotesPassword(device: Device): Promise<void> {
   await device.clicks("I saved it");
   await device.tab.getByRole("dialog").waitFor({ state: "hidden" });
 }
+
+/** Makes a workspace that belongs to the seeded owner. */
+export async function makeTeam(name: string, members: { email: string; role: string }[] = []): Promise<void> {
+  await askServer("team", { owner: seededPerson("Owner").email, name, members });
+}
+
+/** A new browser of a seeded person, in one of their workspaces. */
+export async function openTeam(person: Parameters<typeof seededPerson>[0], team: string): Promise<Device> {
+  const device = await openDevice();
+  await signIn(device, seededPerson(person));
+  await device.chooseWorkspace(team);
+  return device;
+}

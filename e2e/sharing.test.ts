@@ -1,12 +1,13 @@
 import { afterEach, expect, test } from "vitest";
 import {
-  askServer,
   closeDevices,
   type Device,
   eventually,
   mailedLink,
+  makeTeam,
   newPerson,
   openDevice,
+  openTeam,
   seededPerson,
   signIn,
   signUp,
@@ -14,12 +15,9 @@ import {
 
 afterEach(closeDevices);
 
-async function openTeam(name: string): Promise<Device> {
-  await askServer("team", { owner: seededPerson("Owner").email, name, members: [] });
-  const owner = await openDevice();
-  await signIn(owner, seededPerson("Owner"));
-  await owner.chooseWorkspace(name);
-  return owner;
+async function openNewTeam(name: string): Promise<Device> {
+  await makeTeam(name);
+  return openTeam("Owner", name);
 }
 
 async function fromPageMenu(device: Device, entry: string): Promise<void> {
@@ -28,7 +26,7 @@ async function fromPageMenu(device: Device, entry: string): Promise<void> {
 }
 
 test("somebody from outside writes along on one page, also without a connection, until they may no more", async () => {
-  const owner = await openTeam("Travellers");
+  const owner = await openNewTeam("Travellers");
   await owner.newPage("Packing list", "Tent", "Water");
   await fromPageMenu(owner, "Share");
   await owner.fills("Email address", seededPerson("Guest").email);
@@ -73,7 +71,7 @@ test("somebody from outside writes along on one page, also without a connection,
 });
 
 test("somebody new signs up by the link of a page, and comes back to it after a reload", async () => {
-  const owner = await openTeam("Neighbours");
+  const owner = await openNewTeam("Neighbours");
   await owner.newPage("Street party", "Bring a chair");
   await fromPageMenu(owner, "Share");
   await owner.tab.getByLabel("What the link lets people do").selectOption("Can edit");
@@ -103,7 +101,7 @@ test("somebody new signs up by the link of a page, and comes back to it after a 
 });
 
 test("a site shows a page and what lies below it to everybody, until it is taken down", async () => {
-  const owner = await openTeam("Cooks");
+  const owner = await openNewTeam("Cooks");
   await owner.newPage("Soups", "Warm and quick");
   await fromPageMenu(owner, "Publish to web");
   await owner.clicks("Publish");

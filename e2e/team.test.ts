@@ -1,29 +1,17 @@
 import { afterEach, expect, test } from "vitest";
 import {
-  askServer,
   closeDevices,
-  type Device,
   eventually,
   mailedLink,
+  makeTeam,
   newPerson,
   openDevice,
+  openTeam,
   seededPerson,
   signIn,
 } from "./people.ts";
 
 afterEach(closeDevices);
-
-/** Makes a workspace that belongs to the seeded owner. */
-async function makeTeam(name: string, members: { email: string; role: string }[] = []): Promise<void> {
-  await askServer("team", { owner: seededPerson("Owner").email, name, members });
-}
-
-async function openTeam(person: Parameters<typeof seededPerson>[0], team: string): Promise<Device> {
-  const device = await openDevice();
-  await signIn(device, seededPerson(person));
-  await device.chooseWorkspace(team);
-  return device;
-}
 
 test("two people write at once, one of them offline for a while, and both end with everything", async () => {
   await makeTeam("Bakery", [{ email: seededPerson("Member").email, role: "member" }]);

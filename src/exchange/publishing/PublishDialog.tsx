@@ -34,28 +34,20 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
   const [isCopied, setCopied] = useState(false);
   const { busy, error, setError, run } = useRequest();
 
-  const load = useEffectEvent(async (isShown: () => boolean) => {
+  const load = useEffectEvent(async () => {
     try {
       const found = (await listSites()).find(({ rootPageId }) => rootPageId === page.id);
-      if (!isShown()) return;
       setSite(found ?? null);
       if (found) {
         setSlug(found.slug);
         setLook(found.look ?? defaultSiteLook());
       }
     } catch (failure) {
-      if (!isShown()) return;
       setSite(null);
       setError(errorText(failure));
     }
   });
-  useEffect(() => {
-    let isShown = true;
-    void load(() => isShown);
-    return () => {
-      isShown = false;
-    };
-  }, []);
+  useEffect(() => void load(), []);
 
   const wantedSlug = slug.replace(/^-+|-+$/g, "");
   const isMoving = site != null && wantedSlug !== "" && wantedSlug !== site.slug;

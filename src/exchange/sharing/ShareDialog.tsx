@@ -42,25 +42,17 @@ export function ShareDialog({ page, pages, fetchPicture, teamId, onClose }: Shar
   const [isCopied, setCopied] = useState(false);
   const { busy, error, setError, run } = useRequest();
 
-  const load = useEffectEvent(async (isShown: () => boolean) => {
+  const load = useEffectEvent(async () => {
     try {
       const found = await fetchShare(api, page.id, teamId);
-      if (!isShown()) return;
       setShare(found);
       if (found) setRole(found.role);
     } catch (failure) {
-      if (!isShown()) return;
       setShare(null);
       setError(errorText(failure));
     }
   });
-  useEffect(() => {
-    let isShown = true;
-    void load(() => isShown);
-    return () => {
-      isShown = false;
-    };
-  }, []);
+  useEffect(() => void load(), []);
 
   const copy = async (url: string) => setCopied(await copyText(url));
   const save = (wanted: ShareRole) =>
