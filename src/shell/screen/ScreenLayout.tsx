@@ -131,19 +131,11 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
   );
 }
 
-/**
- * Whether the panel with the pages is open. On a phone it lies over the page: it begins closed, and
- * whatever opens something else there closes it.
- */
+/** Whether the panel with the pages is open. On a phone it lies over the page, and begins closed. */
 function usePanel(isPhone: boolean): boolean {
   const { actions, memory } = useScreen();
   const isOpen = useScreenState((state) => state.isPanelOpen);
-  const place = usePlace();
   useEffect(() => memory.set({ isPanelOpen: !isPhone }), [memory, isPhone]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each place that is opened counts
-  useEffect(() => {
-    if (isPhone) actions.closePanel();
-  }, [actions, isPhone, place]);
   useLayer(actions.closePanel, isPhone && isOpen);
   useDrawerFocus(isPhone && isOpen);
   return isOpen;

@@ -47,7 +47,7 @@ export function createScreen(
   };
   /** Keeps the selection on pages that exist, as others delete and bring them. */
   const start = () => {
-    const follow = () => navigate((navigation) => navigation);
+    const follow = () => memory.follow(workspace());
     follow();
     return store.subscribe(follow);
   };

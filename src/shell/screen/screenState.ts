@@ -1,8 +1,10 @@
+import type { Workspace } from "../../model/records.ts";
 import type { PendingPeek, RowPlace } from "../../pages/view/pageViewProps.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import type { AddonViewKeys } from "../../seams/slots.ts";
 import type { NoticeProps } from "../../ui/Notice.tsx";
-import { type Navigation, placeOnScreen, startNavigation } from "./tabs.ts";
+import { isPhoneLayout } from "../../ui/phoneLayout.ts";
+import { followWorkspace, type Navigation, placeOnScreen, startNavigation } from "./tabs.ts";
 
 /** What lies over the workspace; one thing at a time. */
 export type Overlay =
@@ -18,6 +20,8 @@ export type Overlay =
   | { kind: "notion-import" }
   | { kind: "move-database"; blockId: string; fromPageId: string; toPageId?: string }
   | { kind: "notes-password"; mode: "setup" | "unlock"; lockPageId?: string };
+
+const overlaysOfNoPage: ReadonlySet<Overlay["kind"]> = new Set(["palette", "shortcuts", "notion-import"]);
 
 export interface AddonViewEntry extends AddonViewKeys {
   keywords?: string;
@@ -95,10 +99,26 @@ export class ScreenMemory {
     for (const listener of [...this.#listeners]) listener();
   }
 
-  /** What lay over the screen goes when something else takes its place. */
+  /** Goes where people asked to go. What lies over that goes, on a phone the panel with the pages, too. */
   navigate(change: (navigation: Navigation) => Navigation): void {
-    const navigation = change(this.#state.navigation);
-    const isSamePlace = placeOnScreen(navigation) === placeOnScreen(this.#state.navigation);
-    this.set(isSamePlace ? { navigation } : { navigation, overlay: null });
+    const { navigation: before, overlay, isPanelOpen } = this.#state;
+    const navigation = change(before);
+    this.set({
+      navigation,
+      overlay: this.#isOnScreen(navigation) ? overlay : null,
+      isPanelOpen: isPanelOpen && !isPhoneLayout(),
+    });
+  }
+
+  /** Leaves pages that others deleted. People are left at what they do, unless it was about such a page. */
+  follow(workspace: Workspace): void {
+    const { navigation: before, overlay } = this.#state;
+    const navigation = followWorkspace(before, workspace);
+    const isKept = this.#isOnScreen(navigation) || (overlay !== null && overlaysOfNoPage.has(overlay.kind));
+    this.set({ navigation, overlay: isKept ? overlay : null });
+  }
+
+  #isOnScreen(navigation: Navigation): boolean {
+    return placeOnScreen(navigation) === placeOnScreen(this.#state.navigation);
   }
 }

@@ -6,7 +6,6 @@ import { topLevelPages } from "../../../model/pageTree.ts";
 import { leaveRowInPlace } from "../../../pages/row/rowInPlace.ts";
 import { desktop } from "../../../platform/shell.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
-import { isPhoneLayout } from "../../../ui/phoneLayout.ts";
 import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
 import { ownPage, type SharedPlace, type ViewPlace } from "../places/place.ts";
 import { kindOfPlace } from "../places/placeKinds.ts";
@@ -103,12 +102,10 @@ export function navigationActions(screen: Screen) {
       if (tabs.placeOnScreen(memory.state.navigation).kind === "view") closePlace();
       else if (!leaveRowInPlace()) moveInHistory(-1);
     },
-    /** On a phone the panel of pages lies over what was chosen in it, also when that was open before. */
     openFromSidebar: (id: string) => {
       const row = parseRowPageId(id);
       if (row) openRow(row.databaseId, row.rowId);
       else selectPage(id);
-      if (isPhoneLayout()) memory.set({ isPanelOpen: false });
     },
     openPageIn: (pageId: string, where: "tab" | "window") =>
       where === "tab" ? openTab(pageId) : openWindow(pageId),

@@ -73,3 +73,20 @@ test("what has no room yet cannot be opened", () => {
   screen.actions.openPlace({ kind: "view", key: "graph:map" });
   expect(screen.memory.state.navigation.tabs[0]?.view).toBeNull();
 });
+
+test("on a phone, the panel and the search stay open while another device takes the page behind them away", async () => {
+  await view.viewport(390, 800);
+  const [{ actions, memory, store }, panel] = [screen, view.getByRole("tree")];
+  await expect.element(panel).not.toBeInTheDocument();
+  actions.togglePanel();
+  await expect.element(panel).toBeVisible();
+  actions.toggleOverlay("palette");
+  store.update(({ pages: { Home: _gone, ...pages }, ...rest }) => ({ ...rest, pages }));
+  await expect.poll(() => document.title).toBe("Plan · Ruvel");
+  await expect.element(panel).toBeVisible();
+  expect(memory.state.overlay).toEqual({ kind: "palette" });
+
+  // Whatever people open there closes the panel, also the page that stands there already.
+  actions.selectPage("Plan");
+  await expect.element(panel).not.toBeInTheDocument();
+});
