@@ -55,6 +55,7 @@ export function InlineMenu({ surface, trigger }: { surface: TextSurface; trigger
     surface.triggers.close();
     surface.element.focus();
     surface.change(before + after, before.length);
+    surface.typing.offerSpace();
 
     const chip = parseMentionChip(token);
     const isReminder = chip?.kind === "remind" || (chip?.kind === "date" && chip.value.remind !== undefined);

@@ -49,6 +49,20 @@ test("a mention takes the place of what was typed, and the text goes on after it
   await expect.poll(() => contents()[0]).toMatch(/\|Omar\] xthere$/);
 });
 
+test.each([
+  [" and", " and"],
+  ["  ", "  "],
+  [", hello", ", hello"],
+  ["\u061f", "\u061f"],
+  ["{ArrowLeft}{ArrowRight} x", " x"],
+  ["and. so", " and. so"],
+  ["{Backspace}, x", ", x"],
+])("the space behind a mention gives way to a space or a sign: %j", async (typed, after) => {
+  await openText("See |", { pages });
+  await press(`+road{Enter}${typed}`);
+  await expect.poll(markedText).toBe(`See @[page:plan|Road map]${after}|`);
+});
+
 test("the arrows choose, Escape closes for this trigger, a new one opens again", async () => {
   await openText("|", { pages });
   await press("@t");

@@ -18,6 +18,9 @@ import {
 import { type BrowserEdit, readBrowserEdit } from "./browserEdits.ts";
 import type { TextPlace, TextSurface } from "./TextSurface.ts";
 
+/** What stands right behind a word. */
+const takesSpace = /^[\s.,;:!?)…،؛؟]/;
+
 /** The text of a surface without its hidden markers, and the caret in it, or -1. */
 function readShownText(surface: Element): { shown: string; caret: number } {
   const walker = document.createTreeWalker(surface, NodeFilter.SHOW_TEXT, (node) =>
@@ -58,6 +61,8 @@ export class Typing {
   #typed: TextPlace | null = null;
   /** A word that was marked by a caret in front of it, and the text before that. */
   #markedWord: { text: string; at: number; before: string; beforeAt: number } | null = null;
+  /** Where the caret stands behind a space that nobody typed, and the text with it. */
+  #givenSpace: { text: string; at: number } | null = null;
   #composition: CompositionStart | null = null;
   /** What others made of the text while an input method was composing in it. */
   #awaited: { base: string; remote: string } | null = null;
@@ -71,14 +76,27 @@ export class Typing {
     return this.#composition !== null;
   }
 
-  /** Types a text over the selection, or over a stretch that the browser named. */
-  type(piece: string, place: TextPlace = this.#surface.selection()): void {
+  /** The space in front of the caret came with a mention: a space or a sign typed next takes its place. */
+  offerSpace(): void {
     const { text } = this.#surface;
+    this.#givenSpace = { text, at: this.#surface.selection().start };
+  }
+
+  /** Types a text over the selection, or over a stretch that the browser named. */
+  type(piece: string, selected: TextPlace = this.#surface.selection()): void {
+    const { text } = this.#surface;
+    const place = this.#withGivenSpace(piece, selected);
     // What replaces something looks like that, and what begins a text like its first word.
     const state = piece && place.start !== place.end ? {} : this.#stateAt(place.end);
     const first = place.end === 0 && !state.marks ? typingOffset(text, 0) : null;
     const edit = this.#typedBeforeWord(piece, place);
     this.#take(edit ?? editText(text, first ?? place.start, first ?? place.end, piece, state));
+  }
+
+  #withGivenSpace(piece: string, place: TextPlace): TextPlace {
+    const { text, at } = this.#givenSpace ?? {};
+    const isBehind = text === this.#surface.text && place.start === at && place.end === at;
+    return isBehind && takesSpace.test(piece) ? { start: at - 1, end: at } : place;
   }
 
   /** Whoever gave a mark in front of a word and types on there meant the new words, not the old one. */
@@ -131,6 +149,7 @@ export class Typing {
     this.#marks = marks;
     this.#typed = this.#surface.follow(Math.min(typedFrom ?? caret, caret), caret);
     this.#markedWord = null;
+    this.#givenSpace = null;
   }
 
   #stateAt(caret: number): TypingState {
@@ -161,7 +180,7 @@ export class Typing {
     }
     const { isPlain, element } = this.#surface;
     const isInRun = !isPlain && event.inputType === "insertText" && isWithinRun(element);
-    const isSteered = this.#marks !== undefined || this.#markedWord !== null;
+    const isSteered = this.#marks !== undefined || this.#markedWord !== null || this.#givenSpace !== null;
     const edit = readBrowserEdit(event, (isPlain || isInRun) && !isSteered);
     this.#isLeftToBrowser = edit === null;
     if (!edit) return;
