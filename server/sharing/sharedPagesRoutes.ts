@@ -16,6 +16,7 @@ import { pushOrigin } from "../sync/syncRoom.ts";
 import { piecesForStrangers } from "../templates/withoutPrivateParts.ts";
 import { joinGuestPage, pageForGuests, saysTheSame } from "./guestPage.ts";
 import { findLivePage, type Guest, requireGuest, sharedWith } from "./guests.ts";
+import { peopleNamedIn } from "./namedPeople.ts";
 
 const saveBody = z.object({
   page: z.looseObject({ title: z.string(), blocks: z.array(z.unknown()) }),
@@ -47,7 +48,8 @@ export function addSharedPagesRoutes(app: App, server: ServerContext): void {
     const headers = { ETag: etag, "Cache-Control": "private, no-cache" };
     if (request.req.header("if-none-match") === etag) return request.body(null, 304, headers);
     const { version, pushes, pieces } = await readForGuests(server, guest);
-    const end = `,"version":${version},"pushes":${pushes ?? "[]"},"teamName":${JSON.stringify(team.name)},"role":"${role}"}`;
+    const rest = { version, teamName: team.name, role, people: await peopleNamedIn(server, guest, pieces) };
+    const end = `,"pushes":${pushes ?? "[]"},${JSON.stringify(rest).slice(1)}`;
     const answer = answerJson(request, [Buffer.from('{"page":'), ...pieces, Buffer.from(end)]);
     for (const [name, value] of Object.entries(headers)) answer.headers.set(name, value);
     return answer;

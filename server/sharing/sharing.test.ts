@@ -153,6 +153,22 @@ test("locked rows stay behind, and come back when a guest saves", async () => {
   });
 });
 
+test("a guest is told the names of those whom the page names, and of nobody else", async () => {
+  const rows = [
+    { id: "open", cells: { who: ["usr_owner", "usr_gone"] }, createdBy: "usr_stranger" },
+    { id: "locked", cells: {}, passwordLocked: true, comments: [{ ...theirs, authorId: "usr_admin" }] },
+  ];
+  const database = { id: "d", type: "database", title: "", columns: [], view: "table", rows };
+  await store({ blocks: [database as never], comments: [theirs] });
+  await invite("view");
+  const { people } = (await server.ask("stranger", "GET", live)).body;
+  expect(people).toEqual([
+    { id: "usr_owner", name: "owner" },
+    { id: "usr_member", name: "member" },
+    { id: "usr_stranger", name: "stranger" },
+  ]);
+});
+
 test("who may comment does so on rows, too, and changes nothing else there", async () => {
   const rows = [
     { id: "open", cells: { t: "One" }, comments: [theirs], blocks: [] },

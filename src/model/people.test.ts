@@ -1,5 +1,13 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { followPeople, getPeople, personAvatar, personName, setPeople } from "./people.ts";
+import {
+  followPeople,
+  getMembers,
+  getPeople,
+  personAvatar,
+  personName,
+  setNamedPeople,
+  setPeople,
+} from "./people.ts";
 
 const me = { id: "me", name: "Ann", avatar: "new.png" };
 const members = [
@@ -37,4 +45,16 @@ test("whoever shows names hears of a change, and only of a change", async () => 
   setPeople([], null);
   await Promise.resolve();
   expect(heard).toHaveBeenCalledOnce();
+});
+
+test("a page of another workspace brings its own people for as long as it is on screen", () => {
+  setPeople(members, me);
+  const before = getPeople();
+  setNamedPeople([{ id: "u9", name: "Di" }]);
+  // Meanwhile the account is looked up again.
+  setPeople(members, me);
+  expect([personName("u9"), personName("me"), personName("u1")]).toEqual(["Di", "Ann", "Former member"]);
+  expect(getMembers()).toBe(before);
+  setNamedPeople(null);
+  expect(getPeople()).toBe(before);
 });

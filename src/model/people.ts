@@ -5,6 +5,9 @@ export interface Person {
   avatar?: string;
 }
 
+let members: readonly Person[] = [];
+/** Whom a page of another workspace names, while it is on screen. */
+let named: readonly Person[] | null = null;
 let people: readonly Person[] = [];
 let current: Person | null = null;
 const followers = new Set<() => void>();
@@ -17,15 +20,28 @@ export function withCurrentUser(members: readonly Person[], user: Person | null)
 const isSamePerson = (a: Person, b: Person | undefined) =>
   a === b || (a.id === b?.id && a.name === b.name && a.avatar === b.avatar);
 
-/**
- * Replaces the one list of people of the interface. While everybody in it stays the same it is the same
- * list, since whatever was computed with names in it holds for one list.
- */
-export function setPeople(members: readonly Person[], currentUser: Person | null): void {
+/** While everybody in a list stays the same it is the same list: what was computed with its names holds for it. */
+const keptList = (before: readonly Person[], next: readonly Person[]) =>
+  next.length === before.length && next.every((person, index) => isSamePerson(person, before[index]))
+    ? before
+    : next;
+
+/** Replaces the members of the open workspace. */
+export function setPeople(list: readonly Person[], currentUser: Person | null): void {
   current = currentUser;
-  const next = withCurrentUser(members, currentUser);
-  if (next.length === people.length && next.every((person, index) => isSamePerson(person, people[index])))
-    return;
+  members = keptList(members, withCurrentUser(list, currentUser));
+  chooseList();
+}
+
+/** Lets the people whom a page of another workspace names stand in for the members, until it gets null. */
+export function setNamedPeople(list: readonly Person[] | null): void {
+  named = list;
+  chooseList();
+}
+
+function chooseList(): void {
+  const next = keptList(people, named ? withCurrentUser(named, current) : members);
+  if (next === people) return;
   people = next;
   // Who sets the list may just be drawing, when nobody else can be drawn anew.
   queueMicrotask(() => {
@@ -46,7 +62,10 @@ export function setPictureServer(address: string): void {
 }
 export const pictureAddress = (avatar: string) => (avatar.startsWith("/") ? pictureServer + avatar : avatar);
 
+/** The one list of people for everything on screen. */
 export const getPeople = (): readonly Person[] => people;
+/** The people of the open workspace, whatever is on screen. */
+export const getMembers = (): readonly Person[] => members;
 export const currentUser = (): Person | null => current;
 export const currentUserId = (): string | undefined => current?.id;
 

@@ -1,5 +1,5 @@
 import type { Page } from "../../model/records.ts";
-import type { Doc, Id, Ms } from "./records.ts";
+import type { Doc, Id, Member, Ms } from "./records.ts";
 
 /* What leaves a workspace: single pages shared with people, sites for everybody, calendars, photos for covers. */
 
@@ -32,12 +32,16 @@ export interface SharedEntry {
   icon: string;
 }
 
+export type PersonName = Pick<Member, "id" | "name">;
+
 export interface SharedPageRecord {
   page: Page;
   /** Grows with every change, whoever made it. */
   version: number;
   teamName: string;
   role: ShareRole;
+  /** Whom the page names by their ids. */
+  people?: readonly PersonName[];
   /** As in `Doc`: by them a device whose answer was lost knows its own words again. */
   pushes?: Doc["pushes"];
 }

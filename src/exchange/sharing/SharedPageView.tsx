@@ -1,10 +1,11 @@
 import { ArrowLeft } from "lucide-react";
-import { type RefObject, useEffect, useState, useSyncExternalStore } from "react";
+import { type RefObject, useEffect, useLayoutEffect, useState, useSyncExternalStore } from "react";
 import type { ShareRole } from "../../api/contract/sharing.ts";
 import { linkOrigin } from "../../api/pageLinks.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { indexDatabases } from "../../model/databaseIndex.ts";
+import { setNamedPeople } from "../../model/people.ts";
 import type { Page } from "../../model/records.ts";
 import { PageView } from "../../pages/view/PageView.tsx";
 import { copyText } from "../../platform/clipboard.ts";
@@ -86,11 +87,13 @@ function OpenSharedPage({ shared, toolbarSlot, historyRef, onClose }: SharedPage
   const session = useSession(shared);
   const files = useSharedFiles(shared);
   const state = useSyncExternalStore(session.subscribe, () => session.state);
-  const { page, teamName, role, problem, isGone } = state;
+  const { page, teamName, role, people, problem, isGone } = state;
   useEffect(() => {
     if (isGone) refreshSharedList();
   }, [isGone]);
   useEffect(() => returnAfterReload(shared), [shared]);
+  useLayoutEffect(() => setNamedPeople(people), [people]);
+  useLayoutEffect(() => () => setNamedPeople(null), []);
   useEffect(() => {
     historyRef.current = session;
     return () => {
@@ -123,6 +126,9 @@ function OpenSharedPage({ shared, toolbarSlot, historyRef, onClose }: SharedPage
         <span>
           {`Shared from ${teamName}`} · <span>{shareRoleTexts[role]}</span>
         </span>
+        {state.isOffline && (
+          <span role="status">{state.hasUnsentEdits ? "Offline · saved here" : "Offline"}</span>
+        )}
       </div>
       <FileStoreContext value={files}>
         <DatabaseIndexContext value={indexDatabases(workspace.pages)}>

@@ -1,3 +1,4 @@
+import "fake-indexeddb/auto";
 import { setTimeout as pause } from "node:timers/promises";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { startTeamServer, type TeamServer, testTeamId } from "../../../server/sync/teamFixture.ts";

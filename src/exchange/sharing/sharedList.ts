@@ -1,6 +1,8 @@
 import { useEffect, useSyncExternalStore } from "react";
 import type { SharedEntry } from "../../api/contract/sharing.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
+import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
+import { forgetOtherSeenPages } from "./seenPages.ts";
 import { listSharedPages, type SharedPageRef } from "./sharingRequests.ts";
 
 /** The pages that other workspaces share with the person, and how often they were asked to be fetched anew. */
@@ -17,6 +19,17 @@ function subscribe(listener: () => void): () => void {
   return () => listeners.delete(listener);
 }
 
+/** The list as it was last, which leads to pages without a connection, too. */
+const keptKey = (userId: string) => `ruvel.shared-list:${userId}`;
+
+function readKeptList(userId: string): readonly SharedEntry[] {
+  try {
+    return JSON.parse(readLocalEntry(keptKey(userId)) ?? "[]") as SharedEntry[];
+  } catch {
+    return [];
+  }
+}
+
 /** To be called when a page may have come or gone. */
 export function refreshSharedList(): void {
   change({ version: list.version + 1 });
@@ -30,15 +43,18 @@ export function findSharedEntry({ teamId, pageId }: SharedPageRef): SharedEntry 
 /** The pages shared with a person, fetched while this is on screen. */
 export function useSharedPages(api: ServerClient, userId: string | undefined): readonly SharedEntry[] {
   const { pages, version } = useSyncExternalStore(subscribe, () => list);
+  useEffect(() => change({ pages: userId ? readKeptList(userId) : [] }), [userId]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each person and each version has its own list
   useEffect(() => {
-    if (!userId) {
-      change({ pages: [] });
-      return undefined;
-    }
+    if (!userId) return undefined;
     let isLatest = true;
     listSharedPages(api).then(
-      (found) => isLatest && change({ pages: found }),
+      (found) => {
+        if (!isLatest) return;
+        change({ pages: found });
+        keepLocalEntry(keptKey(userId), JSON.stringify(found));
+        forgetOtherSeenPages(userId, found);
+      },
       // The list stays as it was.
       () => {},
     );

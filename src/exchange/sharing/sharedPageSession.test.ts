@@ -1,13 +1,19 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { PushOrigin } from "../../api/contract/records.ts";
-import type { SharedPageRecord, SharedSave, ShareRole } from "../../api/contract/sharing.ts";
+import type { PersonName, SharedPageRecord, SharedSave, ShareRole } from "../../api/contract/sharing.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
 import type { Page } from "../../model/records.ts";
 import { paragraph, page as testPage } from "../../model/testWorkspaces.ts";
 import { merging } from "../../store/merging.ts";
 import { SharedPageSession, sendUnsentEdits } from "./sharedPageSession.ts";
 import { listUnsentEdits } from "./unsentEdits.ts";
+
+const stored = new Map<string, unknown>();
+vi.mock("../../store/device/storedValues.ts", () => ({
+  readStoredValue: async (key: string) => stored.get(key) ?? null,
+  writeStoredValue: async (key: string, value: unknown) => void stored.set(key, structuredClone(value)),
+}));
 
 await merging.fetch();
 
@@ -24,6 +30,7 @@ class SharedServer {
   page = withWords("one", "two");
   version = 1;
   role: ShareRole = "edit";
+  people: PersonName[] = [];
   saves = 0;
   fault: ((method: string) => Error | null) | null = null;
   /** The answer is lost after the page was stored. */
@@ -47,6 +54,7 @@ class SharedServer {
         version: this.version,
         teamName: "Work",
         role: this.role,
+        people: [...this.people],
         pushes: this.pushes,
       };
     },
@@ -103,6 +111,7 @@ beforeEach(() => {
       },
     ),
   );
+  stored.clear();
   server = new SharedServer();
   said = [];
 });
@@ -165,6 +174,44 @@ test("without a connection nothing is lost, whatever becomes of the window", asy
   await wait(1000);
   expect(words(server.page)).toEqual(["kept too", "theirs"]);
   expect(listUnsentEdits("me")).toEqual([]);
+});
+
+test("a page opens without a connection as it was seen last, and can be written on", async () => {
+  server.people = [{ id: "u1", name: "Ada" }];
+  const before = await open();
+  server.change(withWords("one", "newest"));
+  await wait(5000);
+  before.update(withWords("one, mine", "newest"));
+  await before.close();
+
+  server.fault = unreachable;
+  const next = await open();
+  expect(next.state).toMatchObject({
+    role: "edit",
+    teamName: "Work",
+    people: server.people,
+    problem: null,
+    isOffline: true,
+    hasUnsentEdits: false,
+  });
+  expect(words(next.state.page)).toEqual(["one, mine", "newest"]);
+  next.update(withWords("one, mine", "newest, too"));
+  await wait(1000);
+  expect(next.state.hasUnsentEdits).toBe(true);
+
+  server.fault = null;
+  server.change(withWords("one, theirs", "newest"));
+  next.retry();
+  await wait(1000);
+  expect(words(server.page)).toEqual(["one, theirs", "newest, too"]);
+  expect(next.state).toMatchObject({ isOffline: false, hasUnsentEdits: false });
+  await next.close();
+
+  // Once the page is withdrawn, nothing of it stays.
+  server.fault = () => new ApiError(404, "This page is no longer shared.", "share_gone");
+  await (await open()).close();
+  server.fault = unreachable;
+  expect((await open()).state).toMatchObject({ page: null, isGone: false });
 });
 
 test("closing sends the last words, also those written while a save runs", async () => {
@@ -244,6 +291,7 @@ test("random words of three people, with cut lines, end equal and whole", async 
       return state % below;
     };
     server = new SharedServer();
+    stored.clear();
     server.page = withWords(...Array.from({ length: 4 }, (_, index) => `line${index}`));
     const guests = [await open(), new SharedPageSession(ref, { ...options(), userId: "you" })];
     await guests[1]?.open();

@@ -1,6 +1,6 @@
 import { ApiError, errorText } from "../../api/apiError.ts";
 import { apiErrors } from "../../api/contract/errors.ts";
-import type { SharedPageRecord, ShareRole } from "../../api/contract/sharing.ts";
+import type { PersonName, SharedPageRecord, ShareRole } from "../../api/contract/sharing.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
 import { soundPage } from "../../model/blocks/foreignBlocks.ts";
 import { hasSameSignature } from "../../model/blocks/signature.ts";
@@ -11,6 +11,7 @@ import type { Block, Page, Workspace } from "../../model/records.ts";
 import { merging } from "../../store/merging.ts";
 import { type EditHistory, UndoHistory } from "../../store/workspace/undoHistory.ts";
 import { onePageWorkspace } from "./onePageWorkspace.ts";
+import { forgetSeenPage, keepSeenPage, readSeenPage } from "./seenPages.ts";
 import { fetchSharedPage, type SharedPageRef, saveSharedPage } from "./sharingRequests.ts";
 import {
   forgetUnsentEdits,
@@ -25,15 +26,21 @@ export interface SharedPageState {
   page: Page | null;
   teamName: string;
   role: ShareRole;
+  /** Whom the page names by their ids. */
+  people: readonly PersonName[];
   /** Why the page cannot be shown, as a sentence. */
   problem: string | null;
   /** The page is shared no more. What was not sent by then is still in `page`. */
   isGone: boolean;
   hasUnsentEdits: boolean;
+  /** The server could not be asked lately: the page is as it was then, with what was written since. */
+  isOffline: boolean;
 }
 
 const pollEvery = 5000;
 const calmBeforeSave = 700;
+/** How long news may wait until they are kept for a start without a connection. */
+const calmBeforeKeeping = 3000;
 /** Between tries that fail; the last pause repeats. */
 const pauses = [2000, 4000, 8000, 16_000, 30_000];
 
@@ -56,9 +63,11 @@ export class SharedPageSession implements EditHistory {
     page: null,
     teamName: "",
     role: "view",
+    people: [],
     problem: null,
     isGone: false,
     hasUnsentEdits: false,
+    isOffline: false,
   };
   /** The page as the server had it last. */
   #base: { version: number; page: Page } | null = null;
@@ -72,6 +81,7 @@ export class SharedPageSession implements EditHistory {
   #isClosed = false;
   #pollTimer: ReturnType<typeof setTimeout> | undefined;
   #saveTimer: ReturnType<typeof setTimeout> | undefined;
+  #keepTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(ref: SharedPageRef, options: SessionOptions) {
     this.#ref = ref;
@@ -88,12 +98,19 @@ export class SharedPageSession implements EditHistory {
   };
 
   async open(): Promise<void> {
-    const kept = await readUnsentEdits(this.#options.userId, this.#ref);
-    if (kept) {
-      const { base, page, teamName, role, sent = null } = kept;
+    const { userId } = this.#options;
+    const unsent = await readUnsentEdits(userId, this.#ref);
+    const seen = unsent ? null : await readSeenPage(userId, this.#ref);
+    if (unsent) {
+      const { base, page, sent = null, teamName, role, people = [] } = unsent;
       this.#base = base;
       this.#sent = sent;
-      this.#set({ page: soundPage(this.#ref.pageId, page), teamName, role, hasUnsentEdits: true });
+      this.#set({ page: soundPage(this.#ref.pageId, page), teamName, role, people, hasUnsentEdits: true });
+    } else if (seen) {
+      const { version, teamName, role, people = [] } = seen;
+      const page = soundPage(this.#ref.pageId, seen.page);
+      this.#base = { version, page };
+      this.#set({ page, teamName, role, people });
     }
     await this.#poll();
   }
@@ -127,6 +144,7 @@ export class SharedPageSession implements EditHistory {
   /** Keeps what is not sent yet, and sends it without waiting: the window may be about to close. */
   leave(): void {
     this.#keep();
+    if (this.#keepTimer) this.#keepSeen();
     if (this.#mustSave()) this.#save();
   }
 
@@ -148,9 +166,14 @@ export class SharedPageSession implements EditHistory {
     this.leave();
     while (this.#saving) await this.#saving;
     clearTimeout(this.#saveTimer);
+    if (this.#keepTimer) this.#keepSeen();
   }
 
   #set(change: Partial<SharedPageState>): void {
+    const isNews = (Object.keys(change) as (keyof SharedPageState)[]).some(
+      (name) => change[name] !== this.#state[name],
+    );
+    if (!isNews) return;
     this.#state = { ...this.#state, ...change };
     for (const listener of this.#listeners) listener();
   }
@@ -168,17 +191,35 @@ export class SharedPageSession implements EditHistory {
     if (this.#state.isGone) return;
     const { userId } = this.#options;
     const hasUnsentEdits = this.#mustSave();
-    const { page, teamName, role } = this.#state;
+    const { page, teamName, role, people } = this.#state;
     if (hasUnsentEdits && page && this.#base) {
       keepUnsentEdits(userId, this.#ref, {
         base: this.#base,
         page,
         teamName,
         role,
+        people,
         ...(this.#sent && { sent: this.#sent }),
       });
     } else if (this.#state.hasUnsentEdits) forgetUnsentEdits(userId, this.#ref);
     if (hasUnsentEdits !== this.#state.hasUnsentEdits) this.#set({ hasUnsentEdits });
+  }
+
+  #setBase(version: number, page: Page): void {
+    this.#base = { version, page };
+    this.#keepSeenSoon();
+  }
+
+  #keepSeenSoon(): void {
+    this.#keepTimer ??= setTimeout(() => this.#keepSeen(), calmBeforeKeeping);
+  }
+
+  #keepSeen(): void {
+    clearTimeout(this.#keepTimer);
+    this.#keepTimer = undefined;
+    if (!this.#base || this.#state.isGone) return;
+    const { teamName, role, people } = this.#state;
+    void keepSeenPage(this.#options.userId, this.#ref, { ...this.#base, teamName, role, people });
   }
 
   async #poll(): Promise<void> {
@@ -190,9 +231,8 @@ export class SharedPageSession implements EditHistory {
       if (this.#state.hasUnsentEdits && !this.#saving && this.#failures === 0) this.#save();
     } catch (error) {
       if (isGone(error)) this.#lose(error);
-      else if (!this.#state.page) {
-        this.#set({ problem: "This page could not be opened. Check your connection." });
-      }
+      else if (this.#state.page) this.#set({ isOffline: true });
+      else this.#set({ problem: "This page could not be opened. Check your connection." });
     }
     clearTimeout(this.#pollTimer);
     if (!this.#isClosed && !this.#state.isGone) {
@@ -202,9 +242,12 @@ export class SharedPageSession implements EditHistory {
 
   async #fetch(): Promise<SharedPageRecord> {
     const [record] = await Promise.all([fetchSharedPage(this.#options.api, this.#ref), merging.fetch()]);
-    const { teamName, role } = record;
+    const { teamName, role, people: named = [] } = record;
+    const before = this.#state;
+    const people = deepEqual(named, before.people) ? before.people : named;
     const hadEdits = this.#mustSave();
-    this.#set({ teamName, role, problem: null });
+    this.#set({ teamName, role, people, problem: null, isOffline: false });
+    if (this.#state !== before) this.#keepSeenSoon();
     if (hadEdits && !this.#mustSave()) throw mayNotWrite();
     return record;
   }
@@ -219,7 +262,7 @@ export class SharedPageSession implements EditHistory {
     this.#sent = null;
     const isEdited = page !== null && base !== undefined && page !== base && !deepEqual(page, base);
     const next = isEdited ? mergePage(base, page, remote) : remote;
-    this.#base = { version, page: remote };
+    this.#setBase(version, remote);
     if (page) this.#history.noteRemoteChange(onePageWorkspace(page), onePageWorkspace(next));
     this.#set({ page: next });
   }
@@ -271,7 +314,7 @@ export class SharedPageSession implements EditHistory {
         base.version,
         this.#sent.origin,
       );
-      if (answer.status === "ok") this.#base = { version: answer.version, page };
+      if (answer.status === "ok") this.#setBase(answer.version, page);
       else this.#take(answer);
       this.#sent = null;
       this.#failures = 0;
@@ -279,6 +322,7 @@ export class SharedPageSession implements EditHistory {
       if (isGone(error)) return this.#lose(error);
       this.#failures++;
       const said = error instanceof ApiError && error.status > 0;
+      if (!said) this.#set({ isOffline: true });
       if (this.#failures === 1) {
         this.#options.notify(
           said ? errorText(error) : "Your change could not be saved. Check your connection.",
@@ -292,6 +336,7 @@ export class SharedPageSession implements EditHistory {
     clearTimeout(this.#pollTimer);
     const hasUnsentEdits = this.#state.hasUnsentEdits || this.#mustSave();
     this.#set({ problem: errorText(error), isGone: true, hasUnsentEdits });
+    void forgetSeenPage(this.#options.userId, this.#ref);
   }
 }
 

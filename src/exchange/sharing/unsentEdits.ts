@@ -3,6 +3,7 @@ import type { SharedPageRecord } from "../../api/contract/sharing.ts";
 import type { Page } from "../../model/records.ts";
 import { readLocalEntry, removeLocalEntry } from "../../store/device/localEntries.ts";
 import { readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
+import { listPageKeys, pageKey } from "./pageKeys.ts";
 import type { SharedPageRef } from "./sharingRequests.ts";
 
 /*
@@ -10,7 +11,7 @@ import type { SharedPageRef } from "./sharingRequests.ts";
  * storage, which holds also what a page leaves in its last moment, and beside the notes where it is too small.
  */
 
-export interface UnsentEdits extends Pick<SharedPageRecord, "teamName" | "role"> {
+export interface UnsentEdits extends Pick<SharedPageRecord, "teamName" | "role" | "people"> {
   /** The page as the server had it. */
   base: { version: number; page: Page };
   page: Page;
@@ -26,7 +27,7 @@ export interface SentPage {
 const prefix = "ruvel.shared-edits:";
 const large = "large";
 
-const keyOf = (userId: string, { teamId, pageId }: SharedPageRef) => `${prefix}${userId}:${teamId}:${pageId}`;
+const keyOf = (userId: string, ref: SharedPageRef) => pageKey(prefix, userId, ref);
 
 export function keepUnsentEdits(userId: string, ref: SharedPageRef, edits: UnsentEdits): void {
   const key = keyOf(userId, ref);
@@ -59,14 +60,4 @@ export function forgetUnsentEdits(userId: string, ref: SharedPageRef): void {
 }
 
 /** The pages for which a person's edits wait here. */
-export function listUnsentEdits(userId: string): SharedPageRef[] {
-  const own = `${prefix}${userId}:`;
-  try {
-    return Object.keys(localStorage).flatMap((key) => {
-      const [teamId, pageId] = key.startsWith(own) ? key.slice(own.length).split(":") : [];
-      return teamId && pageId ? [{ teamId, pageId }] : [];
-    });
-  } catch {
-    return [];
-  }
-}
+export const listUnsentEdits = (userId: string): SharedPageRef[] => listPageKeys(prefix, userId);

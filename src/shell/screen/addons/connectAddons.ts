@@ -10,7 +10,7 @@ import {
 import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
 import { changeBlock } from "../../../model/operations/changeBlock.ts";
 import { changePage } from "../../../model/operations/changePages.ts";
-import { followPeople, getPeople } from "../../../model/people.ts";
+import { followPeople, getMembers } from "../../../model/people.ts";
 import type { TeamFileStore } from "../../../store/files/teamFileStore.ts";
 import type { OpenScreen } from "../screenContext.ts";
 
@@ -28,7 +28,7 @@ export function connectAddons(screen: OpenScreen, setting: AddonSetting): () => 
     const { workspace, status } = store;
     const { notesUnlocked } = memory.state;
     const currentPageId = screen.selectedId();
-    const people = getPeople();
+    const people = getMembers();
     const news = [workspace, status.readOnly, currentPageId, notesUnlocked, people];
     if (!workspace || news.every((part, index) => part === known[index])) return;
     known = news;
