@@ -2,6 +2,7 @@ import type { ServerContext } from "../frame/context.ts";
 import { findInvitation } from "../teams/invitations.ts";
 import type { GoogleIdentity } from "./googleProvider.ts";
 import { dropMailTokens } from "./mailTokens.ts";
+import { pausePassword } from "./passwords.ts";
 import { endSessions } from "./sessions.ts";
 import { clearUnconfirmedAccount } from "./takeover.ts";
 import { areSignupsOpen, createUser, findUserByEmail, type UserRow } from "./users.ts";
@@ -38,16 +39,18 @@ export function accountForGoogle(
   if (sameAddress) {
     // Of an account that never had a confirmed address somebody else may have made the choice.
     if (sameAddress.google_off && sameAddress.once_confirmed) return "disconnected";
-    if (!sameAddress.email_verified) {
-      // Somebody else may have registered the address first: their way in ends here.
-      db.prepare("UPDATE users SET password_hash = NULL WHERE id = ?").run(sameAddress.id);
+    if (!sameAddress.email_verified || !sameAddress.once_confirmed) {
+      // Somebody else may have registered the address first: their way in ends here. Where no mails are sent
+      // the account may as well be in use by its owner, who then knows the password and can bring it back.
+      const password = sameAddress.email_verified ? pausePassword(sameAddress.password_hash) : null;
+      db.prepare("UPDATE users SET password_hash = ? WHERE id = ?").run(password, sameAddress.id);
       endSessions(server, sameAddress.id);
       dropMailTokens(server, sameAddress.id);
       clearUnconfirmedAccount(server, sameAddress);
     }
     db.prepare(
       `UPDATE users SET google_sub = @google_sub, google_email = @google_email, lang = @lang,
-         email_verified = 1, once_confirmed = 1 WHERE id = @id`,
+         google_off = 0, email_verified = 1, once_confirmed = 1 WHERE id = @id`,
     ).run({ ...connection, id: sameAddress.id });
     return { user: sameAddress, created: false };
   }

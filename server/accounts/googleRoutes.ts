@@ -8,6 +8,7 @@ import { readJson } from "../frame/requests.ts";
 import { fingerprint, isSameSecret, newToken } from "../frame/secrets.ts";
 import { accountForGoogle, type GoogleError } from "./googleAccounts.ts";
 import { GoogleProvider } from "./googleProvider.ts";
+import { isPasswordPaused } from "./passwords.ts";
 import { requirePerson } from "./sessions.ts";
 import { signIn } from "./signInRoutes.ts";
 import { findUser } from "./users.ts";
@@ -144,7 +145,7 @@ export function addGoogleRoutes(app: App, server: ServerContext): void {
   app.delete("/api/auth/google", (request) => {
     const { user } = requirePerson(server, request);
     if (!provider) throw new ApiError("google_off");
-    if (!user.password_hash) throw new ApiError("no_password");
+    if (!user.password_hash || isPasswordPaused(user.password_hash)) throw new ApiError("no_password");
     const disconnect = "UPDATE users SET google_sub = NULL, google_email = NULL, google_off = 1 WHERE id = ?";
     db.prepare(disconnect).run(user.id);
     return request.json({});

@@ -75,7 +75,7 @@ export function addProfileRoutes(app: App, server: ServerContext): void {
         db
           .prepare(
             `UPDATE users SET email = @email, email_verified = @isVerified,
-               once_confirmed = max(once_confirmed, @isVerified) WHERE id = @id`,
+               once_confirmed = iif(@isVerified, 0, max(once_confirmed, email_verified)) WHERE id = @id`,
           )
           .run({ email, isVerified, id: user.id }),
       );

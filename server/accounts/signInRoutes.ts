@@ -7,7 +7,7 @@ import { findInvitation } from "../teams/invitations.ts";
 import { tellTeams } from "../teams/membership.ts";
 import { dropMailTokens, findMailToken, sendConfirmation, sendPasswordLink } from "./mailTokens.ts";
 import { readAddress, readName } from "./names.ts";
-import { askerOf, hashSecret, requireGoodPassword } from "./passwords.ts";
+import { askerOf, hashSecret, isPasswordPaused, requireGoodPassword } from "./passwords.ts";
 import { endSessions, openSession, requirePerson } from "./sessions.ts";
 import { rememberPlace } from "./signInPlaces.ts";
 import { clearUnconfirmedAccount } from "./takeover.ts";
@@ -63,6 +63,7 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
         name,
         email,
         email_verified: isVerified,
+        once_confirmed: 0,
         password_hash: passwordHash,
       });
       // Nobody is kept from an account by the mails that others had sent to their address: they ask for
@@ -83,6 +84,7 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
     if (!isRight || !present || present.password_hash !== user.password_hash) {
       throw new ApiError("wrong_credentials");
     }
+    if (isPasswordPaused(present.password_hash)) throw new ApiError("password_paused");
     return request.json(signIn(server, request, present));
   });
 

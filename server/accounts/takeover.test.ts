@@ -50,20 +50,20 @@ const ways = {
     expect((await server.nobody.post("/api/auth/reset", { token, password: ownPassword })).status).toBe(200);
     return server.signIn(address, ownPassword);
   },
-  Google: async () => {
+  Google: async (at: Pick<TestServer, "url" | "nobody"> = server) => {
     await fetch(`${upstream.url}/google/script`, {
       method: "POST",
       body: JSON.stringify({ email: address }),
     });
     const verifier = "v".repeat(43);
     const challenge = createHash("sha256").update(verifier).digest("base64url");
-    let step = `${server.url}/api/auth/google/start?challenge=${challenge}`;
+    let step = `${at.url}/api/auth/google/start?challenge=${challenge}`;
     for (let count = 0; count < 3; count++) {
       step = (await fetch(step, { redirect: "manual" })).headers.get("location") ?? "";
     }
     const code = new URL(step).searchParams.get("google");
-    const { body } = await server.nobody.post("/api/auth/google/finish", { code, verifier });
-    return new TestClient(server.url, body.token);
+    const { body } = await at.nobody.post("/api/auth/google/finish", { code, verifier });
+    return new TestClient(at.url, body.token);
   },
 };
 
@@ -92,6 +92,41 @@ test.each(Object.entries(ways))(
     expect((await owner.post("/api/notes-lock", lock)).status).toBe(200);
   },
 );
+
+test("without mails, a password rests from when Google vouches for somebody until they change it", async () => {
+  const google = { id: "ruvel", secret: "hush", issuer: `${upstream.url}/google` };
+  const quiet = await startTestServer({ google, mail: "" });
+  const password = "chosen before";
+  const signIn = () => quiet.nobody.post("/api/auth/login", { email: address, password });
+  const change = (newPassword: string) => ({ currentPassword: password, newPassword });
+  try {
+    // Whoever had the account before may have come to the address later.
+    const person = { name: "Salma", email: "other@example.org", password };
+    const before = new TestClient(
+      quiet.url,
+      (await quiet.nobody.post("/api/auth/signup", person)).body.token,
+    );
+    await fill(before);
+    await before.post("/api/auth/email", { email: address, password });
+    expect((await signIn()).status).toBe(200);
+
+    const owner = await ways.Google(quiet);
+    expect((await before.get("/api/auth/me")).status).toBe(401);
+    expect((await signIn()).body.code).toBe("password_paused");
+    expect((await owner.delete("/api/auth/google")).body.code).toBe("no_password");
+    // It may have been the same person all along.
+    expect((await owner.get("/api/auth/me")).body.teams).toMatchObject([{ name: "Notes" }]);
+    expect((await owner.get("/api/notes-lock")).body.enabled).toBe(true);
+
+    expect((await owner.post("/api/auth/password", change(password))).status).toBe(200);
+    expect((await signIn()).status).toBe(200);
+    await ways.Google(quiet);
+    expect((await signIn()).status).toBe(200);
+    expect((await owner.delete("/api/auth/google")).status).toBe(200);
+  } finally {
+    await quiet.close();
+  }
+});
 
 test.each(Object.entries(ways))(
   "whoever confirmed an address once keeps everything when they come by %s to a new one",

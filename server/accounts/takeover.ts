@@ -11,7 +11,7 @@ import type { UserRow } from "./users.ts";
  * owner's own. An account that once had a confirmed address keeps everything, whatever address it has now.
  */
 export function clearUnconfirmedAccount(server: ServerContext, user: UserRow): void {
-  if (user.once_confirmed) return;
+  if (user.once_confirmed || user.email_verified) return;
   const { db } = server;
   db.prepare("DELETE FROM notes_locks WHERE user = ?").run(user.id);
   db.prepare("DELETE FROM sign_in_places WHERE user = ?").run(user.id);

@@ -11,7 +11,10 @@ export interface UserRow {
   name: string;
   email: string;
   email_verified: 0 | 1;
-  /** Whether the account ever had a confirmed address, this one or an earlier one. */
+  /**
+   * Whether the account ever had a confirmed address, this one or an earlier one. Without mails an address
+   * counts as verified that nobody confirmed.
+   */
   once_confirmed: 0 | 1;
   /** The key of the picture, which is kept apart. */
   avatar: string | null;

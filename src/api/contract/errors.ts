@@ -23,6 +23,10 @@ export const apiErrors = {
   signups_closed: [403, "Sign-ups are closed on this server. Ask for an invitation."],
   email_taken: [409, "This email already has an account. Sign in instead."],
   wrong_credentials: [403, "That email or password is not right."],
+  password_paused: [
+    403,
+    "Google sign-in was connected since. Continue with Google, then change your password in Settings to use it again.",
+  ],
   wrong_password: [403, "That password is not right."],
   link_expired: [400, "This link has expired. Ask for a new one."],
   no_email: [409, "This server cannot send email yet. Ask its administrator."],

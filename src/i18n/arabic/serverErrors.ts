@@ -23,6 +23,8 @@ export const serverErrorTexts: Record<string, string> = {
   "Use at least 8 characters.": "استخدم 8 أحرف على الأقل.",
   "This email already has an account. Sign in instead.": "لهذا البريد الإلكتروني حساب بالفعل. سجّل الدخول به.",
   "That email or password is not right.": "البريد الإلكتروني أو كلمة المرور غير صحيحة.",
+  "Google sign-in was connected since. Continue with Google, then change your password in Settings to use it again.":
+    "رُبط تسجيل الدخول باستخدام Google منذ ذلك الحين. تابع باستخدام Google، ثم غيّر كلمة مرورك من الإعدادات لتعود صالحة.",
   "That password is not right.": "كلمة المرور غير صحيحة.",
   "This link has expired. Ask for a new one.": "انتهت صلاحية هذا الرابط. اطلب رابطًا جديدًا.",
   "This server cannot send email yet. Ask its administrator.":
