@@ -2,6 +2,7 @@ import { maxDocumentLength, pageIdPattern } from "../../src/api/contract/limits.
 import type { Change } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { JsonText } from "../frame/json/outerJson.ts";
+import { PatchedPage } from "./pagePatches.ts";
 
 type Fields = Record<string, unknown>;
 
@@ -11,8 +12,10 @@ export function isFields(value: unknown): value is Fields {
 
 /** What a change asks of one document, checked as far as the server must understand it. */
 export type CheckedChange =
-  | { kind: Change["kind"]; id: string; baseVersion: number; wish: "store"; text: Buffer }
+  | { kind: Change["kind"]; id: string; baseVersion: number; wish: "store"; text: Buffer; patch?: string }
   | { kind: "page"; id: string; baseVersion: number; wish: "delete" }
+  /** A patch that does not fit what was stored when it came. */
+  | { kind: "page"; id: string; baseVersion: number; wish: "patch" }
   | { wish: "refuse"; reason: "too_large" | "invalid" };
 
 const invalid = { wish: "refuse", reason: "invalid" } as const;
@@ -43,7 +46,15 @@ export function checkChange(
   const { kind, baseVersion } = change;
   const id = kind === "meta" ? "meta" : change.id;
   if (typeof id !== "string" || !pageIdPattern.test(id)) return invalid;
-  const document = kind === "meta" ? change.meta : change.page;
+  const joined = change.page instanceof PatchedPage ? change.page : null;
+  const patch = joined?.patch ?? change.patch;
+  if (patch !== undefined) {
+    const isSealedPatch = typeof patch === "string";
+    if (encrypted && !isSealedPatch) throw new ApiError("encrypted");
+    if (kind === "meta" || encrypted !== isSealedPatch) return invalid;
+    if (!joined) return { kind, id, baseVersion, wish: "patch" };
+  }
+  const document = joined ? joined.page : kind === "meta" ? change.meta : change.page;
   if (kind === "page" && document === null) return { kind, id, baseVersion, wish: "delete" };
   if (!(document instanceof JsonText) || document.depth > deepestDocument) return invalid;
   const { members } = document;
@@ -59,7 +70,7 @@ export function checkChange(
   const isTooLarge = text.length > maxDocumentLength && lettersOf(text) > maxDocumentLength;
   return isTooLarge
     ? { wish: "refuse", reason: "too_large" }
-    : { kind, id, baseVersion, wish: "store", text };
+    : { kind, id, baseVersion, wish: "store", text, patch: joined?.patchText };
 }
 
 /** The length that the text has as a string, which would take megabytes to make. */

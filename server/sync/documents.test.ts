@@ -86,6 +86,70 @@ test("every field comes back as it came", () => {
   expect(pull().docs[0]?.data).toEqual(page);
 });
 
+describe("what changed in a page", () => {
+  const retitle = (baseVersion: number, title: string) => ({
+    kind: "page",
+    id: "a",
+    baseVersion,
+    patch: { fields: { title: { to: title } } },
+  });
+  const news = (since: number) => testPull(db, since, true).docs[0];
+
+  test("is joined with it, and goes to devices that know the page as it was", () => {
+    push(write("a", 0, "x".repeat(1000)));
+    expect(push(retitle(1, "One"), retitle(1, "Late")).results).toMatchObject([
+      { status: "ok", version: 2 },
+      { status: "conflict", version: 2, data: null, patches: [[2, retitle(1, "One").patch]] },
+    ]);
+    push(retitle(2, "Two"));
+    const whole = { ...testPage("a", "x".repeat(1000)), title: "Two" };
+    // Older code does not ask for patches.
+    expect([pull(1).docs[0]?.data, news(0)?.data]).toEqual([whole, whole]);
+    expect(news(1)).toMatchObject({
+      version: 3,
+      data: null,
+      patches: [
+        [2, {}],
+        [3, {}],
+      ],
+    });
+    expect(news(2)?.patches).toEqual([[3, retitle(2, "Two").patch]]);
+  });
+
+  test("is not asked for longer than it is worth, nor across what was stored whole", () => {
+    push(write("a", 0, "x".repeat(1000)));
+    push(retitle(1, "One"));
+    push(write("a", 2, "other"));
+    push(retitle(3, "y".repeat(500)));
+    expect([news(1)?.data, news(3)?.patches?.length]).toMatchObject([{ blocks: [{ content: "other" }] }, 1]);
+    push(retitle(4, "Short"));
+    expect([news(3)?.data, news(4)?.patches?.length]).toMatchObject([{ title: "Short" }, 1]);
+    db.prepare("UPDATE docs SET seq = seq + 10").run();
+    expect(news(4)?.data).toMatchObject({ title: "Short" });
+  });
+
+  test.each<[string, number, unknown]>([
+    ["another version", 9, { fields: { title: { to: "x" } } }],
+    ["other content", 1, { fields: { blocks: { of: 7, items: [] } } }],
+    ["nothing", 1, { fields: 5 }],
+  ])("must be sent whole when it was made for %s", (_, baseVersion, patch) => {
+    push(write("a", 0));
+    const change = { kind: "page", id: "a", baseVersion, patch };
+    expect(push(change).results).toEqual([{ status: "refused", reason: "patch" }]);
+  });
+
+  test.each([
+    ["the id", { id: { to: "b" } }],
+    ["the form", { blocks: { to: "none" } }],
+    ["the seal", { enc: { to: "x" } }],
+  ])("is refused when it breaks %s of the page", (_, fields) => {
+    push(write("a", 0));
+    const change = { kind: "page", id: "a", baseVersion: 1, patch: { fields } };
+    expect(push(change).results).toEqual([{ status: "refused", reason: "invalid" }]);
+    expect(pull().docs[0]?.data).toEqual(testPage("a"));
+  });
+});
+
 let nested: unknown = [];
 for (let depth = 0; depth < 2000; depth++) nested = [nested];
 
@@ -134,6 +198,19 @@ describe("in an encrypted workspace", () => {
     const sealed = { kind: "page", id: "a", baseVersion: 0, page: { id: "a", enc: "sealed" } };
     expect(() => push(sealed, write("b", 0))).toThrow("encrypted");
     expect(pull().docs).toEqual([]);
+  });
+
+  test("patches are sealed, too, and follow the seal of the whole while they are few", () => {
+    const enc = "s".repeat(100);
+    const change = (baseVersion: number, patch: unknown) => ({ kind: "page", id: "a", baseVersion, patch });
+    push({ kind: "page", id: "a", baseVersion: 0, page: { id: "a", enc } });
+    expect(push(change(1, "p".repeat(30)), change(2, "q")).results).toMatchObject([{ version: 2 }, {}]);
+    expect(push(change(2, "q".repeat(9))).results).toMatchObject([{ version: 3 }]);
+    expect(pull().docs[0]?.data).toMatchObject({ enc: `${enc}.${"p".repeat(30)}.${"q".repeat(9)}` });
+    expect(testPull(db, 2, true).docs[0]?.patches).toEqual([[3, "q".repeat(9)]]);
+    for (const patch of ["r".repeat(60), 'r","title":"x'])
+      expect(push(change(3, patch)).results).toEqual([{ status: "refused", reason: "patch" }]);
+    expect(() => push(change(3, { fields: { title: { to: "secret" } } }))).toThrow("encrypted");
   });
 
   test("nothing readable is kept beside a seal", () => {

@@ -2,6 +2,7 @@ import type { Database } from "better-sqlite3";
 import type { ChangeResult, Doc, Id, PushOrigin } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { type CheckedChange, checkChange, isChange } from "./documentShapes.ts";
+import { type NotedPatch, PatchLog } from "./pagePatches.ts";
 
 /** A document as it is kept; `data` is its JSON text, which travels as it stands and is never decoded. */
 export interface DocumentRow {
@@ -13,6 +14,8 @@ export interface DocumentRow {
   data: Buffer | null;
   /** The JSON text of `Doc.pushes`. */
   pushes: string | null;
+  /** What changed since a version that the device knows, in place of the data. */
+  patches?: NotedPatch[] | null;
 }
 
 type PushResult = Exclude<ChangeResult, Doc> | { status: "conflict"; document: DocumentRow };
@@ -39,18 +42,26 @@ const longestPushAnswer = 64 * 1024 * 1024;
 const notedSenders = 100;
 /** More than the trash adds to a page. */
 const trashEntryLength = 1000;
-const columns = "kind, doc_id, version, seq, deleted, CAST(data AS BLOB) AS data, pushes";
+const columns = "kind, doc_id, version, seq, deleted, NULL AS data, pushes";
 
-/** The documents that changed after `since`, each once, in the order of their latest changes. */
-export function pullDocuments(db: Database, teamId: Id, since: number): Pull {
+/**
+ * The documents that changed after `since`, each once, in the order of their latest changes. Of large pages
+ * devices can have what changed since then.
+ */
+export function pullDocuments(db: Database, teamId: Id, since: number, takesPatches = false): Pull {
   const documents: DocumentRow[] = [];
+  const log = new PatchLog(db, teamId);
+  const read = readData(db, teamId);
   let length = 0;
   const changed = db
     .prepare<[Id, number], DocumentRow>(
       `SELECT ${columns} FROM docs WHERE team = ? AND seq > ? ORDER BY seq LIMIT ${longestPull.documents + 1}`,
     )
-    .iterate(teamId, since);
+    .all(teamId, since);
   for (const document of changed) {
+    const { kind, doc_id: id, seq } = document;
+    if (takesPatches && kind === "page") document.patches = log.since(id, { seq: since }, seq);
+    if (!document.patches) document.data = read(document);
     length += document.data?.length ?? 0;
     const last = documents.at(-1);
     if (last && (documents.length === longestPull.documents || length > longestPull.length)) {
@@ -61,6 +72,16 @@ export function pullDocuments(db: Database, teamId: Id, since: number): Pull {
   return { cursor: teamState(db, teamId).counter, more: false, documents };
 }
 
+/** Reads the text of a document, which can be megabytes: only where it is needed. */
+function readData(db: Database, teamId: Id): (document: DocumentRow) => Buffer | null {
+  const data = db
+    .prepare<[Id, string, Id], Buffer | null>(
+      "SELECT CAST(data AS BLOB) FROM docs WHERE team = ? AND kind = ? AND doc_id = ?",
+    )
+    .pluck();
+  return ({ kind, doc_id: id }) => data.get(teamId, kind, id) ?? null;
+}
+
 export interface PushOptions {
   origin?: PushOrigin;
   /** Only what frees as much as it takes is accepted then, such as pages that go into the trash. */
@@ -68,8 +89,9 @@ export interface PushOptions {
 }
 
 /**
- * Takes changes of documents, whose pages and meta documents were left as text: each is compared with the version it was based on, written and counted in
- * one transaction, so that of two writes on one base the second always gets the conflict.
+ * Takes changes of documents, whose pages and meta documents were left as text, and whose patches were joined
+ * with their pages: each is compared with the version it was based on, written and counted in one transaction,
+ * so that of two writes on one base the second always gets the conflict.
  */
 export function pushDocuments(
   db: Database,
@@ -84,11 +106,11 @@ export function pushDocuments(
     return checkChange(change, encrypted === 1);
   });
   const place = "FROM docs WHERE team = ? AND kind = ? AND doc_id = ?";
-  const find = db.prepare<
-    [Id, string, Id],
-    Pick<DocumentRow, "version" | "deleted" | "pushes"> & { size: number | null }
-  >(`SELECT version, deleted, octet_length(data) AS size, pushes ${place}`);
-  const read = db.prepare<[Id, string, Id], DocumentRow>(`SELECT ${columns} ${place}`);
+  const find = db.prepare<[Id, string, Id], DocumentRow & { size: number | null }>(
+    `SELECT ${columns}, octet_length(data) AS size ${place}`,
+  );
+  const read = readData(db, teamId);
+  const log = new PatchLog(db, teamId);
   const write = db.prepare(
     `INSERT INTO docs (team, kind, doc_id, version, seq, deleted, data, pushes) VALUES (?, ?, ?, ?, ?, ?, CAST(? AS TEXT), ?)
      ON CONFLICT DO UPDATE SET version = excluded.version, seq = excluded.seq, deleted = excluded.deleted,
@@ -104,12 +126,15 @@ export function pushDocuments(
     const stored = find.get(teamId, kind, id);
     const storedVersion = stored?.version ?? 0;
     if (wish === "delete" && (!stored || stored.deleted)) return { status: "ok", version: storedVersion };
-    if (baseVersion < storedVersion) {
-      const document = read.get(teamId, kind, id) as DocumentRow;
-      answerLength += document.data?.length ?? 0;
+    if (stored && baseVersion < storedVersion) {
+      const takesPatches = wish === "patch" || (wish === "store" && change.patch !== undefined);
+      const patches = takesPatches ? log.since(id, { version: baseVersion }, stored.seq) : null;
+      const data = patches ? null : read(stored);
+      answerLength += data?.length ?? 0;
       if (answerLength > longestPushAnswer) throw new ApiError("too_large");
-      return { status: "conflict", document };
+      return { status: "conflict", document: { ...stored, data, patches } };
     }
+    if (wish === "patch") return { status: "refused", reason: "patch" };
     const version = Math.max(storedVersion, baseVersion) + 1;
     const text = wish === "store" ? change.text : null;
     seq++;
@@ -123,6 +148,11 @@ export function pushDocuments(
       text,
       notePush(stored?.pushes ?? null, version, origin),
     );
+    if (wish === "store" && change.patch !== undefined && stored) {
+      log.add(id, stored, { version, seq, patch: change.patch }, change.text.length);
+    } else if (kind === "page") {
+      log.forget(id);
+    }
     // A page in the trash has a little written around it.
     growth += (text?.length ?? -trashEntryLength) - (stored?.size ?? 0);
     return { status: "ok", version };
@@ -168,11 +198,15 @@ class AnswerText {
     this.#text += text;
   }
 
-  addDocument({ kind, doc_id, version, seq, deleted, data, pushes }: DocumentRow, status = ""): void {
+  addDocument(
+    { kind, doc_id, version, seq, deleted, data, pushes, patches }: DocumentRow,
+    status = "",
+  ): void {
     const head = JSON.stringify({ kind, id: doc_id, version, seq, deleted: deleted === 1 });
     this.add(`{${status}${head.slice(1, -1)},"data":`);
     if (data) this.#pieces.push(Buffer.from(this.#text), data);
     this.#text = data ? "" : `${this.#text}null`;
+    if (patches) this.add(`,"patches":[${patches.map((one) => `[${one.version},${one.patch}]`).join()}]`);
     this.add(pushes ? `,"pushes":${pushes}}` : "}");
   }
 

@@ -3,12 +3,14 @@ import { bodyLimits, maxPushChanges } from "../../src/api/contract/limits.ts";
 import type { Cursor } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Room, ServerContext } from "../frame/context.ts";
-import { answerJson, readJson } from "../frame/requests.ts";
+import { answerJson, checkAgain, readJson } from "../frame/requests.ts";
 import type { StreamConnection } from "../frame/streams.ts";
+import { inTurns } from "../frame/turns.ts";
 import { type Membership, requireMember } from "../teams/rights.ts";
 import { CursorRelay } from "./cursorRelay.ts";
 import { changeLevels, pullAnswer, pullDocuments, pushAnswer, pushDocuments } from "./documents.ts";
 import { openEventStream } from "./eventStream.ts";
+import { joinPatches } from "./pagePatches.ts";
 import { PresenceBoard } from "./presence.ts";
 
 export const pushOrigin = z.tuple([z.string().regex(/^\w{1,40}$/), z.int().nonnegative()]);
@@ -46,7 +48,8 @@ export const syncRoom: Room = {
       const { team } = requireMember(server, request, "read");
       const since = request.req.query("since") ?? "0";
       if (!/^\d{1,15}$/.test(since)) throw new ApiError("bad_request");
-      return answerJson(request, pullAnswer(pullDocuments(server.db, team.id, Number(since))));
+      const takesPatches = request.req.query("patches") === "on";
+      return answerJson(request, pullAnswer(pullDocuments(server.db, team.id, Number(since), takesPatches)));
     });
 
     app.post("/api/teams/:teamId/sync", async (request) => {
@@ -58,7 +61,9 @@ export const syncRoom: Room = {
         changeLevels,
       );
       if (changes.length > maxPushChanges) throw new ApiError("too_large");
-      const push = pushDocuments(server.db, team.id, changes, {
+      const joined = await inTurns(joinPatches(server.db, team.id, changes));
+      checkAgain(request);
+      const push = pushDocuments(server.db, team.id, joined, {
         origin,
         isDiskLow: server.disk.isLow(),
       });

@@ -6,6 +6,7 @@ import type { Settings } from "../frame/settings.ts";
 import { atOnce } from "../frame/turns.ts";
 import { startTestServer, type TestAnswer, TestClient } from "../testing/testServer.ts";
 import { changeLevels, pullAnswer, pullDocuments, pushAnswer, pushDocuments } from "./documents.ts";
+import { joinPatches } from "./pagePatches.ts";
 
 export const testRoles = ["owner", "admin", "member", "viewer", "stranger"] as const;
 /** A stranger has an account and is not in the workspace. */
@@ -66,12 +67,13 @@ export type TeamServer = Awaited<ReturnType<typeof startTeamServer>>;
 /** Takes changes into the test workspace and answers as the server does. */
 export function testPush(db: Database, changes: unknown[], origin?: PushOrigin): PushAnswer {
   const sent = atOnce(readOuterJson(Buffer.from(JSON.stringify({ changes })), changeLevels));
-  const push = pushDocuments(db, testTeamId, (sent as { changes: unknown[] }).changes, { origin });
+  const joined = atOnce(joinPatches(db, testTeamId, (sent as { changes: unknown[] }).changes));
+  const push = pushDocuments(db, testTeamId, joined, { origin });
   return JSON.parse(Buffer.concat(pushAnswer(push)).toString()) as PushAnswer;
 }
 
-export function testPull(db: Database, since = 0): PullAnswer {
-  const pull = pullDocuments(db, testTeamId, since);
+export function testPull(db: Database, since = 0, takesPatches = false): PullAnswer {
+  const pull = pullDocuments(db, testTeamId, since, takesPatches);
   return JSON.parse(Buffer.concat(pullAnswer(pull)).toString()) as PullAnswer;
 }
 

@@ -79,7 +79,7 @@ export const teamsRoom: Room = {
     const gone = db.prepare<[Ms], Id>("SELECT id FROM teams WHERE deleted_at <= ?").pluck();
     for (const id of gone.all(now - keptAfterDeletion)) {
       // What there can be much of goes first, and little is left for the row itself.
-      for (const table of ["docs", "files", "notifications"]) {
+      for (const table of ["docs", "page_patches", "files", "notifications"]) {
         if (!(await deleteInTurns(server, table, "team = ?", id))) return;
       }
       db.prepare("DELETE FROM teams WHERE id = ?").run(id);

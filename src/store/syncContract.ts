@@ -32,8 +32,8 @@ export interface SyncHost {
 /** What a device knew of the server when it kept this. */
 export interface SavedKnowledge {
   cursor: number;
-  /** Page id, version, and the page there (null when it was deleted). */
-  pages: [id: Id, version: number, page: Page | null][];
+  /** Page id, version, the page there (null when it was deleted), and how its sealed text ends. */
+  pages: [id: Id, version: number, page: Page | null, sealEnd?: string][];
   meta?: { version: number; data: WorkspaceMeta };
   /** Of documents with changes that were unsent or unanswered, by "meta" or "page/<id>". */
   traces?: [document: string, traces: PushTrace[]][];

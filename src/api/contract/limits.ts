@@ -32,6 +32,15 @@ export const hashPattern = /^[0-9a-f]{64}$/;
 export function documentSealLabel(teamId: string, kind: "page" | "meta", id: string): string {
   return `ruvel/doc/${teamId}/${kind}/${kind === "meta" ? "meta" : id}`;
 }
+/**
+ * In the text of a sealed page what changed since follows after dots, each patch sealed by itself and bound to
+ * the end of the text before it: none can be left out or put elsewhere.
+ */
+export function patchSealLabel(teamId: string, pageId: string, sealedBefore: string): string {
+  return `${documentSealLabel(teamId, "page", pageId)}/${endOfSeal(sealedBefore)}`;
+}
+/** The letters that hold the seal's own check: no two seals end alike. */
+export const endOfSeal = (sealed: string) => sealed.slice(-24);
 export function fileSealLabel(teamId: string): string {
   return `ruvel/file/${teamId}`;
 }

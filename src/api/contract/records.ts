@@ -1,6 +1,7 @@
 /** The records that travel between interface and server. Times are whole milliseconds since 1970. */
 
 import type { WorkspaceMeta } from "../../model/merge/mergePages.ts";
+import type { Patch } from "../../model/merge/patch.ts";
 import type { Page } from "../../model/records.ts";
 
 export type Ms = number;
@@ -53,6 +54,8 @@ export interface TeamRecord {
   createdAt: Ms;
   requiredAddons: string[];
   members?: Member[];
+  /** Those who may open single pages, by name. */
+  guests?: Pick<Member, "id" | "name">[];
   invites?: Invite[];
 }
 
@@ -98,6 +101,9 @@ export interface SealedMeta {
 /** An open workspace that sends changes, and how many pushes it had begun with this one. */
 export type PushOrigin = readonly [sender: Id, push: number];
 
+/** What changed in a page; sealed in encrypted workspaces. */
+export type PagePatch = Patch | string;
+
 /** A document as the server holds it; without data when it was deleted. */
 export interface Doc {
   kind: "page" | "meta";
@@ -107,6 +113,8 @@ export interface Doc {
   seq: number;
   deleted: boolean;
   data: Page | Meta | SealedPage | SealedMeta | null;
+  /** What changed in a page, by the versions that came of it, in place of its data. */
+  patches?: [version: number, PagePatch][];
   /**
    * The latest push of each sender that is part of this, with the version it made. By it a device whose
    * answer was lost knows its own words again.
@@ -116,12 +124,14 @@ export interface Doc {
 
 export type Change =
   | { kind: "page"; id: Id; baseVersion: number; page: Page | SealedPage | null }
+  | { kind: "page"; id: Id; baseVersion: number; patch: PagePatch }
   | { kind: "meta"; id?: "meta"; baseVersion: number; meta: Meta | SealedMeta };
 
 export type ChangeResult =
   | { status: "ok"; version: number }
   | ({ status: "conflict" } & Doc)
-  | { status: "refused"; reason: "too_large" | "invalid" };
+  /** "patch": the page must be sent whole. */
+  | { status: "refused"; reason: "too_large" | "invalid" | "patch" };
 
 export interface PullAnswer {
   cursor: number;

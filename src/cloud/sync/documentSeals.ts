@@ -1,7 +1,9 @@
-import { documentSealLabel } from "../../api/contract/limits.ts";
-import type { Change, Doc, Id } from "../../api/contract/records.ts";
+import { documentSealLabel, endOfSeal, patchSealLabel } from "../../api/contract/limits.ts";
+import type { Change, Doc, Id, PagePatch } from "../../api/contract/records.ts";
 import { decryptJson, encryptJson } from "../../api/sealing.ts";
 import { soundPage } from "../../model/blocks/foreignBlocks.ts";
+import { applyPatch, type Patch, PatchMisfit } from "../../model/merge/patch.ts";
+import type { Page } from "../../model/records.ts";
 import { isKnownSealed, isSealing, markSealed, markSealing } from "./sealMarks.ts";
 import {
   documentKey,
@@ -15,6 +17,8 @@ export interface OpenedDocuments {
   documents: ServerDocument[];
   /** Those whose seal does not open with the notes key. */
   damaged: Doc[];
+  /** Some came as patches for what is not known here: they must be fetched whole. */
+  lacksWhole: boolean;
 }
 
 const sealedText = ({ data }: Doc): string | null =>
@@ -57,14 +61,19 @@ export class DocumentSeals {
     const isStrict =
       this.#key !== null && (this.isFullySealed() || (this.#hasSeenSealed && !isSealing(this.#teamId)));
     const damaged: Doc[] = [];
+    let lacksWhole = false;
     const opened = await Promise.all(
       docs.map(async (doc): Promise<ServerDocument | null> => {
+        if (doc.patches) {
+          const patched = await this.#joinPatches(doc, doc.patches);
+          lacksWhole ||= patched === null;
+          return patched;
+        }
         const sealed = sealedText(doc);
         if (sealed === null) return this.#takeReadable(doc, isStrict);
         if (!this.#key) throw new Error("This workspace is encrypted and is not unlocked");
         try {
-          const label = documentSealLabel(this.#teamId, doc.kind, doc.id);
-          return asDocument(doc, await decryptJson(this.#key, sealed, label));
+          return await this.#openSealed(this.#key, doc, sealed);
         } catch (error) {
           console.error("A sealed document could not be opened", doc.kind, doc.id, error);
           damaged.push(doc);
@@ -72,7 +81,45 @@ export class DocumentSeals {
         }
       }),
     );
-    return { documents: opened.filter((document) => document !== null), damaged };
+    return { documents: opened.filter((document) => document !== null), damaged, lacksWhole };
+  }
+
+  async #openSealed(key: CryptoKey, doc: Doc, sealed: string): Promise<ServerDocument> {
+    const [whole, ...patches] = sealed.split(".") as [string, ...string[]];
+    let data = await decryptJson(key, whole, documentSealLabel(this.#teamId, doc.kind, doc.id));
+    let before = whole;
+    for (const patch of patches) {
+      data = patchPage(doc.id, soundPage(doc.id, data), await this.#openPatch(patch, doc.id, before));
+      before = patch;
+    }
+    return { ...asDocument(doc, data), sealEnd: endOfSeal(before) };
+  }
+
+  async #openPatch(patch: PagePatch, id: Id, before: string | undefined): Promise<Patch> {
+    const isFitting = this.#key ? typeof patch === "string" && before : typeof patch !== "string";
+    if (!isFitting) throw new PatchMisfit();
+    if (!this.#key || typeof patch !== "string") return patch as Patch;
+    return (await decryptJson(this.#key, patch, patchSealLabel(this.#teamId, id, before as string))) as Patch;
+  }
+
+  /** The page that patches make of the known one; null when they were made for another. */
+  async #joinPatches(doc: Doc, patches: NonNullable<Doc["patches"]>): Promise<ServerDocument | null> {
+    const known = this.#copy.known(doc.id);
+    const news = patches.filter(([version]) => version > (known?.version ?? 0));
+    if (!known?.page || (news[0] && news[0][0] > known.version + 1)) return null;
+    let { sealEnd } = known;
+    try {
+      let { page } = known;
+      for (const [, patch] of news) {
+        page = patchPage(doc.id, page, await this.#openPatch(patch, doc.id, sealEnd));
+        if (typeof patch === "string") sealEnd = endOfSeal(patch);
+      }
+      const { id, version, pushes } = doc;
+      return { kind: "page", id, version, page, pushes, sealEnd, isPatched: true };
+    } catch (error) {
+      console.warn("Changes of a page do not fit; it is fetched whole", doc.id, error);
+      return null;
+    }
   }
 
   #takeReadable(doc: Doc, isStrict: boolean): ServerDocument | null {
@@ -91,8 +138,18 @@ export class DocumentSeals {
 
   /** The form in which a change travels. */
   async seal(change: PendingChange): Promise<Change> {
-    if (!this.#key || (change.kind === "page" && !change.page)) return change;
+    if (change.kind === "page" && !change.page) return change;
+    if (!this.#key) {
+      const patch = this.#copy.patchFor(change);
+      return patch ? { kind: "page", id: change.id, baseVersion: change.baseVersion, patch } : change;
+    }
     const { kind, id, baseVersion } = change;
+    const patch = this.#copy.patchFor(change);
+    const before = this.#copy.known(id)?.sealEnd;
+    if (patch && before) {
+      const sealed = await encryptJson(this.#key, patch, patchSealLabel(this.#teamId, id, before));
+      return { kind: "page", id, baseVersion, patch: sealed };
+    }
     const content = change.kind === "meta" ? change.meta : change.page;
     const enc = await encryptJson(this.#key, content, documentSealLabel(this.#teamId, kind, id));
     return kind === "meta"
@@ -100,6 +157,9 @@ export class DocumentSeals {
       : { kind, id, baseVersion, page: { id, parentId: null, title: "", blocks: [], enc } };
   }
 }
+
+/** Whoever made a patch knew the page in its sound form. */
+const patchPage = (id: Id, page: Page, patch: Patch) => soundPage(id, applyPatch(page, patch));
 
 function asDocument({ kind, id, version, deleted, pushes }: Doc, data: unknown): ServerDocument {
   if (kind === "meta") return { kind, id: "meta", version, meta: normalizeMeta(data), pushes };

@@ -1,5 +1,6 @@
 import fc from "fast-check";
 import { afterEach, describe, expect, test, vi } from "vitest";
+import { testTeamId } from "../../../server/sync/teamFixture.ts";
 import { importNotesKey } from "../../api/sealing.ts";
 import { findBlockDeep } from "../../model/blocks/blockWalk.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
@@ -9,6 +10,8 @@ import { withPage } from "../../model/pageMap.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
 import type { Page, TextBlock, Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { DocumentSeals } from "./documentSeals.ts";
+import { ServerCopy } from "./serverCopy.ts";
 import { type LineEdit, SharedLines } from "./sharedLines.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
 
@@ -51,6 +54,8 @@ const step = fc.record({
 });
 type Step = { device: number; what: (typeof actions)[number] | (typeof faults)[number]; at: number };
 
+/** Two of the devices send patches even of short pages. */
+const longestWhole = [1, 1, undefined];
 let devices: TestDevice[] = [];
 afterEach(() => {
   for (const device of devices) device.engine.dispose();
@@ -108,7 +113,9 @@ async function settled(check: (workspace: Workspace) => void = () => {}): Promis
 
 async function run(steps: Step[], key: CryptoKey | null): Promise<void> {
   const world = new SyncWorld({ encrypted: key !== null });
-  devices = await Promise.all([0, 1, 2].map(() => new TestDevice(world, { key }).open()));
+  devices = await Promise.all(
+    [0, 1, 2].map((at) => new TestDevice(world, { key, longestWhole: longestWhole[at] }).open()),
+  );
   const written: string[] = [];
   for (const [number, { device: index, what, at }] of steps.entries()) {
     const device = devices[index] as TestDevice;
@@ -187,12 +194,15 @@ describe("several people in the same few lines", () => {
   });
   type Step = LineEdit & { what: (typeof deeds)[number] | (typeof mishaps)[number]; pause: number };
 
-  async function write(steps: Step[]): Promise<void> {
-    const world = new SyncWorld();
+  async function write(steps: Step[], key: CryptoKey | null): Promise<void> {
+    const world = new SyncWorld({ encrypted: key !== null });
     const lines = new SharedLines();
-    const start = { kind: "page", id: "page", baseVersion: 0, page: lines.page };
-    world.push({ connectionId: null, changes: [start] });
-    devices = await Promise.all([0, 1, 2].map(() => new TestDevice(world).open()));
+    const start = { kind: "page", id: "page", baseVersion: 0, page: lines.page } as const;
+    const seals = new DocumentSeals(testTeamId, key, new ServerCopy());
+    world.push({ connectionId: null, changes: [await seals.seal(start)] });
+    devices = await Promise.all(
+      longestWhole.map((most) => new TestDevice(world, { key, longestWhole: most }).open()),
+    );
     for (const step of steps) {
       const device = devices[step.device] as TestDevice;
       const { what, pause } = step;
@@ -220,7 +230,8 @@ describe("several people in the same few lines", () => {
   test("every word that nobody deleted stands there once, whole, on every device", {
     timeout: 600_000,
   }, async () => {
-    await fc.assert(fc.asyncProperty(fc.array(deed, { minLength: 20, maxLength: 60 }), write), {
+    const keys = fc.constantFrom(null, await importNotesKey(new Uint8Array(32).fill(7)));
+    await fc.assert(fc.asyncProperty(fc.array(deed, { minLength: 20, maxLength: 60 }), keys, write), {
       numRuns: Math.ceil(runs / 4),
       seed: process.env.SYNC_SEED ? Number(process.env.SYNC_SEED) : undefined,
       interruptAfterTimeLimit: 500_000,
@@ -253,7 +264,9 @@ describe("blocks that are carried to other pages", () => {
       );
       const changes = pages.map((one) => ({ kind: "page", id: one.id, baseVersion: 0, page: one }));
       world.push({ connectionId: null, changes });
-      devices = await Promise.all([0, 1, 2].map(() => new TestDevice(world).open()));
+      devices = await Promise.all(
+        longestWhole.map((most) => new TestDevice(world, { longestWhole: most }).open()),
+      );
       const written: string[] = [];
       for (const [number, { device: index, what, block, to, pause }] of steps.entries()) {
         const device = devices[index] as TestDevice;

@@ -1,4 +1,4 @@
-import { pushBudget, pushChanges } from "../../api/contract/limits.ts";
+import { endOfSeal, pushBudget, pushChanges } from "../../api/contract/limits.ts";
 import type { Change } from "../../api/contract/records.ts";
 import { batchChanges } from "./batchChanges.ts";
 import type { PendingChange } from "./serverCopy.ts";
@@ -7,6 +7,8 @@ export interface SealedChange {
   change: PendingChange;
   /** The JSON text of its sealed form: that of a large page takes too long to make it twice. */
   text: string;
+  /** How a sealed page ends, for the patch that follows. */
+  sealEnd?: string;
 }
 
 export interface PushBatch {
@@ -15,6 +17,12 @@ export interface PushBatch {
 }
 
 const isDeletion = (change: PendingChange) => change.kind === "page" && !change.page;
+
+function sealEndOf(change: Change): string | undefined {
+  if (change.kind === "meta") return undefined;
+  const sealed = "patch" in change ? change.patch : change.page && "enc" in change.page && change.page.enc;
+  return typeof sealed === "string" ? endOfSeal(sealed) : undefined;
+}
 
 /**
  * Seals changes and chooses those that go into the next request. Whatever is cut off between two
@@ -27,7 +35,10 @@ export async function choosePushBatch(
   { budget = pushBudget, most = pushChanges, othersWait = false } = {},
 ): Promise<PushBatch> {
   const sized: SealedChange[] = [];
-  const sealOne = async (change: PendingChange) => ({ change, text: JSON.stringify(await seal(change)) });
+  const sealOne = async (change: PendingChange): Promise<SealedChange> => {
+    const sealed = await seal(change);
+    return { change, text: JSON.stringify(sealed), sealEnd: sealEndOf(sealed) };
+  };
   const deletions = changes.filter(isDeletion);
   const rest = changes.filter((change) => !isDeletion(change));
   // Sealing far more than fits would be work for nothing.

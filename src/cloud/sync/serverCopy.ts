@@ -9,6 +9,7 @@ import {
   type WorkspaceLoad,
 } from "../../model/merge/mergeWorkspaces.ts";
 import { MovedBlocks } from "../../model/merge/movedAcrossPages.ts";
+import { isLongerThan, makePatch, type Patch } from "../../model/merge/patch.ts";
 import { copyPageMap, type PageMap } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
@@ -18,10 +19,10 @@ import { draftContent, OwnPushes, tracesWithContent } from "./ownPushes.ts";
 
 /** A document of the server, opened; a deleted page has no content. */
 export type ServerDocument = (
-  | { kind: "page"; id: Id; version: number; page: Page | null }
+  | { kind: "page"; id: Id; version: number; page: Page | null; isPatched?: boolean }
   | { kind: "meta"; id: "meta"; version: number; meta: WorkspaceMeta }
 ) &
-  Pick<Doc, "pushes">;
+  Pick<Doc, "pushes"> & { sealEnd?: string };
 
 /** Something that the server does not have yet, with the version it was made from. */
 export type PendingChange =
@@ -59,6 +60,8 @@ interface KnownPage {
   version: number;
   /** Null when it was deleted there. */
   page: Page | null;
+  /** How its sealed text ends, to which the next patch is bound. */
+  sealEnd: string | undefined;
   /** The revision in which this became known. */
   revision: number;
 }
@@ -90,8 +93,17 @@ export class ServerCopy {
   /** Grows with everything that becomes known. */
   revision = 0;
 
-  #knowPage(id: Id, version: number, page: Page | null): void {
-    this.#pages.set(id, { version, page, revision: ++this.revision });
+  /** Pages are sent whole up to so many letters. */
+  readonly #longestWhole: number;
+  /** Large pages of which the server wants the whole again. */
+  readonly #wholeNext = new Set<Id>();
+
+  constructor(longestWhole = 50_000) {
+    this.#longestWhole = longestWhole;
+  }
+
+  #knowPage(id: Id, version: number, page: Page | null, sealEnd?: string): void {
+    this.#pages.set(id, { version, page, sealEnd, revision: ++this.revision });
   }
 
   #knowMeta(version: number, data: WorkspaceMeta): void {
@@ -109,9 +121,9 @@ export class ServerCopy {
   }
 
   #learn({ pages, meta }: SavedKnowledge, workspace: Workspace): void {
-    for (const [id, version, page] of pages) {
+    for (const [id, version, page, sealEnd] of pages) {
       const open = workspace.pages[id];
-      this.#knowPage(id, version, open && page && deepEqual(open, page) ? open : page);
+      this.#knowPage(id, version, open && page && deepEqual(open, page) ? open : page, sealEnd);
     }
     if (meta) this.#knowMeta(meta.version, normalizeMeta(meta.data));
   }
@@ -121,7 +133,9 @@ export class ServerCopy {
     const news = [...this.#pages].filter(([, { revision }]) => revision > after);
     const { revision, ...meta } = this.#meta;
     return {
-      pages: news.map(([id, { version, page }]) => [id, version, page]),
+      pages: news.map(([id, { version, page, sealEnd }]) =>
+        sealEnd ? [id, version, page, sealEnd] : [id, version, page],
+      ),
       ...(revision > after && { meta }),
       traces: this.drafts(workspace).map((draft) => [draftKey(draft), tracesWithContent(draft)]),
     };
@@ -135,8 +149,8 @@ export class ServerCopy {
       if (document.kind === "meta") {
         this.#knowMeta(document.version, document.meta);
       } else {
-        const { id, version, page } = document;
-        this.#knowPage(id, version, page);
+        const { id, version, page, sealEnd } = document;
+        this.#knowPage(id, version, page, sealEnd);
         if (page) pages[id] = page;
         else delete pages[id];
       }
@@ -218,6 +232,28 @@ export class ServerCopy {
     });
   }
 
+  /** A page as the server holds it. */
+  known(id: Id): Readonly<KnownPage> | undefined {
+    return this.#pages.get(id);
+  }
+
+  /** What to send of a large page whose present version is known; null when it goes whole. */
+  patchFor(change: PendingChange): Patch | null {
+    if (change.kind === "meta" || !change.page || this.#wholeNext.has(change.id)) return null;
+    const known = this.#pages.get(change.id);
+    const isKnown =
+      known?.page && known.version === change.baseVersion && !this.mustSeal.has(documentKey(change));
+    if (!isKnown || !isLongerThan(change.page, this.#longestWhole)) return null;
+    const patch = makePatch(known.page, change.page);
+    const isWorthIt = patch && isLongerThan(change.page, 2 * JSON.stringify(patch).length);
+    return isWorthIt ? patch : null;
+  }
+
+  /** The server could not use a patch. */
+  sendWhole(id: Id): void {
+    this.#wholeNext.add(id);
+  }
+
   /** What an open workspace holds that the server may not have, or may have without anybody knowing. */
   drafts(workspace: Workspace): SyncDraft[] {
     const keys = new Set(Array.from(this.changes(workspace), documentKey));
@@ -252,7 +288,7 @@ export class ServerCopy {
   }
 
   /** The server took a change. */
-  accept(change: PendingChange, version: number): void {
+  accept(change: PendingChange, version: number, sealEnd?: string): void {
     const key = documentKey(change);
     this.mustSeal.delete(key);
     this.#own.forget(key);
@@ -260,10 +296,13 @@ export class ServerCopy {
       if (version > this.#meta.version) this.#knowMeta(version, change.meta);
       return;
     }
+    this.#wholeNext.delete(change.id);
     const known = this.#pages.get(change.id);
     if (!change.page && known?.page) this.#bases.set(change.id, known.page);
     // The server answers 0 when it never had the page that was deleted.
-    if (version === 0 || version > (known?.version ?? 0)) this.#knowPage(change.id, version, change.page);
+    if (version === 0 || version > (known?.version ?? 0)) {
+      this.#knowPage(change.id, version, change.page, sealEnd);
+    }
   }
 
   isNews(document: ServerDocument): boolean {
@@ -321,9 +360,10 @@ export class ServerCopy {
     trashed: Page | undefined,
     refused: boolean,
   ): Page | null {
-    const { id, version, page: arrived } = document;
+    const { id, version, page: arrived, sealEnd, isPatched } = document;
     const base = this.#takeBase(document, this.#pages.get(id)?.page ?? null);
-    const remote = arrived && keepEqualParts(local ?? base, arrived);
+    // A patched page consists of known parts already, which must not change.
+    const remote = arrived && !isPatched ? keepEqualParts(local ?? base, arrived) : arrived;
     let merged = remote === local ? local : this.#decide(base, local, remote, id, refused);
     this.#moved.note(base, local, remote, merged);
     const before = this.#bases.get(id);
@@ -331,7 +371,7 @@ export class ServerCopy {
     if (merged && !local && trashed && before) merged = mergePage(before, trashed, merged);
     // What equals the server's page counts as sent, although it may be an object of this device.
     const isSent = merged === remote || (merged && remote && deepEqual(merged, remote));
-    this.#knowPage(id, version, isSent ? merged : remote);
+    this.#knowPage(id, version, isSent ? merged : remote, sealEnd);
     return merged;
   }
 

@@ -73,6 +73,58 @@ test("long typing goes out while it lasts, and in few pushes", async () => {
   expect(world.posted.length).toBeLessThanOrEqual(4);
 });
 
+const table = Array.from({ length: 3000 }, (_, row) => paragraph(`row_${row}`, `What stands in row ${row}`));
+const writeRow = (row: number, text: string) => (workspace: Workspace) =>
+  withPage(workspace, page("table", table.with(row, paragraph(`row_${row}`, text))));
+
+test.each([
+  ["readable", null],
+  ["private", newKey()],
+])(
+  "of a large page in a %s workspace only what changed travels, and other rows stay the same objects",
+  async (_, key) => {
+    const notesKey = await key;
+    world = new SyncWorld({ encrypted: notesKey !== null });
+    const [one, two] = [await open({ key: notesKey }), await open({ key: notesKey })];
+    one.update(writeRow(0, "first"));
+    const rowsOf = (device: TestDevice) => device.workspace.pages.table?.blocks ?? [];
+    await vi.waitFor(() => expect(rowsOf(two)).toHaveLength(3000));
+    const before = rowsOf(two);
+    world.posted.length = 0;
+    for (const text of ["second", "third"]) {
+      one.update(writeRow(0, text));
+      await vi.waitFor(() => expect(rowsOf(two)[0]).toEqual(paragraph("row_0", text)));
+    }
+    expect(Math.max(...world.posted.map((body) => body.length))).toBeLessThan(1000);
+    expect(
+      rowsOf(two)
+        .slice(1)
+        .every((row, at) => row === before[at + 1]),
+    ).toBe(true);
+    const later = await open({ key: notesKey });
+    expect(rowsOf(later)).toEqual(rowsOf(one));
+  },
+);
+
+test("a device that knows another page than the patches were made for fetches it whole", async () => {
+  const [one, two] = [await open(), await open()];
+  one.update(writeRow(0, "first"));
+  await vi.waitFor(() => expect(two.workspace.pages.table).toBeDefined());
+  await inState(two, "synced");
+  // Its state was damaged on the way: one row is missing in what it takes for the server's page.
+  const state = two.engine.exportState();
+  const damaged = state.pages.map(([id, version, known]) => [
+    id,
+    version,
+    known && { ...known, blocks: known.blocks.slice(1) },
+  ]);
+  two.workspace = { ...two.workspace, pages: { table: damaged[0]?.[2] as Page } };
+  two.storeState({ ...state, pages: damaged as typeof state.pages });
+  await two.reopenStored();
+  one.update(writeRow(5, "news"));
+  await vi.waitFor(() => expect(two.workspace.pages.table).toEqual(one.workspace.pages.table));
+});
+
 test("without a server the state stays offline, and nothing is lost", async () => {
   const device = await open();
   await inState(device, "synced");

@@ -44,7 +44,8 @@ export class TeamSyncEngine implements SyncEngine {
   readonly #drafts: DraftSaves;
   readonly #held = new HeldChanges();
   readonly #repeated: RepeatedWatch;
-  #copy = new ServerCopy();
+  readonly #longestWhole: number | undefined;
+  #copy: ServerCopy;
   #seals: DocumentSeals;
   /** Documents that do not open. */
   readonly #damaged = new Map<string, Pick<Doc, "version" | "seq">>();
@@ -60,6 +61,8 @@ export class TeamSyncEngine implements SyncEngine {
   #wasLost = false;
   /** The answer to a push was lost: what others sent may hold it, and must be seen before the next one. */
   #isUnsure = false;
+  /** Patches came for a page that is not known here: the next pull brings whole pages. */
+  #lacksWhole = false;
 
   #isReadOnly = false;
   /** Pushes refused in a row for want of a right. */
@@ -69,9 +72,12 @@ export class TeamSyncEngine implements SyncEngine {
   #budget = pushBudget;
   #reported: { state: SyncState; detail?: string } = { state: "connecting" };
 
-  constructor(options: SyncEngineOptions, timing = syncTiming) {
+  /** Of pages with more letters than `longestWhole` only changes are sent. */
+  constructor(options: SyncEngineOptions, timing = syncTiming, longestWhole?: number) {
     this.#options = options;
     this.#timing = timing;
+    this.#longestWhole = longestWhole;
+    this.#copy = new ServerCopy(longestWhole);
     this.#path = apiPath`/api/teams/${options.teamId}`;
     this.#seals = new DocumentSeals(options.teamId, options.key, this.#copy);
     this.#drafts = new DraftSaves(() => this.drafts(), options.host.saveDrafts, timing.draftSaveDelay);
@@ -100,7 +106,7 @@ export class TeamSyncEngine implements SyncEngine {
       {
         pull: () => this.#pullAll(),
         push: () => this.#pushOnce(),
-        mustPull: () => this.#needsSettling || this.#isUnsure,
+        mustPull: () => this.#needsSettling || this.#isUnsure || this.#lacksWhole,
         onRefused: (status) => (status === 403 ? this.#stopWriting() : options.host.onRemoved()),
         onTurn: () => this.#report(),
       },
@@ -125,7 +131,7 @@ export class TeamSyncEngine implements SyncEngine {
   // Beginning and end
 
   async load(): Promise<WorkspaceLoad> {
-    this.#copy = new ServerCopy();
+    this.#copy = new ServerCopy(this.#longestWhole);
     this.#seals = new DocumentSeals(this.#options.teamId, this.#options.key, this.#copy);
     this.#cursor = 0;
     const docs: Doc[] = [];
@@ -227,10 +233,11 @@ export class TeamSyncEngine implements SyncEngine {
   async #pullAll(): Promise<void> {
     for (let more = true; more && !this.#isDisposed; ) {
       const signal = AbortSignal.timeout(this.#timing.requestTimeout);
-      const path = `${this.#path}/sync?since=${this.#cursor}`;
+      const path = `${this.#path}/sync?since=${this.#cursor}${this.#lacksWhole ? "" : "&patches=on"}`;
       const answer = (await this.#options.api.get(path, { signal })) as PullAnswer;
+      this.#lacksWhole = false;
       await this.#take(answer);
-      more = answer.more;
+      more = answer.more || this.#lacksWhole;
     }
     if (this.#isDisposed) return;
     this.#isUnsure = false;
@@ -245,8 +252,10 @@ export class TeamSyncEngine implements SyncEngine {
 
   /** Merges one answer; the cursor moves on only past what was taken. */
   async #take({ docs, cursor }: PullAnswer): Promise<void> {
-    const { documents, damaged } = await this.#seals.open(docs);
+    const { documents, damaged, lacksWhole } = await this.#seals.open(docs);
     if (this.#isDisposed) return;
+    this.#lacksWhole = lacksWhole;
+    if (lacksWhole) return;
     for (const document of documents) this.#damaged.delete(documentKey(document));
     this.#integrate(documents);
     // A document that does not open is tried once more, then the rest goes on without it.
@@ -369,13 +378,14 @@ export class TeamSyncEngine implements SyncEngine {
     this.#refusals = 0;
     this.#budget = Math.min(pushBudget, this.#budget * 2);
     const conflicts: Doc[] = [];
-    for (const [index, { change }] of batch.entries()) {
+    for (const [index, { change, sealEnd }] of batch.entries()) {
       const result = answer.results[index] as ChangeResult;
       if (result.status === "conflict") conflicts.push(result);
-      else if (result.status === "ok") this.#copy.accept(change, result.version);
+      else if (result.status === "ok") this.#copy.accept(change, result.version, sealEnd);
       else {
         this.#copy.withdraw(change);
-        this.#held.hold(change, result.reason === "too_large" ? tooLargeToSync : couldNotSync);
+        if (result.reason === "patch") this.#copy.sendWhole(change.id);
+        else this.#held.hold(change, result.reason === "too_large" ? tooLargeToSync : couldNotSync);
       }
     }
     this.#seals.markSealed();
@@ -385,8 +395,9 @@ export class TeamSyncEngine implements SyncEngine {
 
   /** Merges what the server holds instead; the next pass sends the result. */
   async #resolve(conflicts: Doc[], batch: SealedChange[]): Promise<void> {
-    const { documents, damaged } = await this.#seals.open(conflicts);
+    const { documents, damaged, lacksWhole } = await this.#seals.open(conflicts);
     if (this.#isDisposed) return;
+    this.#lacksWhole ||= lacksWhole;
     const unreadable = new Set(damaged.map(documentKey));
     for (const { change } of batch) {
       if (unreadable.has(documentKey(change))) this.#held.hold(change, couldNotSync);
@@ -394,7 +405,7 @@ export class TeamSyncEngine implements SyncEngine {
     const brings = documents.some((document) => this.#copy.isNews(document));
     this.#integrate(documents, true);
     // The same push would meet the same conflicts at once, and for ever.
-    if (!brings && damaged.length === 0 && conflicts.length === batch.length) {
+    if (!brings && !lacksWhole && damaged.length === 0 && conflicts.length === batch.length) {
       throw new Error("The server refuses what is based on its own state");
     }
   }

@@ -8,7 +8,7 @@ import { jsonText } from "../../api/jsonBody.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
-import type { SyncState } from "../../store/syncContract.ts";
+import type { SavedSyncState, SyncState } from "../../store/syncContract.ts";
 import { cloudSync } from "./cloudSync.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
 import type { SyncTiming } from "./syncTiming.ts";
@@ -39,8 +39,8 @@ export class SyncWorld {
     insertTestTeam(this.db, { encrypted });
   }
 
-  pull(since: number) {
-    return testPull(this.db, since);
+  pull(since: number, takesPatches = false) {
+    return testPull(this.db, since, takesPatches);
   }
 
   push({ connectionId, changes, origin }: PushBody) {
@@ -102,7 +102,8 @@ export function connect(world: SyncWorld, line: TestLine, isAlive: () => boolean
     get: async (path: string) => {
       await null;
       reach();
-      return world.pull(Number(new URL(path, "http://x").searchParams.get("since")));
+      const query = new URL(path, "http://x").searchParams;
+      return world.pull(Number(query.get("since")), query.has("patches"));
     },
     post: async (path: string, body: unknown) => {
       const text = jsonText(body);
@@ -132,6 +133,8 @@ export interface DeviceOptions {
   key?: CryptoKey | null;
   files?: TeamFileStore | null;
   timing?: Partial<SyncTiming>;
+  /** Pages with more letters travel as patches. */
+  longestWhole?: number;
 }
 
 /** A device with one workspace open, as small as a workspace store can be. */
@@ -169,7 +172,7 @@ export class TestDevice implements TestLine {
   }
 
   createEngine(): TeamSyncEngine {
-    const { key = null, files = null, timing } = this.#options;
+    const { key = null, files = null, timing, longestWhole } = this.#options;
     const engine: TeamSyncEngine = new TeamSyncEngine(
       {
         api: connect(this.world, this, () => this.engine === engine),
@@ -201,6 +204,7 @@ export class TestDevice implements TestLine {
         },
       },
       { ...quickTiming, ...timing },
+      longestWhole,
     );
     return engine;
   }
@@ -230,7 +234,11 @@ export class TestDevice implements TestLine {
 
   /** Keeps what is known of the server, as a device with notes of its own does now and then. */
   keepState(): void {
-    this.#state = JSON.stringify(this.engine.exportState());
+    this.storeState(this.engine.exportState());
+  }
+
+  storeState(state: SavedSyncState): void {
+    this.#state = JSON.stringify(state);
   }
 
   /** A device that stores its notes itself closes at once and opens again from what it stored. */
