@@ -154,6 +154,7 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
       )
       .get(share.token, user.id, clock.now());
     if (joined?.removed) throw new ApiError("share_gone");
+    server.streams.send(share.team, "team", {});
     return request.json(place);
   });
 

@@ -16,7 +16,7 @@ export const shareRole = z.enum(["view", "comment", "edit"]);
 
 /** Who is invited to single pages of a workspace, or came to them by their links. */
 export function addPagePeopleRoutes(app: App, server: ServerContext): void {
-  const { db, clock, mails, settings, throttles } = server;
+  const { db, clock, mails, settings, streams, throttles } = server;
   const address = "/api/teams/:teamId/pages/:pageId/people";
 
   app.get(address, (request) => {
@@ -50,6 +50,7 @@ export function addPagePeopleRoutes(app: App, server: ServerContext): void {
       if (receiver) reopenLink(server, team.id, live.page.id, receiver.id);
     })();
     if (known) return request.json({ emailed: known.mailed === 1 });
+    streams.send(team.id, "team", {});
 
     const mail = pageInvitationMail({
       to: email,
@@ -79,6 +80,7 @@ export function addPagePeopleRoutes(app: App, server: ServerContext): void {
       );
       if (person) closeLink(server, team.id, pageId, person.id);
     })();
+    streams.send(team.id, "team", {});
     return request.json({});
   });
 }

@@ -153,7 +153,7 @@ test("locked rows stay behind, and come back when a guest saves", async () => {
   });
 });
 
-test("a guest is told the names of those whom the page names, and of nobody else", async () => {
+test("guests learn the names of those whom the page names and of nobody else, and members those of guests", async () => {
   const rows = [
     { id: "open", cells: { who: ["usr_owner", "usr_gone"] }, createdBy: "usr_stranger" },
     { id: "locked", cells: {}, passwordLocked: true, comments: [{ ...theirs, authorId: "usr_admin" }] },
@@ -162,6 +162,8 @@ test("a guest is told the names of those whom the page names, and of nobody else
   await store({ blocks: [database as never], comments: [theirs] });
   await invite("view");
   const { people } = (await server.ask("stranger", "GET", live)).body;
+  const { guests } = (await server.ask("viewer", "GET", `/api/teams/${testTeamId}`)).body.team;
+  expect(guests).toEqual([{ id: "usr_stranger", name: "stranger" }]);
   expect(people).toEqual([
     { id: "usr_owner", name: "owner" },
     { id: "usr_member", name: "member" },

@@ -2,6 +2,7 @@ import type { Id, Invite, Member, Ms, Role, TeamRecord } from "../../src/api/con
 import { avatarAddress } from "../accounts/avatars.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
+import { guestNames } from "./guestNames.ts";
 
 export interface TeamRow {
   id: Id;
@@ -57,6 +58,7 @@ export function teamRecord(server: ServerContext, userId: Id, teamId: Id): TeamR
   return {
     ...teamSummary(team),
     members: membersOf(server, teamId, userId),
+    guests: guestNames(server, teamId),
     invites: seesInvites ? openInvites(server, teamId) : [],
   };
 }

@@ -195,7 +195,8 @@ export class Account implements AccountOperations {
     // Lists of teams come without members; those fetched before stay.
     const withDetails = teams.map((team) => {
       const known = this.stored.teams.find((one) => one.id === team.id);
-      return known?.members ? { members: known.members, invites: known.invites, ...team } : team;
+      const { members, guests, invites } = known ?? {};
+      return members ? { members, guests, invites, ...team } : team;
     });
     const before = this.stored.user;
     this.set({ user, teams: withDetails, spaces: readSpaces(user.id) });

@@ -71,7 +71,8 @@ function SignedIn({ user }: { user: UserRecord }) {
 
   // Everybody below reads the one list while drawing, so it is set before they do.
   setPictureServer(serverBaseUrl());
-  setPeople(activeTeam?.members ?? [], { id: user.id, name: user.name, avatar: user.avatar });
+  const { members = [], guests = [] } = activeTeam ?? {};
+  setPeople([...members, ...guests], { id: user.id, name: user.name, avatar: user.avatar });
 
   // Signing in leads to the person's own workspace; a link to a page that brought them here leads on.
   const followLink = useEffectEvent(() => {
