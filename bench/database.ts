@@ -146,7 +146,7 @@ export async function benchDatabase(): Promise<Measurement[]> {
       atMost("leave a cell that was written", quantile(leaving, 0.5), 50, "ms"),
       atMost("a slow letter while all of it is sent", quantile(whileSending, 0.95), 50, "ms"),
       // What is written waits for a calm of 700 ms before it is sent.
-      atMost("until another device shows a cell", quantile(following, 0.5), 1700, "ms"),
+      atMost("until another device shows a cell", quantile(following, 0.5), 1000, "ms"),
     ];
   });
 }
