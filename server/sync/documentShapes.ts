@@ -2,12 +2,24 @@ import { maxDocumentLength, pageIdPattern } from "../../src/api/contract/limits.
 import type { Change } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { JsonText } from "../frame/json/outerJson.ts";
-import { PatchedPage } from "./pagePatches.ts";
 
 type Fields = Record<string, unknown>;
 
 export function isFields(value: unknown): value is Fields {
   return typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof JsonText);
+}
+
+/** A page that was put together here; nothing that a device sends can pass for one. */
+export class PatchedPage {
+  constructor(
+    readonly page: unknown,
+    /** As it was sent; a sealed one is a string. */
+    readonly patch: string | JsonText,
+  ) {}
+
+  get patchText(): string {
+    return typeof this.patch === "string" ? JSON.stringify(this.patch) : this.patch.text.toString();
+  }
 }
 
 /** What a change asks of one document, checked as far as the server must understand it. */

@@ -4,25 +4,13 @@ import type { Id } from "../../src/api/contract/records.ts";
 import { type Patch, PatchMisfit } from "../../src/model/merge/patch.ts";
 import { JsonText, readOuterJson } from "../frame/json/outerJson.ts";
 import { patchJson } from "../frame/json/patchJson.ts";
+import { deepestDocument, PatchedPage } from "./documentShapes.ts";
 import { readPageText } from "./pageHeads.ts";
 
 /*
  * Of large pages devices send only what changed. The page is stored whole all the same; the patches are kept
  * beside it for devices that know an earlier version.
  */
-
-/** A page that was put together here; nothing that a device sends can pass for one. */
-export class PatchedPage {
-  constructor(
-    readonly page: unknown,
-    /** As it was sent; a sealed one is a string. */
-    readonly patch: string | JsonText,
-  ) {}
-
-  get patchText(): string {
-    return typeof this.patch === "string" ? JSON.stringify(this.patch) : this.patch.text.toString();
-  }
-}
 
 interface PatchChange {
   kind: "page";
@@ -38,7 +26,10 @@ const isPatchChange = (change: unknown): change is PatchChange => {
   );
 };
 
-/** Puts whole pages in the place of patches that fit what is stored; others are left for `pushDocuments` to refuse. */
+/**
+ * Puts whole pages in the place of patches that fit what is stored; others are left for `pushDocuments` to
+ * refuse.
+ */
 export function* joinPatches(db: Database, teamId: Id, changes: unknown[]): Generator<undefined, unknown[]> {
   const joined: unknown[] = [];
   // A patch is short, whatever it makes the server read.
@@ -61,7 +52,9 @@ function patchText(
   stored: { version: number; text: Buffer },
   { baseVersion, patch }: PatchChange,
 ): Buffer | null {
-  if (stored.version !== baseVersion) return null;
+  // A patch nests deeper than what it changes, and is read by functions that call themselves.
+  const isTooDeep = patch instanceof JsonText && patch.depth > deepestDocument;
+  if (stored.version !== baseVersion || isTooDeep) return null;
   try {
     return typeof patch === "string"
       ? addSealedPatch(stored.text, patch)
