@@ -37,3 +37,11 @@ test("the interface in Arabic runs from right to left, speaks Arabic and fits a 
   expect(await tab.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
   expect(await englishTexts(tab)).toEqual([]);
 });
+
+test("whoever's browser reads Arabic can sign up in Arabic", async () => {
+  const { tab } = await openDevice({ locale: "ar-EG" });
+  await tab.getByRole("button", { name: "العربية" }).click();
+  await tab.getByRole("button", { name: "إنشاء حساب" }).waitFor();
+  expect(await tab.evaluate(() => document.documentElement.dir)).toBe("rtl");
+  expect(await englishTexts(tab)).toEqual([]);
+});

@@ -1,5 +1,6 @@
 import { type ChangeEvent, type FormEvent, useState } from "react";
 import { serverBaseUrl } from "../../api/serverAddress.ts";
+import { readLanguage, switchLanguage } from "../../i18n/language.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Logo } from "../../ui/brand/Logo.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
@@ -18,6 +19,7 @@ export function SignInScreen() {
   const canDownload = !window.norvi && !window.norviPhone && config?.windowsApp === true;
   return (
     <main className="account-screen">
+      <OtherLanguage />
       <div className="account-column">
         <Logo />
         <h1>Welcome to Ruvel</h1>
@@ -47,6 +49,31 @@ export function SignInScreen() {
         </footer>
       </div>
     </main>
+  );
+}
+
+const languages = [
+  { code: "ar", name: "العربية" },
+  { code: "en", name: "English" },
+] as const;
+
+/** The settings come only with an account: whoever may not read this screen changes its language here. */
+function OtherLanguage() {
+  const current = readLanguage();
+  const other = languages.find(
+    ({ code }) => code !== current && navigator.languages.some((tag) => tag.split("-")[0] === code),
+  );
+  if (!other) return null;
+  return (
+    <button
+      type="button"
+      className="link-button other-language"
+      lang={other.code}
+      translate="no"
+      onClick={() => switchLanguage(other.code)}
+    >
+      {other.name}
+    </button>
   );
 }
 
