@@ -137,6 +137,8 @@ test("a page moves to another workspace with everything below it, and its old pl
   await moveTo(device, "Family");
   await device.sees("Moved “Trip” here");
   expect(await switcher(device)).toContain("Family");
+  await device.press("Control+z");
+  await device.sees("Nothing left to undo");
   await seesWholeTrip(device);
   await device.reload();
   await seesWholeTrip(device);

@@ -1,4 +1,6 @@
+import type { Workspace } from "../../model/records.ts";
 import type { FilePlaces } from "../../store/files/fileAttachments.ts";
+import { merging } from "../../store/merging.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import { addArrivingPages } from "./addArrivingPages.ts";
 import {
@@ -39,10 +41,14 @@ const isThere = ({ workspace }: WorkspaceStore, pageId: string | undefined): boo
   (workspace?.pages[pageId] !== undefined ||
     workspace?.trash.some(({ page }) => page.id === pageId) === true);
 
-/** Adds the pages in one step; false when the workspace was left while their files were on the way. */
+/**
+ * Adds the pages for good: they left their old workspace, so that undo would lose them. False when the workspace
+ * was left while their files were on the way.
+ */
 function add(arrival: Arrival, { pages, missing }: UnpackedPages, place: ArrivalPlace): boolean {
   const { store, onArrived, showToast, isOpen } = place;
-  const main = isOpen() ? store.update((current) => addArrivingPages(current, pages)) : undefined;
+  const arrive = (current: Workspace) => addArrivingPages(current, pages);
+  const main = isOpen() ? store.update(arrive, { history: "lasting" }) : undefined;
   if (!main) return false;
   // The window may close before they are saved, or right after: then this tells which it was.
   noteArrival(arrival.id, { addedAs: main.id });
@@ -67,6 +73,7 @@ async function take(arrival: Arrival, place: ArrivalPlace): Promise<void> {
     const unpacked = await unpackArrival(arrival, place.places, (count) =>
       showToast(count === 1 ? "Moving 1 attached file…" : `Moving ${count} attached files…`),
     );
+    await merging.fetch();
     if (!add(arrival, unpacked, place)) return;
   }
   if ((await store.saveNow()) === "saved") await forgetArrival(arrival);

@@ -214,6 +214,18 @@ test("typing is one step, and a skipped change none", async () => {
   expect([text("a"), store.status.canUndo]).toEqual([undefined, false]);
 });
 
+test("what arrives from elsewhere is no step, and stays when earlier ones are undone", async () => {
+  await open();
+  const arrive = (id: string) => (workspace: Workspace) => withPage(workspace, page(id));
+  store.update(arrive("first"), { history: "lasting" });
+  expect(store.undo()).toBe(false);
+  store.update(write("a", "mine"));
+  store.update(arrive("second"), { history: "lasting" });
+  expect([store.undo(), text("a"), store.undo()]).toEqual([true, undefined, false]);
+  expect(Object.keys(store.workspace?.pages ?? {})).toEqual(["a", "b", "first", "second"]);
+  expect([store.redo(), text("a"), store.workspace?.pages.second?.id]).toEqual([true, "mine", "second"]);
+});
+
 test("what was written after a new step began is undone by itself", async () => {
   await open();
   store.update(write("a", "first"), { history: "coalesce" });

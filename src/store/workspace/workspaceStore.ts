@@ -21,9 +21,10 @@ export interface UpdateOptions {
   /**
    * "record" makes a step of undo, "coalesce" joins the step of an edit just before (for typing), and
    * "skip" leaves undo alone. "edit" is for whatever people do in a page: it joins as long as only texts and
-   * values of one page differ, and is a step by itself otherwise.
+   * values of one page differ, and is a step by itself otherwise. "lasting" is for what comes from elsewhere: it
+   * stays when earlier steps are undone. The code that merges must be there for it.
    */
-  history?: "record" | "coalesce" | "skip" | "edit";
+  history?: "record" | "coalesce" | "skip" | "edit" | "lasting";
 }
 
 /** What an update hands out beside the new workspace. */
@@ -123,8 +124,10 @@ export class WorkspaceStore {
     if (this.#status.readOnly && isPageTreeChange(current, next)) return undefined;
     if (isDocumentChange(current, next)) {
       if (this.#source.kind === "local") setStarterFlag(this.#source.owner, false);
+      if (history === "lasting") this.#history.noteRemoteChange(current, next);
       const joins = history === "coalesce" || (history === "edit" && isTextEdit(current, next));
-      const isStep = history !== "skip" && !(history === "edit" && isNewPreview(current, next));
+      const leavesUndo = history === "skip" || history === "lasting";
+      const isStep = !leavesUndo && !(history === "edit" && isNewPreview(current, next));
       if (isStep) this.#history.record(current, joins, this.#now());
     }
     this.#publish(next);
