@@ -17,7 +17,7 @@ export default defineConfig({
           environment: "node",
           // Password hashes take their time, above all beside a busy browser.
           testTimeout: 30_000,
-          include: ["{src,server,desktop,scripts}/**/*.test.{ts,tsx}"],
+          include: ["{src,server,scripts}/**/*.test.{ts,tsx}"],
           exclude: ["**/*.browser.test.*", "**/node_modules/**"],
         },
       },

@@ -17,14 +17,13 @@ const order = [
   "database",
   "pages",
   "exchange",
-  "ai",
   "addons",
   "shell",
 ];
 /** Neighbours that meet only through `seams`. */
 const apart = { store: ["cloud"], database: ["editor"] };
 /** What the server may use: pure code without a browser. Of databases that is what computes, not what draws. */
-const serverMayUse = ["model", "formula", "api", "exchange", "ai", "i18n", "database/engine"];
+const serverMayUse = ["model", "formula", "api", "exchange", "i18n", "database/engine"];
 /** A pure part of a room that also draws, and all that it may use: no packages, and none of its neighbours. */
 const pureParts = { "database/engine": ["model", "formula", "i18n"] };
 
@@ -38,6 +37,15 @@ function* files(folder, ending) {
   }
 }
 
+/** What the files of a folder import: each file with the name as written, and the path where that is one. */
+function* importsIn(folder) {
+  for (const path of files(join(root, folder), /\.tsx?$/)) {
+    if (/(\.test|Fixture)\.tsx?$/.test(path)) continue;
+    for (const [, name] of readFileSync(path, "utf8").matchAll(/(?:from|import)\s*\(?\s*"([^"]+)"/g))
+      yield { path, name, target: name.startsWith(".") ? resolve(dirname(path), name) : null };
+  }
+}
+
 /** The room of a file under src/, "server", or null. */
 function roomOf(path) {
   const parts = relative(root, path).split(sep);
@@ -48,28 +56,19 @@ function roomOf(path) {
 const isIn = (path, folders) => folders.some((folder) => path.startsWith(join(root, "src", folder) + sep));
 
 const faults = [];
-for (const folder of ["src", "server"]) {
-  for (const path of files(join(root, folder), /\.tsx?$/)) {
-    const room = roomOf(path);
-    if (!room || /(\.test|Fixture)\.tsx?$/.test(path)) continue;
-    for (const [, target] of readFileSync(path, "utf8").matchAll(/(?:from|import)\s*\(?\s*"(\.[^"]+)"/g)) {
-      const other = roomOf(resolve(dirname(path), target));
-      if (!other || other === room) continue;
-      const allowed =
-        room === "server"
-          ? isIn(resolve(dirname(path), target), serverMayUse)
-          : other !== "server" && order.indexOf(other) < order.indexOf(room) && !apart[room]?.includes(other);
-      if (!allowed) faults.push(`${relative(root, path)} imports ${target}: ${room} must not use ${other}`);
-    }
-  }
+for (const { path, name, target } of [...importsIn("src"), ...importsIn("server")]) {
+  const [room, other] = [roomOf(path), target && roomOf(target)];
+  if (!room || !other || other === room) continue;
+  const isAllowed =
+    room === "server"
+      ? isIn(target, serverMayUse)
+      : other !== "server" && order.indexOf(other) < order.indexOf(room) && !apart[room]?.includes(other);
+  if (!isAllowed) faults.push(`${relative(root, path)} imports ${name}: ${room} must not use ${other}`);
 }
 for (const [part, others] of Object.entries(pureParts)) {
-  for (const path of files(join(root, "src", part), /\.tsx?$/)) {
-    if (/(\.test|Fixture)\.tsx?$/.test(path)) continue;
-    for (const [, target] of readFileSync(path, "utf8").matchAll(/(?:from|import)\s*\(?\s*"([^"]+)"/g)) {
-      if (target.startsWith(".") && isIn(resolve(dirname(path), target), [part, ...others])) continue;
-      faults.push(`${relative(root, path)} imports ${target}: ${part} must stay pure, for the server`);
-    }
+  for (const { path, name, target } of importsIn(join("src", part))) {
+    if (target && isIn(target, [part, ...others])) continue;
+    faults.push(`${relative(root, path)} imports ${name}: ${part} must stay pure, for the server`);
   }
 }
 for (const path of files(join(root, "src"), /\.css$/)) {
