@@ -218,7 +218,7 @@ class AnswerText {
 /** The JSON text of a `PullAnswer`. */
 export function pullAnswer({ cursor, more, documents }: Pull): Buffer[] {
   const answer = new AnswerText();
-  answer.add(`{"cursor":${cursor},"more":${more},"docs":[`);
+  answer.add(`{"cursor":${cursor},"more":${more},"patches":true,"docs":[`);
   for (const [index, document] of documents.entries()) {
     if (index > 0) answer.add(",");
     answer.addDocument(document);

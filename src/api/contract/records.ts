@@ -137,6 +137,8 @@ export interface PullAnswer {
   cursor: number;
   more: boolean;
   docs: Doc[];
+  /** The server takes patches; an older one says nothing. */
+  patches?: true;
 }
 
 export interface PushAnswer {

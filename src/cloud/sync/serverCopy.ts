@@ -93,6 +93,8 @@ export class ServerCopy {
   /** Grows with everything that becomes known. */
   revision = 0;
 
+  /** To be set when the server says so. */
+  serverTakesPatches = false;
   /** Pages are sent whole up to so many letters. */
   readonly #longestWhole: number;
   /** Large pages of which the server wants the whole again. */
@@ -239,7 +241,8 @@ export class ServerCopy {
 
   /** What to send of a large page whose present version is known; null when it goes whole. */
   patchFor(change: PendingChange): Patch | null {
-    if (change.kind === "meta" || !change.page || this.#wholeNext.has(change.id)) return null;
+    if (!this.serverTakesPatches || change.kind === "meta" || !change.page) return null;
+    if (this.#wholeNext.has(change.id)) return null;
     const known = this.#pages.get(change.id);
     const isKnown =
       known?.page && known.version === change.baseVersion && !this.mustSeal.has(documentKey(change));

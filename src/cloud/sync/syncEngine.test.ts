@@ -106,6 +106,17 @@ test.each([
   },
 );
 
+test("a server that says nothing of patches gets whole pages", async () => {
+  const pull = world.pull.bind(world);
+  vi.spyOn(world, "pull").mockImplementation((since) => ({ ...pull(since), patches: undefined }));
+  const device = await open();
+  for (const text of ["first", "second"]) {
+    device.update(writeRow(0, text));
+    await vi.waitFor(() => expect(serverData("table")?.blocks[0].content).toBe(text));
+  }
+  expect(world.posted.filter((body) => body.includes('"patch"'))).toEqual([]);
+});
+
 test("a device that knows another page than the patches were made for fetches it whole", async () => {
   const [one, two] = [await open(), await open()];
   one.update(writeRow(0, "first"));

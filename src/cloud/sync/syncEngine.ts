@@ -136,7 +136,7 @@ export class TeamSyncEngine implements SyncEngine {
     this.#cursor = 0;
     const docs: Doc[] = [];
     for (let more = true; more; ) {
-      const answer = (await this.#options.api.get(`${this.#path}/sync?since=${this.#cursor}`)) as PullAnswer;
+      const answer = await this.#pull("");
       docs.push(...answer.docs);
       this.#moveCursor(answer.cursor);
       more = answer.more;
@@ -232,9 +232,8 @@ export class TeamSyncEngine implements SyncEngine {
 
   async #pullAll(): Promise<void> {
     for (let more = true; more && !this.#isDisposed; ) {
-      const signal = AbortSignal.timeout(this.#timing.requestTimeout);
-      const path = `${this.#path}/sync?since=${this.#cursor}${this.#lacksWhole ? "" : "&patches=on"}`;
-      const answer = (await this.#options.api.get(path, { signal })) as PullAnswer;
+      const form = this.#lacksWhole ? "" : "&patches=on";
+      const answer = await this.#pull(form, AbortSignal.timeout(this.#timing.requestTimeout));
       this.#lacksWhole = false;
       await this.#take(answer);
       more = answer.more || this.#lacksWhole;
@@ -248,6 +247,13 @@ export class TeamSyncEngine implements SyncEngine {
     this.#isInStep = this.#connection.id !== null;
     // A push that failed has its own time for the next try.
     if (this.#latest && !this.#turns.failure) this.schedulePush(this.#latest);
+  }
+
+  async #pull(form: "" | "&patches=on", signal?: AbortSignal): Promise<PullAnswer> {
+    const path = `${this.#path}/sync?since=${this.#cursor}${form}`;
+    const answer = (await this.#options.api.get(path, { signal })) as PullAnswer;
+    if (answer.patches) this.#copy.serverTakesPatches = true;
+    return answer;
   }
 
   /** Merges one answer; the cursor moves on only past what was taken. */
