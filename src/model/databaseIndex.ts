@@ -27,7 +27,8 @@ function remembered<Place extends readonly Block[] | DatabaseBlock>(
   return found;
 }
 
-const databasesIn = (list: readonly Block[]): readonly DatabaseBlock[] =>
+/** Every database in a list of blocks, those on the pages of rows included. */
+export const databasesIn = (list: readonly Block[]): readonly DatabaseBlock[] =>
   remembered(list, (blocks) => blocks.flatMap(databasesOf));
 
 function databasesOf(block: Block): readonly DatabaseBlock[] {
