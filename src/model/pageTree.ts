@@ -1,4 +1,4 @@
-import { copyPageMap, type PageMap } from "./pageMap.ts";
+import type { PageMap } from "./pageMap.ts";
 import { isPasswordLocked, pageSortKey } from "./pageRules.ts";
 import type { Page, Workspace } from "./records.ts";
 
@@ -97,29 +97,4 @@ export function keepPasswordLock(before: PageMap, was: Page, after: PageMap, pag
   return isPasswordLocked(before, was) && !isPasswordLocked(after, page)
     ? { ...page, passwordLocked: true }
     : page;
-}
-
-/**
- * The pages of `after` with the locks of `before`. Locks are no edits: going back to an earlier state must
- * not open a page without the notes password, neither by its own lock nor by moving it out of a locked one.
- */
-export function withPasswordLocksOf(before: PageMap, after: PageMap): PageMap {
-  let kept = after;
-  const put = (page: Page) => {
-    if (kept[page.id] === page) return;
-    if (kept === after) kept = copyPageMap(after);
-    kept[page.id] = page;
-  };
-  const changed = Object.values(after).flatMap((page) => {
-    const was = before[page.id];
-    return was && was !== page ? [{ was, page }] : [];
-  });
-  for (const { was, page } of changed) {
-    const passwordLocked = was.passwordLocked === true;
-    if (passwordLocked !== (page.passwordLocked === true)) put({ ...page, passwordLocked });
-  }
-  for (const { was, page } of changed) {
-    if (was.parentId !== page.parentId) put(keepPasswordLock(before, was, kept, kept[page.id] ?? page));
-  }
-  return kept;
 }

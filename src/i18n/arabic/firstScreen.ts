@@ -213,6 +213,7 @@ export const firstScreenTexts: Record<string, string> = {
   "Nothing left to undo": "لا يوجد ما يمكن التراجع عنه",
   Redone: "تمت الإعادة",
   "Nothing to redo": "لا يوجد ما يمكن إعادته",
+  "“{0}” is locked. Unlock it first.": "«{0}» مقفلة. افتح قفلها أولًا.",
   "This workspace is read-only right now": "مساحة العمل هذه للقراءة فقط الآن",
   "Open a page to enter Zen": "افتح صفحة للدخول في وضع التركيز",
   "Moved “{0}” to Trash": "نُقلت «{0}» إلى سلة المهملات",

@@ -37,6 +37,12 @@ export function isTextEdit(a: Workspace, b: Workspace): boolean {
   return before !== undefined && after !== undefined && hasSameSignature(before, after);
 }
 
+/** Whether somebody locked or unlocked a page. Undo leaves locks as they are. */
+export function isLockChange(a: Workspace, b: Workspace): boolean {
+  const id = replacedPage(a.pages, b.pages) ?? "";
+  return (a.pages[id]?.locked === true) !== (b.pages[id]?.locked === true);
+}
+
 /**
  * Whether only the pictures differ that add-ons draw of their blocks. They follow a change a moment later and are
  * no steps of their own: undoing one would show an older state than there is.

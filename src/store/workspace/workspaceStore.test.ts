@@ -203,6 +203,23 @@ test("undo and redo never open a page behind the notes password", async () => {
   expect(locks()[0]).toBe(false);
 });
 
+test("undo and redo leave the text of a locked page as it is, and every lock", async () => {
+  await open();
+  const lock = (id: string, locked: boolean) =>
+    store.update((current) => withPage(current, { ...(current.pages[id] as Page), locked }), {
+      history: "edit",
+    });
+  store.update(write("a", "mine"));
+  lock("a", true);
+  store.update(write("b", "other"));
+  expect([store.undo(), text("b"), store.workspace?.pages.a?.locked]).toEqual([true, undefined, true]);
+  expect([store.lockedStep("undo"), store.undo(), text("a")]).toEqual(["a", false, "mine"]);
+  lock("a", false);
+  expect([store.lockedStep("undo"), store.undo(), text("a")]).toEqual([null, true, undefined]);
+  lock("a", true);
+  expect([store.lockedStep("redo"), store.redo(), text("a")]).toEqual(["a", false, undefined]);
+});
+
 test("typing is one step, and a skipped change none", async () => {
   await open();
   for (const content of ["h", "he", "hey"]) {

@@ -1,4 +1,4 @@
-import { withPasswordLocksOf } from "../../model/pageTree.ts";
+import { findLockedChange, withLocksOf } from "../../model/pageLocks.ts";
 import type { Time, Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import { desktop } from "../../platform/shell.ts";
@@ -10,6 +10,7 @@ import { TeamHome } from "./teamHome.ts";
 import { UndoHistory } from "./undoHistory.ts";
 import {
   isDocumentChange,
+  isLockChange,
   isNewPreview,
   isPageTreeChange,
   isTextEdit,
@@ -127,11 +128,18 @@ export class WorkspaceStore {
       if (history === "lasting") this.#history.noteRemoteChange(current, next);
       const joins = history === "coalesce" || (history === "edit" && isTextEdit(current, next));
       const leavesUndo = history === "skip" || history === "lasting";
-      const isStep = !leavesUndo && !(history === "edit" && isNewPreview(current, next));
+      const isStep =
+        !leavesUndo && !(history === "edit" && (isNewPreview(current, next) || isLockChange(current, next)));
       if (isStep) this.#history.record(current, joins, this.#now());
     }
     this.#publish(next);
     return result;
+  }
+
+  /** The title of a locked page that undo or redo would change, and therefore does not; null when they go on. */
+  lockedStep(way: "undo" | "redo"): string | null {
+    const step = way === "undo" ? this.#history.previous : this.#history.next;
+    return this.#workspace && step ? findLockedChange(this.#workspace, step) : null;
   }
 
   /** Steps back; false when there is nothing to undo. */
@@ -145,11 +153,12 @@ export class WorkspaceStore {
     const current = this.#workspace;
     if (!current || !step || !this.#isLoaded) return false;
     if (this.#status.readOnly && isPageTreeChange(current, step)) return false;
+    if (findLockedChange(current, step) !== null) return false;
     take(current);
     // Settings and the list of recent pages are no work that anybody wants to undo.
     const { settings, recents } = current;
     const name = this.#source.kind === "team" ? current.name : step.name;
-    const pages = withPasswordLocksOf(current.pages, step.pages);
+    const pages = withLocksOf(current.pages, step.pages);
     this.#publish({ ...step, pages, settings, recents, name });
     return true;
   }

@@ -20,9 +20,12 @@ export function workspaceActions({ store, memory, historyRef, selectedId, worksp
     undo: store.undo,
     redo: store.redo,
   };
-  const travel = (way: "undo" | "redo") => {
+  const travel = (way: "undo" | "redo", done: string, nothing: string) => {
     const history = historyRef.current ?? ownHistory;
-    return travelWithCaret(history.blocks, history[way]);
+    const locked = history === ownHistory ? store.lockedStep(way) : null;
+    if (locked !== null) {
+      showToast(`“${locked || "Untitled"}” is locked. Unlock it first.`, "error");
+    } else showToast(travelWithCaret(history.blocks, history[way]) ? done : nothing);
   };
 
   return {
@@ -30,8 +33,8 @@ export function workspaceActions({ store, memory, historyRef, selectedId, worksp
       const [message, kind] = saveMessages[await store.saveNow()];
       showToast(message, kind);
     },
-    undo: () => showToast(travel("undo") ? "Undone" : "Nothing left to undo"),
-    redo: () => showToast(travel("redo") ? "Redone" : "Nothing to redo"),
+    undo: () => travel("undo", "Undone", "Nothing left to undo"),
+    redo: () => travel("redo", "Redone", "Nothing to redo"),
 
     setTheme: (theme: ThemeChoice) => changeSettings({ theme }),
     cycleTheme: () => {
