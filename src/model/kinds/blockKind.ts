@@ -99,6 +99,18 @@ export function mapChildMedia<Kind extends Block>(
   return withFields<Block>(block, { children: block.children && inner(block.children) }) as Kind;
 }
 
+/** What most kinds have in common that hold no text and no lists of blocks; each says what pictures it has. */
+export const withoutText = {
+  holdsText: false,
+  isVerbatim: false,
+  nests: false,
+  lists: null,
+  staysOutOf: [],
+  renew: keepCopy,
+  structure: noStructure,
+  htmlList: null,
+} as const;
+
 /** The record with the given fields changed; the very record when none of them differs. */
 export function withFields<Item extends object>(record: Item, fields: Partial<Item>): Item {
   const changed = Object.entries(fields).filter(([key, value]) => value !== record[key as keyof Item]);

@@ -8,14 +8,7 @@ import { newId } from "../ids.ts";
 import { mapShared } from "../mapShared.ts";
 import type { Block, Column, DatabaseBlock, Row, ViewBlock } from "../records.ts";
 import { createSampleTracker } from "../starter/sampleTracker.ts";
-import {
-  type BlockKind,
-  changeMedia,
-  keepCopy,
-  mapChildMedia,
-  noStructure,
-  withFields,
-} from "./blockKind.ts";
+import { type BlockKind, changeMedia, mapChildMedia, withFields, withoutText } from "./blockKind.ts";
 import { comments, object, optional, optionalList, record, records, text } from "./shapes.ts";
 
 function filledCells(columns: readonly Column[], row: Row): string[] {
@@ -107,24 +100,17 @@ export const databaseKind: BlockKind<DatabaseBlock> = {
 
 /** Shows the rows of a database that stands elsewhere: it has nothing to tell by itself. */
 export const viewKind: BlockKind<ViewBlock> = {
+  ...withoutText,
   make: () => ({
     id: newId("view"),
     type: "view",
     databaseId: "",
     layout: { id: newId("view"), name: "", view: "table" },
   }),
-  holdsText: false,
-  isVerbatim: false,
-  nests: false,
-  lists: null,
-  staysOutOf: [],
   shape: () => ({ databaseId: text, layout: record({ id: text, view: text }) }),
-  renew: keepCopy,
-  structure: noStructure,
   mapMedia: mapChildMedia,
   lines: () => [],
   searchParts: () => [],
   markdown: () => [],
   html: () => "",
-  htmlList: null,
 };

@@ -3,29 +3,11 @@ import { escapeHtmlQuoted, linkHtml } from "../export/inlineHtml.ts";
 import { newId } from "../ids.ts";
 import type { EmbedBlock, FileBlock, ImageBlock } from "../records.ts";
 import { linkHost, normalizeLink } from "../text/links.ts";
-import {
-  type BlockKind,
-  changeMedia,
-  keepCopy,
-  mapChildMedia,
-  noStructure,
-  withFields,
-} from "./blockKind.ts";
+import { type BlockKind, changeMedia, mapChildMedia, withFields, withoutText } from "./blockKind.ts";
 import { number, text } from "./shapes.ts";
 
-const common = {
-  holdsText: false,
-  isVerbatim: false,
-  nests: false,
-  lists: null,
-  staysOutOf: [],
-  renew: keepCopy,
-  structure: noStructure,
-  htmlList: null,
-} as const;
-
 export const imageKind: BlockKind<ImageBlock> = {
-  ...common,
+  ...withoutText,
   make: () => ({
     id: newId("image"),
     type: "image",
@@ -53,7 +35,7 @@ export const imageKind: BlockKind<ImageBlock> = {
 };
 
 export const embedKind: BlockKind<EmbedBlock> = {
-  ...common,
+  ...withoutText,
   make: () => ({ id: newId("embed"), type: "embed", url: "", caption: "" }),
   shape: () => ({ url: text, caption: text }),
   mapMedia: mapChildMedia,
@@ -74,7 +56,7 @@ export const embedKind: BlockKind<EmbedBlock> = {
 };
 
 export const fileKind: BlockKind<FileBlock> = {
-  ...common,
+  ...withoutText,
   make: () => ({ id: newId("file"), type: "file", fileId: "", name: "", size: 0, accept: "any" }),
   shape: () => ({ fileId: text, name: text, size: number, accept: text }),
   mapMedia: mapChildMedia,

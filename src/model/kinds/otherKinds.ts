@@ -16,33 +16,15 @@ import type {
   PlainBlock,
 } from "../records.ts";
 import { normalizeLink } from "../text/links.ts";
-import {
-  type BlockKind,
-  changeMedia,
-  keepCopy,
-  mapChildMedia,
-  noStructure,
-  withFields,
-} from "./blockKind.ts";
+import { type BlockKind, changeMedia, mapChildMedia, withFields, withoutText } from "./blockKind.ts";
 import { anything, number, optionalList, records, text } from "./shapes.ts";
 import { createBlock } from "./textKinds.ts";
 
-const common = {
-  holdsText: false,
-  isVerbatim: false,
-  nests: false,
-  lists: null,
-  staysOutOf: [],
-  structure: noStructure,
-  htmlList: null,
-} as const;
-
 /** Kinds that only show something of the page around them. */
 const quietKind = (type: PlainBlock["type"]): BlockKind<PlainBlock> => ({
-  ...common,
+  ...withoutText,
   make: () => ({ id: newId(type), type }),
   shape: () => ({}),
-  renew: keepCopy,
   mapMedia: mapChildMedia,
   lines: () => [],
   searchParts: () => [],
@@ -60,10 +42,9 @@ export const dividerKind: BlockKind<PlainBlock> = {
 };
 
 export const pageLinkKind: BlockKind<PageLinkBlock> = {
-  ...common,
+  ...withoutText,
   make: () => ({ id: newId("page-link"), type: "page", pageId: "" }),
   shape: () => ({ pageId: text }),
-  renew: keepCopy,
   mapMedia: mapChildMedia,
   // The page has its own entry wherever pages are listed or searched.
   lines: () => [],
@@ -78,10 +59,9 @@ export const pageLinkKind: BlockKind<PageLinkBlock> = {
 };
 
 export const equationKind: BlockKind<EquationBlock> = {
-  ...common,
+  ...withoutText,
   make: () => ({ id: newId("equation"), type: "equation", expression: "" }),
   shape: () => ({ expression: text }),
-  renew: keepCopy,
   mapMedia: mapChildMedia,
   lines: ({ expression }) => [expression],
   searchParts: ({ expression }) => [{ texts: [expression] }],
@@ -100,7 +80,7 @@ function mapActionMedia(action: ButtonAction, inner: (blocks: Block[]) => Block[
 }
 
 export const buttonKind: BlockKind<ButtonBlock> = {
-  ...common,
+  ...withoutText,
   make: () => ({
     id: newId("button"),
     type: "button",
@@ -126,10 +106,9 @@ export const buttonKind: BlockKind<ButtonBlock> = {
 };
 
 export const addonKind: BlockKind<AddonBlock> = {
-  ...common,
+  ...withoutText,
   make: () => ({ id: newId("addon"), type: "addon", addon: "", kind: "", schemaVersion: 1, data: null }),
   shape: () => ({ addon: text, kind: text, schemaVersion: number, data: anything }),
-  renew: keepCopy,
   mapMedia: (block, change) => {
     const preview = changeMedia(block.preview, change);
     const entries = Object.entries(block.files ?? {});

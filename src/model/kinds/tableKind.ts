@@ -2,23 +2,18 @@ import { scrollingTable } from "../export/htmlParts.ts";
 import { markdownTable, tableToHtml } from "../export/tables.ts";
 import { newId } from "../ids.ts";
 import type { TableBlock } from "../records.ts";
-import { type BlockKind, keepCopy, mapChildMedia } from "./blockKind.ts";
+import { type BlockKind, mapChildMedia, withoutText } from "./blockKind.ts";
 import { list, text } from "./shapes.ts";
 
 export const tableKind: BlockKind<TableBlock> = {
+  ...withoutText,
   make: () => ({
     id: newId("table"),
     type: "table",
     headerRow: true,
     rows: [0, 1, 2].map(() => ["", "", ""]),
   }),
-  holdsText: false,
-  isVerbatim: false,
-  nests: false,
-  lists: null,
-  staysOutOf: [],
   shape: () => ({ rows: list(list(text)) }),
-  renew: keepCopy,
   structure: ({ rows, headerRow, headerColumn }) =>
     `${rows.length}x${rows[0]?.length ?? 0}/${headerRow ? "h" : ""}${headerColumn ? "c" : ""}`,
   mapMedia: mapChildMedia,
@@ -27,5 +22,4 @@ export const tableKind: BlockKind<TableBlock> = {
   markdown: ({ rows, headerRow }) => markdownTable(rows, headerRow === true),
   html: ({ rows, headerRow, headerColumn }, { addressOf, words }) =>
     scrollingTable(tableToHtml(rows, headerRow === true, headerColumn === true, words), !!addressOf),
-  htmlList: null,
 };
