@@ -1,3 +1,4 @@
+import { localize } from "../i18n/localize.ts";
 import { findBlockDeep, innerLists } from "./blocks/blockWalk.ts";
 import type { PageMap } from "./pageMap.ts";
 import { isPasswordLocked } from "./pageRules.ts";
@@ -74,6 +75,32 @@ export function indexDatabases(pages: PageMap): DatabaseIndex {
   const isSame = before?.size === index.size && [...index].every(([id, entry]) => before.get(id) === entry);
   latest = { pages, index: isSame && before ? before : index };
   return latest.index;
+}
+
+const withHiddenRows = new WeakMap<DatabaseIndex | DatabaseEntry, DatabaseIndex | DatabaseEntry>();
+
+function once<Thing extends DatabaseIndex | DatabaseEntry>(thing: Thing, make: () => Thing): Thing {
+  const made = (withHiddenRows.get(thing) as Thing | undefined) ?? make();
+  withHiddenRows.set(thing, made);
+  return made;
+}
+
+/**
+ * The index for whoever has not given the notes password: databases on locked pages say how many rows they
+ * have and nothing of what is in them, so that links, rollups and formulas elsewhere do not tell it.
+ */
+export function hideLockedRows(index: DatabaseIndex): DatabaseIndex {
+  if (![...index.values()].some(({ isLocked }) => isLocked)) return index;
+  const hide = (entry: DatabaseEntry) =>
+    once(entry, () => {
+      const [title] = entry.block.columns;
+      const cells = title ? { [title.id]: localize("Locked") } : {};
+      return { ...entry, block: { ...entry.block, rows: entry.block.rows.map(({ id }) => ({ id, cells })) } };
+    });
+  return once(
+    index,
+    () => new Map([...index].map(([id, entry]) => [id, entry.isLocked ? hide(entry) : entry])),
+  );
 }
 
 /** The page that holds a database, also when it stands on the page of a row. */

@@ -27,6 +27,7 @@ const titleOf = ({ title }: DatabaseBlock) => title || "Untitled database";
 export function LinkedViewBlock(props: LinkedViewProps) {
   const databases = useDatabaseIndex();
   const unlockNotes = use(UnlockNotesContext);
+  const seesWorkspace = useDatabaseActions() !== null;
   const { databaseId } = props.block;
   if (!databaseId) return <SourceChoice {...props} />;
   const source = databases.get(databaseId);
@@ -40,6 +41,14 @@ export function LinkedViewBlock(props: LinkedViewProps) {
     );
   }
   if (source) return <LinkedView {...props} source={source} />;
+  if (!seesWorkspace) {
+    return (
+      <div className="linked-view-notice">
+        <LockKeyhole size={16} aria-hidden="true" />
+        <p>This database is on a page that isn't shared with you.</p>
+      </div>
+    );
+  }
   return (
     <div className="linked-view-notice">
       <p>The database this view showed was deleted.</p>

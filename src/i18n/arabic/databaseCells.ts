@@ -6,6 +6,7 @@ export const databaseCellTexts: Record<string, string> = {
   Tags: "الوسوم",
   "Search or create a tag": "ابحث عن وسم أو أنشئ وسمًا",
   "Create “{0}”": "إنشاء «{0}»",
+  "Not shared": "غير مشاركة",
   "No tags yet": "لا وسوم بعد",
   "Search for a person": "ابحث عن شخص",
   "No one found. Invite people from Settings › People.": "لم يُعثر على أحد. ادعُ الناس من الإعدادات › الأشخاص.",

@@ -40,6 +40,7 @@ export const databaseLayoutTexts: Record<string, string> = {
   // Linked views
   "Linked view of a database": "عرض مرتبط لقاعدة بيانات",
   "The database this view showed was deleted.": "حُذفت قاعدة البيانات التي كان يعرضها هذا العرض.",
+  "This database is on a page that isn't shared with you.": "قاعدة البيانات هذه في صفحة غير مشاركة معك.",
   "This database is on a page locked with your notes password.":
     "قاعدة البيانات هذه في صفحة مقفلة بكلمة مرور ملاحظاتك.",
   "Remove view": "إزالة العرض",

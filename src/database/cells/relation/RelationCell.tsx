@@ -1,8 +1,8 @@
 import { ArrowUpRight, X } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, use, useState } from "react";
 import { idList, rowTitle, titleText } from "../../../model/databaseIndex.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
-import { useDatabaseActions } from "../../../seams/workspaceContexts.ts";
+import { UnlockNotesContext, useDatabaseActions } from "../../../seams/workspaceContexts.ts";
 import { PageIcon } from "../../../store/files/PageIcon.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { MenuDivider } from "../../../ui/menu/MenuItem.tsx";
@@ -16,6 +16,7 @@ import { CellPicker } from "../picker/CellPicker.tsx";
 import { SearchList } from "../picker/SearchList.tsx";
 import { propertyName } from "../propertyName.ts";
 import { DatabasePicker } from "./DatabasePicker.tsx";
+import { HiddenRelation } from "./HiddenRelation.tsx";
 import { RelationShown } from "./RelationShown.tsx";
 
 interface RelationCellProps {
@@ -131,7 +132,9 @@ function RowPicker({ column, target, ids, onChange, onClose, onTab }: RowPickerP
 /** Links to rows of the related database. */
 export function RelationCell({ view, row, column }: RelationCellProps) {
   const actions = useDatabaseActions();
-  const target = view.databases.get(column.relationDatabaseId ?? "")?.block;
+  const unlockNotes = use(UnlockNotesContext);
+  const source = view.databases.get(column.relationDatabaseId ?? "");
+  const target = source?.block;
   const ids = idList(row.cells[column.id]);
   const linked = target ? linkedRows(target, ids) : [];
 
@@ -148,9 +151,16 @@ export function RelationCell({ view, row, column }: RelationCellProps) {
       relationDatabaseId: databaseId,
     }));
 
+  const name = propertyName(column);
+  if (source?.isLocked && unlockNotes)
+    return <HiddenRelation name={name} isEmpty={ids.length === 0} onUnlock={unlockNotes} />;
+  // Whoever sees a single page of a workspace cannot reach the others.
+  if (column.relationDatabaseId && !source && !actions)
+    return <HiddenRelation name={name} isEmpty={ids.length === 0} />;
+
   return (
     <CellPicker
-      name={propertyName(column)}
+      name={name}
       emptyText={target ? "Empty" : "Choose a database"}
       reading={(close) =>
         target &&

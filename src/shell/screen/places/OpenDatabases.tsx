@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { indexDatabases } from "../../../model/databaseIndex.ts";
+import { hideLockedRows, indexDatabases } from "../../../model/databaseIndex.ts";
 import {
   DatabaseActionsContext,
   DatabaseIndexContext,
@@ -16,8 +16,9 @@ export function OpenDatabases({ children }: { children: ReactNode }) {
   const { unlock } = usePasswordLock();
   const notesUnlocked = useScreenState((state) => state.notesUnlocked);
   const { updateDatabase, updateDatabases, openRow, moveDatabase } = actions;
+  const databases = indexDatabases(pages);
   return (
-    <DatabaseIndexContext value={indexDatabases(pages)}>
+    <DatabaseIndexContext value={notesUnlocked ? databases : hideLockedRows(databases)}>
       <DatabaseActionsContext value={{ updateDatabase, updateDatabases, openRow, moveDatabase }}>
         <UnlockNotesContext value={notesUnlocked ? null : unlock}>{children}</UnlockNotesContext>
       </DatabaseActionsContext>

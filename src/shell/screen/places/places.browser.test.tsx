@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { page as view } from "vitest/browser";
+import { database, property, row } from "../../../database/engine/databaseFixture.ts";
+import { registerDatabases } from "../../../database/register.ts";
 import { page, paragraph } from "../../../model/testWorkspaces.ts";
 import type { OpenScreen } from "../screenContext.ts";
 import { openScreen } from "../screenFixture.tsx";
@@ -18,6 +20,7 @@ function TestView({ place, onClose }: PlaceProps<ViewPlace>) {
 }
 const TestSharedPage = ({ place }: PlaceProps<SharedPlace>) => <main>{`From ${place.teamId}`}</main>;
 
+registerDatabases();
 let screen: OpenScreen;
 let close: () => void;
 let leave: (() => void)[];
@@ -66,6 +69,24 @@ test("a page from elsewhere takes the place of one's own, on the way back too", 
   await expect.poll(() => document.title).toBe("Home · Ruvel");
   await expect.element(back).toBeDisabled();
   await expect.poll(marked).toBe("Home");
+});
+
+test("links to rows of a locked page tell nothing of them until the notes password is given", async () => {
+  const salaries = database("Salaries", [property("Name", "text")], [row("r", { name: "Secret Sara" })]);
+  const links = property("Links", "relation", { relationDatabaseId: salaries.id });
+  const names = property("Names", "rollup", {
+    rollup: { relationColumnId: links.id, targetColumnId: "name", fn: "show_original" },
+  });
+  const tasks = database("Tasks", [property("Name", "text"), links, names], [row("t", { links: ["r"] })]);
+  const pages = { Tasks: page("Tasks", [tasks]), Pay: { ...page("Pay", [salaries]), passwordLocked: true } };
+  screen.store.update((workspace) => ({ ...workspace, pages: { ...workspace.pages, ...pages } }));
+  screen.actions.selectPage("Tasks");
+  const cell = view.getByRole("button", { name: "Links Locked" });
+  await cell.click();
+  await expect.element(view.getByRole("button", { name: "Unlock" })).toBeVisible();
+  expect(document.body.textContent).not.toContain("Sara");
+  screen.memory.set({ notesUnlocked: true });
+  await expect.poll(() => main()?.split("Secret Sara").length).toBe(3);
 });
 
 test("what has no room yet cannot be opened", () => {
