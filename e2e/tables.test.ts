@@ -129,3 +129,61 @@ test("a view on another page shows and writes the same rows", async () => {
   await device.openPage("Plants");
   await eventually(async () => (await rows(device)).at(-1)).toContain("Made from afar");
 });
+
+test("a finger carries cards, days and rows, and still scrolls and opens", async () => {
+  const device = await openDevice({ viewport: { width: 390, height: 844 }, hasTouch: true });
+  await signUp(device, newPerson("Mina"));
+  await newTable(device, "Plants");
+  const { tab } = device;
+  const fingers = await device.context.newCDPSession(tab);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
+    fingers.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const middleOf = async (target: ReturnType<typeof tab.locator>) => {
+    const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+    // Of what reaches beyond the screen a finger gets at the rest.
+    return { x: Math.min(x + width / 2, 370), y: y + height / 2 };
+  };
+  /** Rests on something for a while, and then goes to another place. */
+  const carry = async (
+    from: ReturnType<typeof tab.locator>,
+    to: ReturnType<typeof tab.locator>,
+    restMs = 500,
+  ) => {
+    const [start, end] = [await middleOf(from), await middleOf(to)];
+    await touch("touchStart", start);
+    await tab.waitForTimeout(restMs);
+    for (const part of [0.2, 0.6, 1])
+      await touch("touchMove", {
+        x: start.x + (end.x - start.x) * part,
+        y: start.y + (end.y - start.y) * part,
+      });
+    await touch("touchEnd");
+  };
+  const titles = async () => (await rows(device)).map((line) => line.split(" | ")[0]);
+
+  const [first, second, third] = await titles();
+  const handles = tab.locator("tr[data-row-id] .row-handle");
+  await carry(handles.nth(2), handles.nth(0));
+  await eventually(titles).toEqual([third, first, second]);
+
+  await device.clicks("Board");
+  const card = tab.locator(".board-card").first();
+  const moved = (await card.textContent()) ?? "";
+  const column = (name: string) => tab.getByRole("region", { name, exact: true });
+  await carry(card, column("In progress").locator("header"));
+  await column("In progress").locator(".board-card", { hasText: moved }).waitFor();
+  // Without a rest the finger scrolls.
+  await carry(column("In progress").locator(".board-card").first(), column("Not started"), 0);
+  await column("In progress").locator(".board-card", { hasText: moved }).waitFor();
+
+  await device.clicks("Calendar");
+  await tab.locator(".calendar-day[data-today]").getByRole("button", { name: "Add a page" }).tap();
+  await tab.locator(".row-peek-scroll .page-title-input:focus").waitFor();
+  await device.write("Water them");
+  await device.clicks("Close");
+  const [entry, day] = [tab.locator(".calendar-entry"), tab.locator(".calendar-day").nth(8)];
+  await carry(entry, day);
+  await day.getByText("Water them").waitFor();
+  await entry.tap();
+  await tab.locator(".row-peek-scroll .page-title-input").waitFor();
+});

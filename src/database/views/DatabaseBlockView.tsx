@@ -1,4 +1,4 @@
-import { type ComponentType, useRef, useState } from "react";
+import { type ComponentType, useEffect, useRef, useState } from "react";
 import type { DatabaseLayout } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
@@ -10,6 +10,7 @@ import { DatabaseMenu } from "./DatabaseMenu.tsx";
 import type { DatabaseBlockViewProps, LayoutProps } from "./databaseView.ts";
 import { TitleRow } from "./TitleRow.tsx";
 import { Toolbar } from "./Toolbar.tsx";
+import { watchTouchDrag } from "./touchDrag.ts";
 import { useDatabaseView } from "./useDatabaseView.tsx";
 import { useDragScroll } from "./useDragScroll.ts";
 import { ViewTabs } from "./ViewTabs.tsx";
@@ -46,11 +47,13 @@ export function DatabaseBlockView({ block: stored, onUpdate, onRemove, linkedFro
   const layout = useRef<HTMLDivElement>(null);
   const csvInput = useRef<HTMLInputElement>(null);
   useDragScroll(layout, view.draggedRowId !== null);
+  const section = useRef<HTMLElement>(null);
+  useEffect(() => (section.current ? watchTouchDrag(section.current) : undefined), []);
   const Layout = layouts.get(block.view);
   const isPlainChart = linkedFrom !== undefined && block.view === "chart" && !linkedFrom.editing;
 
   return (
-    <section className="database-view" data-plain={isPlainChart || undefined}>
+    <section ref={section} className="database-view" data-plain={isPlainChart || undefined}>
       <CsvFileInput view={view} ref={csvInput} />
       <TitleRow
         view={view}
