@@ -1,11 +1,11 @@
-import { type FileHandle, open, rm } from "node:fs/promises";
-import { Readable } from "node:stream";
+import { rm } from "node:fs/promises";
 import { z } from "zod";
 import { bodyLimits, hashPattern } from "../../src/api/contract/limits.ts";
-import type { Hash } from "../../src/api/contract/records.ts";
+import type { Hash, Id } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
+import { fileAnswer } from "../frame/fileAnswer.ts";
 import { pathPart, readJson } from "../frame/requests.ts";
 import { requireMember } from "../teams/rights.ts";
 import type { TeamRow } from "../teams/teamRecords.ts";
@@ -81,32 +81,22 @@ async function fileUse(server: ServerContext, { id, encrypted }: TeamRow, inUse?
 export async function answerFile(
   server: ServerContext,
   request: Request,
-  teamId: string,
+  teamId: Id,
   hash: Hash,
 ): Promise<Response> {
   const kept =
     hashPattern.test(hash) &&
     server.db
-      .prepare<[string, Hash], { type: string | null }>("SELECT type FROM files WHERE team = ? AND hash = ?")
+      .prepare<[Id, Hash], { type: string | null }>("SELECT type FROM files WHERE team = ? AND hash = ?")
       .get(teamId, hash);
-  if (!kept) throw new ApiError("no_file");
-  let file: FileHandle;
-  try {
-    file = await open(storedFilePath(server, teamId, hash));
-  } catch {
-    throw new ApiError("no_file");
-  }
-  const { size } = await file.stat();
-  const isAskedAbout = request.req.method === "HEAD";
-  if (isAskedAbout) await file.close();
-  return new Response(isAskedAbout ? null : (Readable.toWeb(file.createReadStream()) as ReadableStream), {
-    headers: {
+  const answer =
+    kept &&
+    (await fileAnswer(request, storedFilePath(server, teamId, hash), {
       "Content-Type": kept.type ?? "application/octet-stream",
-      "Content-Length": String(size),
       "Content-Disposition": "attachment",
       "Content-Security-Policy": "sandbox; default-src 'none'",
-      "X-Content-Type-Options": "nosniff",
       "Cache-Control": "private, max-age=31536000, immutable",
-    },
-  });
+    }));
+  if (!answer) throw new ApiError("no_file");
+  return answer;
 }
