@@ -175,7 +175,8 @@ export async function deleteStrayFiles(server: ServerContext): Promise<void> {
   }
 }
 
-async function namesIn(folder: string): Promise<string[]> {
+/** What lies in a folder; nothing while there is none. */
+export async function namesIn(folder: string): Promise<string[]> {
   try {
     return await readdir(folder);
   } catch (error) {

@@ -1,11 +1,12 @@
 import { createHash } from "node:crypto";
-import { mkdir, readdir, rm, stat, writeFile } from "node:fs/promises";
+import { mkdir, rm, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import { pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Id } from "../../src/api/contract/records.ts";
 import type { PublishedPage, SiteLook } from "../../src/api/contract/sharing.ts";
 import { randomTail } from "../../src/model/ids.ts";
+import { namesIn } from "../files/fileStore.ts";
 import { day } from "../frame/clock.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
 import { fileAnswer } from "../frame/fileAnswer.ts";
@@ -154,7 +155,7 @@ export async function deleteStrayPublications(server: ServerContext): Promise<vo
   const isKept = server.db.prepare<[string, string]>(
     "SELECT 1 FROM sites WHERE folder = ? UNION ALL SELECT 1 FROM shares WHERE folder = ?",
   );
-  for (const name of await readdir(root(server)).catch(() => [])) {
+  for (const name of await namesIn(root(server))) {
     if (server.jobs.isStopping) return;
     const path = join(root(server), name);
     const { mtimeMs } = await stat(path);

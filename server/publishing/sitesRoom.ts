@@ -7,7 +7,7 @@ import { randomTail } from "../../src/model/ids.ts";
 import { requireConfirmedAddress } from "../accounts/sessions.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
-import type { Room, ServerContext } from "../frame/context.ts";
+import type { App, Room, ServerContext } from "../frame/context.ts";
 import { fileAnswer } from "../frame/fileAnswer.ts";
 import { pathPart, readJson } from "../frame/requests.ts";
 import { isCopyHidden } from "../sync/pageHeads.ts";
@@ -58,102 +58,12 @@ const longestAbsence = 30 * day;
 /** Small websites made of pages: what members publish, and what everybody reads. */
 export const sitesRoom: Room = {
   addRoutes(app, server) {
-    const { db, clock, copies, settings, throttles } = server;
-    const kept = db.prepare<[], { team: Id; size: number }>(
+    const kept = server.db.prepare<[], { team: Id; size: number }>(
       "SELECT team, sum(size) AS size FROM sites GROUP BY team",
     );
-    for (const { team, size } of kept.all()) copies.count(team, size);
-    const urlOf = (slug: string) => `${settings.sitesUrl}/s/${slug}/`;
-
-    app.get("/api/teams/:teamId/sites", (request) => {
-      const { team } = requireMember(server, request, "read");
-      const rows = db
-        .prepare<[Id], SiteRow>("SELECT * FROM sites WHERE team = ? ORDER BY updated_at DESC")
-        .all(team.id);
-      const sites = rows.map(
-        ({ slug, root_page, title, look, updated_at }): Site => ({
-          slug,
-          url: urlOf(slug),
-          updatedAt: updated_at,
-          rootPageId: root_page,
-          title,
-          look: JSON.parse(look),
-        }),
-      );
-      return request.json({ sites });
-    });
-
-    app.post("/api/teams/:teamId/sites", async (request) => {
-      const { team, user } = requireMember(server, request, "write");
-      requireConfirmedAddress(user);
-      throttles.take("uploadsByPerson", user.id);
-      const { rootPageId, slug: wanted, look, pages } = await readJson(request, siteBody, bodyLimits.site);
-      const rootPage = pages.find(({ id }) => id === rootPageId);
-      if (!rootPage) throw new ApiError("bad_request");
-      const before = () =>
-        db
-          .prepare<[Id, Id], SiteRow>("SELECT * FROM sites WHERE team = ? AND root_page = ?")
-          .get(team.id, rootPageId);
-      const slug = wanted || before()?.slug || freeSlug(server, rootPage.title);
-      checkSlug(server, slug, before()?.slug);
-
-      let replaced: SiteRow | undefined;
-      const updatedAt = clock.now();
-      await publishPages(
-        server,
-        request,
-        pages,
-        {
-          owner: team.id,
-          look,
-          previewUrl: ({ id }) => `${urlOf(slug)}${id}.jpg`,
-          pictureUrl: (name) => urlOf(slug) + name,
-        },
-        db.transaction(({ name, size }) => {
-          replaced = before();
-          // Somebody may have taken the address while the pages were written.
-          checkSlug(server, slug, replaced?.slug);
-          db.prepare("DELETE FROM sites WHERE team = ? AND root_page = ?").run(team.id, rootPageId);
-          db.prepare(
-            `INSERT INTO sites (slug, team, root_page, title, look, folder, size, updated_at)
-             VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-          ).run(slug, team.id, rootPageId, rootPage.title, JSON.stringify(look), name, size, updatedAt);
-        }),
-      );
-      if (replaced) await removePublished(server, team.id, { name: replaced.folder, size: replaced.size });
-      return request.json({ slug, url: urlOf(slug), updatedAt } satisfies PublishedSite);
-    });
-
-    app.delete("/api/teams/:teamId/sites/:slug", async (request) => {
-      const { team } = requireMember(server, request, "write");
-      const site = db
-        .prepare<[Id, string], SiteRow>("DELETE FROM sites WHERE team = ? AND slug = ? RETURNING *")
-        .get(team.id, pathPart(request, "slug"));
-      if (site) await removePublished(server, team.id, { name: site.folder, size: site.size });
-      return request.json({});
-    });
-
-    const openSite = db.prepare<[string], SiteRow>(
-      `SELECT sites.* FROM sites JOIN teams ON teams.id = team WHERE slug = ? AND deleted_at IS NULL AND NOT ${isRootGone}`,
-    );
-    app.get("/s/-/:font{.+\\.woff2}", async (request) => {
-      const path = fontPath(pathPart(request, "font").replace(/\.woff2$/, ""));
-      const headers = { "Cache-Control": "public, max-age=31536000, immutable" };
-      return (await fileAnswer(request, path, headers)) ?? notFoundPage();
-    });
-    // The links between pages are relative.
-    app.get("/s/:slug", (request) =>
-      request.redirect(`/s/${encodeURIComponent(pathPart(request, "slug"))}/`, 301),
-    );
-    app.on("GET", ["/s/:slug/", "/s/:slug/:file"], compress(), async (request) => {
-      const site = openSite.get(pathPart(request, "slug"));
-      if (!site) return notFoundPage();
-      const file = pathPart(request, "file");
-      for (const pageId of [site.root_page, file.replace(/\..*/, "")])
-        if (await isCopyHidden(db, site.team, pageId)) return notFoundPage();
-      if (file === site.root_page) return request.redirect("./", 301);
-      return answerPublished(server, request, site.folder, file || site.root_page);
-    });
+    for (const { team, size } of kept.all()) server.copies.count(team, size);
+    addPublishingRoutes(app, server);
+    addReadingRoutes(app, server);
   },
 
   async cleanUp(server) {
@@ -163,7 +73,7 @@ export const sitesRoom: Room = {
     const gone = db
       .prepare<[Ms], SiteRow>("DELETE FROM sites WHERE gone_since < ? RETURNING *")
       .all(clock.now() - longestAbsence);
-    for (const { team, folder, size } of gone) await removePublished(server, team, { name: folder, size });
+    for (const site of gone) await removeSite(server, site);
     await deleteStrayPublications(server);
   },
 };
@@ -171,6 +81,108 @@ export const sitesRoom: Room = {
 /** Whether the first page of a site is in the trash, or deleted. */
 const isRootGone = `EXISTS (SELECT 1 FROM docs
   WHERE docs.team = sites.team AND kind = 'page' AND doc_id = root_page AND deleted = 1)`;
+
+const removeSite = (server: ServerContext, { team, folder, size }: SiteRow) =>
+  removePublished(server, team, { name: folder, size });
+
+/** For members. */
+function addPublishingRoutes(app: App, server: ServerContext): void {
+  const { db, clock, settings, throttles } = server;
+  const urlOf = (slug: string) => `${settings.sitesUrl}/s/${slug}/`;
+
+  app.get("/api/teams/:teamId/sites", (request) => {
+    const { team } = requireMember(server, request, "read");
+    const rows = db
+      .prepare<[Id], SiteRow>("SELECT * FROM sites WHERE team = ? ORDER BY updated_at DESC")
+      .all(team.id);
+    const sites = rows.map(
+      ({ slug, root_page, title, look, updated_at }): Site => ({
+        slug,
+        url: urlOf(slug),
+        updatedAt: updated_at,
+        rootPageId: root_page,
+        title,
+        look: JSON.parse(look),
+      }),
+    );
+    return request.json({ sites });
+  });
+
+  app.post("/api/teams/:teamId/sites", async (request) => {
+    const { team, user } = requireMember(server, request, "write");
+    requireConfirmedAddress(user);
+    throttles.take("uploadsByPerson", user.id);
+    const { rootPageId, slug: wanted, look, pages } = await readJson(request, siteBody, bodyLimits.site);
+    const rootPage = pages.find(({ id }) => id === rootPageId);
+    if (!rootPage) throw new ApiError("bad_request");
+    const before = () =>
+      db
+        .prepare<[Id, Id], SiteRow>("SELECT * FROM sites WHERE team = ? AND root_page = ?")
+        .get(team.id, rootPageId);
+    const slug = wanted || before()?.slug || freeSlug(server, rootPage.title);
+    checkSlug(server, slug, before()?.slug);
+
+    let replaced: SiteRow | undefined;
+    const updatedAt = clock.now();
+    await publishPages(
+      server,
+      request,
+      pages,
+      {
+        owner: team.id,
+        look,
+        previewUrl: ({ id }) => `${urlOf(slug)}${id}.jpg`,
+        pictureUrl: (name) => urlOf(slug) + name,
+      },
+      db.transaction(({ name, size }) => {
+        replaced = before();
+        // Somebody may have taken the address while the pages were written.
+        checkSlug(server, slug, replaced?.slug);
+        db.prepare("DELETE FROM sites WHERE team = ? AND root_page = ?").run(team.id, rootPageId);
+        db.prepare(
+          `INSERT INTO sites (slug, team, root_page, title, look, folder, size, updated_at)
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+        ).run(slug, team.id, rootPageId, rootPage.title, JSON.stringify(look), name, size, updatedAt);
+      }),
+    );
+    if (replaced) await removeSite(server, replaced);
+    return request.json({ slug, url: urlOf(slug), updatedAt } satisfies PublishedSite);
+  });
+
+  app.delete("/api/teams/:teamId/sites/:slug", async (request) => {
+    const { team } = requireMember(server, request, "write");
+    const site = db
+      .prepare<[Id, string], SiteRow>("DELETE FROM sites WHERE team = ? AND slug = ? RETURNING *")
+      .get(team.id, pathPart(request, "slug"));
+    if (site) await removeSite(server, site);
+    return request.json({});
+  });
+}
+
+/** For everybody. */
+function addReadingRoutes(app: App, server: ServerContext): void {
+  const openSite = server.db.prepare<[string], SiteRow>(
+    `SELECT sites.* FROM sites JOIN teams ON teams.id = team WHERE slug = ? AND deleted_at IS NULL AND NOT ${isRootGone}`,
+  );
+  app.get("/s/-/:font{.+\\.woff2}", async (request) => {
+    const path = fontPath(pathPart(request, "font").replace(/\.woff2$/, ""));
+    const headers = { "Cache-Control": "public, max-age=31536000, immutable" };
+    return (await fileAnswer(request, path, headers)) ?? notFoundPage();
+  });
+  // The links between pages are relative.
+  app.get("/s/:slug", (request) =>
+    request.redirect(`/s/${encodeURIComponent(pathPart(request, "slug"))}/`, 301),
+  );
+  app.on("GET", ["/s/:slug/", "/s/:slug/:file"], compress(), async (request) => {
+    const site = openSite.get(pathPart(request, "slug"));
+    if (!site) return notFoundPage();
+    const file = pathPart(request, "file");
+    for (const pageId of [site.root_page, file.replace(/\..*/, "")])
+      if (await isCopyHidden(server.db, site.team, pageId)) return notFoundPage();
+    if (file === site.root_page) return request.redirect("./", 301);
+    return answerPublished(server, request, site.folder, file || site.root_page);
+  });
+}
 
 const isTaken = ({ db }: ServerContext, slug: string) =>
   reserved.has(slug) || db.prepare("SELECT 1 FROM sites WHERE slug = ?").get(slug) !== undefined;
