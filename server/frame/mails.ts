@@ -41,11 +41,11 @@ export class Mails {
   #round: Promise<void> | null = null;
 
   constructor(
-    readonly settings: Settings,
-    readonly db: Database,
-    readonly clock: Clock,
-    readonly serverKey: ServerKey,
-    readonly log: ServerLog,
+    private readonly settings: Settings,
+    private readonly db: Database,
+    private readonly clock: Clock,
+    private readonly serverKey: ServerKey,
+    private readonly log: ServerLog,
   ) {
     this.isOn = settings.mail !== "";
     this.#folder = join(settings.dataFolder, "mail");
