@@ -86,7 +86,7 @@ test("one person has only so many bytes under way at once, until they are part o
   server.context.uploads = new SharedRoom({ one: 150, all: 1000 }, "slow_down");
   const sendings = ["a", "b"].map((letter) => {
     const headers = { Authorization: `Bearer ${server.tokens.member}`, "Content-Length": "101" };
-    const sending = request(server.addressOf("attachments"), { method: "PUT", headers });
+    const sending = request(server.addressOf("attachments"), { method: "PUT", headers, agent: false });
     sending.write(letter.repeat(100));
     return sending;
   });

@@ -61,7 +61,8 @@ test("unfinished requests of one person fill neither the memory nor the way of o
   };
   const half = Buffer.alloc(1000, " ");
   const sendings = [1, 2, 3, 4].map(() => {
-    const sending = request(server.addressOf("sync"), { method: "POST", headers });
+    // On connections of their own: one that was used before may be closing.
+    const sending = request(server.addressOf("sync"), { method: "POST", headers, agent: false });
     sending.on("error", () => {});
     sending.write(half);
     return sending;
