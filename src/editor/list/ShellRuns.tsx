@@ -39,6 +39,9 @@ const showsHeadings = (block: Block) =>
   block.type === "toc" ||
   (isNestingBlock(block) && !!block.children?.length);
 
+/** Off the screen a run of such blocks is skipped; others may reach beyond their edges. */
+const staysInside = (block: Block) => isTextBlock(block) || block.type === "page";
+
 /** Some neighbouring blocks, drawn again only when one of them, or something about them, changed. */
 const ShellRunView = memo(function ShellRunView(props: RunProps) {
   const { blocks, slash, gallery, menuFor, dropHint, draggingIds, selectedIds, current, shared } = props;
@@ -68,8 +71,7 @@ const ShellRunView = memo(function ShellRunView(props: RunProps) {
       />
     );
   });
-  // Off the screen a run of texts is skipped; other blocks may reach beyond their edges.
-  const canSkip = blocks.length > 8 && blocks.every(isTextBlock);
+  const canSkip = blocks.length > 8 && blocks.every(staysInside);
   return (
     <div
       className={canSkip ? "block-run skipped-far-off" : "block-run"}
