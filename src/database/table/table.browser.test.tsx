@@ -199,13 +199,16 @@ test("the names of the properties stay in sight, and still open their menus", as
   await expect.element(page.getByRole("textbox", { name: "Property name" })).toHaveValue("Note");
 });
 
-test("letters go on in the last title after Enter, and keep what stands there", async () => {
+test("a list of titles typed with Enter between them becomes a row for each", async () => {
   await show(three);
   await pressEdge(3, 1);
-  await userEvent.keyboard("{Enter}First{Enter}");
-  await expect.poll(() => document.activeElement?.tagName).toBe("BUTTON");
+  await userEvent.keyboard("{Enter}First{Enter}Second{Enter}Third{Enter}");
+  await expect.poll(stored).toBe("One a 1 / Two b 2 / First c 3 / Second / Third");
+  await expect.poll(focused).toBe("5 1");
+  // Elsewhere a title keeps what stands there.
+  document.querySelector<HTMLElement>("[data-row-title]")?.focus();
   await userEvent.keyboard("ly{Tab}");
-  await expect.poll(stored).toBe("One a 1 / Two b 2 / Firstly c 3");
+  await expect.poll(stored).toMatch(/^Onely a 1/);
 });
 
 test("a row keeps its place while it is written, whatever the filter and the sort say", async () => {

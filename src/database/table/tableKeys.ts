@@ -58,6 +58,9 @@ function movesWithinText(field: EventTarget, step: -1 | 1): boolean {
   return step === -1 ? selectionStart !== 0 || selectionEnd !== 0 : selectionStart !== value.length;
 }
 
+/** Titles at the end of a table that were left with Enter: whoever writes on there writes the next row. */
+const finishedTitles = new WeakSet<Element>();
+
 /** Up, down, and Enter in a text, which goes down. */
 function moveInColumn(event: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
   const { key, target } = event;
@@ -69,8 +72,13 @@ function moveInColumn(event: KeyboardEvent, place: CellPlace, actions: TableKeyA
   else if (!isEnter) leaveIntoPage(event.currentTarget, step);
   else if (place.index === 1) {
     actions.editTitle(null);
-    // The title is a button again once it is drawn.
-    requestAnimationFrame(() => place.line.cells[1]?.querySelector("button")?.focus());
+    // The title is a button again before the next key arrives.
+    queueMicrotask(() => {
+      const title = place.line.cells[1]?.querySelector("button");
+      if (!title) return;
+      finishedTitles.add(title);
+      title.focus();
+    });
   }
   return true;
 }
@@ -180,7 +188,8 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
     return true;
   }
   if (isRowTitle(target) && key.length === 1 && key !== " ") {
-    writeOn(place, actions.editTitle);
+    if (finishedTitles.has(target as Element) && !nextLine(place.line, 1)) actions.insertRowBelow(rowId);
+    else writeOn(place, actions.editTitle);
     return false;
   }
   if (step && step[0] === 0) {
