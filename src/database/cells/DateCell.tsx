@@ -79,6 +79,10 @@ export function DateCell({ name, value, onChange }: DateCellProps) {
           value={stored?.date ?? null}
           owner={currentUserId()}
           onChange={write}
+          onType={() => {
+            setAnchor(null);
+            setTyped(true);
+          }}
           onClose={() => setAnchor(null)}
         />
       )}

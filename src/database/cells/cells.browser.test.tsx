@@ -69,6 +69,7 @@ test.each<[ColumnType, CellValue | undefined, string, CellValue, Partial<Column>
   ["person", [], "{Enter}gra{Enter}{Escape}", ["u2"]],
   ["person", "u1, u2", "{Enter}{Enter}{Escape}", ["u2"]],
   ["date", "2024-05-30", "{Enter}{ArrowRight}{Enter}", "2024-05-31"],
+  ["date", "2024-05-30", "{Enter}3/5/26{Enter}", "2026-03-05"],
   ["date", "2024-05-30", "{Delete}", ""],
 ])("a %s that holds %j, after %s", async (type, before, keys, after, settings) => {
   const { stored } = show(type, before, settings);

@@ -4,6 +4,7 @@ import { holdFocus, returnFocus } from "../focus.ts";
 import { useLayer } from "../layers.ts";
 import type { AnchorBox } from "../menu/placeMenu.ts";
 import { screenLength } from "../screenLength.ts";
+import { isPlainKey } from "../shortcuts/keyCombos.ts";
 import { DatePicker, type DatePickerProps } from "./DatePicker.tsx";
 
 /** Puts the picker under its anchor, above it when there is no room, and never outside the window. */
@@ -19,10 +20,12 @@ function place(picker: HTMLElement, anchor: AnchorBox): void {
 
 export interface DatePickerPopoverProps extends Omit<DatePickerProps, "done"> {
   anchor: HTMLElement | AnchorBox;
+  /** For a place that also takes written dates: the letter that somebody types goes there. */
+  onType?(): void;
 }
 
 /** A date picker beside what it belongs to. Escape, and a press elsewhere, close it. */
-export function DatePickerPopover({ anchor, ...picker }: DatePickerPopoverProps) {
+export function DatePickerPopover({ anchor, onType, ...picker }: DatePickerPopoverProps) {
   const box = useRef<HTMLDivElement>(null);
   useLayer(picker.onClose);
 
@@ -64,7 +67,15 @@ export function DatePickerPopover({ anchor, ...picker }: DatePickerPopoverProps)
   }, []);
 
   return createPortal(
-    <div ref={box} className="date-popover" tabIndex={-1}>
+    <div
+      ref={box}
+      className="date-popover"
+      tabIndex={-1}
+      onKeyDown={(event) => {
+        const isWritten = event.key.length === 1 && event.key !== " " && isPlainKey(event);
+        if (isWritten && !(event.target instanceof HTMLInputElement)) onType?.();
+      }}
+    >
       <DatePicker {...picker} done />
     </div>,
     document.body,
