@@ -1,14 +1,6 @@
 import type { Page as Tab } from "playwright-core";
-import {
-  atMost,
-  blockSelector,
-  inWorkspace,
-  openPage,
-  quantile,
-  shortPage,
-  typingTimes,
-} from "./openWorkspace.ts";
-import type { Measurement } from "./server.ts";
+import { atMost, type Measurement, quantile } from "./measurement.ts";
+import { blockSelector, inWorkspace, openPage, shortPage, typingTimes } from "./openWorkspace.ts";
 import { rowCount, trackerPages } from "./trackerPages.ts";
 
 /** The time from a key or a press until the frame that shows its result is done. */

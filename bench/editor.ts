@@ -1,16 +1,7 @@
 import type { Browser, Page as Tab } from "playwright-core";
 import { page, paragraph } from "../src/model/testWorkspaces.ts";
-import {
-  atMost,
-  blockSelector,
-  inWorkspace,
-  openPage,
-  quantile,
-  sentence,
-  shortPage,
-  typingTimes,
-} from "./openWorkspace.ts";
-import type { Measurement } from "./server.ts";
+import { atMost, type Measurement, quantile } from "./measurement.ts";
+import { blockSelector, inWorkspace, openPage, sentence, shortPage, typingTimes } from "./openWorkspace.ts";
 
 const blockCount = 2000;
 const pageCount = 5000;

@@ -6,7 +6,7 @@ import { build } from "vite";
 import { requireChromium } from "../scripts/chromium.mjs";
 import type { ImportFindings } from "./importPage.ts";
 import { writeLargeExport } from "./largeExport.ts";
-import type { Measurement } from "./server.ts";
+import { atMost, type Measurement } from "./measurement.ts";
 
 const tenGigabytes = { pages: 5000, databases: 300, files: 20_000, fileLength: 520_000 };
 const megabyte = 1024 * 1024;
@@ -69,12 +69,6 @@ export async function benchImport(size = tenGigabytes): Promise<Measurement[]> {
 
     if (!found.isWhole || found.pages < size.pages || found.files !== size.files)
       throw new Error(`The import is not whole: ${JSON.stringify(found)}`);
-    const atMost = (name: string, value: number, limit: number, unit: string): Measurement => ({
-      name,
-      value: `${Math.round(value)} ${unit}`,
-      limit: `${limit} ${unit}`,
-      ok: value <= limit,
-    });
     return [
       atMost("import an export of 10 GB", found.seconds, 300, "s"),
       atMost("memory that it takes", (most - before) / megabyte, 300, "MB"),

@@ -1,17 +1,11 @@
-import { once } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import { type Browser, type CDPSession, chromium, type Page as Tab } from "playwright-core";
 import { requireChromium } from "../scripts/chromium.mjs";
-import { openSession } from "../server/accounts/sessions.ts";
-import { startServer } from "../server/start.ts";
-import { startServerProgram } from "../server/sync/serverProgram.ts";
-import { insertTestTeam, testPush, testTeamId } from "../server/sync/teamFixture.ts";
+import { testTeamId } from "../server/sync/teamFixture.ts";
 import type { Page } from "../src/model/records.ts";
 import { page, paragraph } from "../src/model/testWorkspaces.ts";
-import type { Measurement } from "./server.ts";
+import { withServer } from "./measuredServer.ts";
+import { quantile } from "./measurement.ts";
 
 const keyCount = 120;
 export const sentence = "A sentence as people write them, neither short nor long, with a thought in it.";
@@ -19,17 +13,7 @@ export const sentence = "A sentence as people write them, neither short nor long
 /** Where every measured workspace opens. */
 export const shortPage = page("short", [paragraph("first", sentence)], { title: "Short" });
 
-export const quantile = (values: number[], part: number) =>
-  values.toSorted((one, other) => one - other)[Math.floor(values.length * part)] as number;
-
-export const atMost = (name: string, value: number, limit: number, unit: string): Measurement => ({
-  name,
-  value: `${value.toFixed(unit === "ms" ? 2 : 0)} ${unit}`,
-  limit: `${limit.toFixed(unit === "ms" ? 2 : 0)} ${unit}`,
-  ok: value <= limit,
-});
-
-export interface OpenWorkspace {
+interface OpenWorkspace {
   tab: Tab;
   browser: Browser;
   /** The script that the first screen fetched, compressed, in KB. */
@@ -39,49 +23,38 @@ export interface OpenWorkspace {
 }
 
 /** Opens a workspace with these pages in a browser, served by a server of its own. */
-export async function inWorkspace<Result>(
-  pages: Page[],
+export function inWorkspace<Result>(
+  pages: readonly Page[],
   measure: (workspace: OpenWorkspace) => Promise<Result>,
 ): Promise<Result> {
-  const dataFolder = mkdtempSync(join(tmpdir(), "ruvel-bench-"));
-  const prepared = await startServer({ port: 0, dataFolder, printLog: false });
-  insertTestTeam(prepared.context.db);
-  const changes = pages.map((data) => ({ kind: "page" as const, id: data.id, baseVersion: 0, page: data }));
-  testPush(prepared.context.db, changes);
-  const token = openSession(prepared.context, "usr_owner");
-  await prepared.close();
-
-  const { url, program } = await startServerProgram(dataFolder);
-  const browser = await chromium.launch({ executablePath: requireChromium() });
-  const openDevice = async (onOpened?: (tab: Tab) => void) => {
-    const tab = await browser.newPage();
-    onOpened?.(tab);
-    await tab.addInitScript((value) => localStorage.setItem("norvi-token", value), token);
-    await tab.goto(`${url}/?page=short&ws=${testTeamId}`);
-    await tab.locator('[data-block-id="first"]').waitFor();
-    return tab;
-  };
-  try {
-    let scriptBytes = 0;
-    const tab = await openDevice((opened) =>
-      opened.on("response", async (answer) => {
-        if (!answer.url().endsWith(".js")) return;
-        const body = await answer.body().catch(() => null);
-        if (body) scriptBytes += gzipSync(body).length;
-      }),
-    );
-    await tab.waitForTimeout(1000);
-    const firstScreen = scriptBytes / 1024;
-    // What else the interface has is fetched once the first screen stands.
-    await tab.waitForTimeout(5000);
-    return await measure({ tab, browser, firstScreen, openDevice: () => openDevice() });
-  } finally {
-    await browser.close();
-    const ended = once(program, "exit");
-    program.kill();
-    await ended;
-    rmSync(dataFolder, { recursive: true });
-  }
+  return withServer(pages, async (url, token) => {
+    const browser = await chromium.launch({ executablePath: requireChromium() });
+    const openDevice = async (onOpened?: (tab: Tab) => void) => {
+      const tab = await browser.newPage();
+      onOpened?.(tab);
+      await tab.addInitScript((value) => localStorage.setItem("norvi-token", value), token);
+      await tab.goto(`${url}/?page=short&ws=${testTeamId}`);
+      await tab.locator('[data-block-id="first"]').waitFor();
+      return tab;
+    };
+    try {
+      let scriptBytes = 0;
+      const tab = await openDevice((opened) =>
+        opened.on("response", async (answer) => {
+          if (!answer.url().endsWith(".js")) return;
+          const body = await answer.body().catch(() => null);
+          if (body) scriptBytes += gzipSync(body).length;
+        }),
+      );
+      await tab.waitForTimeout(1000);
+      const firstScreen = scriptBytes / 1024;
+      // What else the interface has is fetched once the first screen stands.
+      await tab.waitForTimeout(5000);
+      return await measure({ tab, browser, firstScreen, openDevice: () => openDevice() });
+    } finally {
+      await browser.close();
+    }
+  });
 }
 
 /** Presses a page in the tree and waits until what is named by `shown` was drawn. */

@@ -7,7 +7,7 @@ import { page, paragraph } from "../src/model/testWorkspaces.ts";
 import type { SyncHost } from "../src/store/syncContract.ts";
 import { undoLimit } from "../src/store/workspace/undoHistory.ts";
 import { WorkspaceStore } from "../src/store/workspace/workspaceStore.ts";
-import type { Measurement } from "./server.ts";
+import { atMost, type Measurement, quantile } from "./measurement.ts";
 
 const pageCount = 5000;
 const blocksAPage = 20;
@@ -60,15 +60,6 @@ function measure(run: () => void): number {
   return performance.now() - start;
 }
 
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] as number;
-
-const result = (name: string, time: number, limit: number): Measurement => ({
-  name,
-  value: `${time.toFixed(2)} ms`,
-  limit: `${limit} ms`,
-  ok: time <= limit,
-});
-
 /** Measures the open workspace with 5,000 pages and 100,000 blocks, its sync engine included. */
 export async function benchStore(): Promise<Measurement[]> {
   let host: SyncHost | undefined;
@@ -105,9 +96,9 @@ export async function benchStore(): Promise<Measurement[]> {
   const undos = Array.from({ length: undoLimit }, () => measure(() => store.undo()));
   store.close();
   return [
-    result("open 5,000 pages with 100,000 blocks", loading, 2000),
-    result("change one block of them, median", median(updates), 1),
-    result("take in a remote change under 120 steps of undo", remote, 50),
-    result("undo a step that did not know it, median", median(undos), 5),
+    atMost("open 5,000 pages with 100,000 blocks", loading, 2000, "ms"),
+    atMost("change one block of them, median", quantile(updates, 0.5), 1, "ms"),
+    atMost("take in a remote change under 120 steps of undo", remote, 50, "ms"),
+    atMost("undo a step that did not know it, median", quantile(undos, 0.5), 5, "ms"),
   ];
 }

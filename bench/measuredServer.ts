@@ -1,0 +1,32 @@
+import { once } from "node:events";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { openSession } from "../server/accounts/sessions.ts";
+import { startServer } from "../server/start.ts";
+import { startServerProgram } from "../server/sync/serverProgram.ts";
+import { insertTestTeam, testPush } from "../server/sync/teamFixture.ts";
+
+/** Runs a server as a program of its own, with these pages in the test workspace; the token is its owner's. */
+export async function withServer<Result>(
+  pages: readonly { id: string }[],
+  measure: (url: string, token: string) => Promise<Result>,
+): Promise<Result> {
+  const dataFolder = mkdtempSync(join(tmpdir(), "ruvel-bench-"));
+  const prepared = await startServer({ port: 0, dataFolder, printLog: false });
+  insertTestTeam(prepared.context.db);
+  const changes = pages.map((page) => ({ kind: "page", id: page.id, baseVersion: 0, page }));
+  testPush(prepared.context.db, changes);
+  const token = openSession(prepared.context, "usr_owner");
+  await prepared.close();
+
+  const { url, program } = await startServerProgram(dataFolder);
+  try {
+    return await measure(url, token);
+  } finally {
+    const ended = once(program, "exit");
+    program.kill();
+    await ended;
+    rmSync(dataFolder, { recursive: true });
+  }
+}
