@@ -1,7 +1,7 @@
 import type { Bytes } from "../../../model/bytes.ts";
 import type { ImportNotionExport, ImportOptions, ImportResult } from "../importTypes.ts";
 import { readExportFiles } from "./exportFiles.ts";
-import { NotionImport } from "./notionImport.ts";
+import { ExportPlacement } from "./exportPlacement.ts";
 
 /** The import in steps of a page each: between them the interface can have its turn, or the person cancel. */
 export function* importInSteps(
@@ -11,7 +11,7 @@ export function* importInSteps(
   const files = readExportFiles(texts, options);
   if (files.pages.size + files.tables.size === 0)
     throw new Error("No Notion pages or databases found. Export from Notion as “Markdown & CSV”.");
-  return yield* new NotionImport(files).run(options);
+  return yield* new ExportPlacement(files).run(options);
 }
 
 export const importNotionExport: ImportNotionExport = (texts, options) => {

@@ -20,10 +20,10 @@ import { convertNotionPage, type PropertyTexts } from "./page/pageFile.ts";
 import { FolderOwners, findPageTree } from "./pageTree.ts";
 
 /**
- * One import. It gives every page, row, database and file of an export one place: where the first link to it stands,
- * else where its folder belongs. The lists of blocks are filled until it is done.
+ * Gives every page, row, database and file of an export one place: where the first link to it stands, else where its
+ * folder belongs. The lists of blocks are filled until it is done.
  */
-export class NotionImport implements ImportContext {
+export class ExportPlacement implements ImportContext {
   readonly #startedAt = Date.now();
   #lastId = 0;
   readonly #files: ExportFiles;
