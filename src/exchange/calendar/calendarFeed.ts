@@ -1,4 +1,5 @@
 import { titleText } from "../../model/databaseIndex.ts";
+import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import type { DatabaseBlock, Row } from "../../model/records.ts";
 
 /*
@@ -6,29 +7,22 @@ import type { DatabaseBlock, Row } from "../../model/records.ts";
  * read, the interface for encrypted ones.
  */
 
-type Fields = Record<string, unknown>;
-
-const isFields = (value: unknown): value is Fields => typeof value === "object" && value !== null;
-const listIn = (value: unknown, name: string): unknown[] => {
-  const list = isFields(value) ? value[name] : undefined;
-  return Array.isArray(list) ? list : [];
-};
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 /** Finds a database among blocks that nobody checked. */
 export function findDatabaseInJson(blocks: unknown, id: string): DatabaseBlock | null {
   const lists = [blocks];
   for (const list of lists) {
-    if (!Array.isArray(list)) continue;
-    for (const block of list) {
-      if (!isFields(block)) continue;
+    for (const block of listOf(list)) {
+      if (!isPlainObject(block)) continue;
       const isDatabase = block.type === "database";
       if (block.id === id) {
         if (isDatabase) return block as unknown as DatabaseBlock;
         break;
       }
       lists.push(block.children);
-      for (const inner of listIn(block, isDatabase ? "rows" : "columns")) {
-        if (isFields(inner)) lists.push(inner.blocks);
+      for (const inner of listOf(isDatabase ? block.rows : block.columns)) {
+        if (isPlainObject(inner)) lists.push(inner.blocks);
       }
     }
   }

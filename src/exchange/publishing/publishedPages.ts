@@ -12,6 +12,7 @@ import {
 import { mapPageMedia } from "../../model/media/mediaWalk.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
+import { isWithin } from "../../model/pageTree.ts";
 import type { MediaRef, Page } from "../../model/records.ts";
 import { readAsDataUrl } from "../../store/files/teamFileStore.ts";
 import { drawSocialPreview } from "./socialPreview.ts";
@@ -21,17 +22,9 @@ export type PictureFetcher = (ref: MediaRef) => Promise<Blob>;
 
 /** The pages of a site: its first one, and all below it but those behind a password. */
 export function publishablePages(pages: PageMap, rootPageId: string): Page[] {
-  const root = pages[rootPageId];
-  if (!root || isPasswordLocked(pages, root)) return [];
-  return Object.values(pages).filter((page) => {
-    let at: Page | undefined = page;
-    for (let step = 0; at && step < 100; step++) {
-      if (at.passwordLocked) return false;
-      if (at.id === rootPageId) return true;
-      at = at.parentId ? pages[at.parentId] : undefined;
-    }
-    return false;
-  });
+  return Object.values(pages).filter(
+    (page) => isWithin(pages, page.id, rootPageId) && !isPasswordLocked(pages, page),
+  );
 }
 
 /** Stands in the HTML for a stored picture, until it is known which of them readers get to see. */
