@@ -3,6 +3,7 @@ import { useState } from "react";
 import { openLink } from "../../api/links.ts";
 import { localize } from "../../i18n/localize.ts";
 import type { DatabaseBlock } from "../../model/records.ts";
+import { copyText } from "../../platform/clipboard.ts";
 import { useDatabaseActions } from "../../seams/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
@@ -40,10 +41,7 @@ export function CalendarFeedButton({ database, pageId }: CalendarFeedButtonProps
     try {
       const feed = await createCalendarLink(pageId, database);
       setLinked(true);
-      const isCopied = await navigator.clipboard.writeText(feed).then(
-        () => true,
-        () => false,
-      );
+      const isCopied = await copyText(feed);
       setStatus(
         isCopied
           ? "Link copied. If Google shows an error, paste it under Other calendars → From URL."
