@@ -13,8 +13,10 @@ function translateMessageBox(name: "alert" | "confirm" | "prompt", lookup: Looku
   Object.assign(window, { [name]: translated });
 }
 
-/** Dates that name no locale follow the interface, in Arabic words with Latin digits: every date the
- * interface shows goes through these three. */
+/**
+ * Dates that name no locale follow the interface, in Arabic words with Latin digits: every date the interface
+ * shows goes through these three.
+ */
 function formatDatesInArabic(): void {
   for (const name of ["toLocaleString", "toLocaleDateString", "toLocaleTimeString"] as const) {
     const original = Date.prototype[name];

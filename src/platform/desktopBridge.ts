@@ -191,9 +191,6 @@ export interface ArabicSpelling {
   menu(word: string, x: number, y: number): Promise<{ replace: string } | { added: true } | null>;
 }
 
-/** Variable that makes a desktop program run a plain script; MCP set-up texts set it to "1". */
-export const mcpScriptSwitch = "RUVEL_RUN_SCRIPT";
-
 declare global {
   interface Window {
     norvi?: Partial<DesktopBridge>;
