@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 import { cellText } from "../../model/fileCells.ts";
 import type { Column, Row } from "../../model/records.ts";
+import { isColumnOfCells } from "../../model/text/tabbedCells.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { useUndoSteps } from "../views/useUndoSteps.ts";
@@ -83,14 +84,15 @@ export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: Cel
     const read = (type: string) => clipboardData.getData(type);
     const range = readRange(read);
     const field = writtenField();
-    // A field takes text. Of a range it would make one line, so that goes into the cells.
-    if (field && !(range && cell.element.contains(field))) return;
+    const text = read("text/plain");
+    const isCells = range !== null || (!read("text/html") && isColumnOfCells(text));
+    // A field takes text. Of several cells it would make one line, so those go into cells.
+    if (field && !(isCells && cell.element.contains(field))) return;
     event.preventDefault();
     const from = (ids: readonly string[], id: string) => ids.slice(ids.indexOf(id));
     const [firstRow = cell.row.id] = selected.rowIds;
     const [firstColumn = cell.column.id] = selected.columnIds;
     const copied = readCopied(read);
-    const text = read("text/plain");
     if (range) {
       const columnIds = view.visibleColumns.map(({ id }) => id);
       const [rows, columns] = [from(allRowIds(), firstRow), from(columnIds, firstColumn)];

@@ -1,4 +1,4 @@
-import { readTabbedCells } from "../../model/text/tabbedCells.ts";
+import { isColumnOfCells, readTabbedCells } from "../../model/text/tabbedCells.ts";
 import { isElement, isHiddenElement } from "./html/elements.ts";
 import { parseHtmlTable } from "./html/htmlTables.ts";
 
@@ -21,5 +21,6 @@ export function readClippedCells(text: string, html: string): string[][] | null 
     return table && standsAlone(table, body) ? (parseHtmlTable(table)?.rows ?? null) : null;
   }
   // In lists and paragraphs a tab only moves the text.
-  return text.includes("\t") && !/<(?:p|li)\b/i.test(html) ? readTabbedCells(text) : null;
+  const isTabbed = text.includes("\t") && !/<(?:p|li)\b/i.test(html);
+  return isTabbed || (!html && isColumnOfCells(text)) ? readTabbedCells(text) : null;
 }

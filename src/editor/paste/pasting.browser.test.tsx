@@ -38,6 +38,7 @@ test.each([
   ["code into a sentence", "see |that", "a = 1\n*b*", code, "see  / ``` a = 1\n*b* / that", "|that"],
   ["code at the end", "see|", "a = 1\n*b*", code, "see / ``` a = 1\n*b*", "a = 1\n*b*|"],
   ["a closed toggle before text", "|that", "", toggle, "> More {x} / that", "|that"],
+  ["italics in front of a letter", "un|able", "do", "<i>do</i>", "un*do*able", "un*do*|able"],
   ["a word of a title at the start", "| word", "One", "<h2>One</h2>", "One word", "One| word"],
   [
     "a paragraph and a picture",
@@ -74,6 +75,8 @@ const list = "<ul><li>one</li><li>two</li></ul>";
 test.each([
   ["one cell", "Total\n", cell, "a Totalb|c / d|e"],
   ["a column of cells", '1\n"2\n3"\n', column, "1|c / 2\n3|e"],
+  ["a column without its HTML", "1\r\n2\r\n", "", "1|c / 2|e"],
+  ["lines of text", "1\n2", "", "a b|c / d|e"],
   ["a list", "·\tone\n·\ttwo", list, "a b|c / d|e"],
 ])("pasting into a table: %s", async (_name, text, html, after) => {
   await openBlocks([{ id: "t", type: "table", rows: ["a b|c", "d|e"].map((row) => row.split("|")) }]);

@@ -17,3 +17,12 @@ export const writeTabbedCells = (rows: readonly (readonly string[])[]): string =
       cells.map((cell) => (/[\t\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell)).join("\t"),
     )
     .join("\n");
+
+/**
+ * Whether plain text is a column of a spreadsheet: each of its lines has an end, the last one too, while sentences
+ * that somebody copied end with a letter.
+ */
+export function isColumnOfCells(text: string): boolean {
+  const lines = text.split(/\r\n?|\n/);
+  return lines.length > 2 && lines.at(-1) === "";
+}

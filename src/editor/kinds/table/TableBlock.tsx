@@ -70,6 +70,16 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
     edit(addRow);
   }
 
+  function pasteCells(field: HTMLTextAreaElement, place: CellPlace, cells: Cells): void {
+    if (cells.flat().length > 1) {
+      edit((current) => layCells(current, place, cells));
+      return;
+    }
+    // One cell is text like any other.
+    field.setRangeText(cells[0]?.[0] ?? "", field.selectionStart, field.selectionEnd, "end");
+    edit((current) => setCell(current, place, field.value));
+  }
+
   /** The button that took cells away goes with them, or stands at others: the caret goes on beside the gap. */
   const writeNear = (place: CellPlace) => {
     if (!isTouchFirst()) wish.current = place;
@@ -81,17 +91,18 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
     paste(event, place) {
       const { clipboardData, currentTarget: field } = event;
       const [text, html] = [clipboardData.getData("text/plain"), clipboardData.getData("text/html")];
-      const cells = htmlReader.part?.readClippedCells(text, html);
-      if (!cells) return;
+      const reader = htmlReader.part;
+      const cells = reader ? reader.readClippedCells(text, html) : null;
+      // A paste right after the page was opened waits for the code that tells cells from text.
+      if (!cells && (reader || !/[\t\r\n]/.test(text))) return;
       event.preventDefault();
-      const [[only = ""] = []] = cells;
-      if (cells.flat().length > 1) {
-        edit((current) => layCells(current, place, cells));
-        return;
+      if (cells) pasteCells(field, place, cells);
+      else {
+        const read = async () => (await htmlReader.fetch()).readClippedCells(text, html);
+        void read()
+          .catch(() => null)
+          .then((found) => pasteCells(field, place, found ?? [[text]]));
       }
-      // One cell is text like any other.
-      field.setRangeText(only, field.selectionStart, field.selectionEnd, "end");
-      edit((current) => setCell(current, place, field.value));
     },
     deleteRow(row) {
       writeNear({ row: Math.min(row, rows.length - 2), column: 0 });
