@@ -124,31 +124,7 @@ export function DatePicker({
       onKeyDown={onKeyDown}
       onMouseDown={(event) => event.stopPropagation()}
     >
-      <div className="date-fields">
-        {(["start", "end"] as const).map((name) => {
-          const text = current[name];
-          if (!text) return null;
-          return (
-            <div key={name} className="date-field" data-active={field === name || undefined}>
-              <button type="button" onClick={() => setField(name)}>
-                {shortDate(text)}
-              </button>
-              {isTimed && (
-                <input
-                  type="time"
-                  aria-label={name === "start" ? "Start time" : "End time"}
-                  value={timeOfDateValue(text)}
-                  onChange={(event) => {
-                    const time = event.target.value;
-                    if (/^\d\d:\d\d$/.test(time)) onChange({ ...current, [name]: withTime(text, time) });
-                  }}
-                />
-              )}
-            </div>
-          );
-        })}
-      </div>
-
+      <DateFields value={current} active={field} onChoose={setField} onChange={onChange} />
       <div className="date-month">
         <strong>{month.toLocaleDateString(undefined, { month: "long", year: "numeric" })}</strong>
         <Button variant="quiet" onClick={() => pick(new Date())}>
@@ -208,6 +184,46 @@ export function DatePicker({
           )}
         </div>
       )}
+    </div>
+  );
+}
+
+/** The start and, if there is one, the end: which of them a press on a day sets, and their times. */
+function DateFields({
+  value,
+  active,
+  onChoose,
+  onChange,
+}: {
+  value: ParsedDateValue;
+  active: DateField;
+  onChoose(field: DateField): void;
+  onChange(value: ParsedDateValue): void;
+}) {
+  return (
+    <div className="date-fields">
+      {(["start", "end"] as const).map((name) => {
+        const text = value[name];
+        if (!text) return null;
+        return (
+          <div key={name} className="date-field" data-active={active === name || undefined}>
+            <button type="button" onClick={() => onChoose(name)}>
+              {shortDate(text)}
+            </button>
+            {hasTime(value.start) && (
+              <input
+                type="time"
+                aria-label={name === "start" ? "Start time" : "End time"}
+                value={timeOfDateValue(text)}
+                onChange={(event) => {
+                  const time = event.target.value;
+                  if (/^\d\d:\d\d$/.test(time)) onChange({ ...value, [name]: withTime(text, time) });
+                }}
+              />
+            )}
+          </div>
+        );
+      })}
     </div>
   );
 }
