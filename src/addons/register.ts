@@ -1,9 +1,10 @@
 import { slots } from "../seams/slots.ts";
 import { lazyCode, lazyPart } from "../ui/lazyPart.tsx";
 
-/** The add-on host. Nothing of it is part of the first screen. */
+/** The add-on host. Nothing of it is part of the first screen; the slash menu waits for it soon after. */
 const addonHost = lazyCode(() => import("./addonHost.ts"), {
   isForLater: true,
+  isUrgent: true,
   moreTexts: ["addons"],
 });
 

@@ -12,14 +12,17 @@ const onClose = vi.fn();
 /** They stand around the centre like the corners of a square, clockwise from the right above it. */
 const pages = ["Home", "Harbour", "مَدرسة", "Sea"].map((title, index) => page(`p${index}`, [], { title }));
 
-beforeEach(async () => {
-  vi.clearAllMocks();
+async function openMap(shown = pages): Promise<void> {
   const element = document.createElement("div");
   document.body.replaceChildren(element);
   root = createRoot(element);
-  root.render(<PageMap workspace={workspace(pages)} pageId="p0" onOpen={onOpen} onClose={onClose} />);
+  root.render(<PageMap workspace={workspace(shown)} pageId="p0" onOpen={onOpen} onClose={onClose} />);
   await expect.poll(() => document.activeElement?.getAttribute("aria-label")).toBe("Go to a page");
   await expect.poll(zoom).toBeLessThanOrEqual(1);
+}
+beforeEach(() => {
+  vi.clearAllMocks();
+  return openMap();
 });
 afterEach(() => root.unmount());
 
@@ -76,4 +79,33 @@ test("a press on a page opens it, moving while pressed does not, and the wheel h
   expect(onOpen).not.toHaveBeenCalled();
   await userEvent.click(dot("p1"));
   await expect.poll(() => onOpen.mock.calls).toEqual([["p1"]]);
+});
+
+test("of names that lie over each other one is shown, and the others when somebody points at them", async () => {
+  root.unmount();
+  await openMap(
+    Array.from({ length: 30 }, (_, index) =>
+      page(`p${index}`, [], { title: `A name of some length ${index}` }),
+    ),
+  );
+  const shownNames = () =>
+    [...document.querySelectorAll<SVGTextElement>(".map-page text")].filter((name) =>
+      name.checkVisibility({ visibilityProperty: true }),
+    );
+  const isCovered = (name: SVGTextElement, _index: number, all: SVGTextElement[]) => {
+    const { left, right, top, bottom } = name.getBoundingClientRect();
+    const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+    return all.some((other) => {
+      const box = other.getBoundingClientRect();
+      return other !== name && box.left < x && x < box.right && box.top < y && y < box.bottom;
+    });
+  };
+  expect(shownNames().some(isCovered)).toBe(true);
+  await expect.poll(() => shownNames().some(isCovered)).toBe(false);
+  const names = () => shownNames().map((name) => name.textContent);
+  expect(names()).toContain("A name of some length 0");
+  expect(names()).not.toContain("A name of some length 1");
+  await userEvent.hover(dot("p1"));
+  await expect.poll(names).toContain("A name of some length 1");
+  expect(names()).toContain("A name of some length 15");
 });

@@ -98,6 +98,10 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: PageMapProps & { m
   // biome-ignore lint/correctness/useExhaustiveDependencies: another search or another map has another first match
   useEffect(() => showFirstMatch(), [wanted, map]);
 
+  const sortNames = useEffectEvent(view.sortNames);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the marks of pages decide which names matter
+  useEffect(() => sortNames(), [selectedId, wanted, map]);
+
   const leave = (chosenId = pageId) => {
     if (leaving) return;
     const isOther = chosenId !== pageId;

@@ -1,4 +1,5 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { hideCoveredNames } from "./coveredNames.ts";
 import type { PageMapLayout, PageMapNode } from "./layoutPageMap.ts";
 import { closestZoom, MapCamera, type MapView } from "./MapCamera.ts";
 
@@ -6,7 +7,7 @@ import { closestZoom, MapCamera, type MapView } from "./MapCamera.ts";
 const footHeight = 170;
 /** Maps of so few pages always show every name, and are seen whole at first. */
 const smallMap = 40;
-/** A large map has come to rest when nothing moved for so long. */
+/** The map has come to rest when nothing moved for so long. */
 const restingTime = 150;
 
 export const viewOf = (node: PageMapNode | undefined, k: number): MapView => ({
@@ -24,6 +25,8 @@ export interface OpenCamera {
   middle(): readonly [x: number, y: number];
   /** The zoom at which the whole map is seen. */
   fitZoom(): number;
+  /** Other names may matter now: finds out which can be read, once nothing moves. */
+  sortNames(): void;
 }
 
 /** Begins close to a page and draws back. Moving writes a few attributes and draws no component. */
@@ -37,6 +40,13 @@ export function useMapCamera({ nodes, rings }: PageMapLayout, here: PageMapNode 
   const middle = () => [size.current.width / 2, (size.current.height - footHeight) / 2] as const;
   const fitZoom = () => (0.92 * Math.min(...middle())) / ((rings.at(-1) ?? 0) + 80);
 
+  const sortNames = () => {
+    clearTimeout(resting.current);
+    resting.current = setTimeout(() => {
+      delete area.current?.dataset.moving;
+      if (drawing.current) hideCoveredNames(drawing.current);
+    }, restingTime);
+  };
   const apply = useEffectEvent(({ x, y, k }: MapView) => {
     if (!area.current) return;
     const [middleX, middleY] = middle();
@@ -45,10 +55,8 @@ export function useMapCamera({ nodes, rings }: PageMapLayout, here: PageMapNode 
     const { style, dataset } = area.current;
     style.setProperty("--mark-scale", String(1 / k));
     dataset.names = isSmall || k >= 1 ? "all" : k >= 0.5 ? "most" : "few";
-    if (isSmall) return;
-    dataset.moving = "true";
-    clearTimeout(resting.current);
-    resting.current = setTimeout(() => delete dataset.moving, restingTime);
+    if (!isSmall) dataset.moving = "true";
+    sortNames();
   });
   const [camera] = useState(() => new MapCamera((view) => apply(view)));
 
@@ -78,5 +86,5 @@ export function useMapCamera({ nodes, rings }: PageMapLayout, here: PageMapNode 
     };
   }, [camera]);
 
-  return { area, drawing, camera, middle, fitZoom };
+  return { area, drawing, camera, middle, fitZoom, sortNames };
 }
