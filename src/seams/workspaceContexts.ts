@@ -39,6 +39,9 @@ export const useDatabaseIndex = (): DatabaseIndex => useContext(DatabaseIndexCon
 /** Asks for the notes password while pages hide behind it; null when everything may be seen. */
 export const UnlockNotesContext = createContext<(() => void) | null>(null);
 
+/** Begins a new step of undo where the open workspace does not keep the history. */
+export const StartUndoStepContext = createContext<(() => void) | null>(null);
+
 export interface RowOpenRequest {
   /** The database block. */
   blockId: string;

@@ -1,4 +1,5 @@
 import { use } from "react";
+import { StartUndoStepContext } from "../../seams/workspaceContexts.ts";
 import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 
 /**
@@ -7,9 +8,10 @@ import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
  */
 export function useUndoSteps(): (act: () => void) => void {
   const store = use(WorkspaceStoreContext);
+  const startStep = use(StartUndoStepContext) ?? store?.startUndoStep;
   return (act) => {
-    store?.startUndoStep();
+    startStep?.();
     act();
-    store?.startUndoStep();
+    startStep?.();
   };
 }

@@ -30,11 +30,13 @@ interface ShareDialogProps {
   fetchPicture?: PictureFetcher;
   /** The workspace, where people can be given the page itself. */
   teamId?: string;
+  /** The server must have a page before it gives it to anybody. */
+  sendChanges(): Promise<unknown>;
   onClose(): void;
 }
 
 /** Gives one page to people, or to everybody with its link. */
-export function ShareDialog({ page, pages, fetchPicture, teamId, onClose }: ShareDialogProps) {
+export function ShareDialog({ page, pages, fetchPicture, teamId, sendChanges, onClose }: ShareDialogProps) {
   const { api } = useAccount();
   /** Undefined while it is not known. */
   const [share, setShare] = useState<Share | null>();
@@ -57,6 +59,7 @@ export function ShareDialog({ page, pages, fetchPicture, teamId, onClose }: Shar
   const copy = async (url: string) => setCopied(await copyText(url));
   const save = (wanted: ShareRole) =>
     run(async () => {
+      await sendChanges();
       const saved = await createShare(api, { page, pages, fetchPicture, teamId, role: wanted });
       setRole(saved.role);
       setShare(saved);
@@ -95,7 +98,7 @@ export function ShareDialog({ page, pages, fetchPicture, teamId, onClose }: Shar
       }
     >
       {teamId ? (
-        <PagePeople teamId={teamId} pageId={page.id} />
+        <PagePeople teamId={teamId} pageId={page.id} sendChanges={sendChanges} />
       ) : (
         <p className="form-note">
           Anyone with the link can read this page, without an account. To let people comment or edit, move the
@@ -153,14 +156,18 @@ function ShareState({ share }: { share: Share | null | undefined }) {
 }
 
 /** Who was invited to the page, or came by its link. */
-function PagePeople({ teamId, pageId }: { teamId: string; pageId: string }) {
+function PagePeople({
+  teamId,
+  pageId,
+  sendChanges,
+}: { teamId: string; pageId: string } & Pick<ShareDialogProps, "sendChanges">) {
   const { api, notify } = useAccount();
   const [people, setPeople] = useState<readonly PagePerson[]>([]);
   const [email, setEmail] = useState("");
   const [role, setRole] = useState<ShareRole>("edit");
   const { busy, error, run } = useRequest();
   const list = async () => setPeople(await listPagePeople(api, teamId, pageId));
-  const listAtFirst = useEffectEvent(() => void run(list));
+  const listAtFirst = useEffectEvent(() => void run(() => sendChanges().then(list)));
   useEffect(() => listAtFirst(), []);
 
   const invite = (event: FormEvent) => {

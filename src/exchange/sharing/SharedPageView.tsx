@@ -9,7 +9,11 @@ import { setNamedPeople } from "../../model/people.ts";
 import type { Page } from "../../model/records.ts";
 import { PageView } from "../../pages/view/PageView.tsx";
 import { copyText } from "../../platform/clipboard.ts";
-import { DatabaseActionsContext, DatabaseIndexContext } from "../../seams/workspaceContexts.ts";
+import {
+  DatabaseActionsContext,
+  DatabaseIndexContext,
+  StartUndoStepContext,
+} from "../../seams/workspaceContexts.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import { SharedPageFileStore } from "../../store/files/teamFileStore.ts";
 import type { EditHistory } from "../../store/workspace/undoHistory.ts";
@@ -134,23 +138,25 @@ function OpenSharedPage({ shared, toolbarSlot, historyRef, onClose }: SharedPage
         <DatabaseIndexContext value={indexDatabases(workspace.pages)}>
           <DatabaseActionsContext value={null}>
             <WorkspaceStoreContext value={null}>
-              <PageView
-                page={page}
-                workspace={workspace}
-                toolbarSlot={toolbarSlot}
-                readOnly={role !== "edit"}
-                canComment={role === "comment"}
-                linkToPage={sharedPageLink(linkOrigin(), shared)}
-                onUpdate={(next) => session.update(next)}
-                onSelectPage={refuse}
-                onDelete={refuse}
-                onDuplicate={refuse}
-                onCreateSubpage={() => {
-                  refuse();
-                  return "";
-                }}
-                onToggleFavorite={() => {}}
-              />
+              <StartUndoStepContext value={session.startUndoStep}>
+                <PageView
+                  page={page}
+                  workspace={workspace}
+                  toolbarSlot={toolbarSlot}
+                  readOnly={role !== "edit"}
+                  canComment={role === "comment"}
+                  linkToPage={sharedPageLink(linkOrigin(), shared)}
+                  onUpdate={(next) => session.update(next)}
+                  onSelectPage={refuse}
+                  onDelete={refuse}
+                  onDuplicate={refuse}
+                  onCreateSubpage={() => {
+                    refuse();
+                    return "";
+                  }}
+                  onToggleFavorite={() => {}}
+                />
+              </StartUndoStepContext>
             </WorkspaceStoreContext>
           </DatabaseActionsContext>
         </DatabaseIndexContext>

@@ -123,6 +123,7 @@ export class SharedPageSession implements EditHistory {
     this.#write(page);
   }
 
+  startUndoStep = (): void => this.#history.startNewStep();
   blocks = (): readonly Block[] => this.#state.page?.blocks ?? [];
   undo = (): boolean => this.#travel(this.#history.previous, (current) => this.#history.goBack(current));
   redo = (): boolean => this.#travel(this.#history.next, (current) => this.#history.goForward(current));
