@@ -4,6 +4,7 @@ import {
   type KeyboardEvent,
   type MouseEvent,
   memo,
+  useDeferredValue,
   useId,
   useLayoutEffect,
   useRef,
@@ -244,20 +245,31 @@ export const PageTreeItem = memo(function PageTreeItem({
           onClose={() => setMenuOpen(false)}
         />
       )}
-      {areChildrenShown &&
-        children.map((child, index) => (
-          <PageTreeItem
-            key={child.id}
-            page={child}
-            pages={pages}
-            depth={depth + 1}
-            topId={topId}
-            nextSiblingId={children[index + 1]?.id}
-            tree={tree}
-            actions={actions}
-            canOpenWindow={canOpenWindow}
-          />
-        ))}
+      {areChildrenShown && (
+        <SubPages
+          subPages={children}
+          pages={pages}
+          depth={depth + 1}
+          topId={topId}
+          tree={tree}
+          actions={actions}
+          canOpenWindow={canOpenWindow}
+        />
+      )}
     </>
   );
 });
+
+const firstRows = 100;
+
+/** The first rows come at once. Thousands take their time, in which people go on with these. */
+function SubPages({
+  subPages,
+  ...shared
+}: { subPages: readonly Page[] } & Omit<PageTreeItemProps, "page" | "nextSiblingId">) {
+  const areAllShown = useDeferredValue(true, false);
+  const shown = areAllShown ? subPages : subPages.slice(0, firstRows);
+  return shown.map((page, index) => (
+    <PageTreeItem key={page.id} {...shared} page={page} nextSiblingId={subPages[index + 1]?.id} />
+  ));
+}
