@@ -1,10 +1,11 @@
 import { CornerDownRight } from "lucide-react";
-import { useDeferredValue, useState } from "react";
+import { type KeyboardEvent, useDeferredValue, useState } from "react";
 import type { PageMap } from "../../model/pageMap.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
+import { focusableIn } from "../../ui/focus.ts";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { ancestorPath, type MovePlace, moveTargets } from "./moveTargets.ts";
 import "./moveDialog.css";
@@ -50,12 +51,21 @@ export function MoveDialog(props: MoveDialogProps) {
   );
 }
 
+/** Arrows lead from the search field into the list, and back. */
+function walkList(event: KeyboardEvent<HTMLElement>): void {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+  if (!step || event.nativeEvent.isComposing) return;
+  event.preventDefault();
+  const stops = focusableIn(event.currentTarget);
+  stops[stops.indexOf(event.target as HTMLElement) + step]?.focus();
+}
+
 function Targets({ pages, places, fromPageId, onPick }: MoveDialogProps & { places: readonly MovePlace[] }) {
   const [query, setQuery] = useState("");
   const found = moveTargets(pages, places, { query: useDeferredValue(query), fromPageId });
   const isEmpty = found.places.length + found.pages.length === 0;
   return (
-    <>
+    <div role="presentation" className="move-choice" onKeyDown={walkList}>
       <TextField
         data-autofocus
         value={query}
@@ -90,7 +100,7 @@ function Targets({ pages, places, fromPageId, onPick }: MoveDialogProps & { plac
         ))}
         {isEmpty && <p className="form-note">{`No pages match “${query}”`}</p>}
       </div>
-    </>
+    </div>
   );
 }
 

@@ -129,10 +129,11 @@ function VersionList({ versions, selectedId, onSelect }: VersionListProps) {
     if (isWaiting) list.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
   }, []);
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (!step) return;
+    const current = versions.findIndex(({ id }) => id === selectedId);
+    const ways = { ArrowDown: current + 1, ArrowUp: current - 1, Home: 0, End: versions.length - 1 };
+    const next = ways[event.key as keyof typeof ways];
+    if (next === undefined) return;
     event.preventDefault();
-    const next = versions.findIndex(({ id }) => id === selectedId) + step;
     const entry = event.currentTarget.children[next];
     if (!(entry instanceof HTMLElement)) return;
     entry.focus();
