@@ -7,7 +7,7 @@ import { useScreen } from "./screenContext.ts";
 
 /** The dialog in which a page leaves the workspace: for some people, or for everybody. */
 export function OpenSharing({ kind, pageId }: { kind: "share" | "publish"; pageId: string }) {
-  const { actions } = useScreen();
+  const { actions, store } = useScreen();
   const { activeTeam } = useAccount();
   const files = useFileStore();
   const pages = useWorkspace((workspace) => workspace.pages);
@@ -22,5 +22,7 @@ export function OpenSharing({ kind, pageId }: { kind: "share" | "publish"; pageI
   if (kind === "publish") return <PublishDialog {...shared} />;
   // Others can work on a page only where the server can read it.
   const isReadable = activeTeam?.kind === "team" && !activeTeam.encrypted;
-  return <ShareDialog {...shared} teamId={isReadable ? activeTeam.id : undefined} />;
+  return (
+    <ShareDialog {...shared} teamId={isReadable ? activeTeam.id : undefined} sendChanges={store.saveNow} />
+  );
 }

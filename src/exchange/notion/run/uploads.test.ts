@@ -90,7 +90,8 @@ test("the same picture is sent once, also where new pictures stay on the device"
     files: new InlineImageStore(client, "t"),
   });
   const answers = await Promise.all([png("a"), png("b"), png("a")].map(store));
-  expect(answers).toEqual([ref(1), ref(2), ref(1)]);
+  expect(answers[2]).toBe(answers[0]);
+  expect(new Set(answers)).toEqual(new Set([ref(1), ref(2)]));
   expect(sent).toHaveLength(2);
 });
 

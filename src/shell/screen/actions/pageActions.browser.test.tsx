@@ -34,6 +34,20 @@ test("a page made in a text is linked there, and opens ready to be named", async
   expect(screen.pages().Home?.blocks[0]).toMatchObject({ type: "page", pageId: made?.id });
 });
 
+test.each([
+  ["comes back to the title", false],
+  ["stays away once somebody wrote", true],
+])("when a new page loses the focus to nothing, it %s", async (_, hasWritten) => {
+  await expect.poll(title).toBe("Home");
+  screen.actions.createPage();
+  const field = document.activeElement as HTMLElement;
+  expect(field.className).toContain("page-title-input");
+  if (hasWritten) field.dispatchEvent(new KeyboardEvent("keydown", { key: "a", bubbles: true }));
+  field.blur();
+  await new Promise((resolve) => setTimeout(resolve, 120));
+  expect(document.activeElement === field).toBe(!hasWritten);
+});
+
 test("a deleted row takes the page that it linked to along, and undo brings both back", async () => {
   screen.actions.updateDatabase("db", (database) => ({ ...database, rows: [] }));
   expect(screen.pages().sub).toBeUndefined();

@@ -17,14 +17,20 @@ const moveActions = lazyCode<MoveActions>(() => import("./moveActions.ts"));
 
 /**
  * Lets people write on a page just made: at once, since they type on without looking, and again when a menu or
- * a dialog has given the focus back to where it was.
+ * a dialog has given the focus back to where it was. Who wrote meanwhile may be anywhere on the page by then.
  */
 export function focusOnNewPage(focus: () => void): void {
   flushSync(() => {});
   focus();
+  const isOnPage = (element: EventTarget | null) => (element as Element | null)?.closest?.(".page-document");
+  let hasWritten = false;
+  const noteKey = ({ target }: KeyboardEvent) => {
+    hasWritten ||= Boolean(isOnPage(target));
+  };
+  window.addEventListener("keydown", noteKey, true);
   setTimeout(() => {
-    const isWriting = document.activeElement?.closest(".page-document");
-    if (!isWriting) focus();
+    window.removeEventListener("keydown", noteKey, true);
+    if (!hasWritten && !isOnPage(document.activeElement)) focus();
   }, 60);
 }
 
