@@ -1,3 +1,4 @@
+import { systemCodeOf } from "./frame/apiError.ts";
 import { readSettings } from "./frame/settings.ts";
 import { startServer } from "./start.ts";
 import { seedWhenEmpty } from "./testing/seed.ts";
@@ -12,7 +13,7 @@ try {
     process.once(signal, () => void server.close().then(() => process.exit(0)));
   }
 } catch (error) {
-  const isPortTaken = (error as { code?: unknown }).code === "EADDRINUSE";
+  const isPortTaken = systemCodeOf(error) === "EADDRINUSE";
   const reason = error instanceof Error ? error.message : String(error);
   console.error(isPortTaken ? "Another program uses this port. Choose another RUVEL_PORT." : reason);
   process.exit(1);

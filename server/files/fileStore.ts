@@ -4,7 +4,7 @@ import { mkdir, open, readdir, rename, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { Hash, Id, StorageUse } from "../../src/api/contract/records.ts";
 import { randomTail } from "../../src/model/ids.ts";
-import { ApiError } from "../frame/apiError.ts";
+import { ApiError, systemCodeOf } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
 import { checkAgain } from "../frame/requests.ts";
@@ -180,7 +180,7 @@ export async function namesIn(folder: string): Promise<string[]> {
   try {
     return await readdir(folder);
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === "ENOENT") return [];
+    if (systemCodeOf(error) === "ENOENT") return [];
     throw error;
   }
 }

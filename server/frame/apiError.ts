@@ -14,10 +14,14 @@ export class ApiError extends Error {
   }
 }
 
+/** The code that Node.js and SQLite give an error, such as "ENOENT"; empty for one without. */
+export const systemCodeOf = (error: unknown): string =>
+  String((error as { code?: unknown } | null | undefined)?.code ?? "");
+
 /** The code that people are told for whatever a request threw. */
 export function errorCodeOf(error: unknown): ApiErrorCode {
   if (error instanceof ApiError) return error.code;
-  const code = String((error as { code?: unknown } | null)?.code);
+  const code = systemCodeOf(error);
   if (code === "SQLITE_FULL" || code === "ENOSPC") return "disk_full";
   return code.startsWith("SQLITE_BUSY") ? "busy" : "server_error";
 }

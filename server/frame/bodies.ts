@@ -1,7 +1,7 @@
 import type { IncomingMessage } from "node:http";
 import { Readable } from "node:stream";
 import { createGunzip, createGzip } from "node:zlib";
-import { ApiError } from "./apiError.ts";
+import { ApiError, systemCodeOf } from "./apiError.ts";
 
 /** Packing less than this costs more time than it saves. */
 const worthPacking = 100 * 1024;
@@ -23,7 +23,7 @@ export async function* bodyPieces(incoming: IncomingMessage): AsyncGenerator<Buf
   try {
     yield* incoming.pipe(unpacking);
   } catch (error) {
-    const isDamaged = String((error as { code?: unknown }).code).startsWith("Z_");
+    const isDamaged = systemCodeOf(error).startsWith("Z_");
     throw isDamaged ? new ApiError("bad_request") : error;
   } finally {
     incoming.off("error", breakOff);

@@ -1,4 +1,5 @@
 import { SqliteError } from "better-sqlite3";
+import { systemCodeOf } from "./apiError.ts";
 
 const keptLines = 20_000;
 
@@ -28,10 +29,10 @@ export class ServerLog {
   /** Writes where something unforeseen went wrong. Messages of errors can quote what people wrote. */
   failure(where: string, error: unknown): void {
     const name = error instanceof Error ? error.name : typeof error;
-    const code = (error as { code?: unknown } | null)?.code ?? "";
+    const code = systemCodeOf(error);
     const message = error instanceof SqliteError ? error.message : "";
     const stack = error instanceof Error ? (error.stack ?? "") : "";
     const places = stack.split("\n").filter((line) => /^\s+at /.test(line));
-    this.write([`failure in ${where}: ${name} ${String(code)} ${message}`.trimEnd(), ...places].join("\n"));
+    this.write([`failure in ${where}: ${name} ${code} ${message}`.trimEnd(), ...places].join("\n"));
   }
 }
