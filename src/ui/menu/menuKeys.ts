@@ -1,0 +1,38 @@
+import type { KeyboardEvent } from "react";
+
+const itemSelector = '[role^="menuitem"]:not([disabled])';
+let typed = { text: "", at: 0 };
+
+/** The entry that a key leads to, if any. */
+function keyTarget(
+  key: string,
+  items: HTMLElement[],
+  current: number,
+  isTyping: boolean,
+): HTMLElement | undefined {
+  if (key === "ArrowDown") return items[(current + 1) % items.length];
+  if (key === "ArrowUp") return items.at(current <= 0 ? -1 : current - 1);
+  if (isTyping) return undefined;
+  if (key === "Home") return items[0];
+  if (key === "End") return items.at(-1);
+  if (key.length !== 1 || key === " ") return undefined;
+
+  const now = Date.now();
+  typed = { text: (now - typed.at < 700 ? typed.text : "") + key.toLowerCase(), at: now };
+  const begins = (item: HTMLElement) => item.textContent?.trim().toLowerCase().startsWith(typed.text);
+  return [...items.slice(current + 1), ...items.slice(0, current + 1)].find(begins);
+}
+
+/** Arrows, Home, End and typed letters move between the entries of a menu. */
+export function moveInMenu(event: KeyboardEvent<HTMLElement>): void {
+  if (event.ctrlKey || event.metaKey || event.altKey || event.nativeEvent.isComposing) return;
+  const field =
+    event.target instanceof HTMLElement && event.target.matches("input:not([type=radio]), textarea, select");
+  const items = [...event.currentTarget.querySelectorAll<HTMLElement>(itemSelector)];
+  const current = items.indexOf(document.activeElement as HTMLElement);
+  const target = items.length > 0 ? keyTarget(event.key, items, current, field) : undefined;
+  if (!target) return;
+  event.preventDefault();
+  event.stopPropagation();
+  target.focus();
+}
