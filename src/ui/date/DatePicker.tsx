@@ -14,8 +14,8 @@ import { SwitchRow } from "../fields/Switch.tsx";
 import { IconButton } from "../IconButton.tsx";
 import { isImeKey } from "../shortcuts/keyCombos.ts";
 import {
-  addDays,
   type DateField,
+  dayAtKey,
   isSameDay,
   monthDays,
   moveMonth,
@@ -67,12 +67,12 @@ export function DatePicker({
   const grid = useRef<HTMLDivElement>(null);
   const isTimed = hasTime(current.start);
 
-  const moveCursor = (day: Date, takesFocus = true) => {
+  const focusDay = useRef(false);
+  const moveCursor = (day: Date) => {
     setCursor(day);
     setMonth(day);
-    if (takesFocus) focusDay.current = true;
+    focusDay.current = true;
   };
-  const focusDay = useRef(false);
   useEffect(() => {
     if (!focusDay.current) return;
     focusDay.current = false;
@@ -100,16 +100,7 @@ export function DatePicker({
       return;
     }
     if (isInTime) return;
-    const isRtl = document.documentElement.dir === "rtl";
-    const steps: Record<string, Date> = {
-      ArrowLeft: addDays(cursor, isRtl ? 1 : -1),
-      ArrowRight: addDays(cursor, isRtl ? -1 : 1),
-      ArrowUp: addDays(cursor, -7),
-      ArrowDown: addDays(cursor, 7),
-      PageUp: moveMonth(cursor, -1),
-      PageDown: moveMonth(cursor, 1),
-    };
-    const next = steps[event.key];
+    const next = dayAtKey(event.key, cursor, document.documentElement.dir === "rtl");
     if (!next) return;
     event.preventDefault();
     event.stopPropagation();
@@ -125,24 +116,7 @@ export function DatePicker({
       onMouseDown={(event) => event.stopPropagation()}
     >
       <DateFields value={current} active={field} onChoose={setField} onChange={onChange} />
-      <div className="date-month">
-        <strong>{month.toLocaleDateString(undefined, { month: "long", year: "numeric" })}</strong>
-        <Button variant="quiet" onClick={() => pick(new Date())}>
-          Today
-        </Button>
-        <IconButton
-          icon={ChevronLeft}
-          className="points-along"
-          label="Previous month"
-          onClick={() => setMonth(moveMonth(month, -1))}
-        />
-        <IconButton
-          icon={ChevronRight}
-          className="points-along"
-          label="Next month"
-          onClick={() => setMonth(moveMonth(month, 1))}
-        />
-      </div>
+      <MonthHead month={month} onTurn={setMonth} onToday={() => pick(new Date())} />
       <MonthGrid ref={grid} month={month} cursor={cursor} value={current} onPick={pick} />
 
       <div className="date-options">
@@ -224,6 +198,29 @@ function DateFields({
           </div>
         );
       })}
+    </div>
+  );
+}
+
+function MonthHead({ month, onTurn, onToday }: { month: Date; onTurn(month: Date): void; onToday(): void }) {
+  return (
+    <div className="date-month">
+      <strong>{month.toLocaleDateString(undefined, { month: "long", year: "numeric" })}</strong>
+      <Button variant="quiet" onClick={onToday}>
+        Today
+      </Button>
+      <IconButton
+        icon={ChevronLeft}
+        className="points-along"
+        label="Previous month"
+        onClick={() => onTurn(moveMonth(month, -1))}
+      />
+      <IconButton
+        icon={ChevronRight}
+        className="points-along"
+        label="Next month"
+        onClick={() => onTurn(moveMonth(month, 1))}
+      />
     </div>
   );
 }

@@ -5,7 +5,7 @@ const mondayIndex = (date: Date) => (date.getDay() + 6) % 7;
 
 export const isSameDay = (a: Date, b: Date) => formatLocalDay(a) === formatLocalDay(b);
 
-export function addDays(date: Date, days: number): Date {
+function addDays(date: Date, days: number): Date {
   return new Date(
     date.getFullYear(),
     date.getMonth(),
@@ -77,4 +77,24 @@ export function monthDays(month: Date): Date[] {
 /** The same day one month on or back; the end of a short month does not skip it. */
 export function moveMonth(day: Date, months: number): Date {
   return new Date(day.getFullYear(), day.getMonth() + months, Math.min(day.getDate(), 28));
+}
+
+/** The day that a key leads to from another one, if any. */
+export function dayAtKey(key: string, day: Date, isRtl: boolean): Date | undefined {
+  switch (key) {
+    case "ArrowLeft":
+      return addDays(day, isRtl ? 1 : -1);
+    case "ArrowRight":
+      return addDays(day, isRtl ? -1 : 1);
+    case "ArrowUp":
+      return addDays(day, -7);
+    case "ArrowDown":
+      return addDays(day, 7);
+    case "PageUp":
+      return moveMonth(day, -1);
+    case "PageDown":
+      return moveMonth(day, 1);
+    default:
+      return undefined;
+  }
 }
