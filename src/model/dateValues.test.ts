@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { resolveTemplateValue } from "./blocks/databases.ts";
 import {
   dateValueLabel,
   formatDateValue,
@@ -14,7 +15,6 @@ import {
   listAttachments,
   mapAttachments,
   parseFileCells,
-  resolveTemplateValue,
   serializeFileCells,
 } from "./fileCells.ts";
 import {

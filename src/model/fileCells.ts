@@ -85,17 +85,3 @@ export function listAttachments(value: unknown): FileAttachment[] {
   });
   return found;
 }
-
-/** A cell of a row template as a new row gets it: "@today" and "@me" become the day and the person. */
-export function resolveTemplateValue(
-  value: CellValue | undefined,
-  today: string,
-  userId: string,
-): CellValue | undefined {
-  if (value === "@today") return today;
-  if (!Array.isArray(value)) return value;
-  if (!value.includes("@me")) return [...value];
-  return [
-    ...new Set(value.map((entry) => (entry === "@me" ? userId : entry)).filter((entry) => entry !== "")),
-  ];
-}

@@ -1,7 +1,6 @@
 import { defaultRowCells } from "../constructors.ts";
 import { titleText } from "../databaseIndex.ts";
 import { formatLocalDay } from "../dateValues.ts";
-import { resolveTemplateValue } from "../fileCells.ts";
 import { mapShared } from "../mapShared.ts";
 import { deepEqual } from "../merge/deepEqual.ts";
 import { rowLookOf, withoutLook } from "../pageLook.ts";
@@ -50,6 +49,20 @@ export function updateDatabaseBlock(
 
 export const isEmptyCell = (value: CellValue | undefined) =>
   value === undefined || value === null || value === "" || (Array.isArray(value) && value.length === 0);
+
+/** A cell of a row template as a new row gets it: "@today" and "@me" become the day and the person. */
+export function resolveTemplateValue(
+  value: CellValue | undefined,
+  today: string,
+  userId: string,
+): CellValue | undefined {
+  if (value === "@today") return today;
+  if (!Array.isArray(value)) return value;
+  if (!value.includes("@me")) return [...value];
+  return [
+    ...new Set(value.map((entry) => (entry === "@me" ? userId : entry)).filter((entry) => entry !== "")),
+  ];
+}
 
 /** Fills a row from a template: cells that still hold nothing of their own, its look and its page. */
 export function applyRowTemplate(
