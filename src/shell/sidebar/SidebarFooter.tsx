@@ -72,7 +72,7 @@ export function SidebarFooter({ pages, trash, actions, ...rest }: SidebarFooterP
 }
 
 /** Says where the notes on screen are kept, with the next step from there. */
-function WorkspaceHome() {
+export function WorkspaceHome() {
   const { activeTeam, activeSpace, cloudTeam, teams, user, openDialog } = useAccount();
   const reveal = desktop()?.revealWorkspace;
   const hasCloudCopy = cloudTeam !== null && activeSpace === null;

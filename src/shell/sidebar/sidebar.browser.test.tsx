@@ -6,8 +6,11 @@ import { renamePage } from "../../model/operations/pages.ts";
 import { deleteForever, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Workspace } from "../../model/records.ts";
 import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { CloudLockedContext } from "../gate/cloudLock.ts";
 import { hideShell, showInShell, testTeam } from "../shellFixture.tsx";
 import { Sidebar, type SidebarProps } from "./Sidebar.tsx";
+import { WorkspaceHome } from "./SidebarFooter.tsx";
+import { WorkspaceSwitcher } from "./WorkspaceSwitcher.tsx";
 
 afterEach(() => {
   hideShell();
@@ -235,6 +238,22 @@ test("the switcher keeps the personal name for the time when a team is open", as
   await screen.getByRole("button", { name: /Design/ }).click();
   await screen.getByRole("menuitemradio", { name: /Home/ }).click();
   expect(switchTo).toHaveBeenCalledExactlyOnceWith("personal");
+});
+
+test.each([
+  [false, "Synced to your cloud", "Private · synced"],
+  [true, "Cloud sync is locked", "Private"],
+])("with the cloud copy locked (%s) the sidebar says: %s", async (isLocked, home, kind) => {
+  const cloudTeam = testTeam("owner", { kind: "personal", encrypted: true });
+  showInShell(
+    <CloudLockedContext value={isLocked}>
+      <WorkspaceSwitcher workspaceName="Mine" />
+      <WorkspaceHome />
+    </CloudLockedContext>,
+    { cloudTeam },
+  );
+  await expect.element(screen.getByText(home)).toBeVisible();
+  await expect.element(screen.getByText(kind, { exact: true })).toBeVisible();
 });
 
 test("the sidebar shows where the open page is, also when its branch is folded", async () => {
