@@ -48,8 +48,11 @@ export function pageSortKey(page: Page): number {
 }
 
 const knownLinks = new WeakMap<Block | Row, readonly string[]>();
+const noLinks: readonly string[] = [];
 
 function linksOf(record: Block | Row): readonly string[] {
+  // Of a row only its page can name others, and most rows have none: thousands would take their time.
+  if (!("type" in record) && !record.blocks) return noLinks;
   const known = knownLinks.get(record);
   if (known) return known;
   // Row by row, so that a long database is not read again for each row that comes or goes.

@@ -53,8 +53,8 @@ export function useDatabaseView(
   const editCells: typeof onUpdate = (edit) => asStep(() => onUpdate(edit));
 
   const cells = databaseCells(block, databases, people);
-  useComputeAhead(cells);
-  const { writtenRowId } = table;
+  const { writtenRowId, openAt } = table;
+  useComputeAhead(cells, openAt?.part === "menu" ? openAt.columnId : undefined);
   if (held && held.rowId !== writtenRowId) setHeld(null);
   const arrange = () => shownRows(cells, search);
   const filteredRows = held ? keepPlaces(held, block.rows, arrange) : arrange();

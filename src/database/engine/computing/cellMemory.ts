@@ -17,6 +17,8 @@ export interface RowMemory {
   results: (CellResult | undefined)[];
   /** Only for what can change while the row stays the same. */
   checks: (Check | undefined)[] | null;
+  /** The texts of all cells for searches, with the state of everything outside the row at that time. */
+  searched: { text: string; surroundings: string } | null;
 }
 
 /** An edited row is a new object, so that nothing but its own cells is forgotten. */
@@ -29,7 +31,12 @@ export function memoryOf(row: Row, schema: Schema): RowMemory {
     known.schema = schema;
     return known;
   }
-  const memory: RowMemory = { schema, results: new Array(schema.columns.length), checks: null };
+  const memory: RowMemory = {
+    schema,
+    results: new Array(schema.columns.length),
+    checks: null,
+    searched: null,
+  };
   memories.set(row, memory);
   return memory;
 }

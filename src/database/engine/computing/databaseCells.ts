@@ -1,11 +1,12 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
+import { valueToText } from "../../../formula/values/valueToText.ts";
 import type { DatabaseIndex } from "../../../model/databaseIndex.ts";
 import { getPeople, type Person } from "../../../model/people.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import type { CellResult } from "../cellResult.ts";
+import { memoryOf } from "./cellMemory.ts";
 import { cellAt, valueAt, valueIn } from "./computeCell.ts";
 import { type CellSource, Moment } from "./moment.ts";
-import { schemaOf } from "./schema.ts";
 
 /**
  * The computed cells of a database at one moment. Each is computed when it is first read and kept with its
@@ -17,6 +18,10 @@ export interface DatabaseCells {
   cellOf(row: Row, column: Column): CellResult;
   /** Null for a cell that could not be computed. */
   valueOf(row: Row, column: Column): FormulaValue;
+  /** Computes every cell of a row, and keeps their texts for searches. */
+  prepare(row: Row): void;
+  /** The texts of all cells in small letters, while the row is prepared as it is now. */
+  preparedText(row: Row): string | undefined;
 }
 
 const moments = new WeakMap<DatabaseIndex, Moment>();
@@ -53,7 +58,17 @@ function readCells(source: CellSource): DatabaseCells {
     const place = source.schema.placeOf(column);
     return place === -1 ? draftCell(source, row, column).value : valueAt(source, row, place);
   };
-  return { block: source.block, cellOf, valueOf: readValue };
+  const prepare = (row: Row) => {
+    // Nobody can search for what stands between the texts.
+    const texts = source.schema.columns.map((_, place) => valueToText(valueAt(source, row, place)));
+    const searched = { text: texts.join("\0").toLowerCase(), surroundings: source.allSurroundings };
+    memoryOf(row, source.schema).searched = searched;
+  };
+  const preparedText = (row: Row) => {
+    const { searched } = memoryOf(row, source.schema);
+    return searched?.surroundings === source.allSurroundings ? searched.text : undefined;
+  };
+  return { block: source.block, cellOf, valueOf: readValue, prepare, preparedText };
 }
 
 /** A cell as it would be with a property that is still being edited. */
@@ -65,15 +80,12 @@ function draftCell({ block, schema, moment }: CellSource, row: Row, column: Colu
 }
 
 /**
- * Computes every cell, a few rows at a time, for idle moments: the first search through thousands of formulas
- * then has only to look at them.
+ * Prepares every row, a few at a time, for idle moments: the first search through thousands of formulas then has
+ * only to look at their texts.
  */
-export function* computeAhead({ block, valueOf: read }: DatabaseCells): Generator<void, void> {
-  const schema = schemaOf(block.columns);
-  const computed = block.columns.filter((_, place) => !schema.isDirect(place));
-  if (computed.length === 0) return;
+export function* computeAhead({ block, prepare, preparedText }: DatabaseCells): Generator<void, void> {
   for (const [index, row] of block.rows.entries()) {
-    for (const column of computed) read(row, column);
+    if (preparedText(row) === undefined) prepare(row);
     if (index % 20 === 19) yield;
   }
 }

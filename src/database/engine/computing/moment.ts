@@ -44,6 +44,7 @@ export class CellSource {
   readonly #circular: boolean[] = [];
   readonly #states: ReadonlySet<number>[] = [];
   readonly #surroundings: string[] = [];
+  #allSurroundings: string | undefined;
 
   constructor(
     readonly moment: Moment,
@@ -88,6 +89,14 @@ export class CellSource {
     const known = this.#surroundings[place] ?? [...this.#statesAround(place)].join(" ");
     this.#surroundings[place] = known;
     return known;
+  }
+
+  /** The state of everything outside a row that any of its cells depends on. */
+  get allSurroundings(): string {
+    this.#allSurroundings ??= this.schema.columns
+      .map((_, place) => (this.schema.varies(place) ? this.surroundingsOf(place) : ""))
+      .join();
+    return this.#allSurroundings;
   }
 
   #statesAround(place: number): ReadonlySet<number> {

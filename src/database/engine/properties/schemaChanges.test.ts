@@ -23,6 +23,20 @@ test("new properties are called after their type and numbered", () => {
   });
 });
 
+test.each([
+  ["Cost", 'prop( "Price" ) * 2 + prop("price")', 'prop("Cost") * 2 + prop("Cost")'],
+  ['The "real" one', "empty(prop('Price'))", 'empty(prop("The \\"real\\" one"))'],
+  ["Cost", 'prop("Pri" + "ce") + "Price" + prop("Name")', 'prop("Pri" + "ce") + "Price" + prop("Name")'],
+  ["Cost", 'prop("Price") + "unfinished', 'prop("Price") + "unfinished'],
+  // A name that somebody else has already would lead elsewhere.
+  ["Name", 'prop("Price")', 'prop("Price")'],
+])("a property that becomes %j is still read by the formula %j", (name, formula, after) => {
+  const price = property("Price", "number");
+  const bill = database("d", [title, price, property("Total", "formula", { formula })], []);
+  const renamed = updateProperty(bill, price.id, { ...price, name });
+  expect(renamed.columns[2]?.formula).toBe(after);
+});
+
 test.each<
   [ColumnType, ColumnType, (CellValue | undefined)[], (CellValue | undefined)[], string[] | undefined]
 >([

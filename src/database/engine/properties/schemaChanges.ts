@@ -1,8 +1,10 @@
+import { renameInFormula } from "../../../formula/editing/renameInFormula.ts";
 import { localize } from "../../../i18n/localize.ts";
 import { newId } from "../../../model/ids.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
+import { schemaOf } from "../computing/schema.ts";
 import { abandonedPair, withoutPair } from "../relations/pairs.ts";
 import { dropCells, mapCells } from "../rows/mapCells.ts";
 import { isTagType, propertyTypeLabel, referenceTypes } from "./propertyTypes.ts";
@@ -46,13 +48,28 @@ export function changePropertyType(property: Column, type: ColumnType): Column {
   };
 }
 
+/** Formulas name the properties that they read: those that read a renamed one go on reading it. */
+function followName(columns: Column[], before: Column, after: Column): Column[] {
+  const placeOf = (name: string, among: readonly Column[]) => schemaOf(among).placeOfName(name);
+  const place = columns.indexOf(after);
+  // Another property may have the name already, and would be read instead.
+  if (before.name === after.name || placeOf(after.name, columns) !== place) return columns;
+  const old = columns.with(place, before);
+  return mapShared(columns, (column) => {
+    if (column.type !== "formula" || !column.formula) return column;
+    const isRenamed = (name: string) => placeOf(name, old) === place;
+    const formula = renameInFormula(column.formula, isRenamed, after.name);
+    return formula === column.formula ? column : { ...column, formula };
+  });
+}
+
 /** Puts a changed property in the place of the old one, and its cells into the form of a new type. */
 export function updateProperty(database: DatabaseBlock, propertyId: string, property: Column): DatabaseBlock {
   const current = database.columns.find(({ id }) => id === propertyId);
   if (!current || current === property) return database;
   const { next, changeCell } = convertCells(database, current, property);
   const columns = database.columns.map((column) => (column === current ? next : column));
-  const changed = leavePair({ ...database, columns }, current, next);
+  const changed = leavePair({ ...database, columns: followName(columns, current, next) }, current, next);
   if (!changeCell) return changed;
   const { templates } = database;
   return {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
 import type { Column, DatabaseBlock } from "../../../model/records.ts";
-import { databaseCells } from "../computing/databaseCells.ts";
+import { computeAhead, databaseCells } from "../computing/databaseCells.ts";
 import { database, indexOf, property, row } from "../databaseFixture.ts";
 import {
   filterOperators,
@@ -117,6 +117,50 @@ test("sorting from an earlier order gives the same rows", () => {
       sortRows(tasks.rows, property, "asc", (one) => cells.valueOf(one, property), before);
     expect(sorted(tasks.rows.toReversed())).toEqual(sorted());
   }
+});
+
+test("a search finds the same rows before and after they were prepared", () => {
+  const people = database("people", [property("Name", "text")], [row("p1", { name: "Ελένης" })]);
+  const related = { relationDatabaseId: "people" };
+  const columns = [
+    ...[property("Name", "text"), property("Due", "date"), property("Tags", "multiselect")],
+    ...[property("Hours", "number"), property("Owner", "relation", related)],
+    property("Sum", "formula", { formula: 'prop("Name") + " " + prop("Hours") * 2' }),
+  ];
+  const rows = [
+    row("r1", { name: "ΟΔΟΣ", due: "2026-03-04", tags: ["Haus", "Straße"], hours: 4, owner: ["p1"] }),
+    row("r2", { name: "كتاب İstanbul", tags: ["Éclair"], hours: 0.5 }),
+    row("r3", { name: "Plain", due: "soon", hours: 48 }),
+  ];
+  const find = (search: string, isPrepared: boolean, index = indexOf(people)) => {
+    const cells = databaseCells(database("notes", columns, isPrepared ? rows : structuredClone(rows)), index);
+    if (isPrepared) for (const _pause of computeAhead(cells));
+    return shownRows(cells, search).map(({ id }) => id);
+  };
+  const found = new Map<string, string[]>([
+    ...[
+      ["οδος", ["r1"]],
+      ["ΕΛΈΝΗΣ", ["r1"]],
+      ["mar 4", ["r1"]],
+      ["haus, str", ["r1"]],
+    ],
+    ...[
+      ["كتاب", ["r2"]],
+      ["i̇stanbul", ["r2"]],
+      ["ÉCLAIR", ["r2"]],
+      ["8", ["r1", "r3"]],
+      ["n 48", []],
+    ],
+  ] as [string, string[]][]);
+  for (const [search, ids] of found) {
+    expect([search, find(search, true), find(search, false)]).toEqual([search, ids, ids]);
+  }
+  // A linked row that is called something else by now was prepared under its old name.
+  const renamed = { ...people, rows: [row("p1", { name: "Maria" })] };
+  expect([find("maria", true, indexOf(renamed)), find("ελένης", true, indexOf(renamed))]).toEqual([
+    ["r1"],
+    [],
+  ]);
 });
 
 test("a search that goes on, letter by letter and back, finds what it finds at once", () => {

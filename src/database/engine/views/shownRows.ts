@@ -1,6 +1,6 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
 import { valueToText } from "../../../formula/values/valueToText.ts";
-import type { Column, DatabaseBlock, FilterRule, Row } from "../../../model/records.ts";
+import type { Column, DatabaseBlock, FilterRule, Row, SortRule } from "../../../model/records.ts";
 import type { DatabaseCells } from "../computing/databaseCells.ts";
 import { filterTest } from "./matchFilter.ts";
 import { sortRows } from "./sorting.ts";
@@ -16,7 +16,11 @@ function searchRows(cells: DatabaseCells, rows: readonly Row[], search: string):
   const wanted = wordsOf(search);
   if (wanted === "") return rows;
   const holds = (value: FormulaValue) => valueToText(value).toLowerCase().includes(wanted);
-  return rows.filter((row) => cells.block.columns.some((column) => holds(cells.valueOf(row, column))));
+  return rows.filter(
+    (row) =>
+      cells.preparedText(row)?.includes(wanted) ??
+      cells.block.columns.some((column) => holds(cells.valueOf(row, column))),
+  );
 }
 
 function filterRows(cells: DatabaseCells, rows: readonly Row[]): readonly Row[] {
@@ -31,18 +35,32 @@ function filterRows(cells: DatabaseCells, rows: readonly Row[]): readonly Row[] 
 function findRows(cells: DatabaseCells, search: string): readonly Row[] {
   const { block } = cells;
   const rows = filterRows(cells, searchRows(cells, block.rows, search));
-  const sorted = block.columns.find(({ id }) => id === block.sort?.columnId);
-  if (!sorted || !block.sort) return rows;
-  const read = (row: Row) => cells.valueOf(row, sorted);
-  const last = lastOrders.get(block.columns);
-  const before = last?.columnId === sorted.id ? last.rows : undefined;
-  const order = sortRows(rows, sorted, block.sort.direction, read, before);
-  lastOrders.set(block.columns, { columnId: sorted.id, rows: order });
+  return block.sort ? orderRows(cells, rows, block.sort) : rows;
+}
+
+/**
+ * For each database the orders that it had last, by their properties: an edit moves few rows, so sorting begins
+ * from there.
+ */
+const lastOrders = new WeakMap<readonly Column[], Map<string, readonly Row[]>>();
+
+function orderRows(cells: DatabaseCells, rows: readonly Row[], { columnId, direction }: SortRule) {
+  const { columns } = cells.block;
+  const property = columns.find(({ id }) => id === columnId);
+  if (!property) return rows;
+  const orders = lastOrders.get(columns) ?? new Map<string, readonly Row[]>();
+  const read = (row: Row) => cells.valueOf(row, property);
+  const order = sortRows(rows, property, direction, read, orders.get(columnId));
+  lastOrders.set(columns, orders.set(columnId, order));
   return order;
 }
 
-/** For each database the order that it had last: an edit moves few rows, so sorting begins from there. */
-const lastOrders = new WeakMap<readonly Column[], { columnId: string; rows: readonly Row[] }>();
+/** Finds the order of a property that rows are likely to be sorted by soon, unless there is one to begin from. */
+export function sortAhead(cells: DatabaseCells, columnId: string): void {
+  const { columns, rows } = cells.block;
+  if (!lastOrders.get(columns)?.has(columnId)) orderRows(cells, rows, { columnId, direction: "asc" });
+}
+
 const lastAnswers = new WeakMap<DatabaseCells, { search: string; rows: readonly Row[] }>();
 
 /** The rows that a view shows, in their order: found by the search, passing all rules, sorted. */
