@@ -1,0 +1,28 @@
+import { tokenizeFormula } from "../syntax/tokenizeFormula.ts";
+import { propertyCall } from "./insertIntoFormula.ts";
+
+/** The formula with a property under its new name wherever it reads it. One that cannot be read stays as it is. */
+export function renameInFormula(
+  formula: string,
+  isRenamed: (name: string) => boolean,
+  newName: string,
+): string {
+  let tokens: ReturnType<typeof tokenizeFormula>;
+  try {
+    tokens = tokenizeFormula(formula);
+  } catch {
+    return formula;
+  }
+  let renamed = "";
+  let copied = 0;
+  for (const [index, token] of tokens.entries()) {
+    const [open, name, close] = tokens.slice(index + 1, index + 4);
+    const isCall =
+      token.kind === "ident" && token.value === "prop" && open?.kind === "op" && open.value === "(";
+    if (!isCall || name?.kind !== "string" || close?.kind !== "op" || close.value !== ")") continue;
+    if (!isRenamed(name.value)) continue;
+    renamed += formula.slice(copied, token.at) + propertyCall(newName);
+    copied = close.at + 1;
+  }
+  return renamed + formula.slice(copied);
+}
