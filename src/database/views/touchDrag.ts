@@ -24,6 +24,8 @@ class TouchDrag {
     public point: Point = from,
   ) {
     const { left, top, width, height } = source.getBoundingClientRect();
+    // Some of its look comes from what it stands in.
+    const { display, alignItems, gap, padding, color, font } = getComputedStyle(source);
     const picture = source.cloneNode(true) as HTMLElement;
     // Whatever looks a row up by its mark must find the real one.
     delete picture.dataset.liveRow;
@@ -34,7 +36,7 @@ class TouchDrag {
       top: `${top}px`,
       width: `${width}px`,
       height: `${height}px`,
-      font: getComputedStyle(source).font,
+      ...{ display, alignItems, gap, padding, color, font },
     });
     this.#picture = picture;
   }
