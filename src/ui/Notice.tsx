@@ -34,6 +34,9 @@ export interface NoticeProps {
   otherAction?: { label: string; run(): void };
 }
 
+/** Shows a notice for a while. */
+export type ShowToast = (message: string, kind?: NoticeProps["kind"]) => void;
+
 /** A short word on what just happened, with what can be done about it. */
 export function Notice({ message, kind = "success", action, otherAction }: NoticeProps) {
   const place = useSyncExternalStore(area.subscribe, () => area.element);

@@ -4,12 +4,13 @@ import type { MediaRef, Workspace } from "../../model/records.ts";
 import type { DesktopBridge } from "../../platform/desktopBridge.ts";
 import { downloadBlob } from "../../store/files/downloadBlob.ts";
 import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileStore.ts";
+import type { ShowToast } from "../../ui/Notice.tsx";
 import { backupText } from "./backupText.ts";
 
 interface BackupPlaces {
   files: Pick<TeamFileStore, "peek" | "blob" | "downloadAttachment"> | null;
   bridge: Partial<DesktopBridge> | undefined;
-  showToast(message: string, kind?: "success" | "error"): void;
+  showToast: ShowToast;
 }
 
 const picturesAtOnce = 4;

@@ -1,12 +1,13 @@
 import type { DesktopBridge } from "../../platform/desktopBridge.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
+import type { ShowToast } from "../../ui/Notice.tsx";
 import { readBackup } from "./readBackup.ts";
 
 interface RestorePlace {
   store: Pick<WorkspaceStore, "update">;
   isTeam: boolean;
   bridge: Partial<DesktopBridge> | undefined;
-  showToast(message: string, kind?: "success" | "error"): void;
+  showToast: ShowToast;
   /** Opens the first page; an empty text when there is none. */
   onImported(pageId: string): void;
 }

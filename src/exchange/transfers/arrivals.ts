@@ -93,9 +93,9 @@ export async function turnBack({ id, from, values }: Arrival): Promise<void> {
 }
 
 /** Deletes what windows left that closed while they were packing. */
-export async function dropAbandoned(now = Date.now()): Promise<void> {
+export async function dropAbandoned(): Promise<void> {
   for (const arrival of listArrivals())
-    if (!arrival.isReady && arrival.startedAt < now - longestPacking) await forgetArrival(arrival);
+    if (!arrival.isReady && arrival.startedAt < Date.now() - longestPacking) await forgetArrival(arrival);
 }
 
 /** Puts pages with their files on this device, piece by piece. */

@@ -2,6 +2,7 @@ import type { Workspace } from "../../model/records.ts";
 import type { FilePlaces } from "../../store/files/fileAttachments.ts";
 import { merging } from "../../store/merging.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
+import type { ShowToast } from "../../ui/Notice.tsx";
 import { addArrivingPages } from "./addArrivingPages.ts";
 import {
   type Arrival,
@@ -25,7 +26,7 @@ export interface ArrivalPlace {
   onArrived(pageId: string): void;
   /** Takes a page that never left out of the trash. */
   onRestore(pageId: string): void;
-  showToast(message: string, kind?: "success" | "error"): void;
+  showToast: ShowToast;
 }
 
 /** Pages that could not be taken in yet, with the reason as a sentence for people. */

@@ -8,9 +8,8 @@ import { keepPasswordLock, withDescendants } from "../../model/pageTree.ts";
 import type { MediaRef, Page, Time } from "../../model/records.ts";
 import { type FilePlaces, readAttachment } from "../../store/files/fileAttachments.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
+import type { ShowToast } from "../../ui/Notice.tsx";
 import { ArrivalPacking } from "./arrivals.ts";
-
-type ShowToast = (message: string, kind?: "success" | "error") => void;
 
 /** The open workspace, as far as a page leaves from it. */
 export interface Departure {
