@@ -1,4 +1,5 @@
 import { AppWindow, Maximize2, PanelRight } from "lucide-react";
+import { useState } from "react";
 import { localize } from "../../i18n/localize.ts";
 import type { Column, DatabaseBlock, Row } from "../../model/records.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
@@ -6,7 +7,7 @@ import { OwnText } from "../cells/OwnText.tsx";
 import { useCellDraft } from "../cells/useCellDraft.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
-import { rowTitleMark, showCell } from "./tableCells.ts";
+import { newTitleMark, rowTitleMark, showCell } from "./tableCells.ts";
 
 export type OpenMode = NonNullable<DatabaseBlock["openIn"]>;
 
@@ -53,9 +54,11 @@ export function TitleField({ view, row, column, onLeave }: TitleFieldProps) {
   const field = useCellDraft(row.cells[column.id], asTyped, (value) =>
     view.setCell(row.id, column.id, value),
   );
+  const [isNew] = useState(row.createdAt === row.updatedAt && plainCellText(row.cells[column.id]) === "");
   return (
     <input
       {...field}
+      {...(isNew && newTitleMark)}
       autoFocus
       type="text"
       dir="auto"

@@ -211,6 +211,13 @@ test("a list of titles typed with Enter between them becomes a row for each", as
   await expect.poll(stored).toMatch(/^Onely a 1/);
 });
 
+test("Enter leads on from the title of a new row to another one, and over no title below", async () => {
+  await show(three);
+  await pressEdge(1, 1);
+  await userEvent.keyboard("{Control>}{Enter}{/Control}New{Enter}Newer{Enter}");
+  await expect.poll(stored).toBe("One a 1 / New / Newer / Two b 2 / Three c 3");
+});
+
 test("a row keeps its place while it is written, whatever the filter and the sort say", async () => {
   await show(three, {
     sort: { columnId: "note", direction: "asc" },

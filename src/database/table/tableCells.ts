@@ -87,7 +87,10 @@ const controls = ['input:not([type="file"])', "textarea", "button"].map((name) =
 
 /** Marks the button in place of which the title of a row is written. */
 export const rowTitleMark = { "data-row-title": "" };
-const rowTitleSelector = "[data-row-title]";
+export const rowTitleSelector = "[data-row-title]";
+/** Marks the field in which a row gets its first title. */
+export const newTitleMark = { "data-new-title": "" };
+export const newTitleSelector = "[data-new-title]";
 export const isRowTitle = (element: EventTarget | null): boolean =>
   element instanceof Element && element.matches(rowTitleSelector);
 

@@ -10,10 +10,12 @@ import {
   focusCell,
   isRowTitle,
   isTextField,
+  newTitleSelector,
   nextLine,
   placeBeside,
   placeOf,
   rowIdOf,
+  rowTitleSelector,
 } from "./tableCells.ts";
 
 export interface TableKeyActions {
@@ -58,8 +60,23 @@ function movesWithinText(field: EventTarget, step: -1 | 1): boolean {
   return step === -1 ? selectionStart !== 0 || selectionEnd !== 0 : selectionStart !== value.length;
 }
 
-/** Titles at the end of a table that were left with Enter: whoever writes on there writes the next row. */
-const finishedTitles = new WeakSet<Element>();
+/** The title that was ended with Enter and has the focus since: whoever writes on there writes the next row. */
+let endedTitle: Element | null = null;
+
+/** Leaves the title field of a row for the button that stands in its place. */
+function endTitle({ line }: CellPlace, editTitle: TableKeyActions["editTitle"]): void {
+  editTitle(null);
+  // It is a button again before the next key arrives.
+  queueMicrotask(() => {
+    endedTitle = line.querySelector<HTMLElement>(rowTitleSelector);
+    (endedTitle as HTMLElement | null)?.focus();
+    endedTitle?.addEventListener("blur", () => (endedTitle = null), { once: true });
+  });
+}
+
+/** Whether Enter would lead from a new row into the title of an older one, which the next letter replaces. */
+const endsNewRow = (field: Element, next: Element) =>
+  field.matches(newTitleSelector) && !next.querySelector(`${rowTitleSelector} [data-empty-title]`);
 
 /** Up, down, and Enter in a text, which goes down. */
 function moveInColumn(event: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
@@ -68,18 +85,10 @@ function moveInColumn(event: KeyboardEvent, place: CellPlace, actions: TableKeyA
   const step = key === "ArrowUp" ? -1 : 1;
   if (!isEnter && movesWithinText(target, step)) return false;
   const line = nextLine(place.line, step);
-  if (line) enterCell({ line, index: place.index }, actions.editTitle);
-  else if (!isEnter) leaveIntoPage(event.currentTarget, step);
-  else if (place.index === 1) {
-    actions.editTitle(null);
-    // The title is a button again before the next key arrives.
-    queueMicrotask(() => {
-      const title = place.line.cells[1]?.querySelector("button");
-      if (!title) return;
-      finishedTitles.add(title);
-      title.focus();
-    });
-  }
+  if (line && !(isEnter && endsNewRow(target as Element, line))) {
+    enterCell({ line, index: place.index }, actions.editTitle);
+  } else if (!isEnter) leaveIntoPage(event.currentTarget, step);
+  else if (place.index === 1) endTitle(place, actions.editTitle);
   return true;
 }
 
@@ -188,7 +197,7 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
     return true;
   }
   if (isRowTitle(target) && key.length === 1 && key !== " ") {
-    if (finishedTitles.has(target as Element) && !nextLine(place.line, 1)) actions.insertRowBelow(rowId);
+    if (target === endedTitle) actions.insertRowBelow(rowId);
     else writeOn(place, actions.editTitle);
     return false;
   }
