@@ -9,6 +9,7 @@ import { hasSameFields, useKept } from "../../ui/useKept.ts";
 import { DragExtension } from "../move/drag/DragExtension.tsx";
 import { SelectionExtension } from "../move/selection/SelectionExtension.tsx";
 import { NestedEditorContext } from "../shell/shellProps.ts";
+import { menuEntries } from "../slash/menuEntries.ts";
 import { settleFocus } from "../text/focusBlock.ts";
 import { SelectionToolbarExtension } from "../text/toolbar/SelectionToolbarExtension.tsx";
 import { PopoverExtension } from "../toolbars/PopoverExtension.tsx";
@@ -83,6 +84,8 @@ export function BlockEditor(given: BlockEditorProps) {
           className={nesting ? `block-editor in-${nesting}` : "block-editor"}
           tabIndex={-1}
           data-drag-root={ownsDrag ? "" : undefined}
+          // Whoever begins to write may ask for a block before there was an idle moment.
+          onFocus={nesting ? undefined : () => void menuEntries.fetch().catch(() => {})}
           onKeyDown={nesting ? undefined : (event) => handlePageKeys(list, event)}
         >
           <ShellRuns blocks={blocks} state={state} drag={drag} shared={shared} />

@@ -28,10 +28,10 @@ export function travelWithCaret(readBlocks: () => readonly Block[], travel: () =
   const after = readBlocks();
   const place = before === after ? null : (placeOfChange(before, after) ?? held);
   const isCell = activeElement?.matches("input, textarea") && !editable;
-  if (place && isInPage && !isCell) {
+  if (place && isInPage) {
     const show = () => focusBlockNow(place.id, place.at);
-    // The page is drawn at the end of this task; a block that is drawn anew later has lost the caret.
-    queueMicrotask(show);
+    // The page is drawn at the end of this task; a block or cell that is gone by then has lost the caret.
+    if (!isCell) queueMicrotask(show);
     setTimeout(() => {
       if (document.activeElement === document.body) show();
     });

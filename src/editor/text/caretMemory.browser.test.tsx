@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
 import { travelWithCaret } from "../list/undoCaret.ts";
 import {
   closePage,
@@ -43,4 +44,17 @@ test.each([
   await expect.poll(markedText).toBe(start);
   travelTo(after);
   await expect.poll(markedText).toBe(end);
+});
+
+test("undoing a table with the caret in a cell goes on in the line that it was made of", async () => {
+  await openText("/table|");
+  const before = currentBlocks();
+  replaceBlocks([{ id: "table", type: "table", rows: [["", ""]] }]);
+  const cell = page.getByRole("textbox", { name: "Row 1, column 1" });
+  await cell.click();
+  travelWithCaret(currentBlocks, () => {
+    replaceBlocks(before);
+    return true;
+  });
+  await expect.poll(markedText).toBe("/table|");
 });
