@@ -108,3 +108,24 @@ test("closing the tab right after a line loses nothing", async () => {
   await eventually(() => linesOnPage(device)).toBe(2);
   expect(await device.tab.locator(".nrv-drawing").getAttribute("class")).not.toContain("live");
 });
+
+test("undo shows at once what was drawn before the last lines", async () => {
+  const device = await openDevice();
+  await signUp(device, newPerson("Farah"));
+  await device.newPage("Sketch", "");
+  await insertDrawing(device);
+  await openDrawing(device);
+  for (const height of [0.3, 0.5, 0.7]) {
+    await drawLine(device, height);
+    // Whoever looks at a line for a moment takes the next step.
+    await device.tab.waitForTimeout(1000);
+  }
+  await goOn(device);
+  await eventually(() => linesOnPage(device)).toBe(3);
+  for (const left of [2, 1]) {
+    await device.press("Control+z");
+    await expect.poll(() => linesOnPage(device), { timeout: 3000 }).toBe(left);
+  }
+  await device.press("Control+Shift+z", "Control+Shift+z");
+  await expect.poll(() => linesOnPage(device), { timeout: 3000 }).toBe(3);
+});

@@ -77,6 +77,7 @@ export function DrawingBlock(props: DrawingBlockProps) {
         <DrawingCover
           {...props}
           drawn={drawn}
+          onDrawn={setDrawn}
           takesFocus={isLeftByKey}
           onOpen={(at) => {
             setLeftByKey(false);

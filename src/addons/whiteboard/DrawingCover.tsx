@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { AddonBlockProps } from "../api/addonApi.ts";
 import type { DrawingData } from "./drawingData.ts";
 import { type DrawnPicture, isOutdated } from "./drawnPicture.ts";
-import { fetchEditor } from "./fetchEditor.ts";
+import { fetchEditor, fetchedEditor } from "./fetchEditor.ts";
 import { usePreviewUrl } from "./usePreviewUrl.ts";
 
 /** Whoever is drawing elsewhere draws the new picture, too: it takes a moment to arrive. */
@@ -12,8 +12,9 @@ const patience = 8000;
 const firstDelay = 500;
 
 interface DrawingCoverProps extends AddonBlockProps<DrawingData> {
-  /** The latest picture from the editor: it is here before the block has it. */
+  /** The latest picture that was drawn here: it can be shown before the block has it. */
   drawn?: DrawnPicture;
+  onDrawn(picture: DrawnPicture): void;
   takesFocus: boolean;
   /** Given the time of the press. */
   onOpen(at: number): void;
@@ -26,16 +27,31 @@ export function DrawingCover({
   files,
   onChange,
   drawn,
+  onDrawn,
   takesFocus,
   onOpen,
 }: DrawingCoverProps) {
   const { data, preview } = block;
   const isAhead = drawn !== undefined && drawn.data === data;
   const kept = usePreviewUrl(preview, files.toDataUrl);
-  const { url, isLoading } = isAhead ? { url: drawn.url, isLoading: false } : kept;
-  const isOld = !readOnly && !isLoading && (url !== undefined || !preview) && isOutdated(url, data);
+  const isOld =
+    !readOnly && !kept.isLoading && (kept.url !== undefined || !preview) && isOutdated(kept.url, data);
+  const [editor] = useState(fetchedEditor);
+  const isComing = isOld && !isAhead && editor !== undefined;
+  const url = isAhead ? drawn.url : kept.url;
 
-  const [firstData] = useState(data);
+  // Undo brings states back whose picture was never kept. Whoever was drawing can see them at once.
+  const drawForNow = useEffectEvent(async () => {
+    if (!data) return;
+    const picture = await editor?.drawPicture(data, block.files ?? {}, files.toDataUrl);
+    onDrawn({ data, url: picture?.url });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each state has its own picture
+  useEffect(() => {
+    if (isComing) drawForNow().catch(() => {});
+  }, [isComing, data]);
+
+  const [firstData] = useState(isAhead ? undefined : data);
   const delay = data === firstData ? firstDelay : patience;
 
   const redraw = useEffectEvent(async () => {
@@ -64,7 +80,8 @@ export function DrawingCover({
       {url ? (
         <img src={url} alt={block.text || "Drawing"} draggable={false} />
       ) : (
-        !isLoading && (
+        !kept.isLoading &&
+        !isComing && (
           <>
             <Pencil size={20} />
             <span>{readOnly ? "Empty drawing" : "Click to start drawing"}</span>

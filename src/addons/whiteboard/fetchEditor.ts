@@ -20,7 +20,10 @@ export function fetchEditor(): Promise<Editor> {
   return coming;
 }
 
-/** The same for a component: undefined until it is here. */
+/** The editor's code, if somebody has used it already. */
+export const fetchedEditor = (): Editor | undefined => editor;
+
+/** The code for a component that needs it: undefined until it is here. */
 export function useEditor(onFailure: () => void): Editor | undefined {
   const [code, setCode] = useState(editor);
   const tellFailure = useEffectEvent(onFailure);

@@ -9,7 +9,7 @@ import { isEmbeddable, isOutsideLink } from "./addresses.ts";
 import { DrawingSession } from "./DrawingSession.ts";
 
 export { redrawPreview } from "./DrawingSession.ts";
-export { renderPreview } from "./renderPreview.ts";
+export { drawPicture, renderPreview } from "./renderPreview.ts";
 
 export interface DrawingEditorProps extends AddonBlockProps<DrawingData> {
   context: AddonContext;

@@ -8,25 +8,25 @@ import { keepFile, readPictures } from "./drawingFiles.ts";
 
 const margin = 16;
 
-interface Preview {
-  src: MediaRef;
+interface Picture {
+  /** A `data:` address. */
+  url: string;
   width: number;
   height: number;
 }
 
+interface Preview extends Omit<Picture, "url"> {
+  src: MediaRef;
+}
+
 const isWhite = (color = "#ffffff") => /^#?(fff|ffffff)$/i.test(color);
 
-/**
- * Draws the picture that the page shows while the editor is closed, and keeps it with the workspace; nothing for an
- * empty drawing. `onDrawn` has it earlier.
- */
-export async function renderPreview(
+/** Draws the picture that the page shows while the editor is closed; nothing for an empty drawing. */
+export async function drawPicture(
   data: DrawingData,
   files: Record<string, MediaRef>,
   toDataUrl: ReadFile,
-  upload: (file: Blob) => Promise<MediaRef>,
-  onDrawn: (url: string) => void = () => {},
-): Promise<Preview | null> {
+): Promise<Picture | null> {
   if (!data.elements.some(isShown)) return null;
   const pictures = await readPictures(data, files, toDataUrl);
   const svg = await exportToSvg({
@@ -42,12 +42,25 @@ export async function renderPreview(
   });
   stampPicture(svg, data);
   const text = new TextEncoder().encode(new XMLSerializer().serializeToString(svg));
-  const url = `data:image/svg+xml;base64,${bytesToBase64(text)}`;
-  onDrawn(url);
   const sizeOf = (name: string) => Number(svg.getAttribute(name)) || 0;
   return {
-    src: await keepFile(url, upload),
+    url: `data:image/svg+xml;base64,${bytesToBase64(text)}`,
     width: sizeOf("width"),
     height: sizeOf("height"),
   };
+}
+
+/** The same, kept with the workspace. `onDrawn` has it earlier. */
+export async function renderPreview(
+  data: DrawingData,
+  files: Record<string, MediaRef>,
+  toDataUrl: ReadFile,
+  upload: (file: Blob) => Promise<MediaRef>,
+  onDrawn: (url: string) => void = () => {},
+): Promise<Preview | null> {
+  const picture = await drawPicture(data, files, toDataUrl);
+  if (!picture) return null;
+  const { url, width, height } = picture;
+  onDrawn(url);
+  return { src: await keepFile(url, upload), width, height };
 }
