@@ -38,6 +38,15 @@ test("of keys that fit one text the one that says the most counts, also when it 
   expect([lookup("7 of 9 items"), lookup("Edited 5m ago")]).toEqual(["7 من 9 عنصرًا", "عُدّلت قبل 5 د"]);
 });
 
+test.each([
+  "admin — manages members and the workspace",
+  "member — can edit every page",
+  "viewer — can read every page",
+])("an invitation as %s reads in Arabic throughout", (role) => {
+  expect(inArabic(`نور invited you as ${role}.`)).not.toMatch(/[a-z]/);
+  expect(inArabic(`You were invited as ${role}.`)).not.toMatch(/[a-z]/);
+});
+
 test("the dictionary settles: no translation is translated again", () => {
   const restless = Object.values(arabicDictionary).filter((value) => (inArabic(value) ?? value) !== value);
   expect(restless).toEqual([]);
