@@ -94,6 +94,15 @@ test("somebody new signs up by the link of a page, and comes back to it after a 
   await guest.reload();
   await guest.sees("Shared from Neighbours");
 
+  // The server is out of reach: what was there last can be read and written on.
+  await guest.context.route("**/api/**", (request) => request.abort());
+  await guest.reload();
+  await guest.sees("Offline");
+  await guest.writeAfter("Bring a chair");
+  await guest.write(" and soup");
+  await guest.context.unroute("**/api/**");
+  await eventually(() => owner.blocks()).toEqual(["paragraph: Bring a chair and soup"]);
+
   await fromPageMenu(owner, "Share");
   await owner.sees("Through the link");
   await owner.clicks("Stop sharing");

@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { Column } from "../../../model/records.ts";
+import { DatabaseActionsContext } from "../../../seams/workspaceContexts.ts";
 import { database, property, row } from "../../engine/databaseFixture.ts";
 import { createProperty } from "../../engine/properties/schemaChanges.ts";
 import { PropertyPanel } from "../../properties/PropertyPanel.tsx";
@@ -68,6 +69,23 @@ test("linked rows show what the relation asks for, and open", async () => {
   await page.getByRole("button", { name: "Project House" }).click();
   await page.getByRole("button", { name: "House $500.00" }).click();
   expect(host.opened).toEqual(["p1"]);
+});
+
+test("on a page that is shared alone, a relation to another page says so and keeps its links", async () => {
+  related({ relationDatabaseId: "elsewhere" });
+  host.show(() => (
+    <DatabaseActionsContext value={null}>
+      <CellEditor
+        view={host.view("Tasks")}
+        row={host.row("Tasks", "t1")}
+        column={host.column("Tasks", "project")}
+      />
+    </DatabaseActionsContext>
+  ));
+  await page.getByRole("button", { name: "Project Not shared" }).click();
+  await expect.element(page.getByRole("dialog")).toHaveTextContent(/^This database is on a page/);
+  await userEvent.keyboard("{Delete}{Escape}");
+  expect(links("Tasks", "project")()).toEqual([["p1"], undefined]);
 });
 
 test("a relation becomes two-way with the links that it has, and one-way again", async () => {
