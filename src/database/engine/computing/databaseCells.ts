@@ -15,6 +15,8 @@ import { type CellSource, Moment } from "./moment.ts";
  */
 export interface DatabaseCells {
   readonly block: DatabaseBlock;
+  /** While this is the same, so are the values of rows that did not change. */
+  readonly surroundings: string;
   cellOf(row: Row, column: Column): CellResult;
   /** Null for a cell that could not be computed. */
   valueOf(row: Row, column: Column): FormulaValue;
@@ -68,7 +70,16 @@ function readCells(source: CellSource): DatabaseCells {
     const { searched } = memoryOf(row, source.schema);
     return searched?.surroundings === source.allSurroundings ? searched.text : undefined;
   };
-  return { block: source.block, cellOf, valueOf: readValue, prepare, preparedText };
+  return {
+    block: source.block,
+    get surroundings() {
+      return source.allSurroundings;
+    },
+    cellOf,
+    valueOf: readValue,
+    prepare,
+    preparedText,
+  };
 }
 
 /** A cell as it would be with a property that is still being edited. */

@@ -11,7 +11,7 @@ import {
   withFilterValue,
 } from "./filterOperators.ts";
 import { matchFilter } from "./matchFilter.ts";
-import { shownRows } from "./shownRows.ts";
+import { shownRows, sortAhead } from "./shownRows.ts";
 import { compareCellValues, sortRows } from "./sorting.ts";
 
 const noon = (day: number) => new Date(2024, 0, day, 12);
@@ -108,6 +108,32 @@ test("rows are searched, filtered and sorted", () => {
   expect(shown(sort("status", "asc"))).toEqual(["r4", "r1", "r3", "r2"]);
   expect(shown(sort("status", "desc"))).toEqual(["r3", "r1", "r4", "r2"]);
   expect(shown(sort("gone", "desc"))).toEqual(["r1", "r2", "r3", "r4"]);
+});
+
+test("an order that is known serves as long as nothing changed that it depends on", () => {
+  const people = database(
+    "people",
+    [property("Name", "text")],
+    [row("p1", { name: "b" }), row("p2", { name: "c" })],
+  );
+  const columns = [property("Owner", "relation", { relationDatabaseId: "people" })];
+  const rows = [row("r1", { owner: ["p2"] }), row("r2", { owner: ["p1"] }), row("r3", { owner: ["p2"] })];
+  const order = (direction: "asc" | "desc", index = indexOf(people), sorted = rows) => {
+    const cells = databaseCells(database("notes", columns, sorted, sort("owner", direction)), index);
+    sortAhead(cells, "owner");
+    return shownRows(cells).map(({ id }) => id);
+  };
+  expect([order("asc"), order("asc")]).toEqual([
+    ["r2", "r1", "r3"],
+    ["r2", "r1", "r3"],
+  ]);
+  expect([order("desc"), order("desc")]).toEqual([
+    ["r1", "r3", "r2"],
+    ["r1", "r3", "r2"],
+  ]);
+  const renamed = { ...people, rows: [row("p1", { name: "b" }), row("p2", { name: "a" })] };
+  expect(order("desc", indexOf(renamed))).toEqual(["r2", "r1", "r3"]);
+  expect(order("desc", indexOf(renamed), rows.toReversed())).toEqual(["r2", "r3", "r1"]);
 });
 
 test("sorting from an earlier order gives the same rows", () => {

@@ -38,20 +38,31 @@ function findRows(cells: DatabaseCells, search: string): readonly Row[] {
   return block.sort ? orderRows(cells, rows, block.sort) : rows;
 }
 
+interface KnownOrder {
+  /** What was sorted, and how. */
+  rows: readonly Row[];
+  surroundings: string;
+  direction: SortRule["direction"];
+  order: readonly Row[];
+}
+
 /**
  * For each database the orders that it had last, by their properties: an edit moves few rows, so sorting begins
  * from there.
  */
-const lastOrders = new WeakMap<readonly Column[], Map<string, readonly Row[]>>();
+const lastOrders = new WeakMap<readonly Column[], Map<string, KnownOrder>>();
 
 function orderRows(cells: DatabaseCells, rows: readonly Row[], { columnId, direction }: SortRule) {
-  const { columns } = cells.block;
-  const property = columns.find(({ id }) => id === columnId);
+  const { block, surroundings } = cells;
+  const property = block.columns.find(({ id }) => id === columnId);
   if (!property) return rows;
-  const orders = lastOrders.get(columns) ?? new Map<string, readonly Row[]>();
-  const read = (row: Row) => cells.valueOf(row, property);
-  const order = sortRows(rows, property, direction, read, orders.get(columnId));
-  lastOrders.set(columns, orders.set(columnId, order));
+  const orders = lastOrders.get(block.columns) ?? new Map<string, KnownOrder>();
+  const last = orders.get(columnId);
+  if (last?.rows === rows && last.surroundings === surroundings && last.direction === direction) {
+    return last.order;
+  }
+  const order = sortRows(rows, property, direction, (row) => cells.valueOf(row, property), last?.order);
+  lastOrders.set(block.columns, orders.set(columnId, { rows, surroundings, direction, order }));
   return order;
 }
 
