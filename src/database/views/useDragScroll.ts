@@ -19,9 +19,14 @@ export function scrollPage(layout: Element, y: number): void {
   if (step !== 0) (area ?? document.scrollingElement)?.scrollBy({ top: step, behavior: "instant" });
 }
 
+/** A board from this width on scrolls at full speed: on a phone the one column in sight would be gone at once. */
+const fullWidth = 640;
+
 export function scrollSideways(board: Element, { x, y }: { x: number; y: number }): void {
-  const { left, right, top, bottom } = board.getBoundingClientRect();
-  const step = y < top || y > bottom ? 0 : scrollSpeed(right - x) - scrollSpeed(x - left);
+  const { left, right, top, bottom, width } = board.getBoundingClientRect();
+  const share = Math.min(1, width / fullWidth);
+  const speed = (distance: number) => Math.round(scrollSpeed(distance / share) * share);
+  const step = y < top || y > bottom ? 0 : speed(right - x) - speed(x - left);
   if (step !== 0) board.scrollBy({ left: step, behavior: "instant" });
 }
 
