@@ -159,7 +159,9 @@ function treeItemPoint(item: Element, itemPageId: string, index: number) {
   const box = item.getBoundingClientRect();
   const area = item.closest(".sidebar-scroll")?.getBoundingClientRect();
   if (!area || box.height === 0 || box.bottom <= area.top || box.top >= area.bottom) return null;
-  const inset = 40 + 12 * index;
+  // Beside the button at the end of the row, which is larger where people touch it.
+  const button = item.querySelector<HTMLElement>(".tree-actions")?.offsetWidth ?? 24;
+  const inset = button + 16 + 12 * index;
   const point = pointOnElement(item, {
     x: isRightToLeft(item) ? box.left + inset : box.right - inset,
     y: box.top + box.height / 2,
