@@ -122,7 +122,13 @@ function OpenSharedPage({ shared, toolbarSlot, historyRef, onClose }: SharedPage
   const refuse = () => notify("That isn't available on a page shared with you.", "error");
   const workspace = onePageWorkspace(page, teamName);
   return (
-    <div className="shared-page">
+    // biome-ignore lint/a11y/useKeyWithClickEvents: no key leads to the mentions in a text
+    <div
+      className="shared-page"
+      onClick={({ target }) => {
+        if ((target as Element).closest(".inline-chip[data-missing]")) refuse();
+      }}
+    >
       <div className="shared-page-bar">
         <Button variant="quiet" icon={BackArrow} onClick={onClose}>
           Back to my workspace
