@@ -147,3 +147,17 @@ test("the gallery fills a row of columns with modules of an add-on", async () =>
   }
   await eventually(() => device.tab.locator('[data-addon-host="tiles"]').count()).toBe(2);
 });
+
+test("where no add-on brings modules, the columns of a layout are written in at once", async () => {
+  const device = await openDevice({}, server.url);
+  await signIn(device, seededPerson("Admin"));
+  await device.newPage("Two sides", "", "///");
+  await device.tab.getByRole("option", { name: "½ ½", exact: true }).waitFor();
+  await device.press("Enter");
+  await device.write("Left");
+  await eventually(() => device.tab.locator(".block-columns .editable-text").allTextContents()).toEqual([
+    "Left",
+    "",
+  ]);
+  expect(await device.tab.getByRole("dialog").count()).toBe(0);
+});

@@ -71,14 +71,17 @@ export function ModuleGallery(props: ModuleGalleryProps) {
           pick: () => onPickModule(module),
           module,
         }))
-      : columnLayouts.map(({ id, label, widths }) => ({
-          key: id,
-          label,
-          words: `${label} ${localize(label)} ${widths.length} columns layout`,
-          isFixed: widths.length > 1,
-          picture: <LayoutBars widths={widths} />,
-          pick: () => onPickLayout([...widths]),
-        }));
+      : columnLayouts
+          // A single column only leads on to the modules.
+          .filter(({ widths }) => widths.length > 1 || canShow.modules)
+          .map(({ id, label, widths }) => ({
+            key: id,
+            label,
+            words: `${label} ${localize(label)} ${widths.length} columns layout`,
+            isFixed: widths.length > 1,
+            picture: <LayoutBars widths={widths} />,
+            pick: () => onPickLayout([...widths]),
+          }));
   const wanted = query.trim().toLowerCase();
   const shown = cards.filter(({ words }) => words.toLowerCase().includes(wanted));
   const current = shown[selected];
@@ -160,7 +163,9 @@ export function ModuleGallery(props: ModuleGalleryProps) {
           {current?.module && <ModuleFacts module={current.module} />}
         </div>
         <p className="module-gallery-foot">
-          Type to search · arrows to move · ↵ to insert · Tab to switch · Esc to close
+          {canShow.modules
+            ? "Type to search · arrows to move · ↵ to insert · Tab to switch · Esc to close"
+            : "Type to search · arrows to move · ↵ to insert · Esc to close"}
         </p>
       </div>
     </Dialog>

@@ -118,7 +118,9 @@ function Confirmation({
         <span>Are you sure you want to move</span> <strong dir="auto" translate="no">{`“${name}”`}</strong>{" "}
         <span>into</span>{" "}
         <strong>
-          “<bdi translate={!place || place.isName ? "no" : undefined}>{target}</bdi>”
+          <bdi translate={!place || place.isName ? "no" : undefined}>
+            “<span>{target}</span>”
+          </bdi>
         </strong>
         <span>?</span>
       </p>

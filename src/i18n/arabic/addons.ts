@@ -58,6 +58,8 @@ export const addonTexts: Record<string, string> = {
   "½ column and wider": "نصف عمود فأوسع",
   "Type to search · arrows to move · ↵ to insert · Tab to switch · Esc to close":
     "اكتب للبحث · الأسهم للتنقل · ↵ للإدراج · Tab للتبديل · Esc للإغلاق",
+  "Type to search · arrows to move · ↵ to insert · Esc to close":
+    "اكتب للبحث · الأسهم للتنقل · ↵ للإدراج · Esc للإغلاق",
 
   // Whiteboard
   Whiteboard: "السبورة",

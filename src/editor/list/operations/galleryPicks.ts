@@ -2,6 +2,7 @@ import { newId } from "../../../model/ids.ts";
 import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { AddonBlock, ColumnsBlock, LayoutColumn } from "../../../model/records.ts";
 import type { GalleryPick } from "../../../seams/blockProps.ts";
+import { slots } from "../../../seams/slots.ts";
 import type { BlockList } from "../../blockList.ts";
 import { columnsBlockFromLayout } from "../columnLayouts.ts";
 import { changeBlockIn, replaceOrInsertBlock } from "../listEdits.ts";
@@ -20,14 +21,20 @@ export function closeGallery(list: BlockList): void {
   list.edit(edit && { ...edit, focus: { id: blockId, at: "end" } });
 }
 
-/** Puts a chosen column layout on the page and goes on to what shall stand in its columns. */
+/** Puts a chosen column layout on the page and goes on to the modules for its columns, where there are any. */
 export function placeLayout(list: BlockList, blockId: string, widths: number[]): void {
   if (widths.length === 1) {
     list.set({ gallery: { blockId, tab: "modules" } });
     return;
   }
   const set = columnsBlockFromLayout(widths);
-  if (!list.edit(replaceOrInsertBlock(list.blocks, blockId, set))) return;
+  const edit = replaceOrInsertBlock(list.blocks, blockId, set);
+  if (!slots.hasModules.value?.()) {
+    list.set({ menuFor: null, gallery: null });
+    list.edit(edit && { ...edit, focus: { id: set.id, at: 0 } });
+    return;
+  }
+  if (!list.edit(edit)) return;
   const fill = { column: 0, total: set.columns.length };
   list.set({ menuFor: null, gallery: { blockId: set.id, tab: "modules", fill } });
 }
