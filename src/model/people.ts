@@ -39,6 +39,9 @@ export function setNamedPeople(list: readonly Person[] | null): void {
   chooseList();
 }
 
+/** Whether the people on screen are those of another workspace. */
+export const seesOtherWorkspace = () => named !== null;
+
 function chooseList(): void {
   const next = keptList(people, named ? withCurrentUser(named, current) : members);
   if (next === people) return;

@@ -3,6 +3,7 @@ import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { ServerNotification } from "../../api/contract/records.ts";
 import { createPageRecord } from "../../model/constructors.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
+import { setNamedPeople } from "../../model/people.ts";
 import type { DesktopNotice } from "../../platform/desktopBridge.ts";
 import { type MemoryPhone, memoryPhone } from "../../platform/memoryPhone.ts";
 import { markNotificationsRead } from "./inbox.ts";
@@ -159,6 +160,9 @@ describe("mentions of others", () => {
     queueMentionNotification(request);
     detach();
     attach("team_1");
+    setNamedPeople([]);
+    queueMentionNotification({ ...request, key: "on a page of another workspace" });
+    setNamedPeople(null);
     queueMentionNotification({ ...request, userIds: ["ann"] });
     queueMentionNotification(request);
     await expect.poll(() => api.posts.length).toBe(1);

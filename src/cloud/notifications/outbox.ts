@@ -1,6 +1,7 @@
 import { apiPath } from "../../api/apiClient.ts";
 import { ApiError, isOfflineError } from "../../api/apiError.ts";
 import type { NotificationRequest } from "../../api/contract/records.ts";
+import { seesOtherWorkspace } from "../../model/people.ts";
 import type { OutboxEntry } from "./centreState.ts";
 import { changeState, currentInbox, type Inbox } from "./inbox.ts";
 import { attachedWorkspace } from "./openNotification.ts";
@@ -10,7 +11,8 @@ export function queueMentionNotification(request: NotificationRequest): void {
   const inbox = currentInbox();
   const teamId = attachedWorkspace()?.teamId;
   const userIds = request.userIds.filter((id) => id && id !== inbox?.userId);
-  if (!teamId || userIds.length === 0) return;
+  // The open workspace does not have the page that others share.
+  if (!teamId || userIds.length === 0 || seesOtherWorkspace()) return;
   changeState((state) => ({ ...state, outbox: [...state.outbox, { ...request, userIds, teamId }] }));
   void sendNotificationOutbox();
 }
