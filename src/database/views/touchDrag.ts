@@ -8,6 +8,7 @@ interface Point {
 }
 
 const pointOf = ({ clientX, clientY }: Touch): Point => ({ x: clientX, y: clientY });
+const hasStrayed = (from: Point, to: Point) => Math.hypot(to.x - from.x, to.y - from.y) > slop;
 
 /** What a finger carries, with a picture of it beneath the finger. */
 class TouchDrag {
@@ -54,7 +55,9 @@ class TouchDrag {
     return true;
   }
 
-  end(isDropped: boolean): void {
+  end(isReleased: boolean): void {
+    // A finger that only rested changes nothing.
+    const isDropped = isReleased && hasStrayed(this.from, this.point);
     if (isDropped) this.#follow();
     cancelAnimationFrame(this.#frame);
     this.#picture.remove();
@@ -94,10 +97,10 @@ export function watchTouchDrag(root: HTMLElement): () => void {
   let drag: TouchDrag | null = null;
   let ending = new AbortController();
 
-  const end = (isDropped: boolean) => {
+  const end = (isReleased: boolean) => {
     clearTimeout(timer);
     ending.abort();
-    drag?.end(isDropped);
+    drag?.end(isReleased);
     drag = null;
   };
 
@@ -126,7 +129,7 @@ export function watchTouchDrag(root: HTMLElement): () => void {
       if (drag) {
         move.preventDefault();
         drag.point = point;
-      } else if (Math.hypot(point.x - from.x, point.y - from.y) > slop) end(false);
+      } else if (hasStrayed(from, point)) end(false);
     });
     listen("touchend", (up) => {
       // Otherwise it would count as a press on what was carried.

@@ -151,7 +151,8 @@ function CalendarDay({ view, property, date, rows, isOutside, isToday }: Calenda
         if (!rowId) return;
         event.preventDefault();
         event.stopPropagation();
-        view.setCell(rowId, property.id, day);
+        // Back on its own day it keeps its time, its end and its reminder.
+        if (rows.every(({ id }) => id !== rowId)) view.setCell(rowId, property.id, day);
       }}
     >
       <header>
