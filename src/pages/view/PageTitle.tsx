@@ -15,6 +15,9 @@ interface PageTitleProps {
   placeholder?: string;
 }
 
+/** A word longer than any line, such as text that somebody pasted without its spaces. */
+const endlessWord = /\S{300}/;
+
 /** Whether the caret has no line of the title below it. */
 function isInLastLine(title: HTMLTextAreaElement): boolean {
   const hasOneLine = title.scrollHeight < 2 * Number.parseFloat(getComputedStyle(title).lineHeight);
@@ -39,7 +42,13 @@ export function leadToTitle(event: KeyboardEvent<HTMLElement>): void {
 export function PageTitle({ id, title, isLocked, onChange, placeholder = "New page" }: PageTitleProps) {
   return (
     // The hidden copy of the text gives the field its height.
-    <div id={id} role="heading" aria-level={1} className="page-title" data-text={title || placeholder}>
+    <div
+      id={id}
+      role="heading"
+      aria-level={1}
+      className={endlessWord.test(title) ? "page-title is-endless" : "page-title"}
+      data-text={title || placeholder}
+    >
       <textarea
         className="page-title-input"
         data-live="page-title"
