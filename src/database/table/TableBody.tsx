@@ -15,6 +15,7 @@ import { TableLine } from "./TableLine.tsx";
 import { findCell, leavesRow, showCell } from "./tableCells.ts";
 import { handleTableKey } from "./tableKeys.ts";
 import { useCellClipboard } from "./useCellClipboard.ts";
+import { useFarRows } from "./useFarRows.ts";
 import { useHoveredRow } from "./useHoveredRow.ts";
 import { useRangePress } from "./useRangePress.ts";
 import { useRowDrag } from "./useRowDrag.ts";
@@ -40,6 +41,7 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
   const rangePress = useRangePress(table);
   const asStep = useUndoSteps();
   useHoveredRow(body);
+  useFarRows(body);
 
   const openGroups = groups.filter(({ key }) => key === null || !table.collapsedGroups.has(key));
   const idsUpTo = (limit?: number) => [

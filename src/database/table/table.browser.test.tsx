@@ -186,6 +186,24 @@ test("the keyboard goes on beyond the rows that are drawn at first", async () =>
   await expect.poll(focused).toBe("52 2");
 });
 
+test("only rows near the window are painted, also of those that come later", async () => {
+  const rows = Array.from({ length: 120 }, (_, index): [string, string, CellValue] => [
+    `Row ${index}`,
+    "",
+    0,
+  ]);
+  await show(rows);
+  const isPainted = (line: number) =>
+    getComputedStyle(cellAt(line, 1).parentElement as Element).clipPath === "none";
+  await expect.poll(() => isPainted(50)).toBe(false);
+  expect(isPainted(1)).toBe(true);
+  await page.getByRole("button", { name: /Load more/ }).click();
+  await expect.poll(() => isPainted(100)).toBe(false);
+  cellAt(100, 1).scrollIntoView();
+  await expect.poll(() => isPainted(100)).toBe(true);
+  await expect.poll(() => isPainted(1)).toBe(false);
+});
+
 test("the names of the properties stay in sight, and still open their menus", async () => {
   await show(Array.from({ length: 50 }, (_, index) => [`Row ${index + 1}`, "", ""]));
   const name = () => [...document.querySelectorAll<HTMLElement>(".stuck-headings button")][1];

@@ -10,7 +10,8 @@ export function scrollSpeed(distance: number): number {
   return Math.round(slowest + (Math.min(edge, edge - distance) / edge) * (fastest - slowest));
 }
 
-const scrollAreas = ".page-scroll, .row-peek-scroll";
+/** What scrolls a page, or the page of a row. */
+export const scrollAreas = ".page-scroll, .row-peek-scroll";
 
 export function scrollPage(layout: Element, y: number): void {
   const area = layout.closest(scrollAreas);
