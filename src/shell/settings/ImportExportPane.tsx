@@ -4,6 +4,7 @@ import type { TeamRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import type { Workspace } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
+import { useCloudLocked } from "../gate/cloudLock.ts";
 import { SettingsAction } from "./SettingsAction.tsx";
 
 /** What goes out of the open workspace and into it. Each ends with its work, and says itself how that went. */
@@ -90,6 +91,7 @@ export function ImportExportPane({ workspace, team, ...actions }: ImportExportPa
 }
 
 function Home({ team }: { team: TeamRecord | null }) {
+  const isCloudLocked = useCloudLocked();
   if (team && team.kind !== "personal") {
     return (
       <>
@@ -101,7 +103,7 @@ function Home({ team }: { team: TeamRecord | null }) {
       </>
     );
   }
-  return team ? (
+  return team && !isCloudLocked ? (
     <>
       <h3>Synced to your cloud</h3>
       <p className="field-hint">
@@ -112,7 +114,11 @@ function Home({ team }: { team: TeamRecord | null }) {
   ) : (
     <>
       <h3>Saved on this device</h3>
-      <p className="field-hint">Your pages are saved on this device and are not uploaded anywhere.</p>
+      <p className="field-hint">
+        {team
+          ? "Your notes are saved on this device. Unlock cloud sync with your notes password to sync them with your other devices."
+          : "Your pages are saved on this device and are not uploaded anywhere."}
+      </p>
     </>
   );
 }

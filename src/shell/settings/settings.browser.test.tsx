@@ -5,7 +5,9 @@ import { ApiError } from "../../api/apiError.ts";
 import type { TeamRecord } from "../../api/contract/records.ts";
 import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
 import { workspace } from "../../model/testWorkspaces.ts";
+import { CloudLockedContext } from "../gate/cloudLock.ts";
 import { hideShell, showInShell, testTeam } from "../shellFixture.tsx";
+import { ImportExportPane } from "./ImportExportPane.tsx";
 import { SettingsDialog } from "./SettingsDialog.tsx";
 
 // On a narrow screen the navigation leaves out the version.
@@ -121,6 +123,20 @@ test("the desktop program can be asked for updates", async () => {
   show("preferences");
   await screen.getByRole("button", { name: "Check for updates" }).click();
   await expect.element(screen.getByText("You're up to date")).toBeVisible();
+});
+
+test.each([
+  [false, "Synced to your cloud"],
+  [true, "Saved on this device"],
+])("with the cloud copy locked (%s) the pages count as: %s", async (isLocked, home) => {
+  const exchange = { onExport: vi.fn(), onImport: vi.fn(), onImportNotion: vi.fn() };
+  const cloudTeam = testTeam("owner", { kind: "personal" });
+  showInShell(
+    <CloudLockedContext value={isLocked}>
+      <ImportExportPane workspace={workspace([])} team={cloudTeam} {...exchange} />
+    </CloudLockedContext>,
+  );
+  await expect.element(screen.getByRole("heading", { name: home })).toBeVisible();
 });
 
 test("whoever began with private notes can still turn on their cloud copy", async () => {
