@@ -12,7 +12,7 @@ const written = { blocks: [paragraph("words")] };
 test.each([
   ["words of a row that is locked", withRow({ ...written, locked: true }), withRow({}), true],
   ["words of another row", withRow(written), withRow({ locked: true }), false],
-  ["the time of a locked row", withRow({ locked: true, updatedAt: 2 }), withRow({ updatedAt: 1 }), false],
+  ["a value of a locked row", withRow({ locked: true, cells: { a: 2 } }), withRow({ updatedAt: 1 }), false],
   ["a database that is not there", withRow({ ...written, locked: true }), page("home"), false],
   ["a locked page that is not there", page("home", [], { locked: true }), page("other"), true],
   [

@@ -55,7 +55,8 @@ export function withLocksOf(before: PageMap, after: PageMap): PageMap {
   return kept;
 }
 
-const textOf = ({ title, cells, blocks }: Partial<Page & Row>) => [title, cells, blocks];
+/** The values of a row are no text of its page: they change with the properties of its database, too. */
+const textOf = ({ title, blocks }: Partial<Page & Row>) => [title, blocks];
 const hasSameText = (was: Page | Row, item: Page | Row | undefined) =>
   was === item || (item !== undefined && deepEqual(textOf(was), textOf(item)));
 
@@ -70,12 +71,8 @@ export function findLockedChange(before: Workspace, after: Workspace): string | 
     const databases = new Map(databasesIn(page?.blocks ?? []).map((one) => [one.id, one]));
     for (const database of databasesIn(was.blocks)) {
       const rows = databases.get(database.id)?.rows;
-      const isChanged = (row: Row) =>
-        !hasSameText(
-          row,
-          rows?.find(({ id }) => id === row.id),
-        );
-      const found = rows && database.rows.find((row) => row.locked && isChanged(row));
+      const stateOf = (row: Row) => rows?.find(({ id }) => id === row.id);
+      const found = rows && database.rows.find((row) => row.locked && !hasSameText(row, stateOf(row)));
       if (found) return titleText(database, found);
     }
   }
