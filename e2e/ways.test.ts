@@ -50,3 +50,14 @@ test("a changed password ends the sign-in of a device that has private notes alo
   await phone.sees("You were signed out. Sign in again to keep collaborating.");
   await phone.sees("Create a free account, or sign in, to open your workspace.");
 });
+
+test("a workspace that needs a connection opens by itself once there is one", async () => {
+  const device = await openDevice();
+  await signIn(device, seededPerson("Member"));
+  await device.tab.locator(".workspace-switcher").click();
+  await device.context.setOffline(true);
+  await device.tab.getByRole("menuitemradio", { name: "Seed team" }).click();
+  await device.sees("Could not open Seed team.");
+  await device.context.setOffline(false);
+  await device.tab.locator(".workspace-switcher", { hasText: "Seed team" }).waitFor();
+});

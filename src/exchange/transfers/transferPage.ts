@@ -1,3 +1,4 @@
+import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import { type FileAttachment, listAttachments } from "../../model/fileCells.ts";
 import { newId } from "../../model/ids.ts";
@@ -84,6 +85,11 @@ export async function transferPage(
   const [main] = pages;
   if (!main) return;
   const result = isCopy ? "copied" : "moved";
+  // Nobody could follow the page: workspaces on the server do not open without a connection.
+  if (targetId !== personalWorkspaceId && !navigator.onLine) {
+    showToast(`You are offline, so the page was not ${result}. Try again when online.`, "error");
+    return;
+  }
   let packing: ArrivalPacking | undefined;
   try {
     packing = new ArrivalPacking({

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { sha256 } from "../../model/bytes.ts";
 import { moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
@@ -12,6 +12,7 @@ import { callBackRestored, takeArrivals } from "./takeArrivals.ts";
 import { transferPage } from "./transferPage.ts";
 
 beforeEach(() => localStorage.removeItem("norvi-arrivals"));
+afterEach(() => vi.restoreAllMocks());
 
 const picture = "data:image/png;base64,iVBORw0KGgo=";
 const ref = `norvi-file:${"a".repeat(64)}`;
@@ -175,4 +176,14 @@ test.each([
   expect(from.showToast).toHaveBeenLastCalledWith(expect.stringContaining(said), "error");
   expect(from.switchTo).not.toHaveBeenCalled();
   expect([listArrivals(), await storedValues()]).toEqual([[], 0]);
+});
+
+test("without a connection a page leaves only for the workspace on this device", async () => {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const from = open("team_a", [page("page_note")]);
+  await transferPage("page_note", "team_b", false, from);
+  expect(from.showToast).toHaveBeenLastCalledWith(expect.stringContaining("You are offline"), "error");
+  expect([from.ids(), listArrivals()]).toEqual([["page_note"], []]);
+  await transferPage("page_note", "personal", false, from);
+  expect(from.switchTo).toHaveBeenCalledExactlyOnceWith("personal");
 });

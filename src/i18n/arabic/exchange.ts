@@ -33,6 +33,10 @@ export const exchangeTexts: Record<string, string> = {
     "تعذّر جلب بعض الملفات المرفقة، لذلك لم تُنقل الصفحة. حاول مرة أخرى عند الاتصال بالإنترنت.",
   "Some attached files could not be fetched, so the page was not copied. Try again when online.":
     "تعذّر جلب بعض الملفات المرفقة، لذلك لم تُنسخ الصفحة. حاول مرة أخرى عند الاتصال بالإنترنت.",
+  "You are offline, so the page was not moved. Try again when online.":
+    "أنت غير متصل بالإنترنت، لذلك لم تُنقل الصفحة. حاول مرة أخرى عند الاتصال.",
+  "You are offline, so the page was not copied. Try again when online.":
+    "أنت غير متصل بالإنترنت، لذلك لم تُنسخ الصفحة. حاول مرة أخرى عند الاتصال.",
   "The page was not moved, because it is no longer here.": "لم تُنقل الصفحة لأنها لم تعد هنا.",
   "The page was not copied, because it is no longer here.": "لم تُنسخ الصفحة لأنها لم تعد هنا.",
   "The page was not moved, because you left its workspace.": "لم تُنقل الصفحة لأنك غادرت مساحة عملها.",

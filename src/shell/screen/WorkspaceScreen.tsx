@@ -60,6 +60,12 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
   useEffect(() => (isLoaded ? screen.start() : undefined), [isLoaded, screen]);
   useEffect(() => (isLoaded ? fetchWhenCalm() : undefined), [isLoaded]);
 
+  useEffect(() => {
+    if (!loadError) return;
+    window.addEventListener("online", store.retryLoad);
+    return () => window.removeEventListener("online", store.retryLoad);
+  }, [loadError, store]);
+
   if (loadError) {
     const name = source.kind === "team" ? source.team.name : "this workspace";
     return (
