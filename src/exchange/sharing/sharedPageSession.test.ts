@@ -36,6 +36,9 @@ class SharedServer {
   /** The answer is lost after the page was stored. */
   losesAnswer = false;
 
+  /** Something else answers whatever is asked. */
+  answersAsHotel = false;
+
   pushes: NonNullable<SharedPageRecord["pushes"]> = [];
 
   change(page: Page, origin?: PushOrigin): void {
@@ -49,6 +52,7 @@ class SharedServer {
   api = {
     get: async () => {
       this.#fail("GET");
+      if (this.answersAsHotel) return {};
       return {
         page: this.page,
         version: this.version,
@@ -63,6 +67,7 @@ class SharedServer {
       body: { page: Page; baseVersion: number; origin: PushOrigin },
     ): Promise<SharedSave> => {
       this.#fail("POST");
+      if (this.answersAsHotel) return {} as SharedSave;
       if (this.role === "view") throw new ApiError(403, "You may only look.", "view_only");
       this.saves++;
       if (body.baseVersion < this.version) {
@@ -184,7 +189,7 @@ test("a page opens without a connection as it was seen last, and can be written 
   before.update(withWords("one, mine", "newest"));
   await before.close();
 
-  server.fault = unreachable;
+  server.answersAsHotel = true;
   const next = await open();
   expect(next.state).toMatchObject({
     role: "edit",
@@ -199,7 +204,7 @@ test("a page opens without a connection as it was seen last, and can be written 
   await wait(1000);
   expect(next.state.hasUnsentEdits).toBe(true);
 
-  server.fault = null;
+  server.answersAsHotel = false;
   server.change(withWords("one, theirs", "newest"));
   next.retry();
   await wait(1000);

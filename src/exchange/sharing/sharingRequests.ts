@@ -1,4 +1,5 @@
 import { apiPath } from "../../api/apiClient.ts";
+import { unreachable } from "../../api/apiError.ts";
 import type { PushOrigin } from "../../api/contract/records.ts";
 import type {
   PagePerson,
@@ -58,16 +59,22 @@ export async function removePagePerson(
   await api.request("DELETE", peoplePath(teamId, pageId) + apiPath`/${email}`);
 }
 
+/** The sign-in page of a hotel's network answers, too: without what was asked for, the server was not reached. */
+function found<Part>(part: Part | undefined): Part {
+  if (part === undefined) throw unreachable();
+  return part;
+}
+
 export async function listSharedPages(api: ServerClient): Promise<SharedEntry[]> {
-  const { pages } = (await api.get("/api/shared")) as { pages?: SharedEntry[] };
-  // The sign-in page of a hotel's network answers, too.
-  return pages ?? [];
+  return found(((await api.get("/api/shared")) as { pages?: SharedEntry[] }).pages);
 }
 
 const sharedPath = ({ teamId, pageId }: SharedPageRef) => apiPath`/api/shared/${teamId}/${pageId}`;
 
 export async function fetchSharedPage(api: ServerClient, page: SharedPageRef): Promise<SharedPageRecord> {
-  return (await api.get(sharedPath(page))) as SharedPageRecord;
+  const record = (await api.get(sharedPath(page))) as SharedPageRecord;
+  found(record.page);
+  return record;
 }
 
 export async function saveSharedPage(
@@ -77,7 +84,9 @@ export async function saveSharedPage(
   baseVersion: number,
   origin: PushOrigin,
 ): Promise<SharedSave> {
-  return (await api.post(sharedPath(ref), { page, baseVersion, origin })) as SharedSave;
+  const saved = (await api.post(sharedPath(ref), { page, baseVersion, origin })) as SharedSave;
+  found(saved.status);
+  return saved;
 }
 
 export async function joinShare(api: ServerClient, token: string): Promise<SharedPageRef> {
