@@ -85,13 +85,11 @@ export async function transferPage(
   const [main] = pages;
   if (!main) return;
   const result = isCopy ? "copied" : "moved";
-  // Nobody could follow the page: workspaces on the server do not open without a connection.
-  if (targetId !== personalWorkspaceId && !navigator.onLine) {
-    showToast(`You are offline, so the page was not ${result}. Try again when online.`, "error");
-    return;
-  }
   let packing: ArrivalPacking | undefined;
   try {
+    // Nobody could follow the page: workspaces on the server do not open without a connection.
+    if (targetId !== personalWorkspaceId && !navigator.onLine)
+      throw new StaysHere(`You are offline, so the page was not ${result}. Try again when online.`);
     packing = new ArrivalPacking({
       userId,
       from: workspaceId,
