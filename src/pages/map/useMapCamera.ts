@@ -5,7 +5,7 @@ import { closestZoom, MapCamera, type MapView } from "./MapCamera.ts";
 
 /** The part of the window below the drawing, with the page's name and the search field. */
 const footHeight = 170;
-/** Maps of so few pages always show every name, and are seen whole at first. */
+/** Maps of so few pages show their names from afar, too, and are seen whole at first. */
 const smallMap = 40;
 /** The map has come to rest when nothing moved for so long. */
 const restingTime = 150;
