@@ -29,9 +29,9 @@ const textOf = (tab: Tab, blockId: string) => tab.locator(`${blockSelector(block
 const noteOf = (tab: Tab, line: number) => tab.locator(`${row} td[data-live-col="note"] input`).nth(line);
 
 /** Sorts by a property through its menu. */
-async function sortBy(tab: Tab, property: string): Promise<number> {
+async function sortBy(tab: Tab, property: string, direction = "Ascending"): Promise<number> {
   await tab.locator("th .property-heading", { hasText: property }).click();
-  const time = await answerTime(tab, () => tab.getByRole("button", { name: "Ascending" }).click());
+  const time = await answerTime(tab, () => tab.getByRole("button", { name: direction }).click());
   await tab.keyboard.press("Escape");
   return time;
 }
@@ -80,8 +80,8 @@ async function useOrdinaryLine(tab: Tab): Promise<void> {
 export async function benchDatabase(): Promise<Measurement[]> {
   return inWorkspace([shortPage, ...trackerPages()], async ({ tab, openDevice }) => {
     const firstOpening = await openPage(tab, "Tracker", row);
-    // Nobody searches at once.
-    await tab.waitForTimeout(2000);
+    // A hand needs as long to the field and its first letter.
+    await tab.waitForTimeout(1000);
     const search = tab.getByRole("textbox", { name: "Search" }).last();
     await search.click();
     const searching = await keyTimes(tab, [..."9 things"]);
@@ -94,6 +94,7 @@ export async function benchDatabase(): Promise<Measurement[]> {
     }
     const filtering = await filterBy(tab, "Summary", "done");
     const sorting = [await sortBy(tab, "Summary"), await sortBy(tab, "Share"), await sortBy(tab, "Due")];
+    sorting.push(await sortBy(tab, "Summary", "Descending"));
 
     await openPage(tab, "Short", blockSelector("first"));
     await textOf(tab, "first").click();
@@ -132,7 +133,7 @@ export async function benchDatabase(): Promise<Measurement[]> {
       atMost("open it again", quantile(openings, 0.5), 200, "ms"),
       atMost("its first search, the slowest letter", Math.max(...searching), 100, "ms"),
       atMost("filter it, the slowest letter", Math.max(...filtering), 100, "ms"),
-      atMost("sort it, the slowest of three", Math.max(...sorting), 100, "ms"),
+      atMost("sort it, the slowest of four", Math.max(...sorting), 100, "ms"),
       atMost("a letter in a cell, against a page without a table", inCell.median, plain.median + 1, "ms"),
       atMost("a letter in the paragraph above it, likewise", above.median, plain.median + 1, "ms"),
       atMost("leave a cell that was written", quantile(leaving, 0.5), 50, "ms"),
