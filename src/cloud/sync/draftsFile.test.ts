@@ -2,7 +2,8 @@ import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
-import { page } from "../../model/testWorkspaces.ts";
+import type { Page } from "../../model/records.ts";
+import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { deviceStorage, readStoredValue } from "../../store/device/storedValues.ts";
 import { startBrowser } from "./browserFixture.ts";
 import { openDrafts } from "./draftsFile.ts";
@@ -36,6 +37,31 @@ test("each tab keeps its unsent edits beside those of the others", async () => {
   // Replayed edits belong to the tab that took them: once it has sent them, nothing comes back.
   await next.write([]);
   expect(await openDrafts(teamId, null).read()).toEqual([]);
+});
+
+test.each([
+  ["readable", null],
+  ["private", key(1)],
+])("an edit of a thousand %s rows comes back whole, and is kept with one copy of them", async (_, given) => {
+  const rows = Array.from({ length: 1000 }, (_, row) => paragraph(`row_${row}`, "What stands there"));
+  const base = page("table", rows);
+  const [sent, now] = ["sent", "now"].map((text) => page("table", rows.with(7, paragraph("row_7", text))));
+  const edits: SyncDraft[] = [
+    {
+      page: now as Page,
+      base,
+      traces: [
+        { sender: "a", version: 1, sent: [[3, sent as Page]] },
+        { sender: "b", version: 1, sent: [[1, null]], kept: base },
+      ],
+    },
+    { deleted: "old", base, traces: [{ sender: "a", version: 2, sent: [[4, null]] }] },
+    { meta: { rootPageIds: ["table"], trash: [] }, base: { rootPageIds: [], trash: [] } },
+  ];
+  await openDrafts(teamId, await given).write(edits);
+  const stored = JSON.stringify(await readStoredValue(`team_${teamId}-drafts`));
+  expect(stored.length).toBeLessThan(JSON.stringify([base, base]).length * 1.6);
+  expect(await openDrafts(teamId, await given).read()).toEqual(edits);
 });
 
 test("a tab that saved last does not read the file again", async () => {

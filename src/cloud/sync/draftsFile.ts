@@ -6,6 +6,7 @@ import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
 import type { DraftsFile } from "../../store/syncContract.ts";
+import { restoreDraft, shortenDraft } from "./shortDrafts.ts";
 
 /** The unsent edits of one tab. `stamp` changes with every save. */
 interface TabDrafts {
@@ -127,13 +128,14 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
           const drafts = await unpack(one);
           if (!drafts) continue;
           taken.add(one.stamp);
-          found.push(...drafts);
+          found.push(...drafts.map(restoreDraft));
         }
         keepOthers(tabs);
         return found;
       }),
 
-    async write(drafts, leaving = false) {
+    async write(unsent, leaving = false) {
+      const drafts = unsent.map(shortenDraft);
       if (leaving) {
         // Nothing may be waited for that is not needed: the page can end at any moment.
         const mine = key && drafts.length > 0 ? await pack(drafts) : packReadable(drafts);
