@@ -1,6 +1,6 @@
 import type { SharedPageRecord } from "../../api/contract/sharing.ts";
 import { keepLocalEntry, removeLocalEntry } from "../../store/device/localEntries.ts";
-import { readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
+import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
 import { listPageKeys, pageKey } from "./pageKeys.ts";
 import type { SharedPageRef } from "./sharingRequests.ts";
 
@@ -13,11 +13,17 @@ export type SeenPage = Pick<SharedPageRecord, "page" | "version" | "teamName" | 
 
 const prefix = "ruvel.shared-seen:";
 
-export async function keepSeenPage(userId: string, ref: SharedPageRef, seen: SeenPage): Promise<void> {
+/** `leaving` when the window may be about to close. */
+export async function keepSeenPage(
+  userId: string,
+  ref: SharedPageRef,
+  seen: SeenPage,
+  leaving: boolean,
+): Promise<void> {
   const key = pageKey(prefix, userId, ref);
   keepLocalEntry(key, "1");
   try {
-    await writeStoredValue(key, seen);
+    await (leaving ? deviceStorage().writeNow(key, seen, []) : writeStoredValue(key, seen));
   } catch (error) {
     console.error("A shared page could not be kept for later", error);
   }

@@ -82,6 +82,8 @@ export class SharedPageSession implements EditHistory {
   #pollTimer: ReturnType<typeof setTimeout> | undefined;
   #saveTimer: ReturnType<typeof setTimeout> | undefined;
   #keepTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Something was kept since the start: further news may wait. */
+  #isKept = false;
 
   constructor(ref: SharedPageRef, options: SessionOptions) {
     this.#ref = ref;
@@ -145,7 +147,7 @@ export class SharedPageSession implements EditHistory {
   /** Keeps what is not sent yet, and sends it without waiting: the window may be about to close. */
   leave(): void {
     this.#keep();
-    if (this.#keepTimer) this.#keepSeen();
+    if (this.#keepTimer) this.#keepSeen(true);
     if (this.#mustSave()) this.#save();
   }
 
@@ -212,15 +214,16 @@ export class SharedPageSession implements EditHistory {
   }
 
   #keepSeenSoon(): void {
-    this.#keepTimer ??= setTimeout(() => this.#keepSeen(), calmBeforeKeeping);
+    this.#keepTimer ??= setTimeout(() => this.#keepSeen(), this.#isKept ? calmBeforeKeeping : 0);
   }
 
-  #keepSeen(): void {
+  #keepSeen(leaving = false): void {
     clearTimeout(this.#keepTimer);
     this.#keepTimer = undefined;
+    this.#isKept = true;
     if (!this.#base || this.#state.isGone) return;
     const { teamName, role, people } = this.#state;
-    void keepSeenPage(this.#options.userId, this.#ref, { ...this.#base, teamName, role, people });
+    void keepSeenPage(this.#options.userId, this.#ref, { ...this.#base, teamName, role, people }, leaving);
   }
 
   async #poll(): Promise<void> {
