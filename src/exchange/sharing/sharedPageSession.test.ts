@@ -10,10 +10,11 @@ import { SharedPageSession, sendUnsentEdits } from "./sharedPageSession.ts";
 import { listUnsentEdits } from "./unsentEdits.ts";
 
 const stored = new Map<string, unknown>();
-vi.mock("../../store/device/storedValues.ts", () => ({
-  readStoredValue: async (key: string) => stored.get(key) ?? null,
-  writeStoredValue: async (key: string, value: unknown) => void stored.set(key, structuredClone(value)),
-}));
+vi.mock("../../store/device/storedValues.ts", () => {
+  const write = async (key: string, value: unknown) => void stored.set(key, structuredClone(value));
+  const readStoredValue = async (key: string) => stored.get(key) ?? null;
+  return { readStoredValue, writeStoredValue: write, deviceStorage: () => ({ writeNow: write }) };
+});
 
 await merging.fetch();
 
