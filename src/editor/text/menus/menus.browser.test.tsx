@@ -29,7 +29,7 @@ const pageOf = (id: string, title: string, blocks: Page["blocks"] = []): Page =>
   updatedAt: 0,
 });
 const pages = { plan: pageOf("plan", "Road map"), other: pageOf("other", "Shopping") };
-const today = formatLocalDay(new Date());
+const today = () => formatLocalDay(new Date());
 
 afterEach(() => {
   closePage();
@@ -71,7 +71,7 @@ test("the arrows choose, Escape closes for this trigger, a new one opens again",
   await expect.poll(markedText).toBe("@tom|");
   expect(document.querySelector(".mention-menu")).toBeNull();
   await press(" @to{ArrowDown}{ArrowUp}{Enter}");
-  await expect.poll(() => contents()[0]).toBe(`@tom @[date:${today}] `);
+  await expect.poll(() => contents()[0]).toBe(`@tom @[date:${today()}] `);
 });
 
 test("a date picked on the calendar is inserted with Enter and not with Escape", async () => {
@@ -83,7 +83,7 @@ test("a date picked on the calendar is inserted with Enter and not with Escape",
   await press(" @pick{Enter}");
   await expect.element(page.getByRole("dialog", { name: "Date" })).toBeVisible();
   await press("{Enter}");
-  await expect.poll(() => contents()[0]).toBe(`@pick @[date:${today}] `);
+  await expect.poll(() => contents()[0]).toBe(`@pick @[date:${today()}] `);
 });
 
 test("a plus sign links pages and makes new ones, but not of phone numbers", async () => {
