@@ -136,15 +136,11 @@ export class DocumentSeals {
     return asDocument(doc, doc.data);
   }
 
-  /** The form in which a change travels. */
-  async seal(change: PendingChange): Promise<Change> {
+  /** The form in which a change travels: whole, or as the patch that makes it. */
+  async seal(change: PendingChange, patch: Patch | null = null): Promise<Change> {
     if (change.kind === "page" && !change.page) return change;
-    if (!this.#key) {
-      const patch = this.#copy.patchFor(change);
-      return patch ? { kind: "page", id: change.id, baseVersion: change.baseVersion, patch } : change;
-    }
     const { kind, id, baseVersion } = change;
-    const patch = this.#copy.patchFor(change);
+    if (!this.#key) return patch ? { kind: "page", id, baseVersion, patch } : change;
     const before = this.#copy.known(id)?.sealEnd;
     if (patch && before) {
       const sealed = await encryptJson(this.#key, patch, patchSealLabel(this.#teamId, id, before));

@@ -9,7 +9,6 @@ import {
   type WorkspaceLoad,
 } from "../../model/merge/mergeWorkspaces.ts";
 import { MovedBlocks } from "../../model/merge/movedAcrossPages.ts";
-import { isLongerThan, makePatch, type Patch } from "../../model/merge/patch.ts";
 import { copyPageMap, type PageMap } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
@@ -92,17 +91,6 @@ export class ServerCopy {
   readonly #arrived = new Set<Id>();
   /** Grows with everything that becomes known. */
   revision = 0;
-
-  /** To be set when the server says so. */
-  serverTakesPatches = false;
-  /** Pages are sent whole up to so many letters. */
-  readonly #longestWhole: number;
-  /** Large pages of which the server wants the whole again. */
-  readonly #wholeNext = new Set<Id>();
-
-  constructor(longestWhole = 50_000) {
-    this.#longestWhole = longestWhole;
-  }
 
   #knowPage(id: Id, version: number, page: Page | null, sealEnd?: string): void {
     this.#pages.set(id, { version, page, sealEnd, revision: ++this.revision });
@@ -239,24 +227,6 @@ export class ServerCopy {
     return this.#pages.get(id);
   }
 
-  /** What to send of a large page whose present version is known; null when it goes whole. */
-  patchFor(change: PendingChange): Patch | null {
-    if (!this.serverTakesPatches || change.kind === "meta" || !change.page) return null;
-    if (this.#wholeNext.has(change.id)) return null;
-    const known = this.#pages.get(change.id);
-    const isKnown =
-      known?.page && known.version === change.baseVersion && !this.mustSeal.has(documentKey(change));
-    if (!isKnown || !isLongerThan(change.page, this.#longestWhole)) return null;
-    const patch = makePatch(known.page, change.page);
-    const isWorthIt = patch && isLongerThan(change.page, 2 * JSON.stringify(patch).length);
-    return isWorthIt ? patch : null;
-  }
-
-  /** The server could not use a patch. */
-  sendWhole(id: Id): void {
-    this.#wholeNext.add(id);
-  }
-
   /** What an open workspace holds that the server may not have, or may have without anybody knowing. */
   drafts(workspace: Workspace): SyncDraft[] {
     const keys = new Set(Array.from(this.changes(workspace), documentKey));
@@ -299,7 +269,6 @@ export class ServerCopy {
       if (version > this.#meta.version) this.#knowMeta(version, change.meta);
       return;
     }
-    this.#wholeNext.delete(change.id);
     const known = this.#pages.get(change.id);
     if (!change.page && known?.page) this.#bases.set(change.id, known.page);
     // The server answers 0 when it never had the page that was deleted.

@@ -17,6 +17,7 @@ import type {
 import { DocumentSeals } from "./documentSeals.ts";
 import { DraftSaves } from "./draftSaves.ts";
 import { HeldChanges } from "./heldChanges.ts";
+import { PagePatches } from "./pagePatches.ts";
 import { PictureMoves } from "./pictureMoves.ts";
 import { choosePushBatch, type SealedChange } from "./pushBatch.ts";
 import { RepeatedWatch } from "./repeatedWatch.ts";
@@ -45,7 +46,8 @@ export class TeamSyncEngine implements SyncEngine {
   readonly #held = new HeldChanges();
   readonly #repeated: RepeatedWatch;
   readonly #longestWhole: number | undefined;
-  #copy: ServerCopy;
+  #copy = new ServerCopy();
+  #patches: PagePatches;
   #seals: DocumentSeals;
   /** Documents that do not open. */
   readonly #damaged = new Map<string, Pick<Doc, "version" | "seq">>();
@@ -77,7 +79,7 @@ export class TeamSyncEngine implements SyncEngine {
     this.#options = options;
     this.#timing = timing;
     this.#longestWhole = longestWhole;
-    this.#copy = new ServerCopy(longestWhole);
+    this.#patches = new PagePatches(this.#copy, longestWhole);
     this.#path = apiPath`/api/teams/${options.teamId}`;
     this.#seals = new DocumentSeals(options.teamId, options.key, this.#copy);
     this.#drafts = new DraftSaves(() => this.drafts(), options.host.saveDrafts, timing.draftSaveDelay);
@@ -131,7 +133,8 @@ export class TeamSyncEngine implements SyncEngine {
   // Beginning and end
 
   async load(): Promise<WorkspaceLoad> {
-    this.#copy = new ServerCopy(this.#longestWhole);
+    this.#copy = new ServerCopy();
+    this.#patches = new PagePatches(this.#copy, this.#longestWhole);
     this.#seals = new DocumentSeals(this.#options.teamId, this.#options.key, this.#copy);
     this.#cursor = 0;
     const docs: Doc[] = [];
@@ -252,7 +255,7 @@ export class TeamSyncEngine implements SyncEngine {
   async #pull(form: "" | "&patches=on", signal?: AbortSignal): Promise<PullAnswer> {
     const path = `${this.#path}/sync?since=${this.#cursor}${form}`;
     const answer = (await this.#options.api.get(path, { signal })) as PullAnswer;
-    if (answer.patches) this.#copy.serverTakesPatches = true;
+    if (answer.patches) this.#patches.areTaken = true;
     return answer;
   }
 
@@ -350,7 +353,8 @@ export class TeamSyncEngine implements SyncEngine {
       this.#isDirty = changes.length > 0;
       this.#report();
       const ready = this.#isDisposed ? changes : this.#pictures.setAside(changes);
-      const { send, tooLarge } = await choosePushBatch(ready, (change) => this.#seals.seal(change), {
+      const seal = (change: PendingChange) => this.#seals.seal(change, this.#patches.patchFor(change));
+      const { send, tooLarge } = await choosePushBatch(ready, seal, {
         budget: this.#budget,
         othersWait: ready.length < changes.length,
       });
@@ -390,7 +394,7 @@ export class TeamSyncEngine implements SyncEngine {
       else if (result.status === "ok") this.#copy.accept(change, result.version, sealEnd);
       else {
         this.#copy.withdraw(change);
-        if (result.reason === "patch") this.#copy.sendWhole(change.id);
+        if (result.reason === "patch") this.#patches.refuse(change.id);
         else this.#held.hold(change, result.reason === "too_large" ? tooLargeToSync : couldNotSync);
       }
     }
