@@ -17,6 +17,8 @@ export default defineConfig({
           environment: "node",
           // Password hashes take their time, above all beside a busy browser.
           testTimeout: 30_000,
+          expect: { poll: { timeout: 15_000 } },
+          setupFiles: ["scripts/patientTests.ts"],
           include: ["{src,server,scripts}/**/*.test.{ts,tsx}"],
           exclude: ["**/*.browser.test.*", "**/node_modules/**"],
         },
@@ -42,6 +44,8 @@ export default defineConfig({
         test: {
           name: "browser",
           include: ["src/**/*.browser.test.{ts,tsx}"],
+          // Before all other styles, as in the product: it says which layer wins.
+          setupFiles: ["src/ui/base.css", "scripts/patientTests.ts"],
           // On a busy machine a menu takes its time to appear, and a press can come before its place is drawn.
           expect: { poll: { timeout: 15_000 } },
           testTimeout: 90_000,

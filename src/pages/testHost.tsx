@@ -4,7 +4,6 @@ import { withPage } from "../model/pageMap.ts";
 import type { Page, Workspace } from "../model/records.ts";
 import { PageView } from "./view/PageView.tsx";
 import type { PageViewProps } from "./view/pageViewProps.ts";
-import "../ui/base.css";
 
 /** A host as small as can be: it keeps the workspace and shows one of its pages. */
 export class TestHost {

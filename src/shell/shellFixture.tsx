@@ -5,7 +5,6 @@ import type { Member, Role, TeamRecord, UserRecord } from "../api/contract/recor
 import { Account } from "../cloud/account/account.ts";
 import { AccountContext, type AccountContextValue } from "../cloud/account/accountContext.ts";
 import { Tooltips } from "../ui/Tooltips.tsx";
-import "../ui/base.css";
 
 /** What tests of the shell draw its parts with. */
 

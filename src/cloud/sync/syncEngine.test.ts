@@ -145,8 +145,8 @@ test("without a server the state stays offline, and nothing is lost", async () =
   device.states.length = 0;
   device.update(put("a", "away"));
   await device.engine.flush();
-  await new Promise((resolve) => setTimeout(resolve, 60));
-  expect([device.states, device.engine.hasPending(), device.drafts.length]).toEqual([[], true, 2]);
+  await vi.waitFor(() => expect(device.drafts.length).toBe(2));
+  expect([device.states, device.engine.hasPending()]).toEqual([[], true]);
   device.isOnline = true;
   await inState(device, "synced");
   expect(serverData("a").blocks[0].content).toBe("away");
@@ -215,8 +215,8 @@ test("a pull that breaks off half way is tried again less and less often, not wi
   });
   world.pull = pull;
   world.tell("changed", {});
+  await vi.waitFor(() => expect(Object.keys(device.workspace.pages)).toEqual(["a"]));
   await new Promise((resolve) => setTimeout(resolve, 100));
-  expect(Object.keys(device.workspace.pages)).toEqual(["a"]);
   expect(pull.mock.calls.length).toBeLessThan(15);
 });
 

@@ -1,7 +1,6 @@
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import "../../ui/base.css";
 import { TestAccount } from "../testAccount.tsx";
 import { NotesPasswordDialog, type NotesPasswordDialogProps } from "./NotesPasswordDialog.tsx";
 

@@ -14,7 +14,6 @@ import { createProperty, insertProperty } from "../engine/properties/schemaChang
 import { addOptionTo, writeCells } from "../views/cellEdits.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import type { CellHost } from "./cellHost.ts";
-import "../../ui/base.css";
 
 /** A workspace of a few databases that cells and properties can be tried in. */
 export class TestDatabases {

@@ -14,7 +14,6 @@ import { type BlockShellProps, NestedEditorContext } from "../shell/shellProps.t
 import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
 import { editorKindOf } from "./editorKinds.ts";
 import { freshFileBlockIds } from "./file/freshFileBlocks.ts";
-import "../../ui/base.css";
 
 let root: Root | undefined;
 let host: HTMLElement | undefined;

@@ -4,7 +4,6 @@ import { page, userEvent } from "vitest/browser";
 import { IconPicker, type IconPickerProps } from "./IconPicker.tsx";
 import { readImageAsWebp } from "./iconPicture.ts";
 import { readRecentIcons, rememberRecentIcon } from "./recentIcons.ts";
-import "../../ui/base.css";
 
 let root: Root;
 const onPick = vi.fn();

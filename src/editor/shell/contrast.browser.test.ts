@@ -1,4 +1,3 @@
-import "../../ui/base.css";
 import "./blockShell.css";
 import { afterEach, expect, test } from "vitest";
 import { colorPalette } from "../../model/colors.ts";

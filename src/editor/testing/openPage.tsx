@@ -1,9 +1,8 @@
-import { createBlock } from "../../model/kinds/textKinds.ts";
-import "../../ui/base.css";
 import { type ReactNode, useSyncExternalStore } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { expect } from "vitest";
 import { userEvent } from "vitest/browser";
+import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
 import { marks } from "../../seams/blockMarks.ts";
 import type { BlockEditorProps } from "../../seams/blockProps.ts";

@@ -3,7 +3,6 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import { page, workspace } from "../../model/testWorkspaces.ts";
 import { PageMap } from "./PageMap.tsx";
-import "../../ui/base.css";
 
 let root: Root;
 const onOpen = vi.fn();

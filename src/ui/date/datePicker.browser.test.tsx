@@ -3,7 +3,6 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { formatDateValue, type ParsedDateValue, parseDateValue } from "../../model/dateValues.ts";
-import "../base.css";
 import { DatePickerPopover } from "./DatePickerPopover.tsx";
 import { moveMonth, pickDay, withTimes } from "./dateEdits.ts";
 

@@ -4,7 +4,6 @@ import { afterEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Dialog } from "../dialog/Dialog.tsx";
 import { TextField } from "../fields/TextField.tsx";
-import "../base.css";
 import { FloatingMenu } from "./FloatingMenu.tsx";
 import { MenuItem } from "./MenuItem.tsx";
 import { menuPosition } from "./placeMenu.ts";
