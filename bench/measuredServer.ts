@@ -4,8 +4,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { openSession } from "../server/accounts/sessions.ts";
 import { startServer } from "../server/start.ts";
-import { startServerProgram } from "../server/sync/serverProgram.ts";
 import { insertTestTeam, testPush } from "../server/sync/teamFixture.ts";
+import { startServerProgram } from "../server/testing/serverProgram.ts";
 
 /** Runs a server as a program of its own, with these pages in the test workspace; the token is its owner's. */
 export async function withServer<Result>(

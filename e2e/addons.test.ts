@@ -3,7 +3,7 @@ import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:f
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { startServerProgram } from "../server/sync/serverProgram.ts";
+import { startServerProgram } from "../server/testing/serverProgram.ts";
 import { closeDevices, type Device, eventually, openDevice, seededPerson, signIn } from "./people.ts";
 
 let server: Awaited<ReturnType<typeof startServerProgram>>;

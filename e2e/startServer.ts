@@ -3,7 +3,7 @@ import { createWriteStream, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import type { TestProject } from "vitest/node";
-import { startServerProgram } from "../server/sync/serverProgram.ts";
+import { startServerProgram } from "../server/testing/serverProgram.ts";
 
 declare module "vitest" {
   interface ProvidedContext {

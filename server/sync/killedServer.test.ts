@@ -7,7 +7,7 @@ import { afterEach, expect, test } from "vitest";
 import type { PullAnswer } from "../../src/api/contract/records.ts";
 import { openSession } from "../accounts/sessions.ts";
 import { startServer } from "../start.ts";
-import { startServerProgram } from "./serverProgram.ts";
+import { startServerProgram } from "../testing/serverProgram.ts";
 import { insertTestTeam, testPage, testTeamId } from "./teamFixture.ts";
 
 const dataFolder = mkdtempSync(join(tmpdir(), "ruvel-killed-"));

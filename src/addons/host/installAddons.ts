@@ -1,7 +1,7 @@
 import { serverBaseUrl, webOrigin } from "../../api/serverAddress.ts";
 import { sha256 } from "../../model/bytes.ts";
 import { desktop, phone } from "../../platform/shell.ts";
-import { readLocalEntry } from "../../store/device/localEntries.ts";
+import { readLocalJson, readLocalRecord } from "../../store/device/localEntries.ts";
 import type { AddonManifest } from "../api/addonApi.ts";
 import { addonState, type InstalledAddon, noteAddon, setAddonState } from "./addonState.ts";
 import {
@@ -21,23 +21,12 @@ const turnedOffKey = "norvi-addons-off";
 
 type Installed = Record<string, InstalledAddon>;
 
-function readEntry(key: string): unknown {
-  try {
-    return JSON.parse(readLocalEntry(key) ?? "null");
-  } catch {
-    return null;
-  }
-}
-
 const readTurnedOff = (): string[] => {
-  const ids = readEntry(turnedOffKey);
+  const ids = readLocalJson(turnedOffKey);
   return Array.isArray(ids) ? ids : [];
 };
 
-function readRecords(): Installed {
-  const records = readEntry(installedKey);
-  return typeof records === "object" && records !== null ? (records as Installed) : {};
-}
+const readRecords = () => readLocalRecord(installedKey) as Installed;
 
 /** Throws where the browser keeps nothing: a change would be lost with the window. */
 const writeRecords = (records: Installed) => localStorage.setItem(installedKey, JSON.stringify(records));

@@ -1,4 +1,4 @@
-import { readLocalEntry } from "../../store/device/localEntries.ts";
+import { readLocalRecord } from "../../store/device/localEntries.ts";
 import type { NotificationKind } from "./centreState.ts";
 
 /** What pops up on this device. The inbox gets everything all the same. */
@@ -35,12 +35,8 @@ export const notificationKindOptions: readonly { kind: NotificationKind; label: 
 ];
 
 export function readNotificationSettings(): NotificationSettings {
-  try {
-    const stored = JSON.parse(readLocalEntry(storageKey) ?? "{}") as Partial<NotificationSettings>;
-    return { ...defaults, ...stored, kinds: { ...defaults.kinds, ...stored.kinds } };
-  } catch {
-    return defaults;
-  }
+  const stored: Partial<NotificationSettings> = readLocalRecord(storageKey);
+  return { ...defaults, ...stored, kinds: { ...defaults.kinds, ...stored.kinds } };
 }
 
 /** Throws when the browser has no room for it: the sound may be large. */

@@ -2,7 +2,7 @@ import type { NotesLock } from "../../api/contract/records.ts";
 import { exportNotesKey, importNotesKey, openBytes, sealBytes } from "../../api/sealing.ts";
 import { base64ToBytes, bytesToBase64 } from "../../model/bytes.ts";
 import { desktop, phone } from "../../platform/shell.ts";
-import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "../../store/device/localEntries.ts";
+import { keepLocalEntry, readLocalRecord, removeLocalEntry } from "../../store/device/localEntries.ts";
 import { deviceKey } from "./deviceKey.ts";
 
 /* An unlocked device stays unlocked for a while. Whatever fails here only means unlocking again. */
@@ -64,12 +64,8 @@ export function forgetNotesKeys(): void {
 
 /** The server's last answer about the notes lock, to unlock without a connection. */
 export function readCachedVault(userId: string): NotesLock | null {
-  try {
-    const lock: unknown = JSON.parse(readLocalEntry(vaultPrefix + userId) ?? "null");
-    return typeof lock === "object" && lock !== null && "vault" in lock ? (lock as NotesLock) : null;
-  } catch {
-    return null;
-  }
+  const lock = readLocalRecord(vaultPrefix + userId);
+  return "vault" in lock ? (lock as unknown as NotesLock) : null;
 }
 
 export function writeCachedVault(userId: string, lock: NotesLock): void {

@@ -1,6 +1,6 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
 import { sendEvent } from "../../platform/windowEvents.ts";
-import { readLocalEntry } from "../../store/device/localEntries.ts";
+import { readLocalRecord } from "../../store/device/localEntries.ts";
 import type { AccountState } from "../account/accountContext.ts";
 import { keepDeviceSecret, readDeviceSecret } from "../vault/deviceSecrets.ts";
 import {
@@ -39,14 +39,7 @@ type StoredSettings = {
   detectMeetings?: unknown;
 };
 
-function readStored(): StoredSettings {
-  try {
-    const stored: unknown = JSON.parse(readLocalEntry(storageKey) ?? "{}");
-    return typeof stored === "object" && stored !== null ? stored : {};
-  } catch {
-    return {};
-  }
-}
+const readStored = (): StoredSettings => readLocalRecord(storageKey);
 
 /** The settings of this device, with the keys that it keeps sealed apart from them. */
 export async function readVoiceSettings(): Promise<VoiceSettings> {

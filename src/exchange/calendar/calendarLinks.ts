@@ -1,7 +1,7 @@
 import { apiPath } from "../../api/apiClient.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { DatabaseBlock, Page } from "../../model/records.ts";
-import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
+import { keepLocalEntry, readLocalRecord } from "../../store/device/localEntries.ts";
 import { type CloudWorkspaceLink, cloudWorkspaceLink } from "../cloudWorkspace.ts";
 import { buildCalendarFeed, findDatabaseInJson, icsContentHash } from "./calendarFeed.ts";
 
@@ -20,14 +20,7 @@ type SentFeeds = Record<string, SentFeed>;
 
 const entryOf = (teamId: string) => `norvi-calendar-feeds:${teamId}`;
 
-function readSentFeeds(teamId: string): SentFeeds {
-  try {
-    const feeds: unknown = JSON.parse(readLocalEntry(entryOf(teamId)) ?? "{}");
-    return typeof feeds === "object" && feeds !== null ? (feeds as SentFeeds) : {};
-  } catch {
-    return {};
-  }
-}
+const readSentFeeds = (teamId: string) => readLocalRecord(entryOf(teamId)) as SentFeeds;
 
 /** Adds to what is stored by then: another feed may have been sent meanwhile. */
 function rememberFeed(teamId: string, blockId: string, feed: SentFeed): void {

@@ -1,7 +1,7 @@
 import { useEffect, useSyncExternalStore } from "react";
 import type { SharedEntry } from "../../api/contract/sharing.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
-import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
+import { keepLocalEntry, readLocalJson } from "../../store/device/localEntries.ts";
 import { forgetOtherSeenPages } from "./seenPages.ts";
 import { listSharedPages, type SharedPageRef } from "./sharingRequests.ts";
 
@@ -22,13 +22,7 @@ function subscribe(listener: () => void): () => void {
 /** The list as it was last, which leads to pages without a connection, too. */
 const keptKey = (userId: string) => `ruvel.shared-list:${userId}`;
 
-function readKeptList(userId: string): readonly SharedEntry[] {
-  try {
-    return JSON.parse(readLocalEntry(keptKey(userId)) ?? "[]") as SharedEntry[];
-  } catch {
-    return [];
-  }
-}
+const readKeptList = (userId: string) => (readLocalJson(keptKey(userId)) ?? []) as readonly SharedEntry[];
 
 /** To be called when a page may have come or gone. */
 export function refreshSharedList(): void {

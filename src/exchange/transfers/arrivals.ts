@@ -1,7 +1,7 @@
 import { base64ToBytes, bytesToBase64 } from "../../model/bytes.ts";
 import { newId } from "../../model/ids.ts";
 import type { MediaRef, Page, Time } from "../../model/records.ts";
-import { readLocalEntry } from "../../store/device/localEntries.ts";
+import { readLocalJson } from "../../store/device/localEntries.ts";
 import { readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
 
 /*
@@ -50,12 +50,8 @@ const pieceLength = 3 * 1024 * 1024;
 const longestPacking = 24 * 60 * 60 * 1000;
 
 export function listArrivals(): Arrival[] {
-  try {
-    const list: unknown = JSON.parse(readLocalEntry(listKey) ?? "[]");
-    return Array.isArray(list) ? list : [];
-  } catch {
-    return [];
-  }
+  const list = readLocalJson(listKey);
+  return Array.isArray(list) ? list : [];
 }
 
 export const findArrival = (id: string) => listArrivals().find((arrival) => arrival.id === id);

@@ -1,4 +1,4 @@
-import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
+import { keepLocalEntry, readLocalRecord } from "../../store/device/localEntries.ts";
 
 export const focusLevels = ["paragraph", "section", "off"] as const;
 export type FocusLevel = (typeof focusLevels)[number];
@@ -24,21 +24,12 @@ export interface ZenSettings {
 
 const storageKey = "norvi.zen";
 
-function storedFields(): Partial<Record<keyof ZenSettings, unknown>> {
-  try {
-    const stored: unknown = JSON.parse(readLocalEntry(storageKey) ?? "{}");
-    return stored !== null && typeof stored === "object" ? stored : {};
-  } catch {
-    return {};
-  }
-}
-
 const oneOf = <Item>(items: readonly Item[], value: unknown, other: Item): Item =>
   items.find((item) => item === value) ?? other;
 
 /** Each field that cannot be read takes its usual value. */
 export function loadZenSettings(): ZenSettings {
-  const { focus, theme, zoom, hints, typing } = storedFields();
+  const { focus, theme, zoom, hints, typing } = readLocalRecord(storageKey);
   return {
     focus: oneOf(focusLevels, focus, "paragraph"),
     theme: oneOf(zenThemes, theme, "paper"),

@@ -13,6 +13,7 @@ import {
 } from "../../cloud/notifications/notificationSettings.ts";
 import { playNotificationSound } from "../../cloud/notifications/showNotification.ts";
 import { desktop, phone } from "../../platform/shell.ts";
+import { readAsDataUrl } from "../../store/files/teamFileStore.ts";
 import { Button, type IconComponent } from "../../ui/Button.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
 import { Switch } from "../../ui/fields/Switch.tsx";
@@ -134,21 +135,14 @@ function SoundBlock({
   const chooser = useRef<HTMLInputElement>(null);
   const { sound, customSound, customSoundName } = settings;
 
-  const readFile = (file: File | undefined) => {
+  const readFile = async (file: File | undefined) => {
     if (!file) return;
     if (file.size > maxSoundFileBytes) return onFailure("Pick a sound file under 1 MB.");
-    const reader = new FileReader();
-    reader.onerror = () => onFailure("Could not read that file.");
-    reader.onload = () => {
-      const change = {
-        sound: "custom" as const,
-        customSound: String(reader.result),
-        customSoundName: file.name,
-      };
-      save(change);
-      playNotificationSound({ ...settings, ...change });
-    };
-    reader.readAsDataURL(file);
+    const customSound = await readAsDataUrl(file).catch(() => null);
+    if (customSound === null) return onFailure("Could not read that file.");
+    const change = { sound: "custom" as const, customSound, customSoundName: file.name };
+    save(change);
+    playNotificationSound({ ...settings, ...change });
   };
 
   return (

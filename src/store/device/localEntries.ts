@@ -1,3 +1,5 @@
+import { isPlainObject } from "../../model/merge/deepEqual.ts";
+
 /* Local storage may be switched off or full: reading then finds nothing. */
 
 export function readLocalEntry(key: string): string | null {
@@ -6,6 +8,21 @@ export function readLocalEntry(key: string): string | null {
   } catch {
     return null;
   }
+}
+
+/** What stands there as JSON; null when nothing does, or nothing that can be read. */
+export function readLocalJson(key: string): unknown {
+  try {
+    return JSON.parse(readLocalEntry(key) ?? "null");
+  } catch {
+    return null;
+  }
+}
+
+/** The members of a stored object; none when there is no such object. */
+export function readLocalRecord(key: string): Record<string, unknown> {
+  const value = readLocalJson(key);
+  return isPlainObject(value) ? value : {};
 }
 
 /** For entries that may be lost: a failure is ignored. Notes are written with `localStorage.setItem`. */

@@ -1,7 +1,7 @@
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, TrashEntry, Workspace, WorkspaceSettings } from "../../model/records.ts";
-import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "./localEntries.ts";
+import { keepLocalEntry, readLocalEntry, readLocalRecord, removeLocalEntry } from "./localEntries.ts";
 
 /** Brings a stored workspace to the present form; the very workspace when it has that form already. */
 export function migrateWorkspace<Stored extends Workspace | null>(stored: Stored): Stored {
@@ -27,17 +27,12 @@ const textsIn = (list: unknown): string[] =>
 
 /** Damaged preferences must not keep the workspace shut: whatever cannot be read counts as not chosen. */
 export function loadTeamPrefs(teamId: string): TeamPrefs {
-  try {
-    const prefs: unknown = JSON.parse(readLocalEntry(teamPrefsKey(teamId)) ?? "{}");
-    if (!isPlainObject(prefs)) return {};
-    return {
-      ...(prefs.favorites !== undefined && { favorites: textsIn(prefs.favorites) }),
-      ...(prefs.recents !== undefined && { recents: textsIn(prefs.recents) }),
-      ...(isPlainObject(prefs.settings) && { settings: prefs.settings }),
-    };
-  } catch {
-    return {};
-  }
+  const { favorites, recents, settings } = readLocalRecord(teamPrefsKey(teamId));
+  return {
+    ...(favorites !== undefined && { favorites: textsIn(favorites) }),
+    ...(recents !== undefined && { recents: textsIn(recents) }),
+    ...(isPlainObject(settings) && { settings }),
+  };
 }
 
 export function saveTeamPrefs(teamId: string, { favorites, recents, settings }: Workspace): void {
