@@ -1,54 +1,58 @@
 import { Image, SmilePlus } from "lucide-react";
-import { useRef, useState } from "react";
-import type { Page } from "../../model/records.ts";
+import { type ReactNode, useRef, useState } from "react";
 import { Button } from "../../ui/Button.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { PlacedIcon } from "./PlacedIcon.tsx";
 import "./iconRow.css";
 
 const IconPickerMenu = lazyPart(() =>
   import("../../editor/pickers/IconPickerMenu.tsx").then((file) => file.IconPickerMenu),
 );
 
+export interface IconPicking {
+  isPicking: boolean;
+  toggle(anchor: HTMLElement): void;
+}
+
 interface IconRowProps {
-  page: Pick<Page, "icon" | "iconSize" | "iconX">;
-  isLocked: boolean;
+  className?: string;
+  icon: string | undefined;
   readOnly: boolean;
-  onChange(patch: Partial<Page>): void;
+  drawIcon(icon: string, picking: IconPicking): ReactNode;
+  /** Takes the icon away with an empty text. */
+  onChoose(icon: string): void;
   /** Opens the cover picker under a button; absent when there is a cover. */
   onAddCover?(anchor: HTMLElement): void;
 }
 
-/** The strip above the title: the icon, and what the page could still get. */
-export function IconRow({ page, isLocked, readOnly, onChange, onAddCover }: IconRowProps) {
+/** The strip above the title of a page or row: the icon, and what could still be added. */
+export function IconRow({
+  className = "icon-row",
+  icon,
+  readOnly,
+  drawIcon,
+  onChoose,
+  onAddCover,
+}: IconRowProps) {
   const [isPicking, setPicking] = useState(false);
   const anchorRef = useRef<HTMLElement>(null);
 
-  const togglePicker = (anchor: HTMLElement) => {
+  const toggle = (anchor: HTMLElement) => {
     if (readOnly) return;
     anchorRef.current = anchor;
     setPicking(!isPicking);
   };
-  const choose = (icon: string) => {
+  const choose = (chosen: string) => {
     setPicking(false);
-    onChange({ icon });
+    onChoose(chosen);
   };
 
   return (
-    <div className={page.icon ? "icon-row has-icon" : "icon-row"} data-not-content>
-      {page.icon && (
-        <PlacedIcon
-          page={page}
-          isLocked={isLocked}
-          onChange={onChange}
-          onPick={readOnly ? undefined : togglePicker}
-          isPicking={isPicking}
-        />
-      )}
+    <div className={icon ? `${className} has-icon` : className} data-not-content>
+      {icon && drawIcon(icon, { isPicking, toggle })}
       {!readOnly && (
         <div className="page-look-buttons">
-          {!page.icon && (
-            <Button variant="quiet" icon={SmilePlus} onClick={(event) => togglePicker(event.currentTarget)}>
+          {!icon && (
+            <Button variant="quiet" icon={SmilePlus} onClick={(event) => toggle(event.currentTarget)}>
               Add icon
             </Button>
           )}
@@ -65,7 +69,7 @@ export function IconRow({ page, isLocked, readOnly, onChange, onAddCover }: Icon
           className="picker-frame"
           label="Page icon"
           onPick={choose}
-          onRemove={page.icon ? () => choose("") : undefined}
+          onRemove={icon ? () => choose("") : undefined}
           onClose={() => setPicking(false)}
         />
       )}

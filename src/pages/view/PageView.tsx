@@ -13,6 +13,7 @@ import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { useKept } from "../../ui/useKept.ts";
 import { usePageCover } from "../cover/usePageCover.tsx";
 import { IconRow } from "../icon/IconRow.tsx";
+import { PlacedIcon } from "../icon/PlacedIcon.tsx";
 import { useLockGuards } from "../menu/lockGuards.ts";
 import { useReadersFolds } from "../menu/useReadersFolds.ts";
 import { PageOutline } from "../outline/PageOutline.tsx";
@@ -116,11 +117,19 @@ function OpenPage(props: PageViewProps) {
           {isLocked && <p className="only-read-aloud">This page is read-only.</p>}
           <div ref={documentRef} className={documentStates.filter(Boolean).join(" ")} onKeyDown={leadToTitle}>
             <IconRow
-              page={page}
-              isLocked={isLocked}
+              icon={page.icon}
               readOnly={readOnly}
-              onChange={changes.patch}
+              onChoose={(icon) => changes.patch({ icon })}
               onAddCover={page.cover ? undefined : cover.toggle}
+              drawIcon={(_icon, { isPicking, toggle }) => (
+                <PlacedIcon
+                  page={page}
+                  isLocked={isLocked}
+                  onChange={changes.patch}
+                  onPick={readOnly ? undefined : toggle}
+                  isPicking={isPicking}
+                />
+              )}
             />
             {cover.picker}
             {cover.fileInput}
