@@ -1,4 +1,5 @@
 import { Plus, Trash2, X } from "lucide-react";
+import { useState } from "react";
 import type { FormulaValue } from "../../formula/formulaValue.ts";
 import { mapShared } from "../../model/mapShared.ts";
 import type { Column, DatabaseBlock, FilterRule } from "../../model/records.ts";
@@ -9,9 +10,10 @@ import { MenuCaption, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { isBlankValue } from "../engine/cells/isBlankValue.ts";
 import { isTagType } from "../engine/properties/propertyTypes.ts";
 import {
-  filterOperators,
+  type FilterValueKind,
   filterValueKind,
   newFilterRule,
+  offeredOperators,
   shownOperator,
   withFilterValue,
   withProperty,
@@ -64,12 +66,15 @@ export function FilterMenu({ view }: LayoutProps) {
 }
 
 function FilterRuleEditor({ view, rule }: LayoutProps & { rule: FilterRule }) {
+  const [isOtherProperty, setOtherProperty] = useState(false);
   const { columns } = view.block;
   const column = columns.find(({ id }) => id === rule.columnId);
   if (!column) return null;
   const sample = sampleOf(view, column);
-  const kind = filterValueKind(column, sample);
   const operator = shownOperator(rule, column, sample);
+  const operators = offeredOperators(rule, column, sample).map(({ op, label }) => ({ value: op, label }));
+  // One that stands alone has to be picked, and what already shows as chosen cannot be.
+  const isToPick = operator.op !== rule.operator && !operator.needsValue;
   const edit = (edited: (rule: FilterRule) => FilterRule) =>
     view.change(
       changeFilters((filters) => mapShared(filters, (one) => (one.id === rule.id ? edited(one) : one))),
@@ -83,20 +88,24 @@ function FilterRuleEditor({ view, rule }: LayoutProps & { rule: FilterRule }) {
         options={columns.map(({ id, name }) => ({ value: id, label: name || "Untitled", isOwnText: !!name }))}
         onChange={(id) => {
           const next = columns.find((one) => one.id === id);
+          setOtherProperty(true);
           if (next) edit((one) => withProperty(one, next, sampleOf(view, next)));
         }}
       />
       <Select
         aria-label="Condition"
-        value={operator.op}
-        options={filterOperators[kind].map(({ op, label }) => ({ value: op, label }))}
+        value={isToPick ? "" : operator.op}
+        options={isToPick ? [{ value: "", label: "Choose…" }, ...operators] : operators}
         onChange={(op) => edit((one) => ({ ...one, operator: op }))}
       />
       {operator.needsValue && (
         <FilterValue
+          key={column.id}
           column={column}
-          kind={kind}
+          kind={filterValueKind(column, sample)}
           value={rule.value}
+          // An unfinished rule is gone on with, whether it was just added or the menu opens with it.
+          takesFocus={rule.value === "" && !isOtherProperty}
           onChange={(value) => edit((one) => withFilterValue(one, value, column, sample))}
         />
       )}
@@ -112,15 +121,16 @@ function FilterRuleEditor({ view, rule }: LayoutProps & { rule: FilterRule }) {
 
 interface FilterValueProps {
   column: Column;
-  kind: keyof typeof filterOperators;
+  kind: FilterValueKind;
   value: string;
+  takesFocus: boolean;
   onChange(value: string): void;
 }
 
-function FilterValue({ column, kind, value, onChange }: FilterValueProps) {
+function FilterValue({ column, kind, value, takesFocus, onChange }: FilterValueProps) {
   const { options = [] } = column;
-  // An unfinished rule is gone on with, whether it was just added or the menu opens with it.
-  const takesFocus = value === "";
+  // With the rows that a formula's rule hides its kind goes, too: the field would lose the caret's place.
+  const [type] = useState(kind === "date" || kind === "number" ? kind : "text");
   const focus = { autoFocus: takesFocus, "data-autofocus": takesFocus || undefined };
   if (isTagType(column.type) && options.length > 0) {
     const offered = options.map((option) => ({ value: option, label: option, isOwnText: true }));
@@ -139,7 +149,7 @@ function FilterValue({ column, kind, value, onChange }: FilterValueProps) {
       aria-label="Value"
       {...focus}
       placeholder="Value"
-      type={kind === "date" || kind === "number" ? kind : "text"}
+      type={type}
       value={value}
       onChange={(event) => onChange(event.target.value)}
     />

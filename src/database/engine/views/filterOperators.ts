@@ -68,9 +68,25 @@ export function filterValueKind(
 const operatorsFor = (property: Column, sample?: FormulaValue) =>
   filterOperators[filterValueKind(property, sample)];
 
+/**
+ * What a rule offers to choose from. A rule that hides every row also hides what its formula gives: until that
+ * shows again its own operator is offered, too, so that the next edit of its value does not replace it.
+ */
+export function offeredOperators(
+  rule: FilterRule,
+  property: Column,
+  sample: FormulaValue = null,
+): readonly FilterOperator[] {
+  const operators = operatorsFor(property, sample);
+  const isOpen = sample === null && (property.type === "formula" || property.type === "rollup");
+  if (!isOpen || operators.some(({ op }) => op === rule.operator)) return operators;
+  const all = Object.values(filterOperators).flat();
+  return [...all.filter(({ op }) => op === rule.operator).slice(0, 1), ...operators];
+}
+
 /** The operator that a rule shows as chosen: its own, or the first one where its own does not fit. */
 export function shownOperator(rule: FilterRule, property: Column, sample?: FormulaValue): FilterOperator {
-  const operators = operatorsFor(property, sample);
+  const operators = offeredOperators(rule, property, sample);
   return operators.find(({ op }) => op === rule.operator) ?? (operators[0] as FilterOperator);
 }
 
