@@ -70,7 +70,7 @@ test.each<[Column, FormulaValue[]]>([
   [status, ["Todo", "Done", "apple", "Zebra"]],
   [property("Tags", "multiselect", { options: ["b", "a"] }), [["b", "x"], ["a"], ["x"]]],
   [property("Name", "text"), ["item 2", "item 10", "Item 11"]],
-  [property("N", "number"), [9, 10, 100]],
+  [property("N", "number"), [9, 10, 100, Number.NaN]],
   [property("Due", "date"), [noon(1), noon(2)]],
   [property("Done", "checkbox"), [true, false]],
 ])("values of $type properties in ascending order", (column, values) => {

@@ -31,10 +31,16 @@ function sortKeyMaker(property: Column): (value: FormulaValue) => SortKey {
   };
 }
 
+/** What is no number comes last: compared with it, nothing would have an order. */
+function compareNumbers(a: number, b: number): number {
+  const difference = a - b;
+  return Number.isNaN(difference) ? Number(Number.isNaN(a)) - Number(Number.isNaN(b)) : difference;
+}
+
 function compareKeys(left: SortKey, right: SortKey): number {
   if (left.rank !== right.rank) return left.rank - right.rank;
   const [a, b] = [left.value, right.value];
-  if (typeof a === "number" && typeof b === "number") return a - b;
+  if (typeof a === "number" && typeof b === "number") return compareNumbers(a, b);
   if (isDate(a) && isDate(b)) return a.getTime() - b.getTime();
   if (typeof a === "boolean" || typeof b === "boolean") return Number(b === true) - Number(a === true);
   const [leftText, rightText] = [textOf(left), textOf(right)];
