@@ -58,7 +58,7 @@ test("a file fills properties by name, makes those that are missing, and numbers
       id: expect.any(String),
       cells: {
         title: "One",
-        tags: ["red", "Blue"],
+        tags: ["Red", "Blue"],
         price: 1234.5,
         done: true,
         [fourth]: "x",
@@ -76,6 +76,30 @@ test("a file fills properties by name, makes those that are missing, and numbers
   expect(importCsv(block, "Name,Tags\n , \n")).toBe(block);
 });
 
+test("numbers and tags are read as spreadsheets write them", () => {
+  const columns = [
+    ...[property("Title", "text"), property("Price", "number")],
+    property("State", "status", { options: ["Done"] }),
+  ];
+  const prices = [
+    "$1,234.50",
+    "-€5",
+    "(2,000.00)",
+    "45%",
+    "1.5E+3",
+    " 7 ",
+    "1 234,50 €",
+    "Room 12",
+    "n/a",
+    "",
+  ];
+  const file = prices.map((price) => `x,"${price}",done `).join("\r\n");
+  const imported = importCsv(database("d", columns, []), `Title,Price,State\r\n${file}`);
+  expect(cellsOf(imported, "price")).toEqual([1234.5, -5, -2000, 45, 1500, 7, "", "", "", ""]);
+  expect(new Set(cellsOf(imported, "state"))).toEqual(new Set(["Done"]));
+  expect(imported.columns[2]?.options).toEqual(["Done"]);
+});
+
 test("what is exported and imported again says the same", () => {
   const filled = {
     ...block,
@@ -88,5 +112,17 @@ test("what is exported and imported again says the same", () => {
     const [before, after] = cellsOf(again, id);
     expect(after).toEqual(before);
   }
+  // Properties may have one name, or none.
+  const alike = database(
+    "d",
+    [property("Title", "text"), ...["a", "b", "c", "e"].map((id) => property("Note", "text", { id }))],
+    [row("r", { title: "t", a: "1", b: "2", c: "3", e: "4" })],
+  );
+  const columns = alike.columns.map((column) => (column.id === "e" ? { ...column, name: "" } : column));
+  const due = property("Due", "date");
+  const notes = { ...alike, columns: [...columns, due] };
+  notes.rows = [row("r", { title: "t", a: "1", b: "2", c: "3", e: "4", due: "2024-03-05" })];
+  const file = exportCsv(databaseCells(notes, indexOf(notes)), notes.rows);
+  expect(importCsv(notes, file).rows[1]?.cells).toEqual(notes.rows[0]?.cells);
   expect([csvFileName(block), csvFileName({ ...block, title: "" })]).toEqual(["d.csv", "Database.csv"]);
 });

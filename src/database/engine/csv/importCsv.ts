@@ -1,8 +1,11 @@
+import { parseDateText } from "../../../formula/dates/parseDateText.ts";
+import { formatLocalDay } from "../../../model/dateValues.ts";
 import { newId } from "../../../model/ids.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
 import { isDerivedProperty, isTagType } from "../properties/propertyTypes.ts";
-import { addOptions } from "../properties/tagOptions.ts";
+import { addOptions, findOption } from "../properties/tagOptions.ts";
+import { mapCells } from "../rows/mapCells.ts";
 import { nextRowNumberOf, type RowMaking } from "../rows/newRow.ts";
 import { parseCsv } from "./parseCsv.ts";
 
@@ -12,19 +15,36 @@ import { parseCsv } from "./parseCsv.ts";
  */
 function placeColumns(headings: readonly string[], known: readonly Column[]) {
   const columns = [...known];
-  const places = headings.map((heading, index) => {
-    if (index === 0) return 0;
+  // A later column may have the name of the title property; it must not take the place of the first.
+  const places = [0];
+  for (const [index, heading] of headings.slice(1).entries()) {
     const name = heading.trim();
-    // A second column may have the name of the title property; it must not take the place of the first.
-    const place = columns.findIndex(
-      (column, at) => at > 0 && column.name.toLowerCase() === name.toLowerCase(),
-    );
-    if (place !== -1 && name !== "") return place;
-    return (
-      columns.push({ id: newId("col"), name: name || `Column ${index + 1}`, type: "text", width: 180 }) - 1
-    );
-  });
+    const isNamed = (column: Column) => column.name.trim().toLowerCase() === name.toLowerCase();
+    // Several properties may have one name: each takes a column, as an export wrote them.
+    const free = columns.findIndex((column, at) => isNamed(column) && !places.includes(at));
+    const place = free === -1 && name ? columns.findIndex((column, at) => at > 0 && isNamed(column)) : free;
+    if (place === -1) {
+      columns.push({ id: newId("col"), name: name || `Column ${index + 2}`, type: "text", width: 180 });
+    }
+    places.push(place === -1 ? columns.length - 1 : place);
+  }
   return { columns, places };
+}
+
+/** Such as "$1,234.50", "-5 €" and "45%": spreadsheets write numbers as they show them. */
+const shownNumber = /^-?(\p{Sc} ?)?-?(\d{1,3}(,\d{3})+|\d+)(\.\d+)?( ?\p{Sc}|%)?$/u;
+
+function readNumber(field: string): number {
+  // Bookkeepers put what is owed in parentheses.
+  const text = field.trim().replace(/^\((.+)\)$/, "-$1");
+  if (text === "") return Number.NaN;
+  return Number(shownNumber.test(text) ? text.replace(/[^\d.-]/g, "") : text.replaceAll(",", ""));
+}
+
+/** A day as exports write it becomes a date again; any other text stays as it came. */
+function readDate(field: string): string {
+  const date = /^[a-z]{3} \d{1,2}, \d{4}$/i.test(field) ? parseDateText(field) : null;
+  return date ? formatLocalDay(date) : field;
 }
 
 function readField(column: Column, field: string): CellValue | undefined {
@@ -34,7 +54,7 @@ function readField(column: Column, field: string): CellValue | undefined {
     case "files":
       return undefined;
     case "number": {
-      const number = field.trim() === "" ? Number.NaN : Number(field.replaceAll(",", ""));
+      const number = readNumber(field);
       // What is no number could not be stored: the cell would change by itself.
       return Number.isFinite(number) ? number : "";
     }
@@ -42,9 +62,18 @@ function readField(column: Column, field: string): CellValue | undefined {
       return /^(true|yes|1|x|✓)$/i.test(field.trim());
     case "multiselect":
       return tagList(column, field);
+    case "date":
+      return readDate(field);
     default:
       return field;
   }
+}
+
+/** The tags of a cell as their options are written, whatever the capitals in the file. */
+function asOptions(column: Column, cell: CellValue | undefined): CellValue | undefined {
+  const spelled = (tag: string) => findOption(column, tag.trim());
+  if (Array.isArray(cell)) return [...new Set(cell.map((tag) => spelled(tag) ?? tag))];
+  return typeof cell === "string" ? (spelled(cell) ?? cell) : cell;
 }
 
 /** Appends the rows of a CSV file, with new properties for columns that the database lacks. */
@@ -57,7 +86,7 @@ export function importCsv(
   if (records.length === 0) return database;
   const { columns, places } = placeColumns(headings, database.columns);
   const firstNumber = nextRowNumberOf(database);
-  const rows = records.map((record, index): Row => {
+  let rows = records.map((record, index): Row => {
     const cells: Row["cells"] = {};
     for (const [position, field] of record.entries()) {
       const column = columns[places[position] ?? -1];
@@ -67,14 +96,16 @@ export function importCsv(
     const stamp = { createdAt: now, updatedAt: now, ...(userId !== undefined && { createdBy: userId }) };
     return { id: newId("row"), cells, ...stamp, number: firstNumber + index };
   });
-  const withTags = (column: Column) =>
-    addOptions(
-      column,
-      rows.flatMap((row) => tagList(column, row.cells[column.id])),
-    );
+  for (const [place, column] of columns.entries()) {
+    if (!isTagType(column.type)) continue;
+    const tags = rows.flatMap((row) => tagList(column, row.cells[column.id]));
+    const next = addOptions(column, tags);
+    columns[place] = next;
+    rows = mapCells(rows, column.id, (cell) => asOptions(next, cell));
+  }
   return {
     ...database,
-    columns: columns.map((column) => (isTagType(column.type) ? withTags(column) : column)),
+    columns,
     rows: [...database.rows, ...rows],
     nextRowNumber: firstNumber + rows.length,
   };

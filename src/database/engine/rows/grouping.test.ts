@@ -55,9 +55,11 @@ test("groups of each type, in their order and with their names", () => {
     ["Unchecked", 1],
     ["Checked", 2],
   ]);
-  expect(groupsOf(property("Due", "date"), ["2025-03-14T10:00", "2024-12-01_2025-01-02", "soon"])).toEqual([
+  expect(
+    groupsOf(property("Due", "date"), ["2025-03-14T10:00", "2024-12-01_2025-01-02", "Mar 3, 2025", "soon"]),
+  ).toEqual([
     ["Dec 2024", 1],
-    ["Mar 2025", 1],
+    ["Mar 2025", 2],
     ["No due", 1],
   ]);
   const project = property("Project", "relation", { relationDatabaseId: "projects" });

@@ -1,5 +1,6 @@
+import { parseDateText } from "../../../formula/dates/parseDateText.ts";
 import { type DatabaseIndex, rowTitle } from "../../../model/databaseIndex.ts";
-import { parseLocalDateTime } from "../../../model/dateValues.ts";
+import { formatLocalDay, parseLocalDateTime } from "../../../model/dateValues.ts";
 import { getPeople, personNameIn } from "../../../model/people.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { plainCellText, tagList } from "../cells/cellValues.ts";
@@ -23,8 +24,12 @@ export function groupKeysOfRow(property: Column, row: Row): string[] {
     case "checkbox":
       return [cell ? "true" : "false"];
     case "date": {
-      const month = /^\d{4}-\d{2}/.exec(plainCellText(cell))?.[0];
-      return month ? [month] : [];
+      const text = plainCellText(cell);
+      const month = /^\d{4}-\d{2}/.exec(text)?.[0];
+      if (month || text === "") return month ? [month] : [];
+      // Imported dates stay as they were written.
+      const date = parseDateText(text);
+      return date ? [formatLocalDay(date).slice(0, 7)] : [];
     }
     default: {
       const text = plainCellText(cell).trim();
