@@ -4,10 +4,11 @@ import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { focusFirst } from "../../ui/focus.ts";
 import { useAccount } from "../account/accountContext.ts";
+import { BackupCode } from "./BackupCode.tsx";
 import { rememberNotesKey } from "./notesKeyCache.ts";
 import { NotesLockSteps, notesLockErrorText } from "./notesLock.ts";
+import { ResetCodeField } from "./ResetCodeField.tsx";
 import "./notesPassword.css";
-import { copyText } from "../../platform/clipboard.ts";
 import type { CreatedVault } from "./vault.ts";
 
 type Mode = "unlock" | "setup" | "upgrade" | "forgot" | "backup";
@@ -197,36 +198,12 @@ export function NotesPasswordDialog({
               aria-hidden="true"
             />
             {mode === "forgot" && (
-              <div className="notes-code">
-                <TextField
-                  label={hasVault ? "Backup code" : "Backup code or emailed code"}
-                  dir="ltr"
-                  required
-                  spellCheck={false}
-                  autoComplete="off"
-                  data-autofocus
-                  value={code}
-                  onChange={(event) => setCode(event.target.value)}
-                />
-                {hasVault ? (
-                  <p className="field-hint">
-                    Your notes are encrypted, so an email cannot reset this password. Without the backup code
-                    they cannot be opened.
-                  </p>
-                ) : (
-                  <p className="field-hint">
-                    <span>No backup code?</span>{" "}
-                    <button
-                      type="button"
-                      className="link-button"
-                      disabled={busy}
-                      onClick={() => void run(mailCode)}
-                    >
-                      Email me a code
-                    </button>
-                  </p>
-                )}
-              </div>
+              <ResetCodeField
+                code={code}
+                onChange={setCode}
+                onMail={hasVault ? undefined : () => void run(mailCode)}
+                busy={busy}
+              />
             )}
             <TextField
               key={isChoosing ? "new" : "current"}
@@ -266,33 +243,5 @@ export function NotesPasswordDialog({
         )}
       </form>
     </Dialog>
-  );
-}
-
-function BackupCode({ code }: { code: string }) {
-  const [isCopied, setIsCopied] = useState(false);
-  // When the clipboard refuses, the code stands there to be copied by hand.
-  const copy = () => copyText(code).then(setIsCopied);
-  return (
-    <>
-      <p className="form-note">
-        If you forget your notes password, this code is the only way back into your encrypted notes. Keep it
-        somewhere safe; you will not see it again.
-      </p>
-      <div className="notes-code">
-        <TextField
-          label="Backup code"
-          className="backup-code"
-          dir="ltr"
-          readOnly
-          spellCheck={false}
-          value={code}
-          onFocus={(event) => event.target.select()}
-        />
-        <button type="button" className="link-button" onClick={() => void copy()}>
-          {isCopied ? "Copied" : "Copy code"}
-        </button>
-      </div>
-    </>
   );
 }

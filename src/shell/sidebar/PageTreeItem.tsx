@@ -1,6 +1,5 @@
 import { ChevronRight, Ellipsis } from "lucide-react";
 import {
-  type DragEvent,
   type KeyboardEvent,
   type MouseEvent,
   memo,
@@ -11,7 +10,6 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
-import { readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { childPages } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
@@ -20,9 +18,9 @@ import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
-import { dragKind, pageDragType } from "./dragData.ts";
 import { PageName } from "./PageName.tsx";
-import { dropPosition, pageMoveTo, type TreeRow } from "./treeDrops.ts";
+import type { TreeRow } from "./treeDrops.ts";
+import { treeRowDrag } from "./treeRowDrag.ts";
 import type { TreeState } from "./treeState.ts";
 
 const RenameField = lazyPart(() => import("./RenameField.tsx").then((file) => file.RenameField));
@@ -115,40 +113,6 @@ export const PageTreeItem = memo(function PageTreeItem({
     event.preventDefault();
   };
 
-  const onDragOver = (event: DragEvent<HTMLElement>) => {
-    const kind = dragKind(event.dataTransfer);
-    if (!kind) return;
-    event.preventDefault();
-    event.stopPropagation();
-    const position = dropPosition(kind, event.clientY, event.currentTarget.getBoundingClientRect());
-    // What a drag carries can be read only when it ends; a page of this very tree is known before.
-    const isRefused = tree.draggedId !== "" && !pageMoveTo(pages, tree.draggedId, treeRow, position);
-    event.dataTransfer.dropEffect = isRefused ? "none" : "move";
-    tree.setDrop(isRefused ? null : { id, kind, position });
-  };
-
-  const onDrop = (event: DragEvent<HTMLElement>) => {
-    if (!dragKind(event.dataTransfer)) return;
-    // A drop that the row refuses ends here, too: beside it, it would throw the page out to the top level.
-    event.preventDefault();
-    event.stopPropagation();
-    const position = tree.dropOn(id)?.position ?? "into";
-    tree.endDrag();
-    const block = readBlockMoveDrag(event.dataTransfer);
-    if (block) {
-      if (block.pageId === id) return;
-      actions.onMoveBlockToPage(block.blockId, block.pageId, id);
-      tree.setExpanded(id, true);
-      return;
-    }
-    const draggedId = event.dataTransfer.getData(pageDragType);
-    const move = pageMoveTo(pages, draggedId, treeRow, position);
-    if (!move) return;
-    if (move.beforeId === undefined) actions.onMovePage(draggedId, move.parentId);
-    else actions.onMovePage(draggedId, move.parentId, move.beforeId);
-    if (position === "into") tree.setExpanded(id, true);
-  };
-
   const dropDepth = drop?.position === "after" && areChildrenShown ? depth + 1 : depth;
   return (
     <>
@@ -180,19 +144,7 @@ export const PageTreeItem = memo(function PageTreeItem({
           event.preventDefault();
           setMenuOpen(true);
         }}
-        onDragStart={(event) => {
-          event.stopPropagation();
-          event.dataTransfer.effectAllowed = "move";
-          event.dataTransfer.setData(pageDragType, id);
-          tree.draggedId = id;
-        }}
-        onDragEnd={() => tree.endDrag()}
-        onDragOver={onDragOver}
-        onDragLeave={(event) => {
-          if (!event.currentTarget.contains(event.relatedTarget as Node | null) && tree.dropOn(id))
-            tree.setDrop(null);
-        }}
-        onDrop={onDrop}
+        {...treeRowDrag(treeRow, pages, tree, actions)}
       >
         <button
           type="button"
