@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { evaluateFormula } from "../evaluateFormula.ts";
 import { FormulaError, type FormulaValue } from "../formulaValue.ts";
 import { checkFormula, type FormulaStatus } from "./checkFormula.ts";
-import { emptyCall, insertIntoFormula, propertyCall } from "./insertIntoFormula.ts";
+import { propertyCall } from "./formulaCalls.ts";
 import { searchReference } from "./searchReference.ts";
 
 const preview = (formula: string) => () => evaluateFormula(formula, { prop: () => true });
@@ -27,11 +27,6 @@ test.each(["Price", 'Size 5"', String.raw`C:\new`, "“Curly”", "it's", "two\n
   "a property named %j is read by what is inserted for it",
   (name) => expect(evaluateFormula(propertyCall(name), { prop: (read) => read })).toBe(name),
 );
-
-test("what is inserted takes the place of the selection", () => {
-  expect(insertIntoFormula("1 + ", emptyCall("round"))).toEqual({ formula: "1 + round()", caret: 10 });
-  expect(insertIntoFormula("a + b", propertyCall("A"), 0, 1)).toEqual({ formula: 'prop("A") + b', caret: 9 });
-});
 
 test("the reference is searched by names and groups", () => {
   const properties = [{ name: "Due date" }, { name: "Price" }];

@@ -1,5 +1,5 @@
 import { tokenizeFormula } from "../syntax/tokenizeFormula.ts";
-import { propertyCall } from "./insertIntoFormula.ts";
+import { propertyCall } from "./formulaCalls.ts";
 
 /** The formula with a property under its new name wherever it reads it. One that cannot be read stays as it is. */
 export function renameInFormula(

@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { type ReactNode, useId, useRef } from "react";
+import { type KeyboardEventHandler, type ReactNode, useId, useRef } from "react";
 import { createPortal } from "react-dom";
 import { useHeldFocus } from "../focus.ts";
 import { IconButton } from "../IconButton.tsx";
@@ -21,6 +21,8 @@ export interface DialogProps {
   className?: string;
   /** Draws the content alone, for dialogs with a head of their own; the title still names it. */
   bare?: boolean;
+  /** Gets every key pressed while the focus is in the dialog, also on its empty parts. */
+  onKeyDown?: KeyboardEventHandler;
 }
 
 /** A window over the page. It holds the focus, and closes on Escape and on a press beside it. */
@@ -34,6 +36,7 @@ export function Dialog({
   width = 480,
   className,
   bare = false,
+  onKeyDown,
 }: DialogProps) {
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
@@ -58,6 +61,7 @@ export function Dialog({
         tabIndex={-1}
         className={["dialog", className].filter(Boolean).join(" ")}
         style={{ maxInlineSize: width }}
+        onKeyDown={onKeyDown}
       >
         {bare ? (
           children

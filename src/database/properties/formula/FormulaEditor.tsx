@@ -1,7 +1,6 @@
 import { SquareFunction, X } from "lucide-react";
-import { type KeyboardEvent, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { checkFormula } from "../../../formula/editing/checkFormula.ts";
-import { insertIntoFormula } from "../../../formula/editing/insertIntoFormula.ts";
 import type { Column } from "../../../model/records.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { Dialog } from "../../../ui/dialog/Dialog.tsx";
@@ -31,6 +30,10 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
   const [text, setText] = useState(column.formula ?? "");
   const [previewId, setPreviewId] = useState(block.rows[0]?.id ?? "");
   const field = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => {
+    const end = field.current?.value.length ?? 0;
+    field.current?.setSelectionRange(end, end);
+  }, []);
 
   const row = block.rows.find(({ id }) => id === previewId);
   const status = checkFormula(
@@ -43,17 +46,13 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
   };
   const insert = (inserted: string) => {
     const element = field.current;
-    const { formula, caret } = insertIntoFormula(
-      text,
-      inserted,
-      element?.selectionStart,
-      element?.selectionEnd,
-    );
-    setText(formula);
-    requestAnimationFrame(() => {
-      element?.focus();
-      element?.setSelectionRange(caret, caret);
-    });
+    if (!element) return;
+    element.focus();
+    // Between empty parentheses, else behind what was inserted.
+    const caret = element.selectionStart + inserted.length - (inserted.endsWith("()") ? 1 : 0);
+    // As if it were typed, so that undo takes it back and brings back what was selected.
+    document.execCommand("insertText", false, inserted);
+    element.setSelectionRange(caret, caret);
   };
   /** No key reaches the menu or the page behind. */
   const onKeyDown = (event: KeyboardEvent) => {
@@ -64,8 +63,15 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
   };
 
   return (
-    <Dialog title="Edit formula" bare width={760} className="formula-editor" onClose={onClose}>
-      <div className="formula-editor-content" onKeyDown={onKeyDown}>
+    <Dialog
+      title="Edit formula"
+      bare
+      width={760}
+      className="formula-editor"
+      onClose={onClose}
+      onKeyDown={onKeyDown}
+    >
+      <div className="formula-editor-content">
         <header>
           <SquareFunction size={18} aria-hidden="true" />
           <h2>Edit formula</h2>
@@ -87,10 +93,6 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
           data-autofocus
           value={text}
           onChange={(event) => setText(event.target.value)}
-          onFocus={({ currentTarget }) => {
-            // When the dialog opens; later the caret stays where it was.
-            if (currentTarget.selectionEnd === 0) currentTarget.setSelectionRange(text.length, text.length);
-          }}
         />
         <div className="formula-status">
           {block.rows.length > 0 && (

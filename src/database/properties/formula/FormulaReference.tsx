@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useState } from "react";
-import { emptyCall, propertyCall } from "../../../formula/editing/insertIntoFormula.ts";
+import { emptyCall, propertyCall } from "../../../formula/editing/formulaCalls.ts";
 import { searchReference } from "../../../formula/editing/searchReference.ts";
 import type { FormulaFunctionEntry } from "../../../formula/reference/formulaFunctionReference.ts";
 import type { Column } from "../../../model/records.ts";

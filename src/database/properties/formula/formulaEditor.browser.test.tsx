@@ -53,8 +53,9 @@ test("another row can make it wrong, and the formula itself", async () => {
   await expect.element(page.getByText("“Total” refers back to itself")).toBeVisible();
 });
 
-test("what is found in the reference goes to the caret", async () => {
-  await field().fill("1 + ");
+test("what is found in the reference goes to the caret, and undo takes it back", async () => {
+  await userEvent.keyboard("1 + price");
+  await userEvent.keyboard("{Shift>}{Control>}{ArrowLeft}{/Control}{/Shift}");
   await page.getByRole("searchbox").fill("round");
   await userEvent.keyboard("{ArrowDown}");
   await expect.element(page.getByRole("heading", { name: /^round\(/ })).toBeVisible();
@@ -62,6 +63,19 @@ test("what is found in the reference goes to the caret", async () => {
   await expect.element(field()).toHaveFocus();
   await userEvent.keyboard("2.4");
   await expect.element(field()).toHaveValue("1 + round(2.4)");
+  await userEvent.keyboard("{Control>}zzzz{/Control}");
+  await expect.element(field()).toHaveValue("1 + price");
   await userEvent.keyboard("{Escape}");
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("keys stay in the dialog also after a press on an empty part of it", async () => {
+  const onPage = vi.fn();
+  window.addEventListener("keydown", onPage);
+  await field().fill("1 + 1");
+  await page.getByRole("heading", { name: "Formulas" }).click();
+  await userEvent.keyboard("{Control>}k{Enter}{/Control}");
+  window.removeEventListener("keydown", onPage);
+  expect(onPage).not.toHaveBeenCalled();
+  expect(onSave).toHaveBeenCalledExactlyOnceWith("1 + 1");
 });
