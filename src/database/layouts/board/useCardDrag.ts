@@ -65,10 +65,13 @@ export function useCardDrag(view: DatabaseView, property: Column) {
     column: (key: string, rows: readonly Row[]) => ({
       onDragOver(event: DragEvent<HTMLElement>) {
         if (!accept(event)) return;
-        const last = event.currentTarget.querySelector(".board-card:last-of-type");
-        const isAmongCards = !isSorted && last && event.clientY < last.getBoundingClientRect().bottom;
-        // Between two cards the one that was met last decides.
-        if (!isAmongCards || place?.key !== key) aim({ key, rowId: null, after: false });
+        if (isSorted) return aim({ key, rowId: null, after: false });
+        const cards = Array.from(event.currentTarget.querySelectorAll<HTMLElement>(".board-card"));
+        const isAbove = (card?: HTMLElement) =>
+          card !== undefined && event.clientY < card.getBoundingClientRect().bottom;
+        // Between two cards, and over the room that opened there, the one that was met last decides.
+        if (isAbove(cards.at(-1)) && place?.key === key) return;
+        aim({ key, rowId: cards.find(isAbove)?.dataset.liveRow ?? null, after: false });
       },
       onDrop(event: DragEvent<HTMLElement>) {
         if (draggedRowId === null) return;

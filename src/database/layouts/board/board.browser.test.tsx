@@ -1,0 +1,55 @@
+import { afterEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { TestDatabases } from "../../cells/hostFixture.tsx";
+import { database, property, row } from "../../engine/databaseFixture.ts";
+import { DatabaseBlockView } from "../../views/DatabaseBlockView.tsx";
+
+let host: TestDatabases;
+afterEach(() => host.close());
+
+const find = (selector: string) => document.querySelector(selector) as HTMLElement;
+
+/** Tells what lies there of a drag at a share of its height, as a mouse does. */
+function drag(type: string, selector: string, dataTransfer: DataTransfer, share = 0.5): void {
+  const { left, top, height } = find(selector).getBoundingClientRect();
+  const place = { clientX: left + 5, clientY: top + share * height };
+  find(selector).dispatchEvent(
+    new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer, ...place }),
+  );
+}
+
+test("a card lands in the room that opened for it, and first when it comes in over the name of a column", async () => {
+  const status = property("Status", "status", { options: ["Now", "Later"] });
+  const rows = ["1", "2", "3", "4"].map((id) => row(id, { name: id, status: id === "4" ? "Later" : "Now" }));
+  host = new TestDatabases(database("Plan", [property("Name", "text"), status], rows, { view: "board" }));
+  host.show(() => (
+    <DatabaseBlockView
+      block={host.get("Plan")}
+      onUpdate={(change) => host.update("Plan", change)}
+      onRemove={() => {}}
+    />
+  ));
+  await expect.element(page.getByRole("button", { name: "4" })).toBeVisible();
+  const order = () =>
+    host
+      .get("Plan")
+      .rows.map(({ id, cells }) => `${id} ${cells.status}`)
+      .join(", ");
+
+  const first = new DataTransfer();
+  drag("dragstart", '[data-live-row="1"]', first);
+  await expect.poll(() => find(".board-slot")).toBeTruthy();
+  drag("dragover", '[data-live-row="2"]', first, 0.8);
+  await expect.poll(() => find(".board-slot").nextElementSibling).toBe(find('[data-live-row="3"]'));
+  drag("dragover", ".board-slot", first);
+  drag("drop", ".board-slot", first);
+  await expect.poll(order).toBe("2 Now, 1 Now, 3 Now, 4 Later");
+
+  const second = new DataTransfer();
+  drag("dragstart", '[data-live-row="4"]', second);
+  await expect.poll(() => find(".board-slot")).toBeTruthy();
+  drag("dragover", ".board-column-name", second);
+  await expect.poll(() => find(".board-slot").nextElementSibling).toBe(find('[data-live-row="2"]'));
+  drag("drop", ".board-column-name", second);
+  await expect.poll(order).toBe("4 Now, 2 Now, 1 Now, 3 Now");
+});
