@@ -1,7 +1,7 @@
 import type { HTMLAttributes } from "react";
 import { localize } from "../../i18n/localize.ts";
 import type { CellValue } from "../../model/records.ts";
-import { useCellDraft } from "./useCellDraft.ts";
+import { inOneLine, useCellDraft } from "./useCellDraft.ts";
 import "./cells.css";
 
 export interface TextCellProps {
@@ -30,6 +30,7 @@ export function TextCell({
   return (
     <input
       {...field}
+      value={inOneLine(field.value)}
       type="text"
       inputMode={inputMode}
       dir={dir}

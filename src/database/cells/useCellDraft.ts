@@ -12,6 +12,9 @@ interface Draft {
   over: string;
 }
 
+/** What a field of one line shows: by itself it would join the words on either side of a line break. */
+export const inOneLine = (text: string): string => text.replace(/\r?\n/g, " ");
+
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
 /**

@@ -4,7 +4,7 @@ import { localize } from "../../i18n/localize.ts";
 import type { Column, DatabaseBlock, Row } from "../../model/records.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { OwnText } from "../cells/OwnText.tsx";
-import { useCellDraft } from "../cells/useCellDraft.ts";
+import { inOneLine, useCellDraft } from "../cells/useCellDraft.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
 import { newTitleMark, rowTitleMark, showCell } from "./tableCells.ts";
@@ -58,6 +58,7 @@ export function TitleField({ view, row, column, onLeave }: TitleFieldProps) {
   return (
     <input
       {...field}
+      value={inOneLine(field.value)}
       {...(isNew && newTitleMark)}
       autoFocus
       type="text"

@@ -87,3 +87,16 @@ test("a range arrives whole: rows and properties that it lacks are made", () => 
   expect(pasted.nextRowNumber).toBe(11);
   expect(pasted.rows[0]).toBe(tasks.rows[0]);
 });
+
+test("a pasted table keeps nothing of the rows that it covers, whatever it says", () => {
+  const types = ["text", "number", "status", "date", "person"] as const;
+  const tasks = database(
+    "tasks",
+    types.map((type) => property(type, type, type === "status" ? { options: ["Done"] } : {})),
+    [row("r1", { text: "Old", number: 5, status: "Done", date: "2026-01-05", person: ["me"] })],
+  );
+  const pasted = pasteRange(tasks, [["New", "n/a", "Blocked", "soon", "Mina"]], ["r1"], [...types]);
+  const cells = { text: "New", number: "", status: "Blocked", date: "soon", person: ["me"] };
+  expect(pasted.rows[0]?.cells).toEqual(cells);
+  expect(pasted.columns[2]?.options).toEqual(["Done", "Blocked"]);
+});

@@ -8,6 +8,7 @@ import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
 import { newRow } from "../engine/rows/newRow.ts";
 import { addTagsOf, writeCells } from "../views/cellEdits.ts";
+import type { CellRange } from "./cellRange.ts";
 
 /** Under this clipboard type a cell travels with its type, beside its text. */
 export const cellClipboardType = "application/x-ruvel-cell";
@@ -72,6 +73,32 @@ export function pasteInColumn(
   return values;
 }
 
+/**
+ * What a cell of a pasted table holds whose text does not fit its property. The value of the row that stood there
+ * does not stay among the new ones; only people, whom no text can name, do.
+ */
+function unreadCell({ type }: Column, text: string): CellValue | undefined {
+  if (type === "person") return undefined;
+  return type === "number" ? "" : text.trim();
+}
+
+/** One copied value in all of these cells that can hold it. */
+export function pasteEverywhere(
+  database: DatabaseBlock,
+  { rowIds, columnIds }: CellRange,
+  text: string,
+  copied?: unknown,
+): DatabaseBlock {
+  const cells: Row["cells"] = {};
+  for (const column of database.columns) {
+    if (!columnIds.includes(column.id) || !isPastableProperty(column)) continue;
+    const value = acceptCopied(column, copied) ?? parseCellText(column, text);
+    if (value !== undefined) cells[column.id] = value;
+  }
+  const changes = new Map(rowIds.map((id) => [id, cells]));
+  return writeCells(addTagsOf(database, changes), changes);
+}
+
 function appendRows(database: DatabaseBlock, count: number): DatabaseBlock {
   if (count <= 0) return database;
   const first = newRow(database, {}, null, { userId: currentUserId() });
@@ -115,7 +142,10 @@ export function pasteRange(
     for (const [at, text] of texts.entries()) {
       const column = columns[at];
       if (!column || !isPastableProperty(column)) continue;
-      const value = acceptCopied(column, copiedAt(copied, index, at)) ?? parseCellText(column, text);
+      const value =
+        acceptCopied(column, copiedAt(copied, index, at)) ??
+        parseCellText(column, text) ??
+        (width > 1 ? unreadCell(column, text) : undefined);
       if (value !== undefined) cells[column.id] = value;
     }
     changes.set(ids[index] as string, cells);

@@ -236,6 +236,26 @@ test("Enter leads on from the title of a new row to another one, and over no tit
   await expect.poll(stored).toBe("One a 1 / New / Newer / Two b 2 / Three c 3");
 });
 
+test("the arrows go on beside a row that undo takes away", async () => {
+  await show(three);
+  const undo = ({ key }: KeyboardEvent) =>
+    key === "z" && host.update("Tasks", (tasks) => ({ ...tasks, rows: tasks.rows.toSpliced(1, 1) }));
+  window.addEventListener("keydown", undo);
+  await pressEdge(2, 2);
+  await userEvent.keyboard("{Control>}z{/Control}");
+  window.removeEventListener("keydown", undo);
+  await expect.poll(stored).toBe("One a 1 / Three c 3");
+  await expect.poll(focused).toBe("1 2");
+});
+
+test("words on either side of a line break stay apart in a field of one line", async () => {
+  await show([["Two\nlines", "a\nb", 1]]);
+  await pressEdge(1, 1);
+  await userEvent.keyboard("{F2}!{Tab}");
+  await expect.poll(stored).toBe("Two lines! a\nb 1");
+  await expect.element(page.getByRole("textbox", { name: "Note" })).toHaveValue("a b");
+});
+
 test("a row keeps its place while it is written, whatever the filter and the sort say", async () => {
   await show(three, {
     sort: { columnId: "note", direction: "asc" },

@@ -150,9 +150,20 @@ function carryRow(
   return true;
 }
 
+/** Leads on beside a row that undo takes away: the arrows would be lost with it. */
+function stayBeside({ line, index }: CellPlace): void {
+  const beside = nextLine(line, -1) ?? nextLine(line, 1);
+  // The table is drawn by then.
+  setTimeout(() => {
+    if (beside && !line.isConnected && document.activeElement === document.body)
+      focusCell({ line: beside, index });
+  });
+}
+
 function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {
   const { key, nativeEvent, target } = event;
   const rowId = rowIdOf(place.line);
+  if (["undo", "redo"].some((id) => matchesShortcut(nativeEvent, id))) stayBeside(place);
   if (matchesShortcut(nativeEvent, "newRow")) {
     if (target instanceof HTMLElement) target.blur();
     actions.insertRowBelow(rowId);

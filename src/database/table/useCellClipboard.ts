@@ -6,7 +6,14 @@ import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { useUndoSteps } from "../views/useUndoSteps.ts";
 import { type CellRange, clearRange, copyRange, isSingleCell } from "./cellRange.ts";
-import { cellClipboardType, pasteInColumn, pasteRange, readCopied, readRange } from "./pasteCells.ts";
+import {
+  cellClipboardType,
+  pasteEverywhere,
+  pasteInColumn,
+  pasteRange,
+  readCopied,
+  readRange,
+} from "./pasteCells.ts";
 import { findCell, isTextField, overPage } from "./tableCells.ts";
 import type { TableState } from "./useTableState.ts";
 
@@ -99,10 +106,7 @@ export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: Cel
       asStep(() => view.change((latest) => pasteRange(latest, range, rows, columns, copied)));
     } else if (!isOne && !/[\r\n]./.test(text)) {
       // One value goes into every selected cell.
-      const { rowIds, columnIds } = selected;
-      const everywhere = <Item>(item: Item) => rowIds.map(() => columnIds.map(() => item));
-      const texts = everywhere(text);
-      asStep(() => view.change((latest) => pasteRange(latest, texts, rowIds, columnIds, everywhere(copied))));
+      asStep(() => view.change((latest) => pasteEverywhere(latest, selected, text, copied)));
     } else {
       view.setCells(cell.column.id, pasteInColumn(read, cell.column, from(drawnRowIds, firstRow)));
     }
