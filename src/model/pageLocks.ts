@@ -4,7 +4,7 @@ import { mapShared } from "./mapShared.ts";
 import { deepEqual } from "./merge/deepEqual.ts";
 import { copyPageMap, type PageMap } from "./pageMap.ts";
 import { keepPasswordLock } from "./pageTree.ts";
-import type { Page, Row, Workspace } from "./records.ts";
+import type { Block, Page, Row, Workspace } from "./records.ts";
 
 /*
  * Locks are no edits: going back to an earlier state must neither open what somebody locked nor change its text.
@@ -55,10 +55,31 @@ export function withLocksOf(before: PageMap, after: PageMap): PageMap {
   return kept;
 }
 
-/** The values of a row are no text of its page: they change with the properties of its database, too. */
-const textOf = ({ title, blocks }: Partial<Page & Row>) => [title, blocks];
-const hasSameText = (was: Page | Row, item: Page | Row | undefined) =>
-  was === item || (item !== undefined && deepEqual(textOf(was), textOf(item)));
+/** Rows have locks of their own: on a locked page, too, people write in them and give them properties. */
+const withoutRows = (blocks: Block[] = []): Block[] =>
+  databasesIn(blocks).reduce(
+    (rest, { id }) =>
+      updateDatabaseBlock(rest, id, ({ templates: _made, nextRowNumber: _next, ...database }) => ({
+        ...database,
+        columns: [],
+        rows: [],
+      })),
+    blocks,
+  );
+
+/**
+ * Whether what is locked has the same text in another state. The values of a row are no text of its page: they
+ * change with the properties of its database, too.
+ */
+function hasSameText(was: Page | Row, item: Page | Row | undefined): boolean {
+  if (was === item || !item) return was === item;
+  // Since it was locked, only the rows on it can have changed.
+  const textOf = ({ title, blocks }: Partial<Page & Row>) => [
+    title,
+    item.locked ? withoutRows(blocks) : blocks,
+  ];
+  return deepEqual(textOf(was), textOf(item));
+}
 
 /** The title of a locked page or row whose text another state would change; null when there is none. */
 export function findLockedChange(before: Workspace, after: Workspace): string | null {

@@ -64,6 +64,10 @@ const isTextSurface = (target: EventTarget | null) =>
 const isReadersField = ({ target }: Event) =>
   target instanceof Element && target.matches("input[data-navigates]");
 
+/** A row of a table opens with a key, wherever the focus is in it. */
+const opensRow = (event: KeyboardEvent) =>
+  matchesShortcut(event, "openRow") && (event.target as Element).closest("tr[data-row-id]") !== null;
+
 const changesContent = (event: KeyboardEvent) =>
   ((event.ctrlKey || event.metaKey) && keyLetter(event) === "x") ||
   lockedCommands.some((id) => matchesShortcut(event, id));
@@ -81,6 +85,7 @@ export function lockGuards(element: HTMLElement): () => void {
   const onKeyDown = (event: KeyboardEvent) => {
     // Tab would indent, but must still lead on: a locked page is no trap for the keyboard.
     if (event.key === "Tab") return event.stopPropagation();
+    if (opensRow(event)) return;
     if (changesContent(event)) return swallow(event);
     const isText = isTextSurface(event.target);
     if (isText && lockedKeys.includes(event.key)) return swallow(event);
