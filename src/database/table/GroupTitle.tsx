@@ -3,7 +3,7 @@ import type { Column } from "../../model/records.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { isTagType } from "../engine/properties/propertyTypes.ts";
 import { optionColor } from "../engine/properties/tagOptions.ts";
-import { noGroupKey } from "../engine/rows/grouping.ts";
+import { hasOwnName, noGroupKey } from "../engine/rows/grouping.ts";
 
 interface GroupTitleProps {
   column: Column;
@@ -48,7 +48,7 @@ export function GroupTitle({
               data-color={groupKey === noGroupKey ? "gray" : optionColor(column, groupKey)}
             />
           )}
-          <strong dir="auto">{label}</strong>
+          <strong dir={hasOwnName(column, groupKey, label) ? "auto" : undefined}>{label}</strong>
           <span className="group-count">{count}</span>
           <IconButton
             icon={Plus}

@@ -51,6 +51,14 @@ test("groups of each type, in their order and with their names", () => {
     ["100.0", 1],
     ["No n", 1],
   ]);
+  // Such as a property that held texts before.
+  expect(groupsOf(property("N", "number"), ["soon", 10, "later", 9, ""])).toEqual([
+    ["9", 1],
+    ["10", 1],
+    ["later", 1],
+    ["soon", 1],
+    ["No n", 1],
+  ]);
   expect(groupsOf(property("Done", "checkbox"), [true, undefined, "yes"])).toEqual([
     ["Unchecked", 1],
     ["Checked", 2],

@@ -86,7 +86,8 @@ export function groupLabel(
     case "checkbox":
       return key === "true" ? "Checked" : "Unchecked";
     case "number":
-      return formatColumnNumber(Number(key), property.number);
+      // Cells that were made for texts may hold some still.
+      return Number.isNaN(Number(key)) ? key : formatColumnNumber(Number(key), property.number);
     case "person":
       return personNameIn(people, key);
     case "relation": {
@@ -97,6 +98,12 @@ export function groupLabel(
     default:
       return key;
   }
+}
+
+/** Whether people gave a group its name; any other is a word of the interface. */
+export function hasOwnName({ type }: Column, key: string, label: string): boolean {
+  if (key === noGroupKey || type === "checkbox" || type === "date") return false;
+  return !(type === "person" && label === "Former member") && !(type === "relation" && label === "Untitled");
 }
 
 /** The rows of a table that belong together; an ungrouped table is one group without a key. */
@@ -139,12 +146,18 @@ export function tableGroups(
     return groupKeys(property, database.rows).map((key) => ({ key, rows: groups.get(key) ?? [] }));
   }
   const isByKey = property.type === "date" || property.type === "checkbox";
-  const labelOf = (key: string) => (isByKey ? key : groupLabel(property, key, databases, people));
-  const entries = [...groups].map(([key, rows]) => ({ key, rows, label: labelOf(key) }));
-  entries.sort((a, b) => {
-    if (a.key === noGroupKey || b.key === noGroupKey)
-      return Number(a.key === noGroupKey) - Number(b.key === noGroupKey);
-    return property.type === "number" ? Number(a.key) - Number(b.key) : a.label.localeCompare(b.label);
-  });
+  const entries = [...groups].map(([key, rows]) => ({
+    key,
+    rows,
+    label: isByKey ? key : groupLabel(property, key, databases, people),
+    // The group without a value is the last one, and numbers stand before texts.
+    rank: key === noGroupKey ? 2 : property.type === "number" && Number.isNaN(Number(key)) ? 1 : 0,
+  }));
+  const isByNumber = (rank: number) => property.type === "number" && rank === 0;
+  entries.sort(
+    (a, b) =>
+      a.rank - b.rank ||
+      (isByNumber(a.rank) ? Number(a.key) - Number(b.key) : a.label.localeCompare(b.label)),
+  );
   return entries.map(({ key, rows }) => ({ key, rows }));
 }
