@@ -1,5 +1,5 @@
 import { Trash2 } from "lucide-react";
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import type { Column, ColumnType } from "../../model/records.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
@@ -36,12 +36,6 @@ export interface PropertyEditorProps {
 /** Types whose settings need more room than a menu has. */
 const typesWithPanel: readonly ColumnType[] = ["relation", "button"];
 
-/** In a field that moves with the arrow keys, they are not for the entries of the menu around it. */
-function keepArrowKeys(event: KeyboardEvent): void {
-  if (event.target instanceof HTMLElement && event.target.matches("select, [type=radio], [type=number]"))
-    event.stopPropagation();
-}
-
 /** Everything there is to set about a property; it stands in a floating menu under its name. */
 export function PropertyEditor({ view, column, onOpenPanel, onClose, table }: PropertyEditorProps) {
   const changes = usePropertyChanges(view, column.id);
@@ -63,7 +57,7 @@ export function PropertyEditor({ view, column, onOpenPanel, onClose, table }: Pr
   };
 
   return (
-    <div className="property-editor" onKeyDown={keepArrowKeys}>
+    <div className="property-editor">
       <PropertyNameField column={column} onChange={changes.change} onEnter={onClose} />
       <TypeChoice
         type={column.type}

@@ -26,14 +26,14 @@ function keyTarget(
 /** Arrows, Home, End and typed letters move between the entries of a menu. */
 export function moveInMenu(event: KeyboardEvent<HTMLElement>): void {
   if (event.ctrlKey || event.metaKey || event.altKey || event.nativeEvent.isComposing) return;
+  const { target: from } = event;
+  if (!(from instanceof HTMLElement)) return;
   // There the arrows choose the value.
-  if (event.target instanceof HTMLElement && event.target.matches("select, [type=number], [type=date]"))
-    return;
-  const field =
-    event.target instanceof HTMLElement && event.target.matches("input:not([type=radio]), textarea");
+  if (from.matches("select, [type=radio], [type=number], [type=date]")) return;
+  const isTyping = from.matches("input, textarea");
   const items = [...event.currentTarget.querySelectorAll<HTMLElement>(itemSelector)];
   const current = items.indexOf(document.activeElement as HTMLElement);
-  const target = items.length > 0 ? keyTarget(event.key, items, current, field) : undefined;
+  const target = items.length > 0 ? keyTarget(event.key, items, current, isTyping) : undefined;
   if (!target) return;
   event.preventDefault();
   event.stopPropagation();
