@@ -9,6 +9,7 @@ import {
   type WorkspaceLoad,
 } from "../../model/merge/mergeWorkspaces.ts";
 import { MovedBlocks } from "../../model/merge/movedAcrossPages.ts";
+import { PairedRelations } from "../../model/merge/pairedRelations.ts";
 import { copyPageMap, type PageMap } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
@@ -87,6 +88,7 @@ export class ServerCopy {
   /** Pages that won against a deletion: their parents may have lost the link to them. */
   #unhealed: Id[] = [];
   readonly #moved = new MovedBlocks();
+  readonly #paired = new PairedRelations();
   /** Pages that others changed since the last pull was complete. */
   readonly #arrived = new Set<Id>();
   /** Grows with everything that becomes known. */
@@ -338,6 +340,7 @@ export class ServerCopy {
     const remote = arrived && !isPatched ? keepEqualParts(local ?? base, arrived) : arrived;
     let merged = remote === local ? local : this.#decide(base, local, remote, id, refused);
     this.#moved.note(base, local, remote, merged);
+    this.#paired.note(base, local, remote, merged);
     const before = this.#bases.get(id);
     // The page lives after all: what was written here before it was deleted belongs to it.
     if (merged && !local && trashed && before) merged = mergePage(before, trashed, merged);
@@ -362,12 +365,12 @@ export class ServerCopy {
 
   /**
    * Once everything was pulled: pages that live although somebody deleted them leave the trash and get
-   * a place, and edits follow blocks that moved to other pages. Before that, the rest of a deletion or of a
-   * move may still be on its way.
+   * a place, edits follow blocks that moved to other pages, and both sides of relations come in step. Before
+   * that, the rest of a deletion or of a move may still be on its way.
    */
   settle(workspace: Workspace): Workspace {
     const before = workspace.trash ?? [];
-    const followed = this.#moved.follow(workspace.pages, this.#arrived);
+    const followed = this.#paired.follow(this.#moved.follow(workspace.pages, this.#arrived));
     this.#arrived.clear();
     const { pages: joined, trash } = rejoinTrashedPages(followed, before, this.#bases);
     if (trash !== before) for (const { page } of before) if (joined[page.id]) this.#bases.delete(page.id);

@@ -4,6 +4,7 @@ import type { Page, TrashEntry } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { mergePage, mergeWorkspaceMeta, type WorkspaceMeta } from "./mergePages.ts";
 import { MovedBlocks } from "./movedAcrossPages.ts";
+import { PairedRelations } from "./pairedRelations.ts";
 
 /** What a full load from the server brings. */
 export interface WorkspaceLoad extends WorkspaceMeta {
@@ -79,6 +80,7 @@ export function applyDrafts<Load extends WorkspaceLoad>(load: Load, drafts: read
   const bases = new Map<string, Page | null>();
   const returned = new Set<string>();
   const moved = new MovedBlocks();
+  const paired = new PairedRelations();
 
   for (const draft of drafts) {
     if ("meta" in draft) {
@@ -96,11 +98,12 @@ export function applyDrafts<Load extends WorkspaceLoad>(load: Load, drafts: read
       const merged = current ? mergePage(draft.base ?? undefined, page, current) : page;
       replayed[page.id] = current && deepEqual(merged, current) ? current : merged;
       moved.note(draft.base, page, current, merged);
+      paired.note(draft.base, page, current, merged);
       bases.set(page.id, draft.base);
     }
   }
 
-  const { pages, trash } = rejoinTrashedPages(moved.follow(replayed), meta.trash, bases);
+  const { pages, trash } = rejoinTrashedPages(paired.follow(moved.follow(replayed)), meta.trash, bases);
   const placed = new Set([...meta.rootPageIds, ...trash.map((entry) => entry.page.id)]);
   const missing = [...bases.keys()].filter((id) => {
     const page = pages[id];

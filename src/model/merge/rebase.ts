@@ -3,6 +3,7 @@ import type { Page, TrashEntry, Workspace } from "../records.ts";
 import { mergeIdList } from "./mergeLists.ts";
 import { mergePage, mergeTrash } from "./mergePages.ts";
 import { MovedBlocks } from "./movedAcrossPages.ts";
+import { PairedRelations } from "./pairedRelations.ts";
 
 interface Change<Value> {
   before: Value;
@@ -74,11 +75,13 @@ export function replayChanges(target: Workspace, changes: readonly WorkspaceChan
   let { pages, rootPageIds } = target;
   let trash = target.trash ?? [];
   const moved = new MovedBlocks();
+  const paired = new PairedRelations();
   for (const change of changes) {
     for (const entry of change.pages) {
       const mine = pages[entry.id];
       const page = replayPage(mine, entry);
       moved.note(entry.before, mine, entry.after, page);
+      paired.note(entry.before, mine, entry.after, page);
       if (page === mine) continue;
       if (pages === target.pages) pages = copyPageMap(pages);
       if (page) pages[entry.id] = page;
@@ -88,7 +91,7 @@ export function replayChanges(target: Workspace, changes: readonly WorkspaceChan
     const { before, after } = change.trash;
     if (before !== after) trash = mergeTrash(before, trash, after);
   }
-  pages = moved.follow(pages);
+  pages = paired.follow(moved.follow(pages));
   const isSame =
     pages === target.pages && rootPageIds === target.rootPageIds && trash === (target.trash ?? trash);
   return isSame ? target : { ...target, pages, rootPageIds, trash };

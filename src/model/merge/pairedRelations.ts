@@ -1,0 +1,95 @@
+import { updateDatabaseBlock } from "../blocks/databases.ts";
+import { databasesIn, idList, pageOfDatabase } from "../databaseIndex.ts";
+import { mapShared } from "../mapShared.ts";
+import { copyPageMap, type PageMap } from "../pageMap.ts";
+import type { Column, DatabaseBlock, Page } from "../records.ts";
+import { isSameList } from "./mergeLists.ts";
+
+type MaybePage = Page | null | undefined;
+
+/** A relation whose other side may lack links: in all rows there, or in some. */
+interface Relation {
+  databaseId: string;
+  propertyId: string;
+  rowIds?: ReadonlySet<string>;
+}
+
+const findDatabase = (page: MaybePage, id = "") =>
+  databasesIn(page?.blocks ?? []).find((block) => block.id === id);
+
+/** Rows that one side deleted and the other changed: they are back as that one left them. */
+function returnedRows({ rows }: DatabaseBlock, sides: (DatabaseBlock | undefined)[]): ReadonlySet<string> {
+  const [before, ...after] = sides.map((side) => new Set(side?.rows.map(({ id }) => id)));
+  return new Set(
+    rows.flatMap(({ id }) => (before?.has(id) && after.some((side) => !side.has(id)) ? id : [])),
+  );
+}
+
+/**
+ * The two sides of a relation stand on pages that are merged one by one. Where one side made a relation
+ * two-way while the other linked rows with it, or deleted a row that the other kept, one of the properties
+ * would lack links that the other has. This is to be told of every page that both sides changed, and asked
+ * once all pages are merged.
+ */
+export class PairedRelations {
+  readonly #relations: Relation[] = [];
+
+  note(base: MaybePage, local: MaybePage, remote: MaybePage, merged: MaybePage): void {
+    if (!base || !merged || local === base || remote === base) return;
+    for (const database of databasesIn(merged.blocks)) {
+      const relations = database.columns.filter(({ relationPairColumnId }) => relationPairColumnId);
+      if (relations.length === 0) continue;
+      const { id: databaseId } = database;
+      const sides = [base, local, remote].map((page) => findDatabase(page, databaseId));
+      const rowIds = returnedRows(database, sides);
+      for (const { id: propertyId, relationPairColumnId: pair = "", relationDatabaseId = "" } of relations) {
+        const before = sides[0]?.columns.find(({ id }) => id === propertyId);
+        if (before && before.relationPairColumnId !== pair) this.#relations.push({ databaseId, propertyId });
+        if (rowIds.size > 0)
+          this.#relations.push({ databaseId: relationDatabaseId, propertyId: pair, rowIds });
+      }
+    }
+  }
+
+  /** Brings the other sides in step. The same map when they are. */
+  follow(pages: PageMap): PageMap {
+    let next = pages;
+    for (const { databaseId, propertyId, rowIds } of this.#relations.splice(0)) {
+      const own = findDatabase(pageOfDatabase(next, databaseId), databaseId);
+      const property = own?.columns.find(({ id }) => id === propertyId);
+      const page = pageOfDatabase(next, property?.relationDatabaseId ?? "");
+      const related = findDatabase(page, property?.relationDatabaseId);
+      const pair = related?.columns.find(({ id }) => id === property?.relationPairColumnId);
+      if (!own || !property || !page || !related || pair?.relationPairColumnId !== propertyId) continue;
+      const mirrored = mirrorLinks(own, property, related, pair, rowIds);
+      if (mirrored === related) continue;
+      if (next === pages) next = copyPageMap(pages);
+      next[page.id] = { ...page, blocks: updateDatabaseBlock(page.blocks, related.id, () => mirrored) };
+    }
+    return next;
+  }
+}
+
+/** Lets the pair hold the links of the property, and of its own those to rows that are gone. */
+function mirrorLinks(
+  own: DatabaseBlock,
+  property: Column,
+  related: DatabaseBlock,
+  pair: Column,
+  rowIds?: ReadonlySet<string>,
+): DatabaseBlock {
+  const links = new Map<string, string[]>();
+  for (const row of own.rows) {
+    for (const id of new Set(idList(row.cells[property.id])))
+      links.set(id, [...(links.get(id) ?? []), row.id]);
+  }
+  const ownIds = new Set(own.rows.map(({ id }) => id));
+  const rows = mapShared(related.rows, (row) => {
+    if (rowIds && !rowIds.has(row.id)) return row;
+    const [before, linked] = [idList(row.cells[pair.id]), links.get(row.id) ?? []];
+    const kept = before.filter((id) => linked.includes(id) || !ownIds.has(id));
+    const ids = [...kept, ...linked.filter((id) => !kept.includes(id))];
+    return isSameList(ids, before) ? row : { ...row, cells: { ...row.cells, [pair.id]: ids } };
+  });
+  return rows === related.rows ? related : { ...related, rows };
+}
