@@ -40,7 +40,8 @@ function TagPicker({ column, selected, rows, onChange, onClose, onTab }: TagPick
     const isOn = selected.includes(tag);
     if (isMultiple) onChange(isOn ? selected.filter((other) => other !== tag) : [...selected, tag]);
     else {
-      onChange(isOn ? [] : [tag]);
+      // Whoever writes the name of a tag wants it, also where it is the one already.
+      if (!isOn || typed === "") onChange(isOn ? [] : [tag]);
       onClose();
     }
   };

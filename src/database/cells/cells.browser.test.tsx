@@ -57,6 +57,7 @@ test.each<[ColumnType, CellValue | undefined, string, CellValue, Partial<Column>
   ["checkbox", "any text", " ", false],
   ["select", undefined, "{Enter}hi{Enter}", "High", tags],
   ["select", "High", "{Enter}{ArrowDown}{Enter}", "", tags],
+  ["select", "High", "hi{Enter}", "High", tags],
   ["select", undefined, "hi{Tab}", "High", tags],
   ["multiselect", ["High"], "hi{Tab}", ["High"], tags],
   ["date", "", "7.8.2027{Enter}", "2027-08-07"],
