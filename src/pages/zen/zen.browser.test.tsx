@@ -27,13 +27,13 @@ afterEach(() => {
 test("Escape leaves when it is pressed twice in a row, not twice a while apart", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   const pressEscape = () => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
-  const isArmed = () => vi.waitFor(() => expect(document.body.textContent).toBe("armed"));
+  const shown = () => expect.poll(() => document.body.textContent);
   pressEscape();
-  await isArmed();
+  await shown().toBe("armed");
   vi.advanceTimersByTime(2600);
-  await vi.waitFor(() => expect(document.body.textContent).toBe("calm"));
+  await shown().toBe("calm");
   pressEscape();
-  await isArmed();
+  await shown().toBe("armed");
   expect(leave).not.toHaveBeenCalled();
   pressEscape();
   expect(leave).toHaveBeenCalledOnce();
