@@ -37,6 +37,7 @@ const options = ["Red", "Paris, France"];
 test.each<[ColumnType, string, CellValue | undefined]>([
   ["number", "$1,234.50", 1234.5],
   ["number", "-3", -3],
+  ["number", "(2,000.00)", -2000],
   ["number", "1-2", undefined],
   ["number", "abc", undefined],
   ["number", "1.5E+10", 15_000_000_000],

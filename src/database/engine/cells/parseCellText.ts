@@ -3,14 +3,12 @@ import { formatLocalDay, parseDateValue } from "../../../model/dateValues.ts";
 import type { CellValue, Column } from "../../../model/records.ts";
 import { findOption } from "../properties/tagOptions.ts";
 import { valueList } from "./cellValues.ts";
+import { readNumber } from "./readNumber.ts";
 
-const decimalNumber = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
-
-/** The number in a text such as "$1,234.50"; a plain one is taken as it is, exponent included. */
-function readNumber(text: string): number | undefined {
-  const plain = text.replaceAll(",", "");
-  const digits = decimalNumber.test(plain) ? plain : text.replace(/[^\d.-]/g, "");
-  const number = digits === "" ? Number.NaN : Number(digits);
+/** The number in a text, whatever stands around its digits. */
+function findNumber(text: string): number | undefined {
+  const plain = readNumber(text);
+  const number = Number.isNaN(plain) ? Number(text.replace(/[^\d.-]/g, "") || Number.NaN) : plain;
   return Number.isFinite(number) ? number : undefined;
 }
 
@@ -37,7 +35,7 @@ export function parseCellText(property: Column, pasted: string): CellValue | und
   if (text === "") return "";
   switch (property.type) {
     case "number":
-      return readNumber(text);
+      return findNumber(text);
     case "date":
       return readDate(text);
     case "select":

@@ -3,8 +3,9 @@ import { formatLocalDay } from "../../../model/dateValues.ts";
 import { newId } from "../../../model/ids.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
+import { readNumber } from "../cells/readNumber.ts";
 import { isDerivedProperty, isTagType } from "../properties/propertyTypes.ts";
-import { addOptions, findOption } from "../properties/tagOptions.ts";
+import { addOptions, tagSpeller } from "../properties/tagOptions.ts";
 import { mapCells } from "../rows/mapCells.ts";
 import { nextRowNumberOf, type RowMaking } from "../rows/newRow.ts";
 import { parseCsv } from "./parseCsv.ts";
@@ -29,16 +30,6 @@ function placeColumns(headings: readonly string[], known: readonly Column[]) {
     places.push(place === -1 ? columns.length - 1 : place);
   }
   return { columns, places };
-}
-
-/** Such as "$1,234.50", "-5 €" and "45%": spreadsheets write numbers as they show them. */
-const shownNumber = /^-?(\p{Sc} ?)?-?(\d{1,3}(,\d{3})+|\d+)(\.\d+)?( ?\p{Sc}|%)?$/u;
-
-function readNumber(field: string): number {
-  // Bookkeepers put what is owed in parentheses.
-  const text = field.trim().replace(/^\((.+)\)$/, "-$1");
-  if (text === "") return Number.NaN;
-  return Number(shownNumber.test(text) ? text.replace(/[^\d.-]/g, "") : text.replaceAll(",", ""));
 }
 
 /** A day as exports write it becomes a date again; any other text stays as it came. */
@@ -69,13 +60,6 @@ function readField(column: Column, field: string): CellValue | undefined {
   }
 }
 
-/** The tags of a cell as their options are written, whatever the capitals in the file. */
-function asOptions(column: Column, cell: CellValue | undefined): CellValue | undefined {
-  const spelled = (tag: string) => findOption(column, tag.trim());
-  if (Array.isArray(cell)) return [...new Set(cell.map((tag) => spelled(tag) ?? tag))];
-  return typeof cell === "string" ? (spelled(cell) ?? cell) : cell;
-}
-
 /** Appends the rows of a CSV file, with new properties for columns that the database lacks. */
 export function importCsv(
   database: DatabaseBlock,
@@ -101,7 +85,7 @@ export function importCsv(
     const tags = rows.flatMap((row) => tagList(column, row.cells[column.id]));
     const next = addOptions(column, tags);
     columns[place] = next;
-    rows = mapCells(rows, column.id, (cell) => asOptions(next, cell));
+    rows = mapCells(rows, column.id, tagSpeller(next));
   }
   return {
     ...database,

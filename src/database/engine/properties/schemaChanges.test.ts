@@ -41,7 +41,7 @@ test.each<
   [ColumnType, ColumnType, (CellValue | undefined)[], (CellValue | undefined)[], string[] | undefined]
 >([
   ["text", "multiselect", ["a, b", "b"], [["a", "b"], ["b"]], ["a", "b"]],
-  ["text", "select", ["a, b", "b"], ["a, b", "b"], ["a", "b"]],
+  ["text", "select", ["a, b", "b", " B"], ["a, b", "b", "b"], ["a", "b"]],
   ["checkbox", "select", [true, undefined], [true, undefined], []],
   [
     "text",
@@ -54,6 +54,7 @@ test.each<
   ["text", "files", ["a", undefined], [[], []], undefined],
   ["relation", "person", [["r1"]], [[]], undefined],
   ["number", "text", [5], [5], undefined],
+  ["text", "number", ["1,234.50", "$5", "12", "n/a", ""], [1234.5, 5, "12", "n/a", ""], undefined],
 ])("the cells of a %s property that becomes %s", (before, after, cells, expected, options) => {
   const old = property("P", before);
   const rows = cells.map((cell, index) => row(`r${index}`, cell === undefined ? {} : { p: cell }));

@@ -4,11 +4,12 @@ import { newId } from "../../../model/ids.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
+import { readNumber } from "../cells/readNumber.ts";
 import { schemaOf } from "../computing/schema.ts";
 import { abandonedPair, withoutPair } from "../relations/pairs.ts";
 import { dropCells, mapCells } from "../rows/mapCells.ts";
 import { isTagType, propertyTypeLabel, referenceTypes } from "./propertyTypes.ts";
-import { addOptions } from "./tagOptions.ts";
+import { addOptions, tagSpeller } from "./tagOptions.ts";
 
 function defaultOptions(type: ColumnType): Pick<Column, "options" | "optionColors"> {
   if (type !== "status") return { options: [], optionColors: {} };
@@ -106,6 +107,12 @@ function convertCells(
       typeof cell === "string" && /^\s*(false|no|0|☐)\s*$/i.test(cell);
     return { next: property, changeCell: (cell) => (isNo(cell) ? false : cell) };
   }
+  if (property.type === "number") {
+    // Amounts as spreadsheets write them would be missing in every sum.
+    const isAmount = (cell: CellValue | undefined): cell is string =>
+      typeof cell === "string" && Number.isNaN(Number(cell)) && Number.isFinite(readNumber(cell));
+    return { next: property, changeCell: (cell) => (isAmount(cell) ? readNumber(cell) : cell) };
+  }
   if (!isTagType(property.type)) return { next: property };
 
   const isText = (cell: CellValue | undefined) => typeof cell !== "boolean";
@@ -114,12 +121,11 @@ function convertCells(
     property,
     cells.flatMap((cell) => tagList(property, cell)),
   );
-  if (property.type !== "multiselect") return { next };
-  return {
-    next,
-    changeCell: (cell) =>
-      cell === undefined || cell === null || typeof cell === "boolean" ? cell : tagList(property, cell),
-  };
+  const holdsList = property.type === "multiselect";
+  const isTags = (cell: CellValue | undefined) =>
+    holdsList && isText(cell) && cell !== undefined && cell !== null;
+  const spell = tagSpeller(next);
+  return { next, changeCell: (cell) => spell(isTags(cell) ? tagList(property, cell) : cell) };
 }
 
 const settingsThatNameProperties = [

@@ -28,6 +28,17 @@ export function findOption(property: Column, text: string): string | undefined {
   return property.options?.find((option) => option.toLowerCase() === name);
 }
 
+/** Writes the tags of cells as their options are written: in other capitals they would count as further tags. */
+export function tagSpeller({ options = [] }: Column): (cell: CellValue | undefined) => CellValue | undefined {
+  const exact = new Set(options);
+  const byName = new Map(options.map((option) => [option.toLowerCase(), option]));
+  const spell = (tag: string) => (exact.has(tag) ? tag : (byName.get(tag.trim().toLowerCase()) ?? tag));
+  return (cell) => {
+    if (Array.isArray(cell)) return [...new Set(cell.map(spell))];
+    return typeof cell === "string" ? spell(cell) : cell;
+  };
+}
+
 /** Adds options that the property does not have yet, each in the next colour. */
 export function addOptions(property: Column, texts: Iterable<string>): Column {
   const options = property.options ?? [];
