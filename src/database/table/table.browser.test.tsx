@@ -236,16 +236,18 @@ test("Enter leads on from the title of a new row to another one, and over no tit
   await expect.poll(stored).toBe("One a 1 / New / Newer / Two b 2 / Three c 3");
 });
 
-test("the arrows go on beside a row that undo takes away", async () => {
+test("the arrows and the sort go on when undo takes a new row away", async () => {
   await show(three);
   const undo = ({ key }: KeyboardEvent) =>
     key === "z" && host.update("Tasks", (tasks) => ({ ...tasks, rows: tasks.rows.toSpliced(1, 1) }));
   window.addEventListener("keydown", undo);
-  await pressEdge(2, 2);
-  await userEvent.keyboard("{Control>}z{/Control}");
+  await pressEdge(1, 1);
+  await userEvent.keyboard("{Control>}{Enter}z{/Control}");
   window.removeEventListener("keydown", undo);
-  await expect.poll(stored).toBe("One a 1 / Three c 3");
-  await expect.poll(focused).toBe("1 2");
+  await expect.poll(stored).toBe("One a 1 / Two b 2 / Three c 3");
+  await expect.poll(focused).toBe("1 1");
+  host.update("Tasks", (tasks) => ({ ...tasks, sort: { columnId: "count", direction: "desc" } }));
+  await expect.poll(() => cellAt(1, 1).textContent).toContain("Three");
 });
 
 test("words on either side of a line break stay apart in a field of one line", async () => {

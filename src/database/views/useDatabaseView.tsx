@@ -53,7 +53,9 @@ export function useDatabaseView(
   const editCells: typeof onUpdate = (edit) => asStep(() => onUpdate(edit));
 
   const cells = databaseCells(block, databases, people);
-  const { writtenRowId, openAt } = table;
+  const { openAt } = table;
+  // One that undo or somebody else took away was never left.
+  const writtenRowId = block.rows.find(({ id }) => id === table.writtenRowId)?.id;
   useComputeAhead(cells, openAt?.part === "menu" ? openAt.columnId : undefined);
   if (held && held.rowId !== writtenRowId) setHeld(null);
   const arrange = () => shownRows(cells, search);
