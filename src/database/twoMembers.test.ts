@@ -131,7 +131,7 @@ const databaseOf = ({ pages }: Workspace, id: string) => pages[`page_${id}`]?.bl
 
 /** The links that only one side of a two-way relation shows. */
 function halfLinks(workspace: Workspace): string[] {
-  const all: DatabaseEdits = { get: (id) => databaseOf(workspace, id), update() {} };
+  const all = { get: (id: string) => databaseOf(workspace, id) };
   return ["tasks", "projects"].flatMap((id) => {
     const { rows, columns } = databaseOf(workspace, id);
     return columns.flatMap((column) => {

@@ -1,4 +1,4 @@
-import { ChevronsUpDown } from "lucide-react";
+import { Check, ChevronsUpDown } from "lucide-react";
 import { useEffect, useRef } from "react";
 import type { ColumnType } from "../../model/records.ts";
 import { propertyTypeIcon } from "../cells/propertyTypeIcon.ts";
@@ -38,6 +38,7 @@ export function TypeList({
             <Icon size={16} />
             <span>{entry.label}</span>
             <span className="menu-item-hint">{entry.description}</span>
+            {entry.type === type && <Check size={15} className="menu-item-check" aria-hidden="true" />}
           </button>
         );
       })}

@@ -287,6 +287,22 @@ function clip(type: "copy" | "cut" | "paste", data: Record<string, string> = {})
   return { isTaken: event.defaultPrevented, data: clipboardData };
 }
 
+test("Enter in the name of a new relation makes it, though the panel belongs to the table", async () => {
+  await show(three);
+  await page.getByRole("button", { name: "Add property" }).click();
+  await page.getByRole("button", { name: "Relation", exact: true }).click();
+  await page.getByRole("option", { name: "Tasks" }).click();
+  await page.getByRole("button", { name: "Related to" }).click();
+  await page.getByRole("button", { name: "No database" }).click();
+  await page.getByRole("option", { name: "Tasks" }).click();
+  await page.getByRole("textbox", { name: "Property name" }).fill("Part of");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => host.get("Tasks").columns.at(-1)).toMatchObject({
+    name: "Part of",
+    relationDatabaseId: "Tasks",
+  });
+});
+
 test("a copied cell is pasted as it is, or as its text where that does not fit", async () => {
   await show(three);
   await pressEdge(3, 3);

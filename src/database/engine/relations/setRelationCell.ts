@@ -24,7 +24,11 @@ export interface Mirror {
  * None when the pair was deleted, holds something else by now or belongs to another property: links written
  * there would take the place of what a person typed.
  */
-export function mirrorOf(databases: DatabaseEdits, databaseId: string, property: Column): Mirror | null {
+export function mirrorOf(
+  databases: Pick<DatabaseEdits, "get">,
+  databaseId: string,
+  property: Column,
+): Mirror | null {
   const { type, relationDatabaseId, relationPairColumnId } = property;
   if (type !== "relation" || !relationDatabaseId) return null;
   if (!relationPairColumnId) return relationDatabaseId === databaseId ? { databaseId, property } : null;

@@ -9,6 +9,7 @@ import { useCellDraft } from "../../cells/useCellDraft.ts";
 import { propertyTypeLabel } from "../../engine/properties/propertyTypes.ts";
 import { changePropertyType, updateProperty } from "../../engine/properties/schemaChanges.ts";
 import { removePairProperty } from "../../engine/relations/relationSetup.ts";
+import { mirrorOf } from "../../engine/relations/setRelationCell.ts";
 import { PropertyNameField } from "../PropertyNameField.tsx";
 import { TypeList } from "../TypeChoice.tsx";
 import { usePropertyChanges } from "../usePropertyChanges.ts";
@@ -40,7 +41,8 @@ export function RelationSettings(props: RelationSettingsProps) {
   const { columns, id: databaseId } = view.block;
   const changes = usePropertyChanges(view, column.id);
   const related = view.databases.get(relatedId)?.block;
-  const pair = related?.columns.find(({ id }) => id === column.relationPairColumnId);
+  const mirror = mirrorOf({ get: (id) => view.databases.get(id)?.block }, databaseId, column);
+  const pair = mirror?.property.id === column.relationPairColumnId ? mirror?.property : undefined;
   const isTitle = column.id === columns[0]?.id;
 
   const chooseType = (type: ColumnType) => {
@@ -74,15 +76,11 @@ export function RelationSettings(props: RelationSettingsProps) {
         <RelatedToLine view={view} relatedId={relatedId} onClick={onPickDatabase} />
         <LimitLine isLimited={column.relationLimit === "one"} onChange={setLimit} />
         {canPair && (
-          <SettingLine
-            icon={ArrowLeftRight}
-            label="Two-way relation"
-            value={column.relationPairColumnId ? "On" : "Off"}
-          >
+          <SettingLine icon={ArrowLeftRight} label="Two-way relation" value={pair ? "On" : "Off"}>
             {() => (
               <SwitchRow
                 label="Two-way relation"
-                on={column.relationPairColumnId !== undefined}
+                on={pair !== undefined}
                 onChange={(on) =>
                   on ? onPair() : edit((databases) => removePairProperty(databases, databaseId, column.id))
                 }
