@@ -138,9 +138,12 @@ class Evaluation implements Evaluator {
     if (values.length < eager.needs) {
       throw new FormulaError(`${name}() needs ${eager.needs} argument${eager.needs === 1 ? "" : "s"}`, at);
     }
-    return boundedValue(
+    const result = boundedValue(
       eager.run(new FunctionCall(name, at, values, this.#context.rowId ?? "", this.budget)),
     );
+    // It may be kept: thousands of long texts in one list would take all memory.
+    this.budget.spendOn(result);
+    return result;
   }
 
   #property(call: CallNode, scope: Scope | null): FormulaValue {

@@ -6,7 +6,7 @@ const mostSteps = 200_000;
 /** How deep evaluation may nest over all formulas that read one another. */
 const deepestNesting = 400;
 /** Characters that a function handles in the time of one step: of a whole text, and of one in pieces. */
-const textPerStep = 64;
+const textPerStep = 16;
 const piecesPerStep = 8;
 
 /**

@@ -31,6 +31,7 @@ const hostileFormulas = [
   ["replaceAll(prop('Long'), 'x', '$`')", tooComplex],
   ["replaceAll(prop('Long'), '(y)?', repeat('$1', 10000))", tooComplex],
   ["padStart('x', 10 ^ 400, 'ab')", tooComplex],
+  [often("padStart('x', 900000, 'ab')"), tooComplex],
   // Steps
   [often(often("1")), tooComplex],
   [often("upper(prop('Long'))"), tooComplex],
@@ -40,6 +41,7 @@ const hostileFormulas = [
   [`let(list, ${often("index")}, map(list, sum(list)))`, tooComplex],
   [`unique(${often("[index]")})`, tooComplex],
   // Patterns
+  [often("test('a', repeat('a', 4900) + index)"), tooComplex],
   ["test(repeat('a', 28) + 'b', '^(a+)+$')", tooComplex],
   ["test(repeat('a', 9999), 'a*a*a*a*a*b')", tooComplex],
   ["test(repeat('a', 40), repeat('(a|a)', 40) + 'b')", tooComplex],

@@ -7,9 +7,11 @@ const entrySize = 100;
 
 /**
  * Reads each text once for all rows: gives the function with its results remembered, faults included.
- * When too many have come together it starts anew.
+ * When too many have come together it starts anew. `payFirst` runs before a text is read that is not known.
  */
-export function rememberByText<Result>(read: (text: string) => Result): (text: string) => Result {
+export function rememberByText<Result>(
+  read: (text: string) => Result,
+): (text: string, payFirst?: () => void) => Result {
   const known = new Map<string, { result: Result } | { fault: FormulaError }>();
   let size = 0;
 
@@ -22,9 +24,10 @@ export function rememberByText<Result>(read: (text: string) => Result): (text: s
     }
   }
 
-  return (text) => {
+  return (text, payFirst) => {
     let outcome = known.get(text);
     if (!outcome) {
+      payFirst?.();
       outcome = readOrFail(text);
       size += text.length + entrySize;
       if (size > mostText) {

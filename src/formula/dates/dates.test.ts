@@ -71,6 +71,7 @@ test.each<[string, Date | null]>([
   ["ma 5, 2024 or so", null],
   ["Version 2", null],
   ["soon", null],
+  [`2024-01-05|${";".repeat(200)}`, null],
   ["", null],
 ])("“%s” is read as a date", (text, date) => expect(parseDateText(text)).toEqual(date));
 

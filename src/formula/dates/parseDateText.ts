@@ -19,8 +19,12 @@ const writtenForms = [
     ),
 );
 
+/** Looking for dates in texts that fill pages would take its time. */
+const longestDate = 200;
+
 /** The moment that a text names: the start of a stored date, else a date as programs and people write it. */
 export function parseDateText(text: string): Date | null {
+  if (text.length > longestDate) return null;
   const stored = parseDateValue(text);
   const date = stored ? parseLocalDateTime(stored.start) : parseOtherForms(text.trim());
   return date && !Number.isNaN(date.getTime()) ? date : null;

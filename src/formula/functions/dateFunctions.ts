@@ -2,7 +2,7 @@ import { addToDate, dateDifference, unitMilliseconds } from "../dates/dateArithm
 import { formatDatePattern } from "../dates/formatDatePattern.ts";
 import { parseDateText } from "../dates/parseDateText.ts";
 import { FormulaError, quoted } from "../formulaValue.ts";
-import type { FormulaFunction } from "./functionCall.ts";
+import { dateSteps, type FormulaFunction } from "./functionCall.ts";
 
 /** Monday is 1 and Sunday 7. */
 const weekday = (date: Date) => date.getDay() || 7;
@@ -55,6 +55,7 @@ export const dateFunctions: Record<string, FormulaFunction> = {
     needs: 1,
     run(call) {
       const text = call.text(0);
+      call.budget.spend(dateSteps);
       const date = parseDateText(text);
       if (!date) throw new FormulaError(`${quoted(text)} is not a date`, call.at);
       return date;

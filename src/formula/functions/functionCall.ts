@@ -3,6 +3,9 @@ import type { FormulaValue } from "../formulaValue.ts";
 import { coerceDate, coerceList, coerceNumber } from "../values/coercion.ts";
 import { valueToText } from "../values/valueToText.ts";
 
+/** Steps of a formula that take the time of reading a date from a text. */
+export const dateSteps = 16;
+
 /** A function whose arguments are all evaluated before it runs. */
 export interface FormulaFunction {
   /** How many arguments a call must have; further ones are optional. */
@@ -52,7 +55,9 @@ export class FunctionCall {
   }
 
   date(index: number): Date {
-    return coerceDate(this.wholeValue(index));
+    const value = this.wholeValue(index);
+    if (typeof value === "string") this.budget.spend(dateSteps);
+    return coerceDate(value);
   }
 
   list(index: number): readonly FormulaValue[] {
@@ -66,6 +71,6 @@ export class FunctionCall {
   }
 
   spendOnSearch(text: string, wanted: string): void {
-    this.budget.spendOnText((text.length * wanted.length) / 32);
+    this.budget.spendOnText((text.length * wanted.length) / 128);
   }
 }

@@ -81,7 +81,7 @@ const sort: LazyFunction = (call, scope, evaluator) => {
   }
   // Every doubling of the list has each key compared once more.
   const size = entries.reduce((total, { key }) => total + valueSize(key), 0);
-  evaluator.budget.spendOnText(size * Math.log2(entries.length + 1));
+  evaluator.budget.spendOnText((size * Math.log2(entries.length + 1)) / 4);
   return entries.sort((a, b) => compareValues(a.key, b.key)).map(({ item }) => item);
 };
 

@@ -1,5 +1,5 @@
-import { FormulaError, type FormulaValue } from "../formulaValue.ts";
-import { coerceList, coerceNumber } from "../values/coercion.ts";
+import type { FormulaValue } from "../formulaValue.ts";
+import { coerceList, coerceNumber, readNumber } from "../values/coercion.ts";
 import { formatNumber } from "./formatNumber.ts";
 import type { FormulaFunction, FunctionCall } from "./functionCall.ts";
 
@@ -48,15 +48,6 @@ function round(number: number, places: number): number {
   return Math.round(number * factor) / factor;
 }
 
-function toNumber(value: FormulaValue): number | null {
-  try {
-    return coerceNumber(value);
-  } catch (error) {
-    if (error instanceof FormulaError) return null;
-    throw error;
-  }
-}
-
 export const numberFunctions: Record<string, FormulaFunction> = {
   add: {
     needs: 2,
@@ -95,7 +86,7 @@ export const numberFunctions: Record<string, FormulaFunction> = {
   sign: ofOneNumber(Math.sign),
   pi: { needs: 0, run: () => Math.PI },
   e: { needs: 0, run: () => Math.E },
-  toNumber: { needs: 1, run: (call) => toNumber(call.wholeValue(0)) },
+  toNumber: { needs: 1, run: (call) => readNumber(call.wholeValue(0)) },
   formatNumber: {
     needs: 1,
     run: (call) => formatNumber(call.number(0), call.text(1), call.has(2) ? call.number(2) : undefined),

@@ -2,11 +2,13 @@ import { matches, readPattern } from "../patterns/formulaPattern.ts";
 import { replaceMatches } from "../patterns/replaceMatches.ts";
 import type { FormulaFunction, FunctionCall } from "./functionCall.ts";
 
-const found = (call: FunctionCall) => matches(readPattern(call.text(1)), call.text(0), call.budget);
+const pattern = (call: FunctionCall) => readPattern(call.text(1), call.budget);
+
+const found = (call: FunctionCall) => matches(pattern(call), call.text(0), call.budget);
 
 const replacing = (all: boolean): FormulaFunction => ({
   needs: 3,
-  run: (call) => replaceMatches(call.text(0), readPattern(call.text(1)), call.text(2), call.budget, all),
+  run: (call) => replaceMatches(call.text(0), pattern(call), call.text(2), call.budget, all),
 });
 
 /** The functions that search by regular expressions. */

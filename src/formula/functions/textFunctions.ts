@@ -5,14 +5,16 @@ import type { FormulaFunction, FunctionCall } from "./functionCall.ts";
 
 const mostRepeats = 10_000;
 
-/** Throws before a text is made that outgrows every bound. */
-function checkLength(length: number): void {
+/** Pays for a text before it is made, so that one too long never is. */
+function payFor(length: number, { budget }: FunctionCall): void {
   if (length > largestValue) throw tooComplex();
+  budget.spendOnText(length);
 }
 
-function repeat(text: string, times: number): string {
-  const count = Math.min(Math.max(Math.floor(times) || 0, 0), mostRepeats);
-  checkLength(text.length * count);
+function repeat(call: FunctionCall): string {
+  const text = call.text(0);
+  const count = Math.min(Math.max(Math.floor(call.number(1)) || 0, 0), mostRepeats);
+  payFor(text.length * count, call);
   return text.repeat(count);
 }
 
@@ -22,7 +24,7 @@ function padding(call: FunctionCall): string {
   const pad = call.has(2) ? call.text(2) : " ";
   const missing = length - call.text(0).length;
   if (missing <= 0 || pad === "") return "";
-  checkLength(length);
+  payFor(length, call);
   return pad.repeat(Math.ceil(missing / pad.length)).slice(0, missing);
 }
 
@@ -47,7 +49,7 @@ export const textFunctions: Record<string, FormulaFunction> = {
     run(call) {
       const texts = call.list(0).map(valueToText);
       const separator = call.text(1);
-      checkLength(separator.length * (texts.length - 1));
+      payFor(separator.length * (texts.length - 1), call);
       return texts.join(separator);
     },
   },
@@ -55,9 +57,7 @@ export const textFunctions: Record<string, FormulaFunction> = {
     needs: 2,
     run(call) {
       call.spendOnSearch(call.text(0), call.text(1));
-      const pieces = call.text(0).split(call.text(1));
-      call.budget.spendOn(pieces);
-      return pieces;
+      return call.text(0).split(call.text(1));
     },
   },
   // Clamps both ends to the text and swaps them when they stand the wrong way round.
@@ -69,7 +69,7 @@ export const textFunctions: Record<string, FormulaFunction> = {
   lower: ofOneText((text) => text.toLowerCase()),
   upper: ofOneText((text) => text.toUpperCase()),
   trim: ofOneText((text) => text.trim()),
-  repeat: { needs: 2, run: (call) => repeat(call.text(0), call.number(1)) },
+  repeat: { needs: 2, run: repeat },
   padStart: { needs: 2, run: (call) => padding(call) + call.text(0) },
   padEnd: { needs: 2, run: (call) => call.text(0) + padding(call) },
   link: theTextItself,

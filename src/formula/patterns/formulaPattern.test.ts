@@ -5,11 +5,13 @@ import { FormulaError } from "../formulaValue.ts";
 import { matches, readPattern } from "./formulaPattern.ts";
 import { replaceMatches } from "./replaceMatches.ts";
 
-const allMatches = (source: string, text: string) =>
-  Array.from(matches(readPattern(source), text, new FormulaBudget()), ({ start, groups }) => [
+const allMatches = (source: string, text: string) => {
+  const budget = new FormulaBudget();
+  return Array.from(matches(readPattern(source, budget), text, budget), ({ start, groups }) => [
     start,
     ...groups,
   ]);
+};
 
 const platformMatches = (source: string, text: string) =>
   Array.from(text.matchAll(new RegExp(source, "g")), (match) => [match.index, ...match]);
@@ -102,8 +104,9 @@ test.each([
   ["abc", "", "-"],
   ["aXbX", "X|(Y)", "<$1>"],
 ])("%s with /%s/ replaced by %s", (text, source, replacement) => {
+  const budget = new FormulaBudget();
   const replace = (all: boolean) =>
-    replaceMatches(text, readPattern(source), replacement, new FormulaBudget(), all);
+    replaceMatches(text, readPattern(source, budget), replacement, budget, all);
   expect(replace(false)).toBe(text.replace(new RegExp(source), replacement));
   expect(replace(true)).toBe(text.replace(new RegExp(source, "g"), replacement));
 });

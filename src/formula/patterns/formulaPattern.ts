@@ -13,8 +13,12 @@ export interface FormulaPattern {
   names: ParsedPattern["names"];
 }
 
-/** A regular expression. The platform's own engine says whether it is one. */
-export const readPattern = rememberByText((source): FormulaPattern => {
+/** Steps of a formula that take the time of reading a pattern: any one, and each of its characters. */
+const readingSteps = 100;
+const readingStepsEach = 8;
+
+/** The platform's own engine says whether it is a regular expression. */
+const knownPattern = rememberByText((source): FormulaPattern => {
   if (source.length > longestPattern) throw tooComplex();
   try {
     new RegExp(source);
@@ -25,6 +29,10 @@ export const readPattern = rememberByText((source): FormulaPattern => {
     throw new FormulaError(`${quoted(source)} is not a valid pattern`);
   }
 });
+
+export function readPattern(source: string, budget: FormulaBudget): FormulaPattern {
+  return knownPattern(source, () => budget.spend(readingSteps + source.length * readingStepsEach));
+}
 
 /** The matches of a pattern one after the other; behind an empty one the search goes on a character later. */
 export function* matches(

@@ -1,18 +1,20 @@
 import { parseDateText } from "../dates/parseDateText.ts";
 import { FormulaError, type FormulaValue, isDate, isList } from "../formulaValue.ts";
 
-/** The value as a number; `what` names in the error who asked for one. */
-export function coerceNumber(value: FormulaValue, what = "value"): number {
+/** The value as a number; null when it does not read as one. */
+export function readNumber(value: FormulaValue): number | null {
   if (typeof value === "number") return value;
   if (isDate(value)) return value.getTime();
+  if (isList(value)) return null;
   // Texts may hold commas between thousands.
-  const number =
-    typeof value === "string"
-      ? Number(value.replaceAll(",", ""))
-      : isList(value)
-        ? Number.NaN
-        : Number(value);
-  if (Number.isNaN(number)) throw new FormulaError(`Expected a number for ${what}`);
+  const number = Number(typeof value === "string" ? value.replaceAll(",", "") : value);
+  return Number.isNaN(number) ? null : number;
+}
+
+/** The value as a number; `what` names in the error who asked for one. */
+export function coerceNumber(value: FormulaValue, what = "value"): number {
+  const number = readNumber(value);
+  if (number === null) throw new FormulaError(`Expected a number for ${what}`);
   return number;
 }
 

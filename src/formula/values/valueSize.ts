@@ -9,6 +9,9 @@ interface ListSize {
   depth: number;
 }
 
+/** Measuring a smaller list anew is faster than remembering its size. */
+const smallList = 100;
+
 /** Lists never change, and one list may stand in another many times: each is measured once. */
 const listSizes = new WeakMap<object, ListSize>();
 
@@ -26,7 +29,7 @@ function listSize(list: readonly FormulaValue[]): ListSize {
     // What separates the items when the list is read as a text.
     size += 2;
   }
-  listSizes.set(list, { size, depth });
+  if (size > smallList) listSizes.set(list, { size, depth });
   return { size, depth };
 }
 

@@ -24,6 +24,14 @@ test("a heavy formula in thousands of rows ends soon, and lets the others be com
   expect(block.rows.every((one) => cells.valueOf(one, block.columns[2] as Column) === 2)).toBe(true);
 });
 
+test("thousands of long texts are not even made", () => {
+  const block = database("d", [formula("Long", 'length(padStart("a", 900000, "ab"))')], rows(10_000));
+  const cells = databaseCells(block, indexOf(block));
+  expect(block.rows.map((one) => cells.cellOf(one, block.columns[0] as Column).error).at(-1)).toBe(
+    tooComplex,
+  );
+});
+
 test("formulas that read the one before twice take no longer than others", () => {
   const chain = Array.from({ length: 60 }, (_, index) =>
     formula(`F${index}`, index === 0 ? "1" : `prop("F${index - 1}") + prop("F${index - 1}")`),
