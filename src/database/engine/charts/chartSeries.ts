@@ -1,5 +1,6 @@
 import { type FormulaValue, isDate, isList } from "../../../formula/formulaValue.ts";
 import { valueToText } from "../../../formula/values/valueToText.ts";
+import { localize } from "../../../i18n/localize.ts";
 import type { ColorName } from "../../../model/colors.ts";
 import { formatLocalDay } from "../../../model/dateValues.ts";
 import type { ChartSettings, Column, ColumnType, Row } from "../../../model/records.ts";
@@ -20,64 +21,59 @@ export interface ChartKey {
   label: string;
 }
 
-/** A group whose label is written only once somebody needs it: for dates that takes a while. */
-interface Bucket {
-  key: string;
-  label(): string;
-}
-
 const dateTypes: readonly ColumnType[] = ["date", "created_time", "last_edited_time"];
 export const isDateLike = ({ type }: Pick<Column, "type">): boolean => dateTypes.includes(type);
 
 const dayLabel = (date: Date) => date.toLocaleDateString(undefined, { month: "short", day: "numeric" });
 
-function dateBucket(date: Date, bucket: string | undefined): Bucket {
-  // A formula can give a date that no calendar has.
-  if (Number.isNaN(date.getTime())) return { key: valueToText(date), label: () => valueToText(date) };
-  const day = formatLocalDay(date);
-  switch (bucket) {
-    case "year":
-      return { key: day.slice(0, -6), label: () => day.slice(0, -6) };
-    case "month": {
-      const label = () => date.toLocaleDateString(undefined, { month: "short", year: "numeric" });
-      return { key: day.slice(0, -3), label };
-    }
-    case "week": {
-      const sunday = new Date(date.getFullYear(), date.getMonth(), date.getDate() - date.getDay());
-      return { key: formatLocalDay(sunday), label: () => `Week of ${dayLabel(sunday)}` };
-    }
-    default:
-      return { key: day, label: () => dayLabel(date) };
-  }
-}
+/** How spans of time are called, by their bucket and key: writing a date takes a while, and many rows share one. */
+const spanLabels = new Map<string, string>();
 
-const asKey = ({ key, label }: Bucket): ChartKey => ({ key, label: label() });
+function spanOf(bucket: string, key: string, write: () => string): ChartKey {
+  const id = `${bucket} ${key}`;
+  const label = spanLabels.get(id) ?? write();
+  spanLabels.set(id, label);
+  return { key, label };
+}
 
 /** The span of time that a date falls into. Weeks begin on Sunday. */
 export function bucketDate(date: Date, bucket: string): ChartKey {
-  return asKey(dateBucket(date, bucket));
-}
-
-function bucketsOf(value: FormulaValue, property: Pick<Column, "type">, bucket?: string): Bucket[] {
-  if (property.type === "checkbox") {
-    return value === true ? [{ key: "1", label: () => "Checked" }] : [{ key: "0", label: () => "Unchecked" }];
+  // A formula can give a date that no calendar has.
+  if (Number.isNaN(date.getTime())) return { key: valueToText(date), label: valueToText(date) };
+  const day = formatLocalDay(date);
+  switch (bucket) {
+    case "year":
+      return { key: day.slice(0, -6), label: day.slice(0, -6) };
+    case "month":
+      return spanOf(bucket, day.slice(0, -3), () =>
+        date.toLocaleDateString(undefined, { month: "short", year: "numeric" }),
+      );
+    case "week": {
+      const sunday = new Date(date.getFullYear(), date.getMonth(), date.getDate() - date.getDay());
+      return spanOf(bucket, formatLocalDay(sunday), () => localize(`Week of ${dayLabel(sunday)}`));
+    }
+    default:
+      return spanOf("day", day, () => dayLabel(date));
   }
-  const items = (isList(value) ? value : [value]).filter((item) => item !== null && item !== "");
-  if (items.length === 0) return [{ key: "", label: () => "None" }];
-  return items.map((item) => {
-    if (isDate(item)) return dateBucket(item, bucket);
-    const text = valueToText(item);
-    return { key: text, label: () => text };
-  });
 }
 
 /** The groups that the value of one row falls into. */
 export function chartKeysOfValue(
   value: FormulaValue,
   property: Pick<Column, "type">,
-  bucket?: string,
+  bucket: string,
 ): ChartKey[] {
-  return bucketsOf(value, property, bucket).map(asKey);
+  if (property.type === "checkbox") {
+    const isChecked = value === true;
+    return [{ key: isChecked ? "1" : "0", label: localize(isChecked ? "Checked" : "Unchecked") }];
+  }
+  const items = (isList(value) ? value : [value]).filter((item) => item !== null && item !== "");
+  if (items.length === 0) return [{ key: "", label: localize("None") }];
+  return items.map((item) => {
+    if (isDate(item)) return bucketDate(item, bucket);
+    const text = valueToText(item);
+    return { key: text, label: text };
+  });
 }
 
 /** What a chart calculates for each group. */
@@ -98,14 +94,14 @@ export function chartSeries(
   const options = groupProperty && isTagType(groupProperty.type) ? (groupProperty.options ?? []) : [];
   for (const option of options) groups.set(option, { label: option, rows: [] });
 
-  const total: Bucket = { key: "all", label: () => "Total" };
+  const total = { key: "all", label: localize("Total") };
   for (const row of rows) {
-    const buckets = groupProperty
-      ? bucketsOf(read(row, groupProperty), groupProperty, chart.dateBucket ?? "month")
+    const keys = groupProperty
+      ? chartKeysOfValue(read(row, groupProperty), groupProperty, chart.dateBucket ?? "month")
       : [total];
-    for (const { key, label } of buckets) {
+    for (const { key, label } of keys) {
       const group = groups.get(key);
-      if (!group) groups.set(key, { label: label(), rows: [row] });
+      if (!group) groups.set(key, { label, rows: [row] });
       // A row may name one group twice.
       else if (group.rows.at(-1) !== row) group.rows.push(row);
     }

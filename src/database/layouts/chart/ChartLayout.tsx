@@ -3,7 +3,7 @@ import { type ChartPlan, planChart } from "../../engine/charts/chartSettings.ts"
 import { barShapes } from "../../engine/charts/chartShapes.ts";
 import type { LayoutProps } from "../../views/databaseView.ts";
 import { ChartControls } from "./ChartControls.tsx";
-import { type ChartProps, GroupName } from "./chartParts.tsx";
+import { ChartNumber, type ChartProps, GroupName } from "./chartParts.tsx";
 import { DonutChart } from "./DonutChart.tsx";
 import { LineChart } from "./LineChart.tsx";
 import "./chartLayout.css";
@@ -38,7 +38,9 @@ function Chart({ plan, groups }: { plan: ChartPlan; groups: readonly ChartGroup[
     const total = groups.reduce((sum, { value }) => sum + value, 0);
     return (
       <p className="number-chart">
-        <strong translate="no">{format(total)}</strong>
+        <strong>
+          <ChartNumber text={format(total)} />
+        </strong>
         <span>{label}</span>
       </p>
     );
@@ -58,10 +60,14 @@ function BarChart({ groups, label, format }: ChartProps) {
         const shape = shapes[index];
         const text = `${group.label}: ${format(group.value)}`;
         return (
-          <li key={group.key} aria-label={text} data-tip={text} data-color={group.color ?? "blue"}>
-            <span className="bar-value" translate="no">
-              {format(group.value)}
-            </span>
+          <li
+            key={group.key}
+            aria-label={text}
+            data-tip={text}
+            translate="no"
+            data-color={group.color ?? "blue"}
+          >
+            <ChartNumber text={format(group.value)} />
             <span className="bar-track">
               <span
                 className="bar"

@@ -1,5 +1,5 @@
-import { donutSlices } from "../../engine/charts/chartShapes.ts";
-import { type ChartProps, GroupName } from "./chartParts.tsx";
+import { type DonutSlice, donutSlices } from "../../engine/charts/chartShapes.ts";
+import { ChartNumber, type ChartProps, GroupName } from "./chartParts.tsx";
 
 /** A circumference of 100, so that a dash is as long as its percentage. */
 const ring = { cx: 21, cy: 21, r: 15.915 };
@@ -7,33 +7,34 @@ const ring = { cx: 21, cy: 21, r: 15.915 };
 /** The groups as shares of a whole; nothing and less than nothing have none. */
 export function DonutChart({ groups, label, format }: ChartProps) {
   const { slices, total } = donutSlices(groups);
+  const tipOf = (slice: DonutSlice) =>
+    `${slice.label}: ${format(slice.value)} (${Math.round(slice.percent)}%)`;
   return (
     <div className="donut-chart" role="group" aria-label={label}>
-      <div className="donut-ring">
+      <div className="donut-ring" translate="no">
         <svg viewBox="0 0 42 42" aria-hidden="true">
           <circle {...ring} className="donut-track" />
-          {slices.map(({ key, color, percent, offset }) => (
+          {slices.map((slice) => (
             <circle
-              key={key}
+              key={slice.key}
               {...ring}
-              data-color={color}
-              strokeDasharray={`${percent} ${100 - percent}`}
-              strokeDashoffset={offset}
+              data-color={slice.color}
+              data-tip={tipOf(slice)}
+              strokeDasharray={`${slice.percent} ${100 - slice.percent}`}
+              strokeDashoffset={slice.offset}
             />
           ))}
         </svg>
-        <strong translate="no">{format(total)}</strong>
+        <strong>
+          <ChartNumber text={format(total)} />
+        </strong>
       </div>
-      <ul>
+      <ul translate="no">
         {slices.map((slice) => (
-          <li
-            key={slice.key}
-            data-color={slice.color}
-            data-tip={`${slice.label}: ${format(slice.value)} (${Math.round(slice.percent)}%)`}
-          >
+          <li key={slice.key} data-color={slice.color} data-tip={tipOf(slice)}>
             <span className="color-dot" aria-hidden="true" />
             <GroupName group={slice} />
-            <span translate="no">{format(slice.value)}</span>
+            <ChartNumber text={format(slice.value)} />
           </li>
         ))}
       </ul>

@@ -7,11 +7,15 @@ export interface ChartProps {
   format(value: number): string;
 }
 
-/** What people wrote stays as it is; the word for rows without a value belongs to the interface. */
-export function GroupName({ group }: { group: ChartGroup }) {
-  return (
-    <span className="chart-group-name" dir={group.key === "" ? undefined : "auto"}>
-      {group.label}
-    </span>
-  );
-}
+/** Written by people, or in their language already. */
+export const GroupName = ({ group }: { group: ChartGroup }) => (
+  <span className="chart-group-name" dir="auto">
+    {group.label}
+  </span>
+);
+
+export const ChartNumber = ({ text }: { text: string }) => (
+  <span className="chart-number" dir="auto">
+    {text}
+  </span>
+);
