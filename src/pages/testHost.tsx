@@ -1,7 +1,9 @@
 import { useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
+import { indexDatabases } from "../model/databaseIndex.ts";
 import { withPage } from "../model/pageMap.ts";
 import type { Page, Workspace } from "../model/records.ts";
+import { DatabaseIndexContext } from "../seams/workspaceContexts.ts";
 import { PageView } from "./view/PageView.tsx";
 import type { PageViewProps } from "./view/pageViewProps.ts";
 
@@ -33,17 +35,19 @@ export class TestHost {
       if (!page) return null;
       return (
         <div style={{ display: "flex", blockSize: "100vh" }}>
-          <PageView
-            page={page}
-            workspace={current}
-            onUpdate={(next) => setCurrent((last) => withPage(last, next))}
-            onSelectPage={setShownId}
-            onCreateSubpage={() => ""}
-            onDelete={() => {}}
-            onDuplicate={() => {}}
-            onToggleFavorite={() => {}}
-            {...props}
-          />
+          <DatabaseIndexContext value={indexDatabases(current.pages)}>
+            <PageView
+              page={page}
+              workspace={current}
+              onUpdate={(next) => setCurrent((last) => withPage(last, next))}
+              onSelectPage={setShownId}
+              onCreateSubpage={() => ""}
+              onDelete={() => {}}
+              onDuplicate={() => {}}
+              onToggleFavorite={() => {}}
+              {...props}
+            />
+          </DatabaseIndexContext>
         </div>
       );
     };

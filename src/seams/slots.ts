@@ -5,7 +5,7 @@ import type { AddonBlock, ButtonBlock, DatabaseBlock, ViewBlock } from "../model
 import type { BlockKindProps, GalleryPick, SlashEntry } from "./blockProps.ts";
 import type { FocusSessionSummary } from "./focusSession.ts";
 import { createSlot } from "./slot.ts";
-import type { BlockPlace, DatabaseActions } from "./workspaceContexts.ts";
+import type { BlockPlace, DatabaseEditing } from "./workspaceContexts.ts";
 
 /** A button that was pressed, with everything around it that its actions may need. */
 export interface ButtonPress {
@@ -13,7 +13,7 @@ export interface ButtonPress {
   /** Puts copies of the button's template in front of it, its variables filled in. */
   insertTemplate(variables: ReadonlyMap<string, string>): void;
   place: BlockPlace | null;
-  databases: DatabaseActions | null;
+  databases: DatabaseEditing | null;
   pages?: PageMap;
   onCreatePage?(title: string, open: boolean): string;
   onOpenPage?(pageId: string): void;

@@ -22,6 +22,17 @@ export interface DatabaseActions {
 export const DatabaseActionsContext = createContext<DatabaseActions | null>(null);
 export const useDatabaseActions = (): DatabaseActions | null => useContext(DatabaseActionsContext);
 
+export type DatabaseEditing = Pick<DatabaseActions, "updateDatabases">;
+
+/** Changes the databases on the page that is shown, for hosts that show nothing else of a workspace. */
+export const PageDatabasesContext = createContext<DatabaseEditing | null>(null);
+
+/** Changes every database that can be seen here: those of the workspace, else those on the page. */
+export function useDatabaseEditing(): DatabaseEditing | null {
+  const onPage = useContext(PageDatabasesContext);
+  return useDatabaseActions() ?? onPage;
+}
+
 /** The place of the blocks being edited: a page, or a row opened inside it. */
 export interface BlockPlace {
   pageId: string;

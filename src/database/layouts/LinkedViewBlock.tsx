@@ -10,7 +10,9 @@ import {
   type RowOpenRequest,
   UnlockNotesContext,
   useDatabaseActions,
+  useDatabaseEditing,
   useDatabaseIndex,
+  useRowOpen,
 } from "../../seams/workspaceContexts.ts";
 import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { Button } from "../../ui/Button.tsx";
@@ -111,6 +113,8 @@ function LinkedView({
   source,
 }: LinkedViewProps & { source: DatabaseEntry }) {
   const actions = useDatabaseActions();
+  const databases = useDatabaseEditing();
+  const openOnPage = useRowOpen();
   const [editing, setEditing] = useState(false);
   const { layout } = block;
   const shown = linkedDatabase(useNewest(source), layout);
@@ -123,11 +127,19 @@ function LinkedView({
       return latest;
     });
     let changed = newest;
-    actions?.updateDatabase(source.block.id, (latestSource) => {
-      const before = linkedDatabase(latestSource, newest);
+    databases?.updateDatabases((all) => {
+      const latest = all.get(source.block.id);
+      if (!latest) return;
+      const before = linkedDatabase(latest, newest);
       const after = change(before);
-      changed = changedLayout(newest, before, after);
-      return changedSource(latestSource, before, after);
+      const next = changedLayout(newest, before, after);
+      const data = changedSource(latest, before, after);
+      if (data === latest) changed = next;
+      else {
+        all.update(latest.id, () => data);
+        // In one change: the blocks around this one, as they are known here, still hold the old data.
+        if (next !== newest) all.updateLinkedViews?.(latest.id, (one) => (one === newest ? next : one));
+      }
     });
     if (changed !== newest) onUpdate((latest) => ({ ...latest, layout: changed }));
   };
@@ -135,7 +147,7 @@ function LinkedView({
     actions?.openRow(blockId, rowId, template);
   const isChart = layout.view === "chart";
   return (
-    <RowOpenContext value={actions && openRow}>
+    <RowOpenContext value={actions ? openRow : openOnPage}>
       <DatabaseBlockView
         block={shown}
         onUpdate={update}
@@ -143,7 +155,7 @@ function LinkedView({
         linkedFrom={{
           label: `${titleOf(source.block)} · ${source.pageTitle}`,
           editing,
-          ...(onOpenPage && { open: () => onOpenPage(source.pageId) }),
+          ...(actions && onOpenPage && { open: () => onOpenPage(source.pageId) }),
           ...((isChart || editing) && { onToggleEditing: () => setEditing(!editing) }),
         }}
       />

@@ -3,7 +3,7 @@ import { isSameList } from "../../model/merge/mergeLists.ts";
 import { areSamePages } from "../../model/pageMap.ts";
 import type { Block } from "../../model/records.ts";
 import type { BlockEditorProps } from "../../seams/blockProps.ts";
-import { useBlockPlace, useDatabaseActions } from "../../seams/workspaceContexts.ts";
+import { useBlockPlace, useDatabaseEditing } from "../../seams/workspaceContexts.ts";
 import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { hasSameFields, useKept } from "../../ui/useKept.ts";
 import { DragExtension } from "../move/drag/DragExtension.tsx";
@@ -47,7 +47,7 @@ export function BlockEditor(given: BlockEditorProps) {
   const { drag, ownsDrag } = useBlockDrag(nesting);
   const store = use(WorkspaceStoreContext);
   const place = useBlockPlace();
-  const databases = useDatabaseActions();
+  const databases = useDatabaseEditing();
   const around = { props, drag, ownsDrag, store, place, databases };
   const [list] = useState(() => new OpenList(around));
   const state = useSyncExternalStore(list.subscribe, list.current);

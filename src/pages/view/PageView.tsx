@@ -4,7 +4,12 @@ import { BlockEditor } from "../../editor/list/BlockEditor.tsx";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
 import { pageWordCount } from "../../model/wordCount.ts";
-import { BlockPlaceContext, RowOpenContext, useDatabaseActions } from "../../seams/workspaceContexts.ts";
+import {
+  BlockPlaceContext,
+  PageDatabasesContext,
+  RowOpenContext,
+  useDatabaseActions,
+} from "../../seams/workspaceContexts.ts";
 import { ArrivalsContext, useArrivals } from "../../ui/arrivals.ts";
 import { Banner } from "../../ui/Banner.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
@@ -150,20 +155,22 @@ function OpenPage(props: PageViewProps) {
               onChange={(title) => changes.patch({ title })}
             />
             <RowOpenContext value={peek.open}>
-              <BlockPlaceContext value={place}>
-                <BlockEditor
-                  key={key}
-                  {...text}
-                  pages={pages}
-                  onCreatePage={(title, open) => props.onCreateSubpage(open, title)}
-                  onOpenPage={onSelectPage}
-                  onMoveBlockToPage={
-                    onMoveBlockToPage &&
-                    ((blockId, toPageId) => onMoveBlockToPage(blockId, page.id, toPageId))
-                  }
-                  sourcePageId={page.id}
-                />
-              </BlockPlaceContext>
+              <PageDatabasesContext value={changes}>
+                <BlockPlaceContext value={place}>
+                  <BlockEditor
+                    key={key}
+                    {...text}
+                    pages={pages}
+                    onCreatePage={(title, open) => props.onCreateSubpage(open, title)}
+                    onOpenPage={onSelectPage}
+                    onMoveBlockToPage={
+                      onMoveBlockToPage &&
+                      ((blockId, toPageId) => onMoveBlockToPage(blockId, page.id, toPageId))
+                    }
+                    sourcePageId={page.id}
+                  />
+                </BlockPlaceContext>
+              </PageDatabasesContext>
             </RowOpenContext>
           </div>
         </ArrivalsContext>
@@ -182,15 +189,17 @@ function OpenPage(props: PageViewProps) {
         <BlockPlaceContext
           value={{ pageId: page.id, databaseId: openRow.database.id, rowId: openRow.row.id }}
         >
-          <RowPeek
-            {...openRow}
-            request={peek.request}
-            view={props}
-            changeDatabase={(change) => updateDatabase(openRow.database.id, change)}
-            show={peek.show}
-            close={peek.close}
-            closeNow={peek.closeNow}
-          />
+          <PageDatabasesContext value={changes}>
+            <RowPeek
+              {...openRow}
+              request={peek.request}
+              view={props}
+              changeDatabase={(change) => updateDatabase(openRow.database.id, change)}
+              show={peek.show}
+              close={peek.close}
+              closeNow={peek.closeNow}
+            />
+          </PageDatabasesContext>
         </BlockPlaceContext>
       )}
     </main>

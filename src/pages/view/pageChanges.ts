@@ -1,9 +1,11 @@
-import { updateDatabaseBlock } from "../../model/blocks/databases.ts";
-import type { Page } from "../../model/records.ts";
+import { updateDatabases } from "../../model/operations/databases.ts";
+import { withPage } from "../../model/pageMap.ts";
+import type { Page, Workspace } from "../../model/records.ts";
 import type { DatabaseActions } from "../../seams/workspaceContexts.ts";
 
 interface PageSource {
   page: Page;
+  workspace: Workspace;
   onUpdate(page: Page): void;
 }
 
@@ -41,12 +43,19 @@ export class PageChanges<View extends PageSource> {
   readonly patch = (fields: Partial<Page>): void => this.#change((page) => patchRecord(page, fields));
 
   /** For hosts without actions for databases, which find them on any page. */
+  readonly updateDatabases: DatabaseActions["updateDatabases"] = (edit) =>
+    this.#change((page) => {
+      const [changed] = updateDatabases(withPage(this.#view.workspace, page), edit);
+      return changed.pages[page.id] ?? page;
+    });
   readonly updateDatabase: DatabaseActions["updateDatabase"] = (databaseId, change) =>
-    this.#change((page) => ({ ...page, blocks: updateDatabaseBlock(page.blocks, databaseId, change) }));
+    this.updateDatabases((databases) => databases.update(databaseId, change));
 
   #change(change: (page: Page) => Page): void {
     // Two changes can come before the next drawing; the second must hold the first.
-    this.#page = change(this.#page);
+    const next = change(this.#page);
+    if (next === this.#page) return;
+    this.#page = next;
     this.#view.onUpdate(this.#page);
   }
 }

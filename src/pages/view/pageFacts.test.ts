@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
 import { PageChanges } from "./pageChanges.ts";
 import { crumbsOf, foldCrumbs, isBlankPage, neighbourDays, suggestedTemplates } from "./pageFacts.ts";
 
@@ -63,7 +63,8 @@ test("the three templates used last are suggested", () => {
 
 test("changes are made over the newest record, and absent fields are left out", () => {
   const report = vi.fn();
-  const changes = new PageChanges({ page: page("p", [], { cover: "red", title: "Old" }), onUpdate: report });
+  const shown = page("p", [], { cover: "red", title: "Old" });
+  const changes = new PageChanges({ page: shown, workspace: workspace([shown]), onUpdate: report });
   changes.patch({ title: "New" });
   changes.patch({ cover: undefined });
   const last = report.mock.lastCall?.[0];

@@ -1,5 +1,5 @@
 import type { Column, Row } from "../../../model/records.ts";
-import { useBlockPlace, useDatabaseActions } from "../../../seams/workspaceContexts.ts";
+import { useBlockPlace, useDatabaseEditing } from "../../../seams/workspaceContexts.ts";
 import { useUndoSteps } from "../../views/useUndoSteps.ts";
 import type { CellHost } from "../cellHost.ts";
 import { buttonBlockOfProperty } from "./buttonOfProperty.ts";
@@ -13,7 +13,7 @@ interface ButtonCellProps {
 
 /** The button that a property shows in each row. */
 export function ButtonCell({ view, row, column }: ButtonCellProps) {
-  const databases = useDatabaseActions();
+  const databases = useDatabaseEditing();
   const place = useBlockPlace();
   const asUndoStep = useUndoSteps();
   const button = buttonBlockOfProperty(column);

@@ -3,7 +3,10 @@ import type { DatabaseBlock, ViewLayout } from "../../../model/records.ts";
 import { applyView, viewFromBlock } from "./savedViews.ts";
 
 /** What belongs to the database and not to one view of it. */
-const dataFields = ["rows", "columns", "nextRowNumber", "openIn", "templates", "defaultTemplateId"] as const;
+const dataFields = [
+  ...(["rows", "columns", "frozenColumnId", "nextRowNumber"] as const),
+  ...(["openIn", "templates", "defaultTemplateId"] as const),
+];
 
 const composed = new WeakMap<ViewLayout, { source: DatabaseBlock; block: DatabaseBlock }>();
 

@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { page as screen } from "vitest/browser";
+import { database, property, row } from "../../database/engine/databaseFixture.ts";
+import { registerDatabases } from "../../database/register.ts";
+import type { DatabaseBlock, ViewBlock } from "../../model/records.ts";
+import { page, workspace } from "../../model/testWorkspaces.ts";
+import { TestHost } from "../testHost.tsx";
+
+registerDatabases();
+let host: TestHost;
+beforeEach(async () => {
+  await screen.viewport(1200, 800);
+  host = new TestHost();
+});
+afterEach(() => host.close());
+
+const send = property("Send", "button", {
+  button: { label: "Send", actions: [{ id: "a", kind: "editRow", columnId: "price", value: "9" }] },
+});
+const source = database("orders", [property("Name", "text"), property("Price", "number"), send], [row("r")]);
+const linked: ViewBlock = {
+  id: "linked",
+  type: "view",
+  databaseId: source.id,
+  layout: { id: "v", name: "Dear ones", view: "table", sort: { columnId: "price", direction: "desc" } },
+};
+const blocks = () => host.page.blocks as [DatabaseBlock, ViewBlock];
+
+test("on a page without its workspace, a linked view changes the database beside it and itself", async () => {
+  host.open(workspace([page("p", [source, linked])]), "p");
+  const view = screen.getByRole("table").nth(1);
+  await view.getByRole("button", { name: "Send" }).last().click();
+  await expect.poll(() => blocks()[0].rows[0]?.cells).toEqual({ price: 9 });
+
+  // What was deleted stays so, although the view that was sorted by it changes with it.
+  await view.getByRole("columnheader", { name: "Price" }).getByRole("button").first().click();
+  await screen.getByRole("menuitem", { name: "Delete property" }).click();
+  await expect.poll(() => blocks()[0].columns.map(({ name }) => name)).toEqual(["Name", "Send"]);
+  expect(blocks()[1].layout).toEqual({ id: "v", name: "Dear ones", view: "table" });
+
+  await screen.getByRole("button", { name: "List", exact: true }).last().click();
+  await expect.poll(() => [blocks()[0].view, blocks()[1].layout.view]).toEqual(["table", "list"]);
+});
