@@ -186,7 +186,7 @@ test("the keyboard goes on beyond the rows that are drawn at first", async () =>
   await expect.poll(focused).toBe("52 2");
 });
 
-test("only rows near the window are painted, also of those that come later", async () => {
+test("only rows near the window are painted while it rests, and all as soon as it scrolls", async () => {
   const rows = Array.from({ length: 120 }, (_, index): [string, string, CellValue] => [
     `Row ${index}`,
     "",
@@ -200,8 +200,10 @@ test("only rows near the window are painted, also of those that come later", asy
   await page.getByRole("button", { name: /Load more/ }).click();
   await expect.poll(() => isPainted(100)).toBe(false);
   cellAt(100, 1).scrollIntoView();
-  await expect.poll(() => isPainted(100)).toBe(true);
-  await expect.poll(() => isPainted(1)).toBe(false);
+  await new Promise(requestAnimationFrame);
+  expect([1, 50, 100].map(isPainted)).toEqual([true, true, true]);
+  await expect.poll(() => isPainted(1), { timeout: 5000 }).toBe(false);
+  expect(isPainted(100)).toBe(true);
 });
 
 test("the names of the properties stay in sight, and still open their menus", async () => {
@@ -297,10 +299,12 @@ test("Enter in the name of a new relation makes it, though the panel belongs to 
   await page.getByRole("option", { name: "Tasks" }).click();
   await page.getByRole("textbox", { name: "Property name" }).fill("Part of");
   await userEvent.keyboard("{Enter}");
-  await expect.poll(() => host.get("Tasks").columns.at(-1)).toMatchObject({
-    name: "Part of",
-    relationDatabaseId: "Tasks",
-  });
+  await expect
+    .poll(() => host.get("Tasks").columns.at(-1))
+    .toMatchObject({
+      name: "Part of",
+      relationDatabaseId: "Tasks",
+    });
 });
 
 test("a copied cell is pasted as it is, or as its text where that does not fit", async () => {
