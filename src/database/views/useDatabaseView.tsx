@@ -158,7 +158,8 @@ export function useDatabaseView(
     addProperty(type, index, name) {
       const column = createProperty(block, type, name);
       onUpdate((latest) => insertProperty(latest, column, index));
-      table.setOpenAt({ columnId: column.id, part: partFor(type) });
+      // It is set up at its heading, which only a table has.
+      if (block.view === "table") table.setOpenAt({ columnId: column.id, part: partFor(type) });
     },
   };
   return { view, addRowAtEnd: () => writeNewRow() };

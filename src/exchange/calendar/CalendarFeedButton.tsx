@@ -66,7 +66,7 @@ export function CalendarFeedButton({ database, pageId }: CalendarFeedButtonProps
   }
 
   return (
-    <div className="calendar-feed">
+    <div className="calendar-feed" data-navigates="">
       <Button
         variant="quiet"
         data-tip="Subscribe to this calendar in Google Calendar (read-only)"

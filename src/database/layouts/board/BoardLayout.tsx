@@ -1,4 +1,4 @@
-import { Plus } from "lucide-react";
+import { Maximize2, Plus } from "lucide-react";
 import { Fragment } from "react";
 import type { Column, Row } from "../../../model/records.ts";
 import { PageIcon } from "../../../store/files/PageIcon.tsx";
@@ -124,6 +124,7 @@ function BoardCard({ view, property, row, groupKey, drag }: BoardCardProps) {
       <span className="board-card-title">
         {row.icon && <PageIcon icon={row.icon} />}
         <RowTitle title={plainCellText(title && row.cells[title.id]) || "Untitled"} />
+        <Maximize2 size={13} className="board-card-opens" aria-hidden="true" />
       </span>
       <span className="board-card-properties">{propertiesOf(rest)}</span>
     </button>

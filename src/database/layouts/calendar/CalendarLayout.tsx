@@ -104,11 +104,21 @@ function CalendarHead({ view: { block, change }, property, month, onMonth }: Cal
       )}
       {FeedButton && place && <FeedButton database={block} pageId={place.pageId} />}
       <div className="calendar-steps">
-        <IconButton icon={ChevronLeft} label="Previous month" onClick={() => onMonth(monthFrom(month, -1))} />
+        <IconButton
+          icon={ChevronLeft}
+          label="Previous month"
+          data-navigates=""
+          onClick={() => onMonth(monthFrom(month, -1))}
+        />
         <Button variant="quiet" data-navigates="" onClick={() => onMonth(monthFrom(new Date(), 0))}>
           Today
         </Button>
-        <IconButton icon={ChevronRight} label="Next month" onClick={() => onMonth(monthFrom(month, 1))} />
+        <IconButton
+          icon={ChevronRight}
+          label="Next month"
+          data-navigates=""
+          onClick={() => onMonth(monthFrom(month, 1))}
+        />
       </div>
     </div>
   );
