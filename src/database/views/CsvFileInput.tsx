@@ -1,7 +1,9 @@
 import type { RefObject } from "react";
+import { readLanguage } from "../../i18n/language.ts";
 import { currentUserId } from "../../model/people.ts";
 import { downloadBlob } from "../../store/files/downloadBlob.ts";
 import { databaseCells } from "../engine/computing/databaseCells.ts";
+import { decodeCsv } from "../engine/csv/decodeCsv.ts";
 import { csvFileName, exportCsv } from "../engine/csv/exportCsv.ts";
 import { importCsv } from "../engine/csv/importCsv.ts";
 import type { DatabaseView, LayoutProps } from "./databaseView.ts";
@@ -9,7 +11,7 @@ import type { DatabaseView, LayoutProps } from "./databaseView.ts";
 /** Takes in the rows of a CSV file that the person chooses; a click on it opens the choice. */
 export function CsvFileInput({ view, ref }: LayoutProps & { ref: RefObject<HTMLInputElement | null> }) {
   const read = async (file: File) => {
-    const text = await file.text();
+    const text = decodeCsv(await file.arrayBuffer(), [readLanguage(), ...navigator.languages]);
     // Whatever was edited while the file was read stays.
     view.change((latest) => importCsv(latest, text, { userId: currentUserId() }));
   };

@@ -2,6 +2,7 @@ import fc from "fast-check";
 import { expect, test } from "vitest";
 import { databaseCells } from "../computing/databaseCells.ts";
 import { cellsOf, database, indexOf, property, row } from "../databaseFixture.ts";
+import { decodeCsv } from "./decodeCsv.ts";
 import { csvFileName, exportCsv } from "./exportCsv.ts";
 import { importCsv } from "./importCsv.ts";
 import { csvField, parseCsv } from "./parseCsv.ts";
@@ -22,6 +23,15 @@ test.each([
   ['"a,b\nc', [["a,b\nc"]]],
   ["", []],
 ])("%j is read", (text, records) => expect(parseCsv(text)).toEqual(records));
+
+test.each<[string, Uint8Array, string[], string]>([
+  ["UTF-8", new TextEncoder().encode("\uFEFFاسم,é"), ["ar"], "اسم,é"],
+  ["UTF-8 with a broken letter", new Uint8Array([0xd8, 0xa7, 0xd8, 0xb3, 0xff]), ["ar"], "اس\uFFFD"],
+  ["the letters of Arabic countries", new Uint8Array([0xc7, 0xd3, 0xe3, 0x2c]), ["en", "ar-SD"], "اسم,"],
+  ["those of western ones", new Uint8Array([0x4d, 0xfc, 0x6c, 0x6c]), ["en"], "Müll"],
+])("a file in %s is read", (_name, bytes, languages, text) => {
+  expect(decodeCsv(bytes, languages)).toBe(text);
+});
 
 test("whatever is written reads back the same", () => {
   const field = fc.string({ unit: fc.constantFrom('"', ",", "\r", "\n", "a", " ") });
