@@ -4,8 +4,8 @@ import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { aggregateValues } from "../engine/calculations/aggregateValues.ts";
 import { calculationLabel, calculationOptions, footerText } from "../engine/calculations/calculationMenu.ts";
-import { isBlankValue } from "../engine/cells/isBlankValue.ts";
 import { updateProperty } from "../engine/properties/schemaChanges.ts";
+import { sampleValue } from "../properties/tableChanges.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
 import type { TableState } from "./useTableState.ts";
 
@@ -47,7 +47,7 @@ export function CalculationCell({ view, table, column, frozenAt }: CalculationCe
       </button>
       {isOpen && (
         <FloatingMenu anchorRef={button} label="Calculate" onClose={close}>
-          {calculationOptions(column, isNumeric(view, column)).map((option) => (
+          {calculationOptions(column, typeof sampleValue(view, column) === "number").map((option) => (
             <MenuItem
               key={option.kind}
               label={option.label}
@@ -59,12 +59,6 @@ export function CalculationCell({ view, table, column, frozenAt }: CalculationCe
       )}
     </td>
   );
-}
-
-/** Whether the first value that the view shows of a property is a number. */
-function isNumeric(view: LayoutProps["view"], column: Column): boolean {
-  const first = view.filteredRows.find((row) => !isBlankValue(view.valueOf(row, column)));
-  return first !== undefined && typeof view.valueOf(first, column) === "number";
 }
 
 function Result({ view, column, kind }: LayoutProps & { column: Column; kind: string }) {

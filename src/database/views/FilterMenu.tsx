@@ -1,13 +1,11 @@
 import { Plus, Trash2, X } from "lucide-react";
 import { useState } from "react";
-import type { FormulaValue } from "../../formula/formulaValue.ts";
 import { mapShared } from "../../model/mapShared.ts";
 import type { Column, DatabaseBlock, FilterRule } from "../../model/records.ts";
 import { Select } from "../../ui/fields/Select.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { MenuCaption, MenuItem } from "../../ui/menu/MenuItem.tsx";
-import { isBlankValue } from "../engine/cells/isBlankValue.ts";
 import { isTagType } from "../engine/properties/propertyTypes.ts";
 import {
   type FilterValueKind,
@@ -19,14 +17,9 @@ import {
   withProperty,
 } from "../engine/views/filterOperators.ts";
 import { applicableFilters } from "../engine/views/shownRows.ts";
-import type { DatabaseView, LayoutProps } from "./databaseView.ts";
+import { sampleValue } from "../properties/tableChanges.ts";
+import type { LayoutProps } from "./databaseView.ts";
 import "./filterMenu.css";
-
-/** An example of what a property holds: what is computed tells by it how it can be compared. */
-function sampleOf({ filteredRows, valueOf: read }: DatabaseView, column: Column): FormulaValue {
-  const row = filteredRows.find((one) => !isBlankValue(read(one, column)));
-  return row ? read(row, column) : null;
-}
 
 const changeFilters = (change: (filters: FilterRule[]) => FilterRule[]) => (latest: DatabaseBlock) => ({
   ...latest,
@@ -49,7 +42,7 @@ export function FilterMenu({ view }: LayoutProps) {
           icon={Plus}
           label="Add a filter"
           onSelect={() => {
-            const rule = newFilterRule(first, sampleOf(view, first));
+            const rule = newFilterRule(first, sampleValue(view, first));
             change(changeFilters((filters) => [...filters, rule]));
           }}
         />
@@ -70,7 +63,7 @@ function FilterRuleEditor({ view, rule }: LayoutProps & { rule: FilterRule }) {
   const { columns } = view.block;
   const column = columns.find(({ id }) => id === rule.columnId);
   if (!column) return null;
-  const sample = sampleOf(view, column);
+  const sample = sampleValue(view, column);
   const operator = shownOperator(rule, column, sample);
   const operators = offeredOperators(rule, column, sample).map(({ op, label }) => ({ value: op, label }));
   // One that stands alone has to be picked, and what already shows as chosen cannot be.
@@ -89,7 +82,7 @@ function FilterRuleEditor({ view, rule }: LayoutProps & { rule: FilterRule }) {
         onChange={(id) => {
           const next = columns.find((one) => one.id === id);
           setOtherProperty(true);
-          if (next) edit((one) => withProperty(one, next, sampleOf(view, next)));
+          if (next) edit((one) => withProperty(one, next, sampleValue(view, next)));
         }}
       />
       <Select
