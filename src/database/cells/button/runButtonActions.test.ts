@@ -23,8 +23,10 @@ beforeEach(() => {
     property("Tags", "multiselect"),
     property("Price", "number"),
     property("Status", "status", { options: ["Open"] }),
+    property("Links", "relation"),
   ];
-  tasks = database("Tasks", columns, [row("a", { price: 1 }), row("b", { price: 2 }, { number: 7 })]);
+  const rows = [row("a", { price: 1 }), row("b", { price: 2, links: ["a"] }, { number: 7 })];
+  tasks = database("Tasks", columns, rows);
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -80,6 +82,7 @@ test.each<[string, string, unknown[]]>([
   ["tags", "a, ,b", [undefined, ["a", "b"]]],
   ["price", "many", [1, ""]],
   ["gone", "x", [undefined, undefined]],
+  ["links", "x", [undefined, ["a"]]],
 ])("the row of the button gets %s = %j", (columnId, value, cells) => {
   run([{ kind: "editRow", columnId, value }]);
   expect(cellsOf(tasks, columnId)).toEqual(cells);

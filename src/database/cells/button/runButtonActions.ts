@@ -1,6 +1,12 @@
 import { openLink } from "../../../api/links.ts";
 import { queueMentionNotification } from "../../../cloud/notifications/outbox.ts";
-import { buttonActions, coerceActionValue, fillVariables } from "../../../model/buttons.ts";
+import { localize } from "../../../i18n/localize.ts";
+import {
+  buttonActions,
+  buttonSettableTypes,
+  coerceActionValue,
+  fillVariables,
+} from "../../../model/buttons.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import { currentUserId } from "../../../model/people.ts";
 import type { ButtonAction, DatabaseBlock, Row } from "../../../model/records.ts";
@@ -30,7 +36,8 @@ function setInRows(
   isWanted: (row: Row) => boolean,
 ): DatabaseBlock {
   const column = database.columns.find(({ id }) => id === columnId);
-  if (!column) return database;
+  // It may have become a property since whose cells no text can be written into, such as links to rows.
+  if (!column || !buttonSettableTypes.includes(column.type)) return database;
   const now = Date.now();
   const rows = mapShared(database.rows, (row) => {
     if (!isWanted(row)) return row;
@@ -77,7 +84,7 @@ const steps: { [Kind in Exclude<ButtonAction["kind"], "editRow" | "editPages">]:
   variables: ({ variables: defined }, _press, fill, variables) => {
     for (const { name, value } of defined) if (name.trim()) variables.set(name.trim(), fill(value));
   },
-  confirm: ({ message }, _press, fill) => window.confirm(fill(message) || "Continue?"),
+  confirm: ({ message }, _press, fill) => window.confirm(fill(message) || localize("Continue?")),
   insert: (_action, { insertTemplate }, _fill, variables) => insertTemplate(variables),
   addPage: ({ title }, { onCreatePage }, fill) => {
     onCreatePage?.(fill(title), false);

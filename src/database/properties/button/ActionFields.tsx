@@ -110,7 +110,7 @@ function ValueFields({
         ]}
         onChange={(next) => onChange({ columnId: next })}
       />
-      {columnId && (
+      {properties.some(({ id }) => id === columnId) && (
         <TextField
           aria-label="New value"
           placeholder="New value (commas for multi-select, true/false for checkbox)"
@@ -148,7 +148,7 @@ function EditPagesFields({ action, onChange }: FieldsOf<"editPages">) {
         noneLabel="Choose a database"
         onChange={(databaseId) => onChange({ ...action, databaseId, columnId: "" })}
       />
-      {action.databaseId && (
+      {database && (
         <ValueFields
           database={database}
           {...action}
@@ -189,12 +189,14 @@ function NotifyFields({ action, onChange }: FieldsOf<"notify">) {
 
 function OpenFields({ action, pages, onChange }: FieldsOf<"open">) {
   const listed = Object.values(pages ?? {}).filter(({ template }) => !template);
+  // A page that was deleted leaves the URL.
+  const pageId = listed.some(({ id }) => id === action.pageId) ? action.pageId : "";
   return (
     <>
       {listed.length > 0 && (
         <Select
           aria-label="Page"
-          value={action.pageId}
+          value={pageId}
           options={[
             { value: "", label: "A URL" },
             ...listed.map(({ id, title }) => ({
@@ -203,10 +205,10 @@ function OpenFields({ action, pages, onChange }: FieldsOf<"open">) {
               isOwnText: title !== "",
             })),
           ]}
-          onChange={(pageId) => onChange({ ...action, pageId })}
+          onChange={(chosen) => onChange({ ...action, pageId: chosen })}
         />
       )}
-      {!action.pageId && (
+      {!pageId && (
         <TextField
           aria-label="URL"
           dir="ltr"

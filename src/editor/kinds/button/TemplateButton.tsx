@@ -45,7 +45,7 @@ function ButtonSettings(props: TemplateProps) {
         <ActionsEditor
           block={block}
           pages={pages}
-          onChange={(changed) => onUpdate(() => changed)}
+          onChange={({ actions }) => onUpdate((button) => ({ ...button, actions }))}
           renderTemplate={() => template}
         />
       ) : (
