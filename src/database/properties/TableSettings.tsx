@@ -11,6 +11,7 @@ import {
   Rows3,
   WrapText,
 } from "lucide-react";
+import { localize } from "../../i18n/localize.ts";
 import type { Column, SortRule } from "../../model/records.ts";
 import { Select } from "../../ui/fields/Select.tsx";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
@@ -67,7 +68,7 @@ export function TableSettings({
     act();
   };
   const clear = () => {
-    if (window.confirm("Clear every value in this property?"))
+    if (window.confirm(localize("Clear every value in this property?")))
       change((latest) => clearValues(latest, columnId));
   };
   const filter = () => {

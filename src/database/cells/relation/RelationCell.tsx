@@ -1,5 +1,6 @@
 import { ArrowUpRight, X } from "lucide-react";
 import { type KeyboardEvent, use, useState } from "react";
+import { localize } from "../../../i18n/localize.ts";
 import { idList, rowTitle, titleText } from "../../../model/databaseIndex.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { UnlockNotesContext, useDatabaseActions } from "../../../seams/workspaceContexts.ts";
@@ -99,8 +100,12 @@ function RowPicker({ column, target, ids, onChange, onClose, onTab }: RowPickerP
   return (
     <SearchList
       label="Pages to link to"
-      placeholder={`Link to ${target.title || "Untitled database"}`}
-      hasOwnPlaceholder={target.title !== ""}
+      // The name in it is the person's own, and nothing to translate.
+      placeholder={localize("Link to {0}").replace(
+        "{0}",
+        () => target.title || localize("Untitled database"),
+      )}
+      hasOwnPlaceholder
       search={search}
       onSearch={setSearch}
       items={others}
