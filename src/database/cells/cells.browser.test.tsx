@@ -67,6 +67,7 @@ test.each<[ColumnType, CellValue | undefined, string, CellValue, Partial<Column>
   ["select", "High", "{Delete}", "", tags],
   ["multiselect", ["High"], "{Enter}{Enter}new one{Enter}{Escape}", ["High", "Low", "new one"], tags],
   ["multiselect", "High, Low", "lo{Enter}{Escape}", ["High"], tags],
+  ["multiselect", [], "lo{Enter}hi{Enter}{Escape}", ["Low", "High"], tags],
   ["person", [], "{Enter}gra{Enter}{Escape}", ["u2"]],
   ["person", "u1, u2", "{Enter}{Enter}{Escape}", ["u2"]],
   ["date", "2024-05-30", "{Enter}{ArrowRight}{Enter}", "2024-05-31"],

@@ -42,12 +42,18 @@ export function SearchList<Item>(props: SearchListProps<Item>) {
   const listId = useId();
   const [mark, setMark] = useState<{ search: string; index: number } | null>(null);
   const [limit, setLimit] = useState(drawnAtOnce);
+  const field = useRef<HTMLInputElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const isMarkKept = mark?.search === search;
   const firstMark = props.marksFirst === false && search.trim() === "" ? -1 : 0;
   const marked = Math.min(isMarkKept ? mark.index : firstMark, items.length - 1);
   const drawn = items.slice(0, Math.max(limit, marked + 1));
 
+  const pick = (item: Item) => {
+    props.onPick(item);
+    // What is typed next searches for the next one.
+    if (document.activeElement === field.current) field.current?.select();
+  };
   const moveMark = (step: number) => {
     if (items.length === 0) return;
     const next = marked + step;
@@ -64,7 +70,7 @@ export function SearchList<Item>(props: SearchListProps<Item>) {
     const item = items[marked];
     if (key === "ArrowDown") moveMark(1);
     else if (key === "ArrowUp") moveMark(-1);
-    else if (key === "Enter" && item !== undefined) props.onPick(item);
+    else if (key === "Enter" && item !== undefined) pick(item);
     else if (key === "Enter") props.onEnter?.();
     else return;
     event.preventDefault();
@@ -83,6 +89,7 @@ export function SearchList<Item>(props: SearchListProps<Item>) {
   return (
     <>
       <input
+        ref={field}
         type="text"
         role="combobox"
         aria-expanded={true}
@@ -130,7 +137,7 @@ export function SearchList<Item>(props: SearchListProps<Item>) {
                 // The field keeps the focus, and with it the keys.
                 onMouseDown={(event) => event.preventDefault()}
                 onPointerMove={() => index !== marked && setMark({ search, index })}
-                onClick={() => props.onPick(item)}
+                onClick={() => pick(item)}
               >
                 {props.draw(item)}
                 {isChosen && <Check size={15} className="menu-item-check" aria-hidden="true" />}
