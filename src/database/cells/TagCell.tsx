@@ -89,7 +89,6 @@ export function TagCell(props: TagCellProps) {
   return (
     <CellPicker
       name={propertyName(column)}
-      wraps={column.wrap}
       shown={
         selected.length > 0 &&
         selected.map((tag) => <TagChip key={tag} name={tag} color={optionColor(column, tag)} />)

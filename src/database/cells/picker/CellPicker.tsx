@@ -14,8 +14,6 @@ interface CellPickerProps {
   emptyText?: string;
   /** What the Delete key does. */
   onClear?(): void;
-  /** Takes as many lines as it needs, also in a table. */
-  wraps?: boolean;
   className?: string;
   /** What opens where nothing may be changed: whatever the cell leads to. Otherwise nothing does. */
   reading?(close: () => void): ReactNode;
@@ -29,7 +27,6 @@ export function CellPicker({
   shown,
   emptyText = "Empty",
   onClear,
-  wraps,
   className,
   reading,
   children,
@@ -68,7 +65,6 @@ export function CellPicker({
         type="button"
         className="cell-picker"
         data-empty={!shown || undefined}
-        data-wraps={wraps || undefined}
         aria-labelledby={`${id}name ${id}`}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
