@@ -7,6 +7,7 @@ import { databaseName } from "../cells/relation/databaseChoices.ts";
 import { isTagType } from "../engine/properties/propertyTypes.ts";
 import { changePropertyType } from "../engine/properties/schemaChanges.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
+import { useUndoSteps } from "../views/useUndoSteps.ts";
 import { NumberSettings } from "./NumberSettings.tsx";
 import { OptionList } from "./options/OptionList.tsx";
 import { PropertyNameField } from "./PropertyNameField.tsx";
@@ -39,6 +40,7 @@ const typesWithPanel: readonly ColumnType[] = ["relation", "button"];
 /** Everything there is to set about a property; it stands in a floating menu under its name. */
 export function PropertyEditor({ view, column, onOpenPanel, onClose, table }: PropertyEditorProps) {
   const changes = usePropertyChanges(view, column.id);
+  const asUndoStep = useUndoSteps();
   const [isChoosingType, setChoosingType] = useState(false);
   const [isWriting, setWriting] = useState(false);
   const writeFirst = useEffectEvent(() => setWriting(column.type === "formula" && !column.formula?.trim()));
@@ -51,13 +53,15 @@ export function PropertyEditor({ view, column, onOpenPanel, onClose, table }: Pr
 
   const chooseType = (type: ColumnType) => {
     setChoosingType(false);
+    if (type === column.type) return;
     changes.change((latest) => changePropertyType(latest, type));
-    if (type !== column.type && typesWithPanel.includes(type)) onOpenPanel();
+    if (typesWithPanel.includes(type)) onOpenPanel();
     else if (type === "formula" && !column.formula?.trim()) setWriting(true);
   };
 
   return (
-    <div className="property-editor">
+    // What one press changes is undone by itself, however soon the next one follows.
+    <div className="property-editor" onClickCapture={() => asUndoStep(() => {})}>
       <PropertyNameField column={column} onChange={changes.change} onEnter={onClose} />
       <TypeChoice
         type={column.type}

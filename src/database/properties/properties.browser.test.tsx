@@ -98,6 +98,21 @@ test("options move by keys and by pointer, and new ones join them", async () => 
   await expect.poll(() => column().options).toEqual(["B", "A", "C", "New"]);
 });
 
+test("an option that comes back leaves the focus where the next key undoes more", async () => {
+  await open("select", abc);
+  const menu = page.getByRole("dialog", { name: "Edit property" });
+  await page.getByRole("button", { name: "Remove option" }).first().click();
+  await expect.element(menu).toHaveFocus();
+  host.update("Tasks", (latest) => ({
+    ...latest,
+    columns: latest.columns.map((one) => (one.id === "cell" ? { ...one, ...abc } : one)),
+  }));
+  await expect.poll(() => page.getByRole("textbox", { name: "Option name" }).elements()).toHaveLength(3);
+  // The menu has grown by then.
+  await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+  await expect.element(menu).toHaveFocus();
+});
+
 test("numbers get their format, and settings that are taken back leave nothing behind", async () => {
   await open("number", { number: { decimals: 2 } });
   await page.getByRole("combobox", { name: "Number format" }).selectOptions("Egyptian pound");

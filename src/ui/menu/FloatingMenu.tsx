@@ -63,10 +63,12 @@ export function FloatingMenu({
     const previous = activeElement === document.body ? (anchorRef?.current ?? null) : activeElement;
     rememberOpener(element, previous);
     place();
+    let awaitsEntries = true;
     const grown = new ResizeObserver(() => {
       place();
       // Entries that came after the menu.
-      if (document.activeElement === element) focusFirst(element);
+      if (awaitsEntries && document.activeElement === element) focusFirst(element);
+      awaitsEntries &&= document.activeElement === element;
     });
     grown.observe(element);
     const onMove = () => place();
