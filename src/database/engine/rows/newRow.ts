@@ -1,4 +1,4 @@
-import { applyRowTemplate } from "../../../model/blocks/databases.ts";
+import { applyRowTemplate, isEmptyCell } from "../../../model/blocks/databases.ts";
 import { defaultRowCells } from "../../../model/constructors.ts";
 import { formatLocalDay } from "../../../model/dateValues.ts";
 import { newId } from "../../../model/ids.ts";
@@ -36,7 +36,11 @@ export function newRow(
     ...(userId !== undefined && { createdBy: userId }),
     number: nextRowNumberOf(database),
   };
-  return template ? applyRowTemplate(database, row, template, formatLocalDay(new Date(now)), userId) : row;
+  if (!template) return row;
+  const filled = applyRowTemplate(database, row, template, formatLocalDay(new Date(now)), userId);
+  // What was asked for stays, also where a new row would say the same: it was the first column of a board.
+  const asked = Object.entries(cells ?? {}).filter(([, cell]) => !isEmptyCell(cell));
+  return { ...filled, cells: { ...filled.cells, ...Object.fromEntries(asked) } };
 }
 
 /** Puts a new row at the end or at an index, and keeps its number from being given again. */

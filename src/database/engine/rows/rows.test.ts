@@ -31,7 +31,9 @@ test("a template fills what the row does not say itself", () => {
   const plain = newRow(block, {}, template, making);
   expect(plain).toMatchObject({ createdBy: "u1", icon: "★", createdAt: making.now });
   expect(plain.cells).toEqual({ status: "Done", due: "2024-05-03", who: ["u1", "u2"] });
-  expect(newRow(block, { status: "In progress" }, template, making).cells.status).toBe("In progress");
+  for (const asked of ["In progress", "Not started"]) {
+    expect(newRow(block, { status: asked }, template, making).cells.status).toBe(asked);
+  }
   expect(newRow(block, {}, null, making).cells).toEqual({ status: "Not started" });
 });
 
