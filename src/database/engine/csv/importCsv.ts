@@ -1,8 +1,7 @@
-import { parseDateText } from "../../../formula/dates/parseDateText.ts";
-import { formatLocalDay } from "../../../model/dateValues.ts";
 import { newId } from "../../../model/ids.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
+import { readDay } from "../cells/readDay.ts";
 import { readNumber } from "../cells/readNumber.ts";
 import { isDerivedProperty, isTagType } from "../properties/propertyTypes.ts";
 import { addOptions, tagSpeller } from "../properties/tagOptions.ts";
@@ -32,12 +31,6 @@ function placeColumns(headings: readonly string[], known: readonly Column[]) {
   return { columns, places };
 }
 
-/** A day as exports write it becomes a date again; any other text stays as it came. */
-function readDate(field: string): string {
-  const date = /^[a-z]{3} \d{1,2}, \d{4}$/i.test(field) ? parseDateText(field) : null;
-  return date ? formatLocalDay(date) : field;
-}
-
 function readField(column: Column, field: string): CellValue | undefined {
   if (isDerivedProperty(column)) return undefined;
   switch (column.type) {
@@ -54,7 +47,7 @@ function readField(column: Column, field: string): CellValue | undefined {
     case "multiselect":
       return tagList(column, field);
     case "date":
-      return readDate(field);
+      return readDay(field);
     default:
       return field;
   }

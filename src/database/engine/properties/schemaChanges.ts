@@ -4,6 +4,7 @@ import { newId } from "../../../model/ids.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
+import { readDay } from "../cells/readDay.ts";
 import { readNumber } from "../cells/readNumber.ts";
 import { schemaOf } from "../computing/schema.ts";
 import { abandonedPair, withoutPair } from "../relations/pairs.ts";
@@ -91,6 +92,18 @@ function leavePair(database: DatabaseBlock, before: Column, after?: Column): Dat
 
 type CellChange = (cell: CellValue | undefined) => CellValue | undefined;
 
+/** What texts become where other types would read them wrongly as they are. */
+const textReaders: Partial<Record<ColumnType, (text: string) => CellValue>> = {
+  // Any other text counts as a tick.
+  checkbox: (text) => (/^\s*(false|no|0|☐)\s*$/i.test(text) ? false : text),
+  // Amounts such as "1,234.50" would be missing in every sum.
+  number(text) {
+    const number = Number.isNaN(Number(text)) ? readNumber(text) : Number.NaN;
+    return Number.isFinite(number) ? number : text;
+  },
+  date: readDay,
+};
+
 function convertCells(
   database: DatabaseBlock,
   current: Column,
@@ -101,19 +114,13 @@ function convertCells(
     const holdsList = referenceTypes.includes(property.type);
     return { next: property, changeCell: () => (holdsList ? [] : "") };
   }
-  if (property.type === "checkbox") {
-    // Any other text counts as a tick.
-    const isNo = (cell: CellValue | undefined) =>
-      typeof cell === "string" && /^\s*(false|no|0|☐)\s*$/i.test(cell);
-    return { next: property, changeCell: (cell) => (isNo(cell) ? false : cell) };
+  if (!isTagType(property.type)) {
+    const read = textReaders[property.type];
+    return {
+      next: property,
+      ...(read && { changeCell: (cell) => (typeof cell === "string" ? read(cell) : cell) }),
+    };
   }
-  if (property.type === "number") {
-    // Amounts as spreadsheets write them would be missing in every sum.
-    const isAmount = (cell: CellValue | undefined): cell is string =>
-      typeof cell === "string" && Number.isNaN(Number(cell)) && Number.isFinite(readNumber(cell));
-    return { next: property, changeCell: (cell) => (isAmount(cell) ? readNumber(cell) : cell) };
-  }
-  if (!isTagType(property.type)) return { next: property };
 
   const isText = (cell: CellValue | undefined) => typeof cell !== "boolean";
   const cells = database.rows.map((row) => row.cells[current.id]).filter(isText);
