@@ -17,6 +17,10 @@ interface Relation {
 const findDatabase = (page: MaybePage, id = "") =>
   databasesIn(page?.blocks ?? []).find((block) => block.id === id);
 
+/** The property that shows the same links from the other side: links among the rows of one database are their own. */
+const pairIdOf = ({ id, type, relationDatabaseId, relationPairColumnId }: Column, databaseId: string) =>
+  relationPairColumnId ?? (type === "relation" && relationDatabaseId === databaseId ? id : undefined);
+
 /** Rows that one side deleted and the other changed: they are back as that one left them. */
 function returnedRows({ rows }: DatabaseBlock, sides: (DatabaseBlock | undefined)[]): ReadonlySet<string> {
   const [before, ...after] = sides.map((side) => new Set(side?.rows.map(({ id }) => id)));
@@ -37,16 +41,18 @@ export class PairedRelations {
   note(base: MaybePage, local: MaybePage, remote: MaybePage, merged: MaybePage): void {
     if (!base || !merged || local === base || remote === base) return;
     for (const database of databasesIn(merged.blocks)) {
-      const relations = database.columns.filter(({ relationPairColumnId }) => relationPairColumnId);
-      if (relations.length === 0) continue;
       const { id: databaseId } = database;
+      const relations = database.columns.filter((column) => pairIdOf(column, databaseId));
+      if (relations.length === 0) continue;
       const sides = [base, local, remote].map((page) => findDatabase(page, databaseId));
       const rowIds = returnedRows(database, sides);
-      for (const { id: propertyId, relationPairColumnId: pair = "", relationDatabaseId = "" } of relations) {
+      for (const column of relations) {
+        const { id: propertyId, relationPairColumnId: pair, relationDatabaseId = "" } = column;
         const before = sides[0]?.columns.find(({ id }) => id === propertyId);
-        if (before && before.relationPairColumnId !== pair) this.#relations.push({ databaseId, propertyId });
+        if (pair && before && before.relationPairColumnId !== pair)
+          this.#relations.push({ databaseId, propertyId });
         if (rowIds.size > 0)
-          this.#relations.push({ databaseId: relationDatabaseId, propertyId: pair, rowIds });
+          this.#relations.push({ databaseId: relationDatabaseId, propertyId: pair ?? propertyId, rowIds });
       }
     }
   }
@@ -59,8 +65,10 @@ export class PairedRelations {
       const property = own?.columns.find(({ id }) => id === propertyId);
       const page = pageOfDatabase(next, property?.relationDatabaseId ?? "");
       const related = findDatabase(page, property?.relationDatabaseId);
-      const pair = related?.columns.find(({ id }) => id === property?.relationPairColumnId);
-      if (!own || !property || !page || !related || pair?.relationPairColumnId !== propertyId) continue;
+      const pair = related?.columns.find(({ id }) => property && id === pairIdOf(property, databaseId));
+      if (!own || !property || !page || !related || !pair) continue;
+      // The copy of a database names a pair that answers to the original.
+      if (pair.relationDatabaseId !== databaseId || pairIdOf(pair, related.id) !== propertyId) continue;
       const mirrored = mirrorLinks(own, property, related, pair, rowIds);
       if (mirrored === related) continue;
       if (next === pages) next = copyPageMap(pages);
@@ -70,7 +78,10 @@ export class PairedRelations {
   }
 }
 
-/** Lets the pair hold the links of the property, and of its own those to rows that are gone. */
+/**
+ * Lets the pair hold the links of the property, and of its own those to rows that are gone, or came back
+ * themselves.
+ */
 function mirrorLinks(
   own: DatabaseBlock,
   property: Column,
@@ -83,11 +94,12 @@ function mirrorLinks(
     for (const id of new Set(idList(row.cells[property.id])))
       links.set(id, [...(links.get(id) ?? []), row.id]);
   }
-  const ownIds = new Set(own.rows.map(({ id }) => id));
+  const isBack = (id: string) => own.id === related.id && rowIds?.has(id);
+  const answering = new Set(own.rows.flatMap(({ id }) => (isBack(id) ? [] : id)));
   const rows = mapShared(related.rows, (row) => {
     if (rowIds && !rowIds.has(row.id)) return row;
     const [before, linked] = [idList(row.cells[pair.id]), links.get(row.id) ?? []];
-    const kept = before.filter((id) => linked.includes(id) || !ownIds.has(id));
+    const kept = before.filter((id) => linked.includes(id) || !answering.has(id));
     const ids = [...kept, ...linked.filter((id) => !kept.includes(id))];
     return isSameList(ids, before) ? row : { ...row, cells: { ...row.cells, [pair.id]: ids } };
   });
