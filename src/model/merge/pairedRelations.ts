@@ -2,7 +2,7 @@ import { updateDatabaseBlock } from "../blocks/databases.ts";
 import { databasesIn, idList, pageOfDatabase } from "../databaseIndex.ts";
 import { mapShared } from "../mapShared.ts";
 import { copyPageMap, type PageMap } from "../pageMap.ts";
-import type { Column, DatabaseBlock, Page } from "../records.ts";
+import type { Column, DatabaseBlock, Page, Row } from "../records.ts";
 import { isSameList } from "./mergeLists.ts";
 
 type MaybePage = Page | null | undefined;
@@ -23,10 +23,13 @@ const pairIdOf = ({ id, type, relationDatabaseId, relationPairColumnId }: Column
 
 /** Rows that one side deleted and the other changed: they are back as that one left them. */
 function returnedRows({ rows }: DatabaseBlock, sides: (DatabaseBlock | undefined)[]): ReadonlySet<string> {
-  const [before, ...after] = sides.map((side) => new Set(side?.rows.map(({ id }) => id)));
-  return new Set(
-    rows.flatMap(({ id }) => (before?.has(id) && after.some((side) => !side.has(id)) ? id : [])),
-  );
+  const [before, ...after] = sides.map((side) => side?.rows ?? []);
+  const isWhole = (side: Row[]) =>
+    side.length === rows.length && rows.every(({ id }, at) => side[at]?.id === id);
+  if (after.every(isWhole)) return new Set();
+  const idsOf = (side: Row[] = []) => new Set(side.map(({ id }) => id));
+  const [old, others] = [idsOf(before), after.map(idsOf)];
+  return new Set(rows.flatMap(({ id }) => (old.has(id) && others.some((side) => !side.has(id)) ? id : [])));
 }
 
 /**
