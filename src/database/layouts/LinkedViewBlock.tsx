@@ -1,5 +1,5 @@
 import { LockKeyhole, Trash2 } from "lucide-react";
-import { use, useState, useSyncExternalStore } from "react";
+import { use, useRef, useState, useSyncExternalStore } from "react";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { DatabaseEntry } from "../../model/databaseIndex.ts";
 import { newId } from "../../model/ids.ts";
@@ -17,6 +17,7 @@ import {
 import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
+import { isByFinger } from "../cells/picker/isByFinger.ts";
 import { changedLayout, changedSource, linkedDatabase } from "../engine/views/linkedView.ts";
 import { DatabaseBlockView } from "../views/DatabaseBlockView.tsx";
 import "./linkedView.css";
@@ -63,14 +64,19 @@ export function LinkedViewBlock(props: LinkedViewProps) {
 
 function SourceChoice({ onUpdate }: LinkedViewProps) {
   const databases = [...useDatabaseIndex().values()];
+  const notice = useRef<HTMLDivElement>(null);
   const choose = (databaseId: string) => {
     const source = databases.find(({ block }) => block.id === databaseId);
     if (!source) return;
     const layout = { id: newId("view"), name: source.block.title, view: "table" } as const;
+    const place = notice.current?.parentElement;
     onUpdate((block) => ({ ...block, databaseId, layout }));
+    if (isByFinger()) return;
+    // The list that had the focus is gone by then.
+    setTimeout(() => place?.querySelector<HTMLElement>(".database-title input")?.focus());
   };
   return (
-    <div className="linked-view-notice">
+    <div ref={notice} className="linked-view-notice">
       <p className="block-prompt-title">Linked view of a database</p>
       {databases.length === 0 ? (
         <p>There are no databases yet. Add one first, then show it here.</p>
