@@ -46,7 +46,7 @@ export function DatabaseBlockView({ block: stored, onUpdate, onRemove, linkedFro
   const { view, addRowAtEnd } = useDatabaseView({ block, onUpdate: update }, search, table);
   const layout = useRef<HTMLDivElement>(null);
   const csvInput = useRef<HTMLInputElement>(null);
-  useDragScroll(layout, view.draggedRowId !== null);
+  useDragScroll(layout, view.draggedRowId !== null, view.dragRow);
   const section = useRef<HTMLElement>(null);
   useEffect(() => (section.current ? watchTouchDrag(section.current) : undefined), []);
   const Layout = layouts.get(block.view);

@@ -33,9 +33,13 @@ export function scrollSideways(board: Element, { x, y }: { x: number; y: number 
 
 /**
  * Scrolls while a row is dragged near an edge: the page up and down, and sideways what carries
- * `data-drag-scroll`, as the columns of a board do.
+ * `data-drag-scroll`, as the columns of a board do. `dragRow` hears when the drag was over without a word.
  */
-export function useDragScroll(layout: RefObject<HTMLElement | null>, isDragging: boolean): void {
+export function useDragScroll(
+  layout: RefObject<HTMLElement | null>,
+  isDragging: boolean,
+  dragRow: (rowId: null) => void,
+): void {
   useEffect(() => {
     if (!isDragging) return;
     let pointer: { x: number; y: number } | null = null;
@@ -54,15 +58,19 @@ export function useDragScroll(layout: RefObject<HTMLElement | null>, isDragging:
     const forget = () => {
       pointer = null;
     };
+    // When others moved or removed the row meanwhile, browsers do not tell of the end.
+    const endLostDrag = ({ buttons }: PointerEvent) => buttons === 0 && dragRow(null);
     frame = requestAnimationFrame(scroll);
+    document.addEventListener("pointermove", endLostDrag);
     document.addEventListener("dragover", follow, true);
     document.addEventListener("drop", forget, true);
     document.addEventListener("dragend", forget, true);
     return () => {
       cancelAnimationFrame(frame);
+      document.removeEventListener("pointermove", endLostDrag);
       document.removeEventListener("dragover", follow, true);
       document.removeEventListener("drop", forget, true);
       document.removeEventListener("dragend", forget, true);
     };
-  }, [layout, isDragging]);
+  }, [layout, isDragging, dragRow]);
 }

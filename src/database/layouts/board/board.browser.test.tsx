@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
+import type { Row } from "../../../model/records.ts";
 import { TestDatabases } from "../../cells/hostFixture.tsx";
 import { database, property, row } from "../../engine/databaseFixture.ts";
 import { DatabaseBlockView } from "../../views/DatabaseBlockView.tsx";
@@ -52,4 +53,12 @@ test("a card lands in the room that opened for it, and first when it comes in ov
   await expect.poll(() => find(".board-slot").nextElementSibling).toBe(find('[data-live-row="2"]'));
   drag("drop", ".board-column-name", second);
   await expect.poll(order).toBe("4 Now, 2 Now, 1 Now, 3 Now");
+
+  // Somebody else moves a card that is being dragged: the browser tells nobody when it is let go.
+  drag("dragstart", '[data-live-row="2"]', new DataTransfer());
+  await expect.poll(() => find("[data-dragged]")).toBeTruthy();
+  const moveAway = (one: Row) => (one.id === "2" ? { ...one, cells: { name: "2", status: "Later" } } : one);
+  host.update("Plan", (latest) => ({ ...latest, rows: latest.rows.map(moveAway) }));
+  document.dispatchEvent(new PointerEvent("pointermove"));
+  await expect.poll(() => find("[data-dragged], .board-slot")).toBeNull();
 });
