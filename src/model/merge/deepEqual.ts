@@ -4,6 +4,10 @@ export function isPlainObject(value: unknown): value is Plain {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
+/** People name some of the fields, and a few names have a meaning of their own in every object. */
+export const ownValue = (record: Plain, key: string): unknown =>
+  Object.hasOwn(record, key) ? record[key] : undefined;
+
 const definedKeys = (record: Plain) => Object.keys(record).filter((key) => record[key] !== undefined);
 
 /** Structural equality of JSON values; a key that holds no value counts as absent. */

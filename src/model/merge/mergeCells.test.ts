@@ -38,3 +38,25 @@ test("options that two people make at once are both there", () => {
   const merged = mergeBlock(base, local as DatabaseBlock, remote as DatabaseBlock) as DatabaseBlock;
   expect(merged.columns[0]?.options?.toSorted()).toEqual(["a", "b", "c"]);
 });
+
+test("the colours of options merge whatever the options are called", () => {
+  const colored = (colors: Record<string, string>) => {
+    const block = holding("select", "", Object.keys(colors));
+    return { ...block, columns: block.columns.map((column) => ({ ...column, optionColors: colors })) };
+  };
+  const [before, here, there] = [
+    { constructor: "red", a: "blue" },
+    { a: "green" },
+    { constructor: "red", a: "blue", toString: "pink" },
+  ].map((colors) => colored(colors as Record<string, string>)) as [
+    DatabaseBlock,
+    DatabaseBlock,
+    DatabaseBlock,
+  ];
+  const merged = mergeBlock(before, here, there) as DatabaseBlock;
+  expect(merged.columns[0]).toMatchObject({ options: ["a", "toString"] });
+  expect(Object.entries(merged.columns[0]?.optionColors ?? {})).toEqual([
+    ["a", "green"],
+    ["toString", "pink"],
+  ]);
+});

@@ -1,4 +1,4 @@
-import { deepEqual, isPlainObject } from "./deepEqual.ts";
+import { deepEqual, isPlainObject, ownValue } from "./deepEqual.ts";
 import { mergeKeyedLists } from "./mergeLists.ts";
 
 type FieldRule = (base: unknown, local: unknown, remote: unknown) => unknown;
@@ -24,16 +24,17 @@ export function mergeFields<Item extends object>(
   if (local === remote) return local;
   const [before, here, there] = [base ?? {}, local, remote] as Record<string, unknown>[];
   if (!before || !here || !there) return local;
-  const result: Record<string, unknown> = {};
+  const fields: [string, unknown][] = [];
   for (const key of new Set([here, there, before].flatMap((side) => Object.keys(side)))) {
     const value = mergeValue(
-      before[key],
-      here[key],
-      there[key],
-      (rules as Record<string, FieldRule>)[key] ?? fallback,
+      ownValue(before, key),
+      ownValue(here, key),
+      ownValue(there, key),
+      (ownValue(rules as Record<string, unknown>, key) as FieldRule | undefined) ?? fallback,
     );
-    if (value !== undefined) result[key] = value;
+    if (value !== undefined) fields.push([key, value]);
   }
+  const result = Object.fromEntries(fields);
   if (holdsSame(result, here)) return local;
   return holdsSame(result, there) ? remote : (result as Item);
 }

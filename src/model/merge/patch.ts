@@ -1,4 +1,4 @@
-import { isPlainObject } from "./deepEqual.ts";
+import { isPlainObject, ownValue } from "./deepEqual.ts";
 
 /*
  * What changed in a large page, so that a cell need not take thousands of rows with it when it travels.
@@ -46,9 +46,6 @@ function patchObject(before: Plain, after: Plain): Patch | null {
   }
   return changed.length > 0 ? { fields: Object.fromEntries(changed) } : null;
 }
-
-/** Names come from outside: one of them has a meaning of its own in every object. */
-const ownValue = (object: Plain, name: string) => (Object.hasOwn(object, name) ? object[name] : undefined);
 
 const idOf = (item: unknown): unknown => (isPlainObject(item) ? item.id : undefined);
 
