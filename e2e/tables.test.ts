@@ -72,6 +72,29 @@ test("300 rows from a spreadsheet arrive whole, are undone in one step, and are 
   await device.sees("300 items");
   // What lies below the window is drawn right after the rest.
   await eventually(async () => (await rows(device))[49]).toContain("Plant 50 | Done | ");
+  // A row that comes up from below is painted, although nothing was scrolled.
+  await eventually(() => device.tab.locator("tr[data-far]").count()).toBeGreaterThan(0);
+  await device.fills("Search", "Plant 50");
+  await device.sees("1 of 300 items");
+  await eventually(() => device.tab.locator("tr[data-far]").count()).toBe(0);
+});
+
+test("a row of a locked page opens with its key, is written, and undone", async () => {
+  const device = await openDevice();
+  await signUp(device, newPerson("Omar"));
+  await newTable(device, "Plants");
+  const before = await rows(device);
+  await device.clicks("Page");
+  await device.clicks("Lock page", "menuitemcheckbox");
+  await device.press("Escape");
+  await pressCell(device, 1, 1);
+  await device.press("Control+Enter", "Delete", "Alt+Enter");
+  const title = device.tab.locator(".row-peek .page-title-input");
+  await title.press("End");
+  await device.write("!");
+  await eventually(async () => (await rows(device))[0]).not.toBe(before[0]);
+  await device.press("Control+z");
+  await eventually(() => rows(device)).toEqual(before);
 });
 
 test("two people write in one table at once, and each undoes only what is their own", async () => {
