@@ -271,6 +271,26 @@ test("a row keeps its place while it is written, whatever the filter and the sor
   expect(document.querySelectorAll("tr[data-row-id]")).toHaveLength(2);
 });
 
+test("a row changes its group once it is written, or takes the keyboard along when something is chosen", async () => {
+  await show(three, { groupColumnId: "note" });
+  await pressEdge(1, 2);
+  await userEvent.keyboard("{Enter}x");
+  await expect.poll(stored).toBe("One x 1 / Two b 2 / Three c 3");
+  await userEvent.keyboard("yz");
+  await expect.poll(focused).toBe("1 2");
+  await userEvent.keyboard("{ArrowDown}");
+  await expect.poll(stored).toBe("One xyz 1 / Two b 2 / Three c 3");
+  await expect.poll(() => cellAt(3, 1).textContent).toContain("One");
+
+  host.update("Tasks", (tasks) => ({
+    ...tasks,
+    columns: tasks.columns.with(1, { ...property("Note", "status"), options: ["b", "c", "xyz"] }),
+  }));
+  await pressEdge(1, 2);
+  await userEvent.keyboard("xy{Enter}");
+  await expect.poll(focused).toBe("3 2");
+});
+
 test("a heading is carried past the next one, but never before the title", async () => {
   await show(three);
   const heading = page.getByRole("button", { name: "Count", exact: true });
