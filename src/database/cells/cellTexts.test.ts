@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { mergeAttachment } from "./mergeAttachment.ts";
+import { readTypedDate } from "./typedDate.ts";
 import { plainNumberText } from "./typedNumber.ts";
 
 test.each([
@@ -12,6 +13,18 @@ test.each([
   ["−۷", false, "-7"],
 ])("%s, typed where a comma is for decimals: %s, reads %s", (typed, decimalComma, text) => {
   expect(plainNumberText(typed, decimalComma)).toBe(text);
+});
+
+test.each([
+  ["24.12.", "2027-12-24"],
+  ["Dec 24", "2027-12-24"],
+  ["٢٤/١٢/٢٠٢٦", "2026-12-24"],
+  ["5.1.26 9:15", "2026-01-05T09:15"],
+  ["2026-01-05 14:30", "2026-01-05T14:30"],
+  ["31.2.2026", undefined],
+  ["soon", undefined],
+])("%s, typed in 2027, is the date %s", (typed, date) => {
+  expect(readTypedDate(typed, 2027)).toBe(date);
 });
 
 test("a file that is uploaded stays one file, and gains its place in the cloud", () => {
