@@ -5,6 +5,8 @@ import { idList } from "../model/databaseIndex.ts";
 import { type DatabaseEdits, updateDatabases } from "../model/operations/databases.ts";
 import type { Column, ColumnType, DatabaseBlock, Workspace } from "../model/records.ts";
 import { page } from "../model/testWorkspaces.ts";
+import { merging } from "../store/merging.ts";
+import { UndoHistory } from "../store/workspace/undoHistory.ts";
 import { database, property, row } from "./engine/databaseFixture.ts";
 import {
   changePropertyType,
@@ -23,8 +25,8 @@ import { addView } from "./engine/views/savedViews.ts";
 import { stampRow, writeCells } from "./views/cellEdits.ts";
 
 /*
- * Two members change the rows, properties and relations of two databases on two pages, online and offline.
- * In the end both see the same, and each link from both of its sides.
+ * Two members change the rows, properties and relations of two databases on two pages, online and offline,
+ * and undo some of it. In the end both see the same, and each link from both of its sides.
  */
 
 const types: ColumnType[] = ["text", "select", "multiselect", "relation", "person", "relation"];
@@ -111,13 +113,13 @@ const deeds: Record<string, Deed> = {
   "make one-way": onRelation((all, { id }, propertyId) => removePairProperty(all, id, propertyId)),
   "add a view": (all, { id }, _at, _to, name) => all.update(id, (latest) => addView(latest, name)),
 };
-const mishaps = ["offline", "online", "lose", "restart"] as const;
+const others = ["undo", "undo", "redo", "offline", "online", "lose", "restart"] as const;
 
 const step = fc.record({
   device: fc.nat(1),
   what: fc.oneof(
     { weight: 4, arbitrary: fc.constantFrom(...Object.keys(deeds)) },
-    fc.constantFrom(...mishaps),
+    fc.constantFrom(...others),
   ),
   databaseId: fc.constantFrom("tasks", "projects"),
   at: fc.nat(20),
@@ -166,26 +168,57 @@ function begin(): SyncWorld {
   return world;
 }
 
-let devices: TestDevice[] = [];
+/** A device that can undo, as the workspace store lets it. */
+class Member extends TestDevice {
+  readonly #history = new UndoHistory();
+  #seen = this.workspace;
+
+  act(change: (workspace: Workspace) => Workspace, now: number): void {
+    this.#follow();
+    this.#history.record(this.workspace, false, now);
+    this.#turnInto(change(this.workspace));
+  }
+
+  travel(way: "undo" | "redo"): void {
+    this.#follow();
+    const history = this.#history;
+    const step = way === "undo" ? history.previous : history.next;
+    if (!step) return;
+    if (way === "undo") history.goBack(this.workspace);
+    else history.goForward(this.workspace);
+    this.#turnInto(step);
+  }
+
+  /** Notes what others did since the last time. */
+  #follow(): void {
+    if (this.#seen !== this.workspace) this.#history.noteRemoteChange(this.#seen, this.workspace);
+  }
+  #turnInto(next: Workspace): void {
+    this.update(() => next);
+    this.#seen = this.workspace;
+  }
+}
+
+let devices: Member[] = [];
 afterEach(() => {
   for (const device of devices) device.engine.dispose();
 });
 
 async function work(steps: Step[]): Promise<void> {
+  await merging.fetch();
   const world = begin();
   devices = await Promise.all(
     // One of them sends patches even of short pages.
-    [1, undefined].map((longestWhole) => new TestDevice(world, { longestWhole }).open()),
+    [1, undefined].map((longestWhole) => new Member(world, { longestWhole }).open()),
   );
   for (const [number, { device: index, what, databaseId, at, to, pause }] of steps.entries()) {
-    const device = devices[index] as TestDevice;
+    const device = devices[index] as Member;
     const deed = deeds[what];
-    if (deed)
-      device.update((workspace) => {
-        const change = (all: DatabaseEdits) =>
-          deed(all, all.get(databaseId) as DatabaseBlock, at, to, `n${number}`);
-        return updateDatabases(workspace, change, number)[0];
-      });
+    if (deed) {
+      const change = (all: DatabaseEdits) =>
+        deed(all, all.get(databaseId) as DatabaseBlock, at, to, `n${number}`);
+      device.act((workspace) => updateDatabases(workspace, change, number)[0], number);
+    } else if (what === "undo" || what === "redo") device.travel(what);
     else if (what === "lose") device.lostAnswers.push(at % 2 ? "before" : "after");
     else if (what === "restart") await device.restart();
     else device.isOnline = what === "online";
@@ -196,7 +229,7 @@ async function work(steps: Step[]): Promise<void> {
     device.lostAnswers = [];
   }
   world.cutStreams();
-  const [first, second] = devices as [TestDevice, TestDevice];
+  const [first, second] = devices as [Member, Member];
   await vi.waitFor(
     () => {
       for (const { state, engine } of devices)
