@@ -77,6 +77,14 @@ test("options are renamed with the cells, but never to the name of another", asy
   await expect.element(first).toHaveValue("Z");
 });
 
+test("of thousands of options the first show, and more when they are asked for", async () => {
+  await open("multiselect", { options: Array.from({ length: 5000 }, (_unused, index) => `Tag ${index}`) });
+  const drawn = () => document.querySelectorAll("[data-option]").length;
+  expect(drawn()).toBe(100);
+  await page.getByRole("button", { name: /Load more/ }).click();
+  await expect.poll(drawn).toBe(200);
+});
+
 test("options move by keys and by pointer, and new ones join them", async () => {
   await open("select", abc);
   await expect.element(page.getByRole("button", { name: "Reorder C" })).toBeVisible();

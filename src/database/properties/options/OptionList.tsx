@@ -13,12 +13,16 @@ import {
   renameOption,
 } from "../../engine/properties/tagOptions.ts";
 import { moveById } from "../../engine/rows/moveById.ts";
+import { LoadMoreButton } from "../../views/LoadMoreButton.tsx";
 import { ColorSwatches } from "../ColorSwatches.tsx";
 import { changeProperty, type PropertyHost } from "../propertyHost.ts";
 import { OptionNameInput } from "./OptionNameInput.tsx";
 import { useOptionDrag } from "./useOptionDrag.ts";
 import "../colorSwatches.css";
 import "./optionList.css";
+
+/** A property that held other texts before may have thousands of options. */
+const optionPageSize = 100;
 
 interface OptionListProps {
   view: PropertyHost;
@@ -31,6 +35,7 @@ export function OptionList({ view, column }: OptionListProps) {
   const actions = useDatabaseActions();
   const labelId = useId();
   const [coloring, setColoring] = useState<string | null>(null);
+  const [limit, setLimit] = useState(optionPageSize);
 
   const move = (option: string, target: string, after: boolean) =>
     changeProperty(view, id, (latest) => {
@@ -70,7 +75,7 @@ export function OptionList({ view, column }: OptionListProps) {
         Options
       </span>
       <div ref={list} className="option-list">
-        {options.map((option) => {
+        {options.slice(0, limit).map((option) => {
           const color = optionColor(column, option);
           const side = drag?.over?.option === option ? (drag.over.after ? "after" : "before") : undefined;
           return (
@@ -124,6 +129,11 @@ export function OptionList({ view, column }: OptionListProps) {
             </div>
           );
         })}
+        <LoadMoreButton
+          more={options.length - limit}
+          coming={0}
+          onPress={() => setLimit(limit + optionPageSize)}
+        />
         <NewOption
           column={column}
           onAdd={(name) => changeProperty(view, id, (latest) => addOption(latest, name))}
