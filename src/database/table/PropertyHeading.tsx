@@ -69,7 +69,12 @@ export function PropertyHeading({
     event.preventDefault();
     change((latest) => moveProperty(latest, column.id, { id: neighbour.id, after: step === 1 }));
   };
-  const style: CSSProperties = { inlineSize: columnWidth(column), insetInlineStart: frozenAt };
+  const style: CSSProperties = {
+    inlineSize: columnWidth(column),
+    insetInlineStart: frozenAt,
+    // Of two frozen headings the first lies over the second: its border is pulled from both sides.
+    zIndex: frozenAt === undefined ? undefined : 2 + visibleColumns.length - visibleColumns.indexOf(column),
+  };
 
   return (
     <th

@@ -1,8 +1,6 @@
 import { Square, SquareCheck } from "lucide-react";
-import type { CSSProperties } from "react";
-import { isSameList } from "../../model/merge/mergeLists.ts";
+import { type CSSProperties, useRef } from "react";
 import { IconButton } from "../../ui/IconButton.tsx";
-import { useKept } from "../../ui/useKept.ts";
 import { groupingProperty, tableGroups } from "../engine/rows/grouping.ts";
 import { AddPropertyMenu } from "../properties/AddPropertyMenu.tsx";
 import { PropertyPanel } from "../properties/PropertyPanel.tsx";
@@ -12,7 +10,8 @@ import { loneField } from "./loneField.ts";
 import { PropertyHeading } from "./PropertyHeading.tsx";
 import { StuckHeadings } from "./StuckHeadings.tsx";
 import { TableBody } from "./TableBody.tsx";
-import { frozenOffsets, tableWidth } from "./tableWidths.ts";
+import { tableWidth } from "./tableWidths.ts";
+import { useFrozenOffsets } from "./useFrozenOffsets.ts";
 import { usePropertyDrag } from "./usePropertyDrag.ts";
 import type { TableState } from "./useTableState.ts";
 import "./table.css";
@@ -28,7 +27,8 @@ export interface TableLayoutProps extends LayoutProps {
 /** The rows as lines and the properties as columns, edited like a spreadsheet. */
 export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayoutProps) {
   const { block, databases, visibleColumns: columns, filteredRows, rowLimit } = view;
-  const frozen = useKept(frozenOffsets(columns, block.frozenColumnId), isSameList);
+  const frame = useRef<HTMLDivElement>(null);
+  const frozen = useFrozenOffsets(frame, view);
   const groups = tableGroups(block, filteredRows, databases);
   const beyondLimit = groups.reduce((sum, { rows }) => sum + Math.max(0, rows.length - rowLimit), 0);
   const dragOf = usePropertyDrag(view);
@@ -47,7 +47,7 @@ export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayou
         frozen={frozen}
         onOpen={(columnId, anchorRef) => table.setOpenAt({ columnId, part: "menu", anchorRef })}
       />
-      <div className="database-table-scroll">
+      <div ref={frame} className="database-table-scroll">
         <table style={style}>
           <thead>
             <tr>

@@ -23,6 +23,11 @@ test.each([
   expect(frozenOffsets(columns, frozen)).toEqual(offsets);
 });
 
+test("on a narrow screen only as many columns are frozen as leave room for the others", () => {
+  const inRoom = (room: number) => frozenOffsets(columns, third.id, room);
+  expect([718, 700, 400, 390].map(inRoom)).toEqual([[78, 278, 438], [78, 278], [78], []]);
+});
+
 test.each([
   ["far towards the start", -900, 90, 648],
   ["far towards the end", 900, 720, 1278],

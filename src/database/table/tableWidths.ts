@@ -7,6 +7,8 @@ const maxColumnWidth = 720;
 /** The controls of a row stand before its first cell. */
 export const rowGutterWidth = 78;
 const addColumnWidth = 130;
+/** What stays free beside frozen columns: the others are read there. */
+const leastRoomBeside = 120;
 
 export const columnWidth = (column: Column): number => column.width ?? defaultColumnWidth;
 
@@ -21,11 +23,19 @@ export const tableWidth = (columns: readonly Column[]): string => tableWidthFor(
 
 /**
  * How far from the start of the table each frozen property stays while the rest scrolls sideways. Freezing
- * a property freezes every one before it.
+ * a property freezes every one before it, as many as the place of the table has room for.
  */
-export function frozenOffsets(columns: readonly Column[], frozenColumnId: string | undefined): number[] {
+export function frozenOffsets(
+  columns: readonly Column[],
+  frozenColumnId: string | undefined,
+  room = Number.POSITIVE_INFINITY,
+): number[] {
   const last = columns.findIndex(({ id }) => id === frozenColumnId);
-  return columns.slice(0, last + 1).map((_, index) => rowGutterWidth + sumOf(columns.slice(0, index)));
+  const ends = columns
+    .slice(0, last + 1)
+    .map((_, index) => rowGutterWidth + sumOf(columns.slice(0, index + 1)));
+  const fitting = ends.filter((end) => end + leastRoomBeside <= room);
+  return fitting.map((end, index) => end - columnWidth(columns[index] as Column));
 }
 
 /** The width that a drag gives a column, and the width of its table then. */

@@ -1,5 +1,5 @@
 import { Plus, X } from "lucide-react";
-import { type DragEvent, type KeyboardEvent, useState } from "react";
+import { type DragEvent, type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { newId } from "../../model/ids.ts";
 import type { ViewLayout } from "../../model/records.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
@@ -21,6 +21,15 @@ import "./viewTabs.css";
 
 const dragType = "text/norvi-view";
 
+/** Scrolls the line of tabs, and nothing else, to the whole of one. */
+function showTab(tab: HTMLElement): void {
+  const line = tab.parentElement?.getBoundingClientRect();
+  const { left, right } = tab.getBoundingClientRect();
+  if (!line) return;
+  const hidden = left < line.left ? left - line.left : Math.max(0, right - line.right);
+  tab.parentElement?.scrollBy({ left: hidden, behavior: "instant" });
+}
+
 /** The saved views of a database, one tab each. Who may only read the page chooses one with `onRead`. */
 export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string): void }) {
   const { block, change } = view;
@@ -36,6 +45,11 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
     return placeOf(drag.id) < placeOf(id) ? "after" : "before";
   };
   const accepts = (event: DragEvent) => event.dataTransfer.types.includes(dragType);
+  const activeTab = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is another tab with another view
+  useEffect(() => {
+    if (activeTab.current) showTab(activeTab.current);
+  }, [activeId]);
 
   return (
     <div
@@ -50,6 +64,7 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
       {views.map((one) => (
         <div
           key={one.id}
+          ref={one.id === activeId ? activeTab : undefined}
           role="presentation"
           className="database-tab"
           data-active={one.id === activeId || undefined}
