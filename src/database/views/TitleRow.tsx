@@ -48,7 +48,18 @@ export function TitleRow({ view, linkedFrom, renderMenu }: TitleRowProps) {
           change((latest) => ({ ...latest, title }));
         }}
       />
-      {linkedFrom && <Source {...linkedFrom} />}
+      {linkedFrom && (
+        <button
+          type="button"
+          className="database-source"
+          data-tip="Open the page this database lives on"
+          data-navigates=""
+          disabled={!linkedFrom.open}
+          onClick={linkedFrom.open}
+        >
+          <span dir="auto">{linkedFrom.label}</span>
+        </button>
+      )}
       <IconButton
         ref={menuButton}
         icon={Ellipsis}
@@ -63,33 +74,16 @@ export function TitleRow({ view, linkedFrom, renderMenu }: TitleRowProps) {
           {renderMenu(closeMenu)}
         </FloatingMenu>
       )}
-    </div>
-  );
-}
-
-function Source({ label, open, editing, onToggleEditing }: LinkedFrom) {
-  return (
-    <>
-      <button
-        type="button"
-        className="database-source"
-        data-tip="Open the page this database lives on"
-        data-navigates=""
-        disabled={!open}
-        onClick={open}
-      >
-        <span dir="auto">{label}</span>
-      </button>
-      {onToggleEditing && (
+      {/* Last, so that it stays under the pointer when it brings the others. */}
+      {linkedFrom?.onToggleEditing && (
         <IconButton
-          icon={editing ? Check : Pencil}
-          label={editing ? "Done editing" : "Edit this view"}
+          icon={linkedFrom.editing ? Check : Pencil}
+          label={linkedFrom.editing ? "Done editing" : "Edit this view"}
           className="database-edit-toggle"
-          aria-pressed={editing}
-          data-navigates=""
-          onClick={onToggleEditing}
+          aria-pressed={linkedFrom.editing}
+          onClick={linkedFrom.onToggleEditing}
         />
       )}
-    </>
+    </div>
   );
 }
