@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { setTranslation } from "../../../i18n/localize.ts";
 import type { ChartSettings, Column } from "../../../model/records.ts";
 import { databaseCells } from "../computing/databaseCells.ts";
 import { database, indexOf, property, row } from "../databaseFixture.ts";
@@ -60,6 +61,13 @@ test("rows are grouped as the property's values are", () => {
     ["Checked", 1],
   ]);
   expect(bars({})).toEqual([["Total", 4]]);
+});
+
+test("only what the interface calls a group is translated", () => {
+  setTranslation((text) => text.toUpperCase());
+  const names = ["tags", "done"].flatMap((groupColumnId) => bars({ groupColumnId }).map(([name]) => name));
+  setTranslation(() => undefined);
+  expect(names).toEqual(["y", "x", "z", "NONE", "UNCHECKED", "CHECKED"]);
 });
 
 test("a number is calculated for each group", () => {

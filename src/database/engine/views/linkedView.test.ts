@@ -29,11 +29,12 @@ test("edits reach the layout or the database, whichever they concern", () => {
   expect(changedSource(source, shown, sorted)).toBe(source);
 
   const { defaultTemplateId: _gone, ...plain } = shown;
-  const renamed = { ...plain, columns: [property("Task", "text")] };
+  const renamed = { ...plain, columns: [property("Task", "text")], frozenColumnId: "task" };
   expect(changedLayout(layout, shown, renamed)).toBe(layout);
   // Somebody added a row meanwhile.
   const newer = { ...source, rows: [row("r"), row("r2")] };
   const written = changedSource(newer, shown, renamed);
   expect(written).toMatchObject({ title: "Tasks", columns: renamed.columns, rows: newer.rows });
+  expect(written.frozenColumnId).toBe("task");
   expect(written).not.toHaveProperty("defaultTemplateId");
 });
