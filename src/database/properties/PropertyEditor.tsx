@@ -1,5 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
+import { withDirectionMarks } from "../../formula/editing/directionMarks.ts";
 import type { Column, ColumnType } from "../../model/records.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
@@ -74,7 +75,11 @@ export function PropertyEditor({ view, column, onOpenPanel, onClose, table }: Pr
         <>
           {column.type === "formula" && (
             <SettingButton label="Formula" onClick={() => setWriting(true)}>
-              {column.formula?.trim() ? <code dir="ltr">{column.formula.trim()}</code> : "Write a formula…"}
+              {column.formula?.trim() ? (
+                <code dir="ltr">{withDirectionMarks(column.formula.trim())}</code>
+              ) : (
+                "Write a formula…"
+              )}
             </SettingButton>
           )}
           {column.type === "relation" && (

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { evaluateFormula } from "../evaluateFormula.ts";
 import { FormulaError, type FormulaValue } from "../formulaValue.ts";
 import { checkFormula, type FormulaStatus } from "./checkFormula.ts";
+import { withDirectionMarks, withoutDirectionMarks } from "./directionMarks.ts";
 import { propertyCall } from "./formulaCalls.ts";
 import { searchReference } from "./searchReference.ts";
 
@@ -27,6 +28,17 @@ test.each(["Price", 'Size 5"', String.raw`C:\new`, "“Curly”", "it's", "two\n
   "a property named %j is read by what is inserted for it",
   (name) => expect(evaluateFormula(propertyCall(name), { prop: (read) => read })).toBe(name),
 );
+
+test.each([
+  ['prop("السعر") * 2', 'prop("السعر"|) * 2'],
+  ["if('نعم' == \"لا 5\", 'yes', 5)", "if('نعم'| == \"لا 5\"|, 'yes', 5)"],
+  ['prop("Price (دولار USD)") * 2', 'prop("Price (دولار USD)") * 2'],
+])("%s goes on from left to right behind an Arabic text", (formula, places) => {
+  const shown = places.replaceAll("|", "\u200e");
+  expect(withDirectionMarks(formula)).toBe(shown);
+  expect(withDirectionMarks(shown)).toBe(shown);
+  expect(withoutDirectionMarks(shown)).toBe(formula);
+});
 
 test("the reference is searched by names and groups", () => {
   const properties = [{ name: "Due date" }, { name: "Price" }];

@@ -1,6 +1,7 @@
 import { SquareFunction, X } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { checkFormula } from "../../../formula/editing/checkFormula.ts";
+import { withDirectionMarks, withoutDirectionMarks } from "../../../formula/editing/directionMarks.ts";
 import type { Column } from "../../../model/records.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { Dialog } from "../../../ui/dialog/Dialog.tsx";
@@ -11,6 +12,7 @@ import { computeCellValue } from "../../engine/computing/databaseCells.ts";
 import type { PropertyHost } from "../propertyHost.ts";
 import { FormulaReference } from "./FormulaReference.tsx";
 import { FormulaStatusText } from "./FormulaStatusText.tsx";
+import { markTypedText, stepOverMark, typeIntoField } from "./formulaField.ts";
 import "./formulaEditor.css";
 
 /** Nobody looks for a row among more in a plain list. */
@@ -27,7 +29,7 @@ interface FormulaEditorProps {
 /** Where a formula is written: checked and tried on a row with every letter, with all there is to use in it. */
 export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorProps) {
   const { block, databases } = view;
-  const [text, setText] = useState(column.formula ?? "");
+  const [text, setText] = useState(withDirectionMarks(column.formula ?? ""));
   const [previewId, setPreviewId] = useState(block.rows[0]?.id ?? "");
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
@@ -35,24 +37,23 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
     field.current?.setSelectionRange(end, end);
   }, []);
 
+  const formula = withoutDirectionMarks(text);
   const row = block.rows.find(({ id }) => id === previewId);
   const status = checkFormula(
-    text,
-    row && (() => computeCellValue(block, row, { ...column, formula: text }, databases)),
+    formula,
+    row && (() => computeCellValue(block, row, { ...column, formula }, databases)),
   );
   const canSave = status.state !== "invalid";
   const save = () => {
-    if (canSave) onSave(text.trim());
+    if (canSave) onSave(formula.trim());
   };
   const insert = (inserted: string) => {
     const element = field.current;
     if (!element) return;
     element.focus();
-    // Between empty parentheses, else behind what was inserted.
-    const caret = element.selectionStart + inserted.length - (inserted.endsWith("()") ? 1 : 0);
-    // As if it were typed, so that undo takes it back and brings back what was selected.
-    document.execCommand("insertText", false, inserted);
-    element.setSelectionRange(caret, caret);
+    typeIntoField(inserted);
+    const caret = element.selectionStart - 1;
+    if (inserted.endsWith("()")) element.setSelectionRange(caret, caret);
   };
   /** No key reaches the menu or the page behind. */
   const onKeyDown = (event: KeyboardEvent) => {
@@ -92,7 +93,15 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
           placeholder={'e.g. prop("Price") * prop("Quantity")'}
           data-autofocus
           value={text}
-          onChange={(event) => setText(event.target.value)}
+          onKeyDown={({ currentTarget, key }) => stepOverMark(currentTarget, key)}
+          onPaste={(event) => {
+            event.preventDefault();
+            typeIntoField(event.clipboardData.getData("text/plain"));
+          }}
+          onChange={({ currentTarget, nativeEvent }) => {
+            markTypedText(currentTarget, nativeEvent as InputEvent);
+            setText(currentTarget.value);
+          }}
         />
         <div className="formula-status">
           {block.rows.length > 0 && (

@@ -54,6 +54,7 @@ test("another row can make it wrong, and the formula itself", async () => {
 });
 
 test("what is found in the reference goes to the caret, and undo takes it back", async () => {
+  await expect.element(field()).toHaveFocus();
   await userEvent.keyboard("1 + price");
   await userEvent.keyboard("{Shift>}{Control>}{ArrowLeft}{/Control}{/Shift}");
   await page.getByRole("searchbox").fill("round");
@@ -67,6 +68,17 @@ test("what is found in the reference goes to the caret, and undo takes it back",
   await expect.element(field()).toHaveValue("1 + price");
   await userEvent.keyboard("{Escape}");
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("an Arabic text does not turn what follows it around, and the formula stays as it was typed", async () => {
+  await expect.element(field()).toHaveFocus();
+  await userEvent.keyboard('"سعر" + 12');
+  await expect.element(field()).toHaveValue('"سعر"\u200e + 12');
+  await userEvent.keyboard("{Backspace>6/}");
+  await userEvent.keyboard("{Backspace}{Backspace}");
+  await expect.element(field()).toHaveValue('"س\u200e');
+  await userEvent.keyboard('" + 1{Control>}{Enter}{/Control}');
+  expect(onSave).toHaveBeenCalledExactlyOnceWith('"س" + 1');
 });
 
 test("keys stay in the dialog also after a press on an empty part of it", async () => {
