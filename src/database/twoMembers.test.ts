@@ -83,9 +83,11 @@ const deeds: Record<string, Deed> = {
   link,
   "link again": link,
   "link more": link,
-  write: onRow((all, { id, columns }, rowId, _to, name) =>
-    all.update(id, (latest) => writeCells(latest, new Map([[rowId, { [columns[0]?.id ?? ""]: name }]]))),
-  ),
+  write: onRow((all, { id, columns }, rowId, to, name) => {
+    const texts = columns.filter(({ type }) => type === "text");
+    const cells = { [pick(texts, to)?.id ?? ""]: name };
+    all.update(id, (latest) => writeCells(latest, new Map([[rowId, cells]])));
+  }),
   "add a row": (all, { id }) => all.update(id, (latest) => insertRow(latest, newRow(latest))),
   "remove a row": onRow((all, { id }, rowId) =>
     all.update(id, (latest) => ({ ...latest, rows: latest.rows.filter((one) => one.id !== rowId) })),

@@ -1,6 +1,7 @@
 import type { BlockOf } from "../kinds/blockKind.ts";
 import { isKnownKind, kindOf } from "../kinds/blockKinds.ts";
 import type { Block, BlockType, CellValue, Column, DatabaseBlock, PageComment, Row } from "../records.ts";
+import { keepWrittenProperties } from "./deletedProperties.ts";
 import { type FieldRules, mergeAddonData, mergeFields, mergeFlatFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList } from "./mergeLists.ts";
 import { mergeTableRows } from "./mergeTable.ts";
@@ -37,18 +38,26 @@ const asText =
 export const plainText = asText(mergeWords);
 const inlineText = asText(mergeText);
 
-/** Lists of tags, people, related rows and files: what either side adds or takes away counts. */
+/**
+ * Lists of tags, people, related rows and files: what either side adds or takes away counts. One that is gone
+ * is empty.
+ */
 function mergeTextLists<Value>(base: Value, local: Value, remote: Value): Value {
-  if (!isTextList(local) || !isTextList(remote)) return local;
-  return mergeIdList(isTextList(base) ? base : [], local, remote) as Value;
+  const [here, there] = [local ?? [], remote ?? []];
+  if (!isTextList(here) || !isTextList(there)) return local;
+  return mergeIdList(isTextList(base) ? base : [], here, there) as Value;
 }
 const isTextList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((item) => typeof item === "string");
 
+/** A cell that somebody emptied, such as by undo, may be gone. */
+const cellText = (base?: CellValue, local: CellValue = "", remote: CellValue = "") =>
+  plainText(base, local, remote);
+
 /** Cells of text properties merge like lines, and lists item by item; any other value is a whole. */
 const rowMerger = (columns: readonly Column[]) => {
   const textColumns = columns.filter((column) => column.type === "text");
-  const cellRules = Object.fromEntries(textColumns.map(({ id }) => [id, plainText<CellValue | undefined>]));
+  const cellRules = Object.fromEntries(textColumns.map(({ id }) => [id, cellText]));
   return listMergerBy<Row>((base, local, remote) =>
     mergeFields(base, local, remote, {
       cells: (before, here, there) => mergeFields(before, here, there, cellRules, mergeTextLists),
@@ -129,6 +138,8 @@ function rulesFor(block: Block): FieldRules<Block> {
   return typeof rules === "function" ? rules(block) : rules;
 }
 
+const isDatabase = (block: Block | undefined): block is DatabaseBlock => block?.type === "database";
+
 /**
  * Merges a block that both sides changed. A text that one side turned into another kind of text keeps the
  * words of both; any other change of kind keeps the local block whole.
@@ -139,5 +150,8 @@ export function mergeBlock(base: Block | undefined, local: Block, remote: Block)
   const isText = ({ type }: Block) => isKnownKind(type) && kindOf({ type }).holdsText;
   if (!isSameKind && !versions.every(isText)) return local;
   const result = base?.type === local.type ? remote : local;
-  return mergeFields(base, local, remote, rulesFor(result));
+  const merged = mergeFields(base, local, remote, rulesFor(result));
+  return isDatabase(merged) && isDatabase(base) && isDatabase(local) && isDatabase(remote)
+    ? keepWrittenProperties(merged, base, local, remote)
+    : merged;
 }

@@ -11,7 +11,7 @@ const holding = (type: ColumnType, cell: CellValue | undefined, options?: string
   rows: [{ id: "r", cells: { c: cell } }],
 });
 
-test.each<[ColumnType, CellValue | undefined, CellValue, CellValue, CellValue]>([
+test.each<[ColumnType, CellValue | undefined, CellValue | undefined, CellValue | undefined, CellValue]>([
   ["multiselect", ["a"], ["a", "b"], ["a", "c"], ["a", "b", "c"]],
   ["multiselect", undefined, ["b"], ["c"], ["b", "c"]],
   ["person", ["u1", "u2"], ["u2"], ["u1", "u2", "u3"], ["u2", "u3"]],
@@ -22,6 +22,10 @@ test.each<[ColumnType, CellValue | undefined, CellValue, CellValue, CellValue]>(
   ["select", "a", ["b"], "c", ["b"]],
   ["number", 1, 2, 3, 2],
   ["text", "one", "one two", "zero one", "zero one two"],
+  // Undo leaves a cell without anything where it held nothing before.
+  ["relation", ["r1"], undefined, ["r1", "r2"], ["r2"]],
+  ["person", ["u1"], ["u1", "u2"], undefined, ["u2"]],
+  ["text", "one", undefined, "one two", " two"],
 ])("a %s cell that held %j, with %j here and %j there, holds %j", (type, base, local, remote, merged) => {
   const result = mergeBlock(
     holding(type, base),
@@ -60,3 +64,44 @@ test("the colours of options merge whatever the options are called", () => {
     ["toString", "pink"],
   ]);
 });
+
+test.each<[string, ColumnType, (block: DatabaseBlock) => DatabaseBlock, string[] | null]>([
+  ["renamed", "text", renamed, ["old", "older"]],
+  ["wrote in", "text", (block) => written(block, "new"), ["new", "older"]],
+  ["emptied a cell of", "text", (block) => written(block, ""), null],
+  ["linked rows with", "relation", (block) => written(block, ["p1"]), null],
+  [
+    "added a row beside",
+    "text",
+    (block) => ({ ...block, rows: [...block.rows, { id: "n", cells: {} }] }),
+    null,
+  ],
+])("a property that one person deletes while another %s it", (_what, type, change, cells) => {
+  const holder = holding(type, "old");
+  const title = { id: "name", name: "Name", type: "text" as const };
+  const base = {
+    ...holder,
+    columns: [title, ...holder.columns],
+    rows: [...holder.rows, { id: "s", cells: { c: "older" } }],
+  };
+  const deleted = { ...base, columns: [title], rows: base.rows.map((row) => ({ ...row, cells: {} })) };
+  for (const [local, remote] of [
+    [deleted, change(base)],
+    [change(base), deleted],
+  ] as const) {
+    const merged = mergeBlock(base, local, remote) as DatabaseBlock;
+    expect(merged.columns.map(({ id }) => id)).toEqual(cells ? ["name", "c"] : ["name"]);
+    if (cells) expect(merged.rows.map((row) => row.cells.c)).toEqual(cells);
+    expect(mergeBlock(base, merged, deleted)).toEqual(merged);
+  }
+});
+
+function renamed(block: DatabaseBlock): DatabaseBlock {
+  return {
+    ...block,
+    columns: block.columns.map((column) => (column.id === "c" ? { ...column, name: "D" } : column)),
+  };
+}
+function written(block: DatabaseBlock, cell: CellValue): DatabaseBlock {
+  return { ...block, rows: block.rows.map((row) => (row.id === "r" ? { ...row, cells: { c: cell } } : row)) };
+}

@@ -1,0 +1,66 @@
+import { isEmptyCell } from "../blocks/databases.ts";
+import { mapShared } from "../mapShared.ts";
+import type { Column, DatabaseBlock, Row } from "../records.ts";
+import { deepEqual } from "./deepEqual.ts";
+
+const rowsById = (rows: readonly Row[] = []) => new Map(rows.map((row) => [row.id, row]));
+
+/** Whether somebody wrote into the cells of a property. Links stand on the other side of a relation, too. */
+function isWritten({ id, type }: Column, before: DatabaseBlock, after: DatabaseBlock): boolean {
+  if (type === "relation") return false;
+  const old = rowsById(before.rows);
+  return after.rows.some((row) => {
+    const known = old.get(row.id);
+    if (row === known || isEmptyCell(row.cells[id])) return false;
+    // Every new row has a status, which nobody chose.
+    return known ? !deepEqual(row.cells[id], known.cells[id]) : type !== "status";
+  });
+}
+
+/** Puts a property back with the cells that one side still has. */
+function bringBack(database: DatabaseBlock, side: DatabaseBlock, id: string): DatabaseBlock {
+  const index = side.columns.findIndex((column) => column.id === id);
+  const isThere = database.columns.some((column) => column.id === id);
+  const withCells = (rows: Row[], from: Row[] | undefined) => {
+    const kept = rowsById(from);
+    return mapShared(rows, (row) => {
+      const cell = kept.get(row.id)?.cells[id];
+      if (cell === undefined || row.cells[id] === cell) return row;
+      return { ...row, cells: { ...row.cells, [id]: cell } };
+    });
+  };
+  const { columns, templates } = database;
+  return {
+    ...database,
+    columns: isThere ? columns : columns.toSpliced(index, 0, side.columns[index] as Column),
+    rows: withCells(database.rows, side.rows),
+    ...(templates && { templates: withCells(templates, side.templates) }),
+  };
+}
+
+/**
+ * A merged database in which each property that one side deleted, while the other changed it or wrote into its
+ * cells, stands with all of them.
+ */
+export function keepWrittenProperties(
+  merged: DatabaseBlock,
+  base: DatabaseBlock,
+  local: DatabaseBlock,
+  remote: DatabaseBlock,
+): DatabaseBlock {
+  let kept = merged;
+  for (const [side, other] of [
+    [local, remote],
+    [remote, local],
+  ] as const) {
+    if (side.columns === other.columns) return merged;
+    const idsOf = ({ columns }: DatabaseBlock) => new Set(columns.map(({ id }) => id));
+    const [here, there, now] = [side, other, merged].map(idsOf) as [Set<string>, Set<string>, Set<string>];
+    for (const column of base.columns) {
+      const { id } = column;
+      if (!here.has(id) || there.has(id)) continue;
+      if (now.has(id) || isWritten(column, base, side)) kept = bringBack(kept, side, id);
+    }
+  }
+  return kept;
+}
