@@ -291,6 +291,21 @@ test("a row changes its group once it is written, or takes the keyboard along wh
   await expect.poll(focused).toBe("3 2");
 });
 
+test("the keyboard stays in the database when what it was on ends", async () => {
+  await show(three);
+  const chosen = () => document.activeElement?.closest('[role="tab"][aria-selected="true"]')?.textContent;
+  await userEvent.click(page.getByRole("button", { name: "Add a view" }));
+  await userEvent.dblClick(page.getByRole("tab", { name: "View 2" }));
+  await userEvent.keyboard("Tall{Enter}");
+  expect(chosen()).toBe("Tall");
+  await userEvent.click(page.getByRole("button", { name: "Delete view Tall" }));
+  expect(chosen()).toBe("Table");
+  await userEvent.click(page.getByRole("button", { name: "Select all" }));
+  await userEvent.click(page.getByRole("button", { name: "Delete", exact: true }));
+  expect(stored()).toBe("");
+  expect(focused()).toBe("Select all");
+});
+
 test("a heading is carried past the next one, but never before the title", async () => {
   await show(three);
   const heading = page.getByRole("button", { name: "Count", exact: true });

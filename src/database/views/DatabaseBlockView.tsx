@@ -1,6 +1,8 @@
-import { type ComponentType, useEffect, useRef, useState } from "react";
+import { type ComponentType, type MouseEvent, useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import type { DatabaseLayout } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
+import { returnFocus } from "../../ui/focus.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { selectView } from "../engine/views/savedViews.ts";
 import { TableLayout } from "../table/TableLayout.tsx";
@@ -104,13 +106,21 @@ export function DatabaseBlockView({ block: stored, onUpdate, onRemove, linkedFro
 function SelectionBar({ view, table }: LayoutProps & { table: TableState }) {
   const { selectedIds, select } = table;
   if (selectedIds.size === 0) return null;
+  /** The bar goes with the selection: the keyboard is led back to where rows are selected. */
+  const end =
+    (act: () => void) =>
+    ({ currentTarget }: MouseEvent) => {
+      const database = currentTarget.closest(".database-view");
+      flushSync(act);
+      returnFocus(database?.querySelector(".row-select") ?? null);
+    };
   return (
     <div role="toolbar" aria-label="Selected rows" className="selected-rows">
       <span>{`${selectedIds.size} selected`}</span>
-      <Button variant="danger" onClick={() => view.removeRows(selectedIds)}>
+      <Button variant="danger" onClick={end(() => view.removeRows(selectedIds))}>
         Delete
       </Button>
-      <Button variant="quiet" data-navigates="" onClick={() => select([])}>
+      <Button variant="quiet" data-navigates="" onClick={end(() => select([]))}>
         Clear
       </Button>
     </div>

@@ -1,7 +1,9 @@
 import { Plus, X } from "lucide-react";
 import { type DragEvent, type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { newId } from "../../model/ids.ts";
 import type { ViewLayout } from "../../model/records.ts";
+import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { moveBetweenTabs } from "../../ui/menu/tabKeys.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
@@ -46,6 +48,11 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
   };
   const accepts = (event: DragEvent) => event.dataTransfer.types.includes(dragType);
   const activeTab = useRef<HTMLDivElement>(null);
+  /** Does what takes the focused field or button away, and leaves the keyboard at the tab. */
+  const backToTab = (act: () => void) => {
+    flushSync(act);
+    returnFocus(activeTab.current?.querySelector('[role="tab"]') ?? null);
+  };
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is another tab with another view
   useEffect(() => {
     if (activeTab.current) showTab(activeTab.current);
@@ -88,7 +95,8 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
             <ViewName
               name={one.name}
               onChange={(name) => change((latest) => renameView(latest, one.id, name))}
-              onDone={() => setNamedId(null)}
+              onLeave={() => setNamedId(null)}
+              onDone={() => backToTab(() => setNamedId(null))}
             />
           ) : (
             <Tab
@@ -110,7 +118,7 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
               icon={X}
               size={13}
               label={`Delete view ${one.name || "Untitled view"}`}
-              onClick={() => change((latest) => deleteView(latest, one.id))}
+              onClick={() => backToTab(() => change((latest) => deleteView(latest, one.id)))}
             />
           )}
         </div>
@@ -172,10 +180,11 @@ function Tab({ view, isActive, onSelect, onRename, onCarry, onDrag }: TabProps) 
 interface ViewNameProps {
   name: string;
   onChange(name: string): void;
+  onLeave(): void;
   onDone(): void;
 }
 
-function ViewName({ name, onChange, onDone }: ViewNameProps) {
+function ViewName({ name, onChange, onLeave, onDone }: ViewNameProps) {
   const endOn = (event: KeyboardEvent) => {
     event.stopPropagation();
     if (event.nativeEvent.isComposing || (event.key !== "Enter" && event.key !== "Escape")) return;
@@ -191,7 +200,7 @@ function ViewName({ name, onChange, onDone }: ViewNameProps) {
       value={name}
       onFocus={(event) => event.currentTarget.select()}
       onChange={(event) => onChange(event.target.value)}
-      onBlur={onDone}
+      onBlur={onLeave}
       onKeyDown={endOn}
     />
   );
