@@ -19,6 +19,7 @@ import { useFarRows } from "./useFarRows.ts";
 import { useHoveredRow } from "./useHoveredRow.ts";
 import { useRangePress } from "./useRangePress.ts";
 import { useRowDrag } from "./useRowDrag.ts";
+import { useKeyboardInGroups } from "./useTableGroups.ts";
 import type { TableState } from "./useTableState.ts";
 
 interface TableBodyProps extends LayoutProps {
@@ -42,6 +43,7 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
   const asStep = useUndoSteps();
   useHoveredRow(body);
   useFarRows(body);
+  useKeyboardInGroups(body, groups, table);
 
   const openGroups = groups.filter(({ key }) => key === null || !table.collapsedGroups.has(key));
   const idsUpTo = (limit?: number) => [

@@ -1,7 +1,7 @@
 import { Square, SquareCheck } from "lucide-react";
 import { type CSSProperties, useRef } from "react";
 import { IconButton } from "../../ui/IconButton.tsx";
-import { groupingProperty, tableGroups } from "../engine/rows/grouping.ts";
+import { groupingProperty } from "../engine/rows/grouping.ts";
 import { AddPropertyMenu } from "../properties/AddPropertyMenu.tsx";
 import { PropertyPanel } from "../properties/PropertyPanel.tsx";
 import type { LayoutProps } from "../views/databaseView.ts";
@@ -13,6 +13,7 @@ import { TableBody } from "./TableBody.tsx";
 import { tableWidth } from "./tableWidths.ts";
 import { useFrozenOffsets } from "./useFrozenOffsets.ts";
 import { usePropertyDrag } from "./usePropertyDrag.ts";
+import { useTableGroups } from "./useTableGroups.ts";
 import type { TableState } from "./useTableState.ts";
 import "./table.css";
 
@@ -26,10 +27,10 @@ export interface TableLayoutProps extends LayoutProps {
 
 /** The rows as lines and the properties as columns, edited like a spreadsheet. */
 export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayoutProps) {
-  const { block, databases, visibleColumns: columns, filteredRows, rowLimit } = view;
+  const { block, visibleColumns: columns, rowLimit } = view;
   const frame = useRef<HTMLDivElement>(null);
   const frozen = useFrozenOffsets(frame, view);
-  const groups = tableGroups(block, filteredRows, databases);
+  const groups = useTableGroups(view, table);
   const beyondLimit = groups.reduce((sum, { rows }) => sum + Math.max(0, rows.length - rowLimit), 0);
   const dragOf = usePropertyDrag(view);
   const frozenGrip = frozen.length > 0 || undefined;

@@ -157,6 +157,13 @@ test.each([
     "1 2",
   ],
   [
+    "who selects all in a cell that was just entered, or is empty, writes on there",
+    [1, 2],
+    "x{Tab}{Control>}a{/Control}5{Enter}{Backspace}{Control>}a{/Control}6{Tab}",
+    "One x 5 / Two b 6 / Three c 3",
+    "3 1",
+  ],
+  [
     "Delete empties all selected cells, and Escape selects one again",
     [1, 2],
     "{Shift>}{ArrowRight}{ArrowDown}{/Shift}{Delete}{Escape}x{Tab}",
@@ -286,8 +293,10 @@ test("a row changes its group once it is written, or takes the keyboard along wh
     ...tasks,
     columns: tasks.columns.with(1, { ...property("Note", "status"), options: ["b", "c", "xyz"] }),
   }));
+  await expect.poll(() => cellAt(1, 2).querySelector(".tag")).not.toBeNull();
   await pressEdge(1, 2);
   await userEvent.keyboard("xy{Enter}");
+  await expect.poll(() => cellAt(3, 1).textContent).toContain("Two");
   await expect.poll(focused).toBe("3 2");
 });
 

@@ -3,10 +3,11 @@ import { defaultRowCells } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
 import { isSameList } from "../../model/merge/mergeLists.ts";
 import { currentUserId, followPeople, getPeople } from "../../model/people.ts";
-import type { ColumnType, DatabaseBlock, Row } from "../../model/records.ts";
+import type { DatabaseBlock, Row } from "../../model/records.ts";
 import { useDatabaseActions, useDatabaseIndex, useRowOpen } from "../../seams/workspaceContexts.ts";
 import { useKept } from "../../ui/useKept.ts";
 import { databaseCells } from "../engine/computing/databaseCells.ts";
+import { isWrittenType } from "../engine/properties/propertyTypes.ts";
 import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
 import { mirrorLinks } from "../engine/relations/rowLinks.ts";
 import { cellForGroupKey, groupingProperty, groupKeysOfRow } from "../engine/rows/grouping.ts";
@@ -31,9 +32,6 @@ import { useUndoSteps } from "./useUndoSteps.ts";
 
 /** How many rows a group shows at first, and how many more with each press. */
 export const rowPageSize = 50;
-
-/** Cells in which people write; the others take a value at once. */
-const writtenTypes: readonly ColumnType[] = ["text", "number", "url", "email", "phone", "place"];
 
 /** Everything that the layouts of a database draw from and change it with. */
 export function useDatabaseView(
@@ -107,7 +105,7 @@ export function useDatabaseView(
 
     change: onUpdate,
     setCell(rowId, columnId, value, newOption) {
-      const isWritten = block.columns.some(({ id, type }) => id === columnId && writtenTypes.includes(type));
+      const isWritten = block.columns.some(({ id, type }) => id === columnId && isWrittenType(type));
       if (isWritten && rowId === writtenRowId) {
         setHeld((before) => before ?? { rowId, rows: block.rows, shown: filteredRows });
       }

@@ -54,13 +54,17 @@ export const derivedPropertyTypes: readonly ColumnType[] = [
 /** The types whose cells hold lists of ids or files, which no other type can read. */
 export const referenceTypes: readonly ColumnType[] = ["relation", "person", "files"];
 
+/** Cells in which people write; the others take a value at once. */
+const writtenTypes: readonly ColumnType[] = ["text", "number", "url", "email", "phone", "place"];
+
 const groupableTypes: readonly ColumnType[] = [
   ...tagPropertyTypes,
-  ...(["text", "number", "date", "checkbox", "url", "email", "phone", "place"] as const),
-  ...(["relation", "person"] as const),
+  ...writtenTypes,
+  ...(["date", "checkbox", "relation", "person"] as const),
 ];
 
 export const isTagType = (type: ColumnType): boolean => tagPropertyTypes.includes(type);
+export const isWrittenType = (type: ColumnType): boolean => writtenTypes.includes(type);
 export const isGroupableType = (type: ColumnType): boolean => groupableTypes.includes(type);
 
 export function isDerivedProperty({ type }: Pick<Column, "type">): boolean {
