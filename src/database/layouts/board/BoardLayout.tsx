@@ -16,6 +16,7 @@ import {
   rowsByGroup,
 } from "../../engine/rows/grouping.ts";
 import type { LayoutProps } from "../../views/databaseView.ts";
+import { limitGroups } from "../../views/limitGroups.ts";
 import { NewPageButton, RowTitle } from "../ListLayout.tsx";
 import { boardProperty, slotIndex } from "./boardDrop.ts";
 import { useCardDrag } from "./useCardDrag.ts";
@@ -39,18 +40,21 @@ function Board({ view, property }: LayoutProps & { property: Column }) {
   const { block, filteredRows } = view;
   const drag = useCardDrag(view, property);
   const groups = rowsByGroup(property, filteredRows);
+  const keys = groupKeys(property, block.rows);
+  const { view: limited, groupLimit } = limitGroups(view, keys.length);
   return (
     <div className="database-board" data-drag-scroll="">
-      {groupKeys(property, block.rows).map((key) => (
+      {keys.slice(0, groupLimit).map((key) => (
         <BoardColumn
           key={key}
-          view={view}
+          view={limited}
           property={property}
           groupKey={key}
           rows={groups.get(key) ?? noRows}
           drag={drag}
         />
       ))}
+      {keys.length > groupLimit && view.loadMoreButton(view.rowLimit + keys.length - groupLimit)}
     </div>
   );
 }
