@@ -18,6 +18,7 @@ export function BoardGroupButton({ view: { block, change } }: LayoutProps) {
       <Button
         ref={button}
         variant="quiet"
+        className="board-group"
         aria-haspopup="menu"
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}
