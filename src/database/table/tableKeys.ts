@@ -96,6 +96,20 @@ function moveInColumn(event: KeyboardEvent, place: CellPlace, actions: TableKeyA
 const isWholeCell = (target: Element) =>
   !isTextField(target) || (target.selectionStart === 0 && target.selectionEnd === target.value.length);
 
+/** The field in which "Select all" was pressed since it has the focus. */
+let selectedField: Element | null = null;
+
+/**
+ * Whether "Select all" takes every cell. In a field the first press takes its text, also where that is selected
+ * already or missing: whoever writes on means this cell.
+ */
+function selectsCells(target: Element): boolean {
+  if (!isTextField(target) || (target === selectedField && isWholeCell(target))) return true;
+  selectedField = target;
+  target.addEventListener("blur", () => (selectedField = null), { once: true });
+  return false;
+}
+
 /** Goes into a cell behind what stands there, so that nothing of it is lost. */
 function writeOn(place: CellPlace, editTitle: TableKeyActions["editTitle"]): void {
   enterCell(place, editTitle);
@@ -187,9 +201,10 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
   if (carryRow(event, place, actions.moveRow)) return true;
   const isWhole = isWholeCell(target as Element);
   const hasMod = (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey;
-  if (hasMod && isWhole && keyLetter(nativeEvent) === "a") {
-    actions.selectAll();
-    return true;
+  if (hasMod && keyLetter(nativeEvent) === "a") {
+    const takesCells = selectsCells(target as Element);
+    if (takesCells) actions.selectAll();
+    return takesCells;
   }
   if (!isPlainKey(event)) return false;
   // Whoever goes on from the last row that is drawn finds the next one there.
