@@ -1,4 +1,4 @@
-import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
+import { cloneBlocks } from "../../model/blocks/cloneBlock.ts";
 import { isBlock } from "../../model/blocks/foreignBlocks.ts";
 import type { Surroundings } from "../../model/kinds/blockKind.ts";
 import { mayStandIn } from "../../model/kinds/blockKinds.ts";
@@ -18,5 +18,5 @@ function parse(json: string): Block[] | null {
 /** The copied blocks with fresh ids. Null when there are none, or one of them may not stand where they go. */
 export function readPastedRecords(json: string, around: readonly Surroundings[]): Block[] | null {
   const found = parse(json);
-  return found?.every((block) => mayStandIn(block, around)) ? found.map(cloneBlock) : null;
+  return found?.every((block) => mayStandIn(block, around)) ? cloneBlocks(found) : null;
 }

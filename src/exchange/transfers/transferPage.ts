@@ -1,5 +1,5 @@
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
-import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
+import { cloneBlocks } from "../../model/blocks/cloneBlock.ts";
 import { type FileAttachment, listAttachments } from "../../model/fileCells.ts";
 import { newId } from "../../model/ids.ts";
 import { isFileRef } from "../../model/media/mediaRefs.ts";
@@ -29,7 +29,7 @@ function leavingPages(pages: PageMap, pageId: string, isCopy: boolean, now: Time
   if (!page) return [];
   const main = { ...keepPasswordLock(pages, page, {}, page), parentId: null, updatedAt: now };
   if (!isCopy) return [main, ...below];
-  return [{ ...main, id: newId("page"), blocks: page.blocks.map(cloneBlock), createdAt: now }];
+  return [{ ...main, id: newId("page"), blocks: cloneBlocks(page.blocks), createdAt: now }];
 }
 
 /** Says to the person why a page stays where it is. */

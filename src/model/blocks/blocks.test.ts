@@ -2,9 +2,9 @@ import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 import { createColumn, createDatabase, createRow } from "../constructors.ts";
 import { createBlock } from "../kinds/textKinds.ts";
-import type { Block, ColumnsBlock, DatabaseBlock, ToggleBlock } from "../records.ts";
+import type { Block, ColumnsBlock, DatabaseBlock, Row, ToggleBlock, ViewBlock } from "../records.ts";
 import { deepFreeze, page, paragraph } from "../testWorkspaces.ts";
-import { cloneBlock } from "./cloneBlock.ts";
+import { cloneBlock, cloneBlocks } from "./cloneBlock.ts";
 import { applyRowTemplate, findDatabaseBlock, rowAsPage, updateDatabaseBlock } from "./databases.ts";
 import { type DropPlace, moveBlocks, takeBlock } from "./moveBlocks.ts";
 import { blockSearchEntries, blocksToPlainText } from "./plainText.ts";
@@ -185,6 +185,43 @@ describe("databases", () => {
     expect(ids(copy).filter((id) => ids(original).includes(id))).toEqual([]);
     expect(cloneBlock({ ...original, defaultTemplateId: "gone" })).not.toHaveProperty("defaultTemplateId");
   });
+});
+
+test("databases that are copied together are related to each other's copies", () => {
+  const column = (id: string, relationDatabaseId: string) => ({
+    ...createColumn(id, "relation", { id }),
+    relationDatabaseId,
+  });
+  const made = (id: string, columns: DatabaseBlock["columns"], cells: Row["cells"]): DatabaseBlock => ({
+    ...createDatabase(id, columns, "table"),
+    id,
+    rows: [{ id: `${id} row`, cells }],
+  });
+  const tasks = made("tasks", [column("parent", "tasks"), column("project", "projects")], {
+    parent: ["tasks row"],
+    project: ["projects row", "gone"],
+  });
+  const projects = made("projects", [column("owner", "people")], { owner: ["people row"] });
+  const view: Block = {
+    id: "v",
+    type: "view",
+    databaseId: "tasks",
+    layout: { id: "l", name: "", view: "list" },
+  };
+  const [first, second, shown] = cloneBlocks([tasks, projects, view]) as [
+    DatabaseBlock,
+    DatabaseBlock,
+    ViewBlock,
+  ];
+  expect(first.columns.map(({ relationDatabaseId }) => relationDatabaseId)).toEqual([first.id, second.id]);
+  expect(first.rows[0]?.cells).toEqual({
+    parent: [first.rows[0]?.id],
+    project: [second.rows[0]?.id, "gone"],
+  });
+  expect(shown.databaseId).toBe(first.id);
+  // What stays elsewhere is still meant.
+  expect([second.columns, second.rows[0]?.cells]).toEqual([projects.columns, { owner: ["people row"] }]);
+  expect((cloneBlock(tasks) as DatabaseBlock).columns[1]?.relationDatabaseId).toBe("projects");
 });
 
 test("the structure key changes with structure only", () => {

@@ -1,13 +1,68 @@
+import { databasesIn, idList } from "../databaseIndex.ts";
 import { newId } from "../ids.ts";
 import { kindOf } from "../kinds/blockKinds.ts";
-import type { Block } from "../records.ts";
+import { mapShared } from "../mapShared.ts";
+import type { Block, Column, DatabaseBlock, Row } from "../records.ts";
+import { mapInnerLists } from "./blockWalk.ts";
 
-const cloneAll = (blocks: readonly Block[]) => blocks.map(cloneBlock);
+const copyAll = (blocks: readonly Block[]) => blocks.map(copyOf);
 
-/** A deep copy with fresh ids throughout; the properties of a database keep theirs, so cells stay valid. */
-export function cloneBlock(block: Block): Block {
+function copyOf(block: Block): Block {
   const copy: Block = { ...structuredClone(block), id: newId(block.type) };
   // Nested blocks are shown by nesting kinds only; others carry them along, and no id may stand twice.
-  if (block.children) copy.children = cloneAll(block.children);
-  return kindOf(copy).renew(copy, cloneAll);
+  if (block.children) copy.children = copyAll(block.children);
+  return kindOf(copy).renew(copy, copyAll);
 }
+
+/** The new ids of databases and their rows, by the old ones. */
+type NewIds = ReadonlyMap<string, string>;
+
+function newIdsIn(blocks: readonly Block[], copies: readonly Block[]): NewIds {
+  const made = databasesIn(copies);
+  const pairs = databasesIn(blocks).flatMap((old, at) => {
+    const copy = made[at];
+    return [[old, copy] as const, ...old.rows.map((row, index) => [row, copy?.rows[index]] as const)];
+  });
+  return new Map(pairs.map(([old, copy]) => [old.id, copy?.id ?? old.id]));
+}
+
+/** Lets links between copied databases, and linked views of them, lead to the copies. */
+const followCopies = (blocks: Block[], ids: NewIds): Block[] =>
+  mapShared(blocks, (block) => {
+    const inner = mapInnerLists(block, (list) => followCopies(list, ids));
+    if (inner.type === "database") return relateToCopies(inner, ids);
+    const shown = inner.type === "view" && ids.get(inner.databaseId);
+    return shown ? { ...inner, databaseId: shown } : inner;
+  });
+
+function relateToCopies(database: DatabaseBlock, ids: NewIds): DatabaseBlock {
+  const isCopied = ({ type, relationDatabaseId }: Column) =>
+    type === "relation" && ids.has(relationDatabaseId ?? "");
+  const relations = database.columns.filter(isCopied);
+  if (relations.length === 0) return database;
+  const relate = (row: Row): Row => {
+    const links = relations
+      .filter(({ id }) => row.cells[id] !== undefined)
+      .map(({ id }) => [id, idList(row.cells[id]).map((linked) => ids.get(linked) ?? linked)]);
+    return { ...row, cells: { ...row.cells, ...Object.fromEntries(links) } };
+  };
+  return {
+    ...database,
+    columns: mapShared(database.columns, (column) =>
+      isCopied(column) ? { ...column, relationDatabaseId: ids.get(column.relationDatabaseId ?? "") } : column,
+    ),
+    rows: database.rows.map(relate),
+  };
+}
+
+/**
+ * Deep copies with fresh ids throughout; the properties of a database keep theirs, so cells stay valid. What
+ * is copied together belongs together: related databases are related to each other's copies.
+ */
+export function cloneBlocks(blocks: readonly Block[]): Block[] {
+  const copies = copyAll(blocks);
+  const ids = newIdsIn(blocks, copies);
+  return ids.size > 0 ? followCopies(copies, ids) : copies;
+}
+
+export const cloneBlock = (block: Block): Block => cloneBlocks([block])[0] as Block;

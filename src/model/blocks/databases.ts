@@ -7,7 +7,7 @@ import { rowLookOf, withoutLook } from "../pageLook.ts";
 import { isEditableColumn } from "../pageRules.ts";
 import type { Block, CellValue, DatabaseBlock, Page, Row } from "../records.ts";
 import { innerLists, mapInnerLists } from "./blockWalk.ts";
-import { cloneBlock } from "./cloneBlock.ts";
+import { cloneBlocks } from "./cloneBlock.ts";
 
 const isDatabase = (databaseId: string) => (block: Block) =>
   block.type === "database" && block.id === databaseId;
@@ -83,7 +83,7 @@ export function applyRowTemplate(
     }
   }
   const icon = row.icon || template.icon;
-  const blocks = template.blocks ? template.blocks.map(cloneBlock) : row.blocks;
+  const blocks = template.blocks ? cloneBlocks(template.blocks) : row.blocks;
   const { cover, coverPosition } = row;
   return {
     ...withoutLook(row),

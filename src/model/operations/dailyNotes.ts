@@ -1,5 +1,5 @@
 import { localize } from "../../i18n/localize.ts";
-import { cloneBlock } from "../blocks/cloneBlock.ts";
+import { cloneBlocks } from "../blocks/cloneBlock.ts";
 import { createPageRecord } from "../constructors.ts";
 import { formatLocalDay } from "../dateValues.ts";
 import { createBlock } from "../kinds/textKinds.ts";
@@ -32,7 +32,7 @@ export function journalTemplateBlocks(): Block[] {
 function dailyTemplateBlocks({ pages, settings }: Workspace): Block[] | undefined {
   if (settings.dailyTemplate === "journal") return journalTemplateBlocks();
   const template = pages[settings.dailyTemplate ?? ""];
-  return template && !isPasswordLocked(pages, template) ? template.blocks.map(cloneBlock) : undefined;
+  return template && !isPasswordLocked(pages, template) ? cloneBlocks(template.blocks) : undefined;
 }
 
 /** The page under which daily notes stand: the chosen one, that of older notes, or a new one. */

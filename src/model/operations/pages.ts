@@ -1,5 +1,5 @@
 import { localize } from "../../i18n/localize.ts";
-import { cloneBlock } from "../blocks/cloneBlock.ts";
+import { cloneBlocks } from "../blocks/cloneBlock.ts";
 import { createPageRecord } from "../constructors.ts";
 import { newId } from "../ids.ts";
 import { createBlock } from "../kinds/textKinds.ts";
@@ -54,7 +54,7 @@ export function duplicatePage(
     title: localize("{0} copy").replace("{0}", () => page.title || localize("Untitled")),
     createdAt: now,
     updatedAt: now,
-    blocks: page.blocks.map(cloneBlock),
+    blocks: cloneBlocks(page.blocks),
   };
   const index = workspace.rootPageIds.indexOf(pageId);
   return [addPages(workspace, [copy], index === -1 ? undefined : index + 1), copy];

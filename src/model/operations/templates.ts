@@ -1,5 +1,5 @@
 import { localize } from "../../i18n/localize.ts";
-import { cloneBlock } from "../blocks/cloneBlock.ts";
+import { cloneBlocks } from "../blocks/cloneBlock.ts";
 import { createPageRecord } from "../constructors.ts";
 import { newId } from "../ids.ts";
 import { createBlock } from "../kinds/textKinds.ts";
@@ -25,7 +25,7 @@ function asTemplate(page: Page, now: number): Page {
     id: newId("page"),
     parentId: null,
     template: true,
-    blocks: page.blocks.map(cloneBlock),
+    blocks: cloneBlocks(page.blocks),
     createdAt: now,
     updatedAt: now,
   };
@@ -63,7 +63,7 @@ export function applyTemplate(
     ...lookOf(template),
     title: target.title.trim() ? target.title : template.title,
     icon: target.icon || template.icon,
-    blocks: template.blocks.map(cloneBlock),
+    blocks: cloneBlocks(template.blocks),
   };
   // Whoever uses a template does not change it.
   const used = withPage(workspace, { ...template, templateUsedAt: now });
@@ -86,7 +86,7 @@ export function useTemplateForRows(
     templateName: page.title || localize("Untitled"),
     ...(page.icon && { icon: page.icon }),
     ...rowLookOf(page),
-    blocks: page.blocks.map(cloneBlock),
+    blocks: cloneBlocks(page.blocks),
     createdAt: now,
     updatedAt: now,
   };

@@ -2,7 +2,7 @@ import { mirrorLinks, withoutTakenLinks } from "../../database/engine/relations/
 import { findRow } from "../../database/engine/rows/findRow.ts";
 import { insertRowBelow, nextRowNumberOf } from "../../database/engine/rows/newRow.ts";
 import { stampRow } from "../../database/views/cellEdits.ts";
-import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
+import { cloneBlocks } from "../../model/blocks/cloneBlock.ts";
 import { idList } from "../../model/databaseIndex.ts";
 import { newId } from "../../model/ids.ts";
 import type { DatabaseEdits } from "../../model/operations/databases.ts";
@@ -44,7 +44,7 @@ export function removeRow(database: DatabaseBlock, { rowId, template }: RowOrTem
 /** The same content under ids of its own. */
 function copyOf(row: Row): Row {
   const { blocks } = row;
-  return { ...row, id: newId("row"), ...(blocks && { blocks: blocks.map(cloneBlock) }) };
+  return { ...row, id: newId("row"), ...(blocks && { blocks: cloneBlocks(blocks) }) };
 }
 
 /** Puts a copy behind the templates. */

@@ -1,4 +1,4 @@
-import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
+import { cloneBlocks } from "../../../model/blocks/cloneBlock.ts";
 import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../../model/kinds/textKinds.ts";
 import type { Block, TextBlock } from "../../../model/records.ts";
@@ -27,7 +27,7 @@ export function duplicateBlocks(
   const wanted = new Set(ids);
   const last = blocks.findLastIndex((block) => wanted.has(block.id));
   if (last === -1) return null;
-  const copies = blocks.filter((block) => wanted.has(block.id)).map(cloneBlock);
+  const copies = cloneBlocks(blocks.filter((block) => wanted.has(block.id)));
   return { blocks: blocks.toSpliced(last + 1, 0, ...copies), copyIds: copies.map((copy) => copy.id) };
 }
 
