@@ -9,6 +9,7 @@ import {
   chartValueTypes,
 } from "../../engine/charts/chartSettings.ts";
 import type { LayoutProps } from "../../views/databaseView.ts";
+import { useUndoSteps } from "../../views/useUndoSteps.ts";
 
 const chartTypes = [
   { value: "bar", label: "Bar" },
@@ -37,7 +38,9 @@ interface ChartControlsProps extends LayoutProps {
 /** What a chart shows, and how. */
 export function ChartControls({ view: { block, change }, plan, isByDate }: ChartControlsProps) {
   const { chart, groupProperty, valueProperty } = plan;
-  const set = (settings: ChartSettings) => change((latest) => changeChart(latest, settings));
+  const asUndoStep = useUndoSteps();
+  const set = (settings: ChartSettings) =>
+    asUndoStep(() => change((latest) => changeChart(latest, settings)));
   const choices = new Map<string, ValueChoice>();
   const nameOf = (column: Column) => column.name || "Untitled";
   const calculations = block.columns
