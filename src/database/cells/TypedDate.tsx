@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { readTypedDate } from "./typedDate.ts";
 
 interface TypedDateProps {
@@ -12,6 +12,17 @@ interface TypedDateProps {
 export function TypedDate({ name, onChange, onLeave }: TypedDateProps) {
   const [text, setText] = useState("");
   const isDropped = useRef(false);
+  const store = () => {
+    const date = isDropped.current ? undefined : readTypedDate(text);
+    if (date !== undefined) onChange(date);
+  };
+  const storeNow = useEffectEvent(store);
+  useEffect(() => {
+    const onLeaving = () => storeNow();
+    // Before the workspace hears of it, and keeps its last words.
+    window.addEventListener("pagehide", onLeaving, true);
+    return () => window.removeEventListener("pagehide", onLeaving, true);
+  }, []);
   return (
     <input
       autoFocus
@@ -32,8 +43,7 @@ export function TypedDate({ name, onChange, onLeave }: TypedDateProps) {
         queueMicrotask(() => field.blur());
       }}
       onBlur={() => {
-        const date = isDropped.current ? undefined : readTypedDate(text);
-        if (date !== undefined) onChange(date);
+        store();
         onLeave();
       }}
     />

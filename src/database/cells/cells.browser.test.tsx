@@ -99,6 +99,13 @@ test("a text is stored when the typing rests, and gives way to what others write
   await expect.element(page.getByRole("textbox", { name: "Cell" })).toHaveValue("theirs");
 });
 
+test("a date that is being typed is stored when the page goes", async () => {
+  const { stored } = show("date", "");
+  await userEvent.keyboard("{Tab}7.8.2027");
+  window.dispatchEvent(new Event("pagehide"));
+  expect(stored()).toBe("2027-08-07");
+});
+
 test("a text is stored before the key that undoes it arrives", async () => {
   const { stored } = show("text", "old");
   await userEvent.keyboard("{Tab}{Control>}a{/Control}new");
