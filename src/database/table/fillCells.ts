@@ -1,4 +1,5 @@
 import type { CellValue, Column, Row } from "../../model/records.ts";
+import { findRow } from "../engine/rows/findRow.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { followPointer } from "./followPointer.ts";
 import { idsBetween } from "./idsBetween.ts";
@@ -56,7 +57,12 @@ export function startFillDrag(
     },
     onEnd: () => onTarget(null),
     onRelease({ ctrlKey, metaKey }) {
-      const value = row.cells[column.id] ?? "";
+      let value = "" as CellValue;
+      // The press itself may have stored what was written in the cell.
+      view.change((latest) => {
+        value = findRow(latest, row.id)?.cells[column.id] ?? "";
+        return latest;
+      });
       view.setCells(column.id, filledValues(drawnIds, row.id, target, value, !ctrlKey && !metaKey));
     },
   });

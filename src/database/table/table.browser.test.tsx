@@ -404,6 +404,19 @@ test("selected cells are cut and pasted as they are, and one value goes into all
   await expect.poll(stored).toBe("One / Two 7 7 / Three 7 7");
 });
 
+test("the fill handle takes what was written a moment before", async () => {
+  await show(three);
+  await pressEdge(1, 2);
+  await userEvent.keyboard("{Enter}new");
+  const { x, y } = cellAt(2, 2).getBoundingClientRect();
+  const point = { bubbles: true, clientX: x + 9, clientY: y + 9 };
+  document.querySelector(".fill-handle")?.dispatchEvent(new PointerEvent("pointerdown", point));
+  // The press leaves the field only after that.
+  (document.activeElement as HTMLElement).blur();
+  for (const type of ["pointermove", "pointerup"]) window.dispatchEvent(new PointerEvent(type, point));
+  await expect.poll(stored).toBe("One new 1 / Two new 2 / Three c 3");
+});
+
 test("the fill handle counts on, and a press elsewhere lets go of the cell", async () => {
   await show(three.map(([name, note], index) => [name, note, index === 2 ? 5 : ""]));
   await pressEdge(3, 3);
