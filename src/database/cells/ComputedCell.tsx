@@ -36,12 +36,15 @@ export function ComputedCell({ result: { value, error }, column }: ComputedCellP
     );
   }
   if (isList(value)) {
-    const texts = value.map(valueToText);
-    return texts.map((text, index) => (
-      // Two rows may well have the same title.
-      // biome-ignore lint/suspicious/noArrayIndexKey: the list is drawn anew as a whole
-      <Tag key={index}>{text}</Tag>
-    ));
+    return (
+      <span className="cell-list">
+        {value.map((item, index) => (
+          // Two rows may well have the same title.
+          // biome-ignore lint/suspicious/noArrayIndexKey: the list is drawn anew as a whole
+          <Tag key={index}>{valueToText(item)}</Tag>
+        ))}
+      </span>
+    );
   }
   if (isDate(value)) return <span className="cell-computed">{dateTimeLabel(value)}</span>;
   return (
