@@ -1,5 +1,5 @@
 import type { Column, DatabaseBlock } from "../../model/records.ts";
-import { useDatabaseActions } from "../../seams/workspaceContexts.ts";
+import { useDatabaseEditing } from "../../seams/workspaceContexts.ts";
 import { deleteProperty, updateProperty } from "../engine/properties/schemaChanges.ts";
 import { abandonedPair, pairOf, withoutPair } from "../engine/relations/pairs.ts";
 import type { PropertyHost } from "./propertyHost.ts";
@@ -11,7 +11,7 @@ const findColumn = ({ columns }: DatabaseBlock, id: string) => columns.find((col
  * it would write links into cells that hold something else by then.
  */
 export function usePropertyChanges(view: PropertyHost, columnId: string) {
-  const actions = useDatabaseActions();
+  const actions = useDatabaseEditing();
 
   const edit = (change: (latest: DatabaseBlock, column: Column) => DatabaseBlock) => {
     const apply = (latest: DatabaseBlock) => {

@@ -4,7 +4,7 @@ import { newId } from "../../model/ids.ts";
 import { isSameList } from "../../model/merge/mergeLists.ts";
 import { currentUserId, followPeople, getPeople } from "../../model/people.ts";
 import type { DatabaseBlock, Row } from "../../model/records.ts";
-import { useDatabaseActions, useDatabaseIndex, useRowOpen } from "../../seams/workspaceContexts.ts";
+import { useDatabaseEditing, useDatabaseIndex, useRowOpen } from "../../seams/workspaceContexts.ts";
 import { useKept } from "../../ui/useKept.ts";
 import { databaseCells } from "../engine/computing/databaseCells.ts";
 import { isWrittenType } from "../engine/properties/propertyTypes.ts";
@@ -41,7 +41,7 @@ export function useDatabaseView(
 ): { view: DatabaseView; addRowAtEnd(): void } {
   const databases = useDatabaseIndex();
   const people = useSyncExternalStore(followPeople, getPeople);
-  const actions = useDatabaseActions();
+  const actions = useDatabaseEditing();
   const openRow = useRowOpen();
   const [rowLimit, setRowLimit] = useState(rowPageSize);
   const [draggedRowId, dragRow] = useState<string | null>(null);

@@ -3,12 +3,10 @@ import type { RefObject } from "react";
 import { rowAsPage } from "../../model/blocks/databases.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { titleText } from "../../model/databaseIndex.ts";
-import type { DatabaseEdits } from "../../model/operations/databases.ts";
 import { rowPageId } from "../../model/pageRules.ts";
 import { currentUserId } from "../../model/people.ts";
-import type { DatabaseBlock } from "../../model/records.ts";
 import { rowWordCount } from "../../model/wordCount.ts";
-import { useDatabaseActions } from "../../seams/workspaceContexts.ts";
+import { useDatabaseEditing } from "../../seams/workspaceContexts.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
@@ -91,29 +89,15 @@ function TemplateActions(props: RowMenuProps) {
 }
 
 /** Adds a copy right below the open row and shows it. */
-function useDuplication({ request, row, database, changeDatabase, show }: RowMenuProps) {
-  const actions = useDatabaseActions();
+function useDuplication({ request, row, database, show }: RowMenuProps) {
+  const databases = useDatabaseEditing();
   return () => {
     let copyId: string | undefined;
-    const duplicate = (databases: DatabaseEdits) => {
-      copyId = duplicateRow(databases, database.id, row.id, currentUserId());
-    };
-    if (actions) actions.updateDatabases(duplicate);
-    else changeDatabase((latest) => editAlone(latest, duplicate));
+    databases?.updateDatabases((all) => {
+      copyId = duplicateRow(all, database.id, row.id, currentUserId());
+    });
     if (copyId) show({ ...request, rowId: copyId });
   };
-}
-
-/** Carries out an edit of several databases where only this one can be reached. */
-function editAlone(database: DatabaseBlock, edit: (databases: DatabaseEdits) => void): DatabaseBlock {
-  let current = database;
-  edit({
-    get: (id) => (id === database.id ? current : undefined),
-    update: (id, change) => {
-      if (id === database.id) current = change(current);
-    },
-  });
-  return current;
 }
 
 function RowActions(props: RowMenuProps) {

@@ -3,7 +3,12 @@ import { type KeyboardEvent, use, useState } from "react";
 import { localize } from "../../../i18n/localize.ts";
 import { idList, rowTitle, titleText } from "../../../model/databaseIndex.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
-import { UnlockNotesContext, useDatabaseActions } from "../../../seams/workspaceContexts.ts";
+import {
+  UnlockNotesContext,
+  useDatabaseActions,
+  useDatabaseEditing,
+  useRowOpen,
+} from "../../../seams/workspaceContexts.ts";
 import { PageIcon } from "../../../store/files/PageIcon.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { MenuDivider } from "../../../ui/menu/MenuItem.tsx";
@@ -50,6 +55,7 @@ interface LinkedRowProps {
 /** A row that the cell links to: leads to its page. */
 function LinkedRow({ column, target, row, onClose, onRemove }: LinkedRowProps) {
   const actions = useDatabaseActions();
+  const openOnPage = useRowOpen();
   return (
     <div className="cell-menu-line">
       <button
@@ -58,7 +64,8 @@ function LinkedRow({ column, target, row, onClose, onRemove }: LinkedRowProps) {
         data-tip="Open"
         onClick={() => {
           onClose();
-          actions?.openRow(target.id, row.id);
+          if (actions) actions.openRow(target.id, row.id);
+          else openOnPage?.({ blockId: target.id, rowId: row.id });
         }}
       >
         <RowLabel column={column} target={target} row={row} />
@@ -136,7 +143,8 @@ function RowPicker({ column, target, ids, onChange, onClose, onTab }: RowPickerP
 
 /** Links to rows of the related database. */
 export function RelationCell({ view, row, column }: RelationCellProps) {
-  const actions = useDatabaseActions();
+  const seesWorkspace = useDatabaseActions() !== null;
+  const databases = useDatabaseEditing();
   const unlockNotes = use(UnlockNotesContext);
   const source = view.databases.get(column.relationDatabaseId ?? "");
   const target = source?.block;
@@ -146,8 +154,8 @@ export function RelationCell({ view, row, column }: RelationCellProps) {
   const write = (next: string[]) => {
     const place = { databaseId: view.block.id, rowId: row.id, propertyId: column.id };
     const now = Date.now();
-    if (actions)
-      actions.updateDatabases((all) => setRelationCell(all, place, next, (one) => stampRow(one, now)));
+    if (databases)
+      databases.updateDatabases((all) => setRelationCell(all, place, next, (one) => stampRow(one, now)));
     else view.setCell(row.id, column.id, next);
   };
   const relateTo = (databaseId: string) =>
@@ -160,7 +168,7 @@ export function RelationCell({ view, row, column }: RelationCellProps) {
   if (source?.isLocked && unlockNotes)
     return <HiddenRelation name={name} isEmpty={ids.length === 0} onUnlock={unlockNotes} />;
   // Whoever sees a single page of a workspace cannot reach the others.
-  if (column.relationDatabaseId && !source && !actions)
+  if (column.relationDatabaseId && !source && !seesWorkspace)
     return <HiddenRelation name={name} isEmpty={ids.length === 0} />;
 
   return (

@@ -2,7 +2,7 @@ import { GripVertical, Plus, X } from "lucide-react";
 import { type KeyboardEvent, useId, useState } from "react";
 import type { ColorName } from "../../../model/colors.ts";
 import type { Column, DatabaseBlock } from "../../../model/records.ts";
-import { useDatabaseActions } from "../../../seams/workspaceContexts.ts";
+import { useDatabaseEditing } from "../../../seams/workspaceContexts.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey, isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
 import {
@@ -32,7 +32,7 @@ interface OptionListProps {
 /** The options of a property: their names, colours and order. */
 export function OptionList({ view, column }: OptionListProps) {
   const { id, options = [] } = column;
-  const actions = useDatabaseActions();
+  const actions = useDatabaseEditing();
   const labelId = useId();
   const [coloring, setColoring] = useState<string | null>(null);
   const [limit, setLimit] = useState(optionPageSize);

@@ -41,3 +41,19 @@ test("on a page without its workspace, a linked view changes the database beside
   await screen.getByRole("button", { name: "List", exact: true }).last().click();
   await expect.poll(() => [blocks()[0].view, blocks()[1].layout.view]).toEqual(["table", "list"]);
 });
+
+test("on a page without its workspace, both sides of a relation are kept in step", async () => {
+  const pair = (name: string, other: string, back: string) =>
+    property(name, "relation", { relationDatabaseId: other, relationPairColumnId: back });
+  const jobs = database("Jobs", [property("Name", "text"), pair("House", "Houses", "jobs")], [row("roof")]);
+  const houses = database(
+    "Houses",
+    [property("Name", "text"), pair("Jobs", "Jobs", "house")],
+    [row("mill", { name: "Mill" })],
+  );
+  host.open(workspace([page("p", [jobs, houses])]), "p");
+  await screen.getByRole("button", { name: "House Empty" }).click();
+  await screen.getByRole("option", { name: "Mill" }).click();
+  const cells = () => (host.page.blocks as DatabaseBlock[]).map(({ rows }) => rows[0]?.cells);
+  await expect.poll(cells).toEqual([{ house: ["mill"] }, { name: "Mill", jobs: ["roof"] }]);
+});
