@@ -10,9 +10,10 @@ export function typeIntoField(text: string): void {
 /** After something was typed: marks the end of an Arabic text. */
 export function markTypedText(
   { value, selectionStart }: HTMLTextAreaElement,
-  { inputType }: InputEvent,
+  { inputType, isComposing }: InputEvent,
 ): void {
-  if (!inputType.startsWith("insert") || value.charAt(selectionStart) === directionMark) return;
+  if (isComposing || !inputType.startsWith("insert") || value.charAt(selectionStart) === directionMark)
+    return;
   const before = value.slice(0, selectionStart);
   if (!before.endsWith(directionMark) && withDirectionMarks(before).endsWith(directionMark)) {
     document.execCommand("insertText", false, directionMark);
