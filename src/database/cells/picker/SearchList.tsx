@@ -1,6 +1,7 @@
 import { Check } from "lucide-react";
-import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
+import { isByFinger } from "./isByFinger.ts";
 import "./searchList.css";
 
 /** Lists may be as long as a database: more entries are drawn when the end of those drawn comes near. */
@@ -44,6 +45,10 @@ export function SearchList<Item>(props: SearchListProps<Item>) {
   const [limit, setLimit] = useState(drawnAtOnce);
   const field = useRef<HTMLInputElement>(null);
   const list = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // It may stand in the place of another list, which had the focus.
+    if (document.activeElement === document.body && !isByFinger()) field.current?.focus();
+  }, []);
   const isMarkKept = mark?.search === search;
   const firstMark = props.marksFirst === false && search.trim() === "" ? -1 : 0;
   const marked = Math.min(isMarkKept ? mark.index : firstMark, items.length - 1);

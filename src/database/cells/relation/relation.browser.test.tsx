@@ -71,6 +71,22 @@ test("linked rows show what the relation asks for, and open", async () => {
   expect(host.opened).toEqual(["p1"]);
 });
 
+test("a relation to no database yet asks for one, and goes on to its rows", async () => {
+  related({ relationDatabaseId: undefined });
+  host.show(() => (
+    <CellEditor
+      view={host.view("Tasks")}
+      row={host.row("Tasks", "t2")}
+      column={host.column("Tasks", "project")}
+    />
+  ));
+  await page.getByRole("button", { name: "Project Choose a database" }).click();
+  await userEvent.keyboard("proj{Enter}");
+  await expect.element(page.getByRole("combobox", { name: "Link to Projects" })).toHaveFocus();
+  await userEvent.keyboard("gar{Enter}");
+  await expect.poll(links("Tasks", "project")).toEqual([["p1"], ["p2"]]);
+});
+
 test("on a page that is shared alone, a relation to another page says so and keeps its links", async () => {
   related({ relationDatabaseId: "elsewhere" });
   host.show(() => (
