@@ -1,6 +1,7 @@
+import { flushSync } from "react-dom";
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import type { CellValue, DatabaseBlock } from "../../model/records.ts";
+import type { CellValue, DatabaseBlock, DatabaseLayout } from "../../model/records.ts";
 import { TestDatabases } from "../cells/hostFixture.tsx";
 import { database, property, row } from "../engine/databaseFixture.ts";
 import { DatabaseBlockView } from "../views/DatabaseBlockView.tsx";
@@ -298,6 +299,17 @@ test("a row changes its group once it is written, or takes the keyboard along wh
   await userEvent.keyboard("xy{Enter}");
   await expect.poll(() => cellAt(3, 1).textContent).toContain("Two");
   await expect.poll(focused).toBe("3 2");
+});
+
+test("another layout shows what is in sight first, and the rest right after", async () => {
+  await show(Array.from({ length: 50 }, (_, index) => [`Row ${index}`, "", ""]));
+  const change = (view: DatabaseLayout) => host.update("Tasks", (tasks) => ({ ...tasks, view }));
+  change("list");
+  await expect.poll(() => document.querySelectorAll("[data-live-row]").length).toBe(50);
+  const lines = () => document.querySelectorAll("tr[data-row-id]").length;
+  flushSync(() => change("table"));
+  expect(lines()).toBe(20);
+  await expect.poll(lines).toBe(50);
 });
 
 test("the keyboard stays in the database when what it was on ends", async () => {

@@ -5,9 +5,9 @@ import type { DatabaseBlock, Row } from "../../model/records.ts";
 const firstRows = 20;
 
 /**
- * How many rows to draw at once. When a database opens, and when a search, a filter or a sort brings others to
- * the top, those in sight are drawn first and the rest right after: nobody waits for what lies below the
- * window. While somebody writes in a row, all stay.
+ * How many rows to draw at once. When a database opens or changes its layout, and when a search, a filter or a
+ * sort brings others to the top, those in sight are drawn first and the rest right after: nobody waits for what
+ * lies below the window. While somebody writes in a row, all stay.
  */
 export function useDrawnRows(
   rowLimit: number,
@@ -22,5 +22,7 @@ export function useDrawnRows(
     .map(({ id }) => id)
     .join();
   const isOther = [useDeferredValue(order, "") !== order, useDeferredValue(top, "") !== top];
-  return isWriting || isOther.includes(false) ? rowLimit : Math.min(rowLimit, firstRows);
+  const isOtherLayout = useDeferredValue(view) !== view;
+  const isDrawnAnew = isOtherLayout || !isOther.includes(false);
+  return isDrawnAnew && !isWriting ? Math.min(rowLimit, firstRows) : rowLimit;
 }
