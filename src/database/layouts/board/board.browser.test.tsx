@@ -8,6 +8,15 @@ import { DatabaseBlockView } from "../../views/DatabaseBlockView.tsx";
 let host: TestDatabases;
 afterEach(() => host.close());
 
+const show = () =>
+  host.show(() => (
+    <DatabaseBlockView
+      block={host.get("Plan")}
+      onUpdate={(change) => host.update("Plan", change)}
+      onRemove={() => {}}
+    />
+  ));
+
 const find = (selector: string) => document.querySelector(selector) as HTMLElement;
 
 /** Tells what lies there of a drag at a share of its height, as a mouse does. */
@@ -23,13 +32,7 @@ test("a card lands in the room that opened for it, and first when it comes in ov
   const status = property("Status", "status", { options: ["Now", "Later"] });
   const rows = ["1", "2", "3", "4"].map((id) => row(id, { name: id, status: id === "4" ? "Later" : "Now" }));
   host = new TestDatabases(database("Plan", [property("Name", "text"), status], rows, { view: "board" }));
-  host.show(() => (
-    <DatabaseBlockView
-      block={host.get("Plan")}
-      onUpdate={(change) => host.update("Plan", change)}
-      onRemove={() => {}}
-    />
-  ));
+  show();
   await expect.element(page.getByRole("button", { name: "4" })).toBeVisible();
   const order = () =>
     host
@@ -59,6 +62,19 @@ test("a card lands in the room that opened for it, and first when it comes in ov
   await expect.poll(() => find("[data-dragged]")).toBeTruthy();
   const moveAway = (one: Row) => (one.id === "2" ? { ...one, cells: { name: "2", status: "Later" } } : one);
   host.update("Plan", (latest) => ({ ...latest, rows: latest.rows.map(moveAway) }));
-  document.dispatchEvent(new PointerEvent("pointermove"));
-  await expect.poll(() => find("[data-dragged], .board-slot")).toBeNull();
+  const markAfterMove = () => {
+    document.dispatchEvent(new PointerEvent("pointermove"));
+    return find("[data-dragged], .board-slot");
+  };
+  await expect.poll(markAfterMove).toBeNull();
+});
+
+test("a board that gets its first status shows it, and no settings of it in the table later", async () => {
+  host = new TestDatabases(database("Plan", [property("Name", "text")], [], { view: "board" }));
+  show();
+  await page.getByRole("button", { name: "Add status" }).click();
+  await expect.element(page.getByRole("region", { name: "No status" })).toBeVisible();
+  host.update("Plan", (latest) => ({ ...latest, view: "table" }));
+  await expect.element(page.getByRole("columnheader", { name: "Status" })).toBeVisible();
+  expect(find('[role="dialog"]')).toBeNull();
 });
