@@ -16,6 +16,7 @@ import { setRelationCell } from "../../engine/relations/setRelationCell.ts";
 import { linkedRows } from "../../engine/rows/findRow.ts";
 import { changeProperty } from "../../properties/propertyHost.ts";
 import { stampRow } from "../../views/cellEdits.ts";
+import { useUndoSteps } from "../../views/useUndoSteps.ts";
 import type { CellHost } from "../cellHost.ts";
 import { OwnText } from "../OwnText.tsx";
 import { CellPicker } from "../picker/CellPicker.tsx";
@@ -146,6 +147,7 @@ export function RelationCell({ view, row, column }: RelationCellProps) {
   const seesWorkspace = useDatabaseActions() !== null;
   const databases = useDatabaseEditing();
   const unlockNotes = use(UnlockNotesContext);
+  const asUndoStep = useUndoSteps();
   const source = view.databases.get(column.relationDatabaseId ?? "");
   const target = source?.block;
   const ids = idList(row.cells[column.id]);
@@ -155,7 +157,9 @@ export function RelationCell({ view, row, column }: RelationCellProps) {
     const place = { databaseId: view.block.id, rowId: row.id, propertyId: column.id };
     const now = Date.now();
     if (databases)
-      databases.updateDatabases((all) => setRelationCell(all, place, next, (one) => stampRow(one, now)));
+      asUndoStep(() =>
+        databases.updateDatabases((all) => setRelationCell(all, place, next, (one) => stampRow(one, now))),
+      );
     else view.setCell(row.id, column.id, next);
   };
   const relateTo = (databaseId: string) =>

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { Column } from "../../../model/records.ts";
-import { DatabaseActionsContext } from "../../../seams/workspaceContexts.ts";
+import { DatabaseActionsContext, StartUndoStepContext } from "../../../seams/workspaceContexts.ts";
 import { database, property, row } from "../../engine/databaseFixture.ts";
 import { createProperty } from "../../engine/properties/schemaChanges.ts";
 import { PropertyPanel } from "../../properties/PropertyPanel.tsx";
@@ -73,18 +73,23 @@ test("linked rows show what the relation asks for, and open", async () => {
 
 test("a relation to no database yet asks for one, and goes on to its rows", async () => {
   related({ relationDatabaseId: undefined });
+  const undoSteps: unknown[] = [];
   host.show(() => (
-    <CellEditor
-      view={host.view("Tasks")}
-      row={host.row("Tasks", "t2")}
-      column={host.column("Tasks", "project")}
-    />
+    <StartUndoStepContext value={() => undoSteps.push(host.row("Tasks", "t2").cells.project)}>
+      <CellEditor
+        view={host.view("Tasks")}
+        row={host.row("Tasks", "t2")}
+        column={host.column("Tasks", "project")}
+      />
+    </StartUndoStepContext>
   ));
   await page.getByRole("button", { name: "Project Choose a database" }).click();
   await userEvent.keyboard("proj{Enter}");
   await expect.element(page.getByRole("combobox", { name: "Link to Projects" })).toHaveFocus();
-  await userEvent.keyboard("gar{Enter}");
-  await expect.poll(links("Tasks", "project")).toEqual([["p1"], ["p2"]]);
+  await userEvent.keyboard("gar{Enter}hou{Enter}");
+  await expect.poll(links("Tasks", "project")).toEqual([["p1"], ["p2", "p1"]]);
+  // However fast they follow each other, links are undone one by one.
+  expect(undoSteps).toContainEqual(["p2"]);
 });
 
 test("on a page that is shared alone, a relation to another page says so and keeps its links", async () => {
