@@ -23,13 +23,16 @@ import "./viewTabs.css";
 
 const dragType = "text/norvi-view";
 
-/** Scrolls the line of tabs, and nothing else, to the whole of one. */
+/** Scrolls the line of tabs, and nothing else, to the whole of one; with the last comes the button behind it. */
 function showTab(tab: HTMLElement): void {
-  const line = tab.parentElement?.getBoundingClientRect();
-  const { left, right } = tab.getBoundingClientRect();
+  const line = tab.parentElement;
   if (!line) return;
-  const hidden = left < line.left ? left - line.left : Math.max(0, right - line.right);
-  tab.parentElement?.scrollBy({ left: hidden, behavior: "instant" });
+  const frame = line.getBoundingClientRect();
+  const next = tab.nextElementSibling;
+  const parts = [tab, ...(next?.matches("button") ? [next] : [])].map((part) => part.getBoundingClientRect());
+  const before = Math.min(...parts.map(({ left }) => left)) - frame.left;
+  const behind = Math.max(...parts.map(({ right }) => right)) - frame.right;
+  line.scrollBy({ left: before < 0 ? before : Math.max(0, behind), behavior: "instant" });
 }
 
 /** The saved views of a database, one tab each. Who may only read the page chooses one with `onRead`. */
