@@ -2,6 +2,7 @@ import { useRef, useState } from "react";
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { Column, ColumnType } from "../../model/records.ts";
+import { StartUndoStepContext } from "../../seams/workspaceContexts.ts";
 import { TestDatabases } from "../cells/hostFixture.tsx";
 import { database, property, row } from "../engine/databaseFixture.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
@@ -10,6 +11,8 @@ import { PropertyMenu } from "./PropertyMenu.tsx";
 let host: TestDatabases;
 afterEach(() => host.close());
 const column = () => host.column("Tasks", "cell");
+/** The options of the property wherever a step of undo begins. */
+let undoSteps: unknown[] = [];
 
 /** The heading of a property, as a table has it. */
 function Heading({ view }: { view: DatabaseView }) {
@@ -40,7 +43,12 @@ async function open(type: ColumnType, settings: Partial<Column> = {}) {
   const columns = [property("Name", "text"), property("Cell", type, settings), property("Links", "relation")];
   const rows = [row("t1", { cell: "A" }), row("t2", { cell: ["A", "C"] })];
   host = new TestDatabases(database("Tasks", columns, rows));
-  host.show(() => <Heading view={host.view("Tasks")} />);
+  undoSteps = [];
+  host.show(() => (
+    <StartUndoStepContext value={() => undoSteps.push(column().options)}>
+      <Heading view={host.view("Tasks")} />
+    </StartUndoStepContext>
+  ));
   await page.getByRole("button", { name: "Heading" }).click();
 }
 
@@ -106,10 +114,14 @@ test("options move by keys and by pointer, and new ones join them", async () => 
   await expect.poll(() => column().options).toEqual(["B", "A", "C", "New"]);
 });
 
-test("an option that comes back leaves the focus where the next key undoes more", async () => {
+test("options removed in haste come back one by one, with the focus where the next key undoes more", async () => {
   await open("select", abc);
   const menu = page.getByRole("dialog", { name: "Edit property" });
-  await page.getByRole("button", { name: "Remove option" }).first().click();
+  for (const rest of [["B", "C"], ["C"]]) {
+    await page.getByRole("button", { name: "Remove option" }).first().click();
+    await expect.poll(() => column().options).toEqual(rest);
+  }
+  expect(undoSteps).toContainEqual(["B", "C"]);
   await expect.element(menu).toHaveFocus();
   host.update("Tasks", (latest) => ({
     ...latest,
