@@ -5,6 +5,8 @@ import { plainNumberText } from "./typedNumber.ts";
 
 test.each([
   ["1,250.5", false, "1,250.5"],
+  ["1,250", false, "1,250"],
+  ["12,5", false, "12.5"],
   ["1,5", true, "1.5"],
   ["1.250,5", true, "1250.5"],
   ["1.5", true, "1.5"],

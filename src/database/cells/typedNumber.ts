@@ -13,6 +13,7 @@ export const latinDigits = (text: string): string =>
  */
 export function plainNumberText(typed: string, decimalComma = hasDecimalComma()): string {
   const text = latinDigits(typed).replaceAll("٫", ".").replaceAll("٬", "").replaceAll("−", "-");
-  const isDecimal = decimalComma && /^[^,]*,[^,.]*$/.test(text);
+  // In every country a comma before other than three digits is one for decimals.
+  const isDecimal = /^[^,]*,[^,.]*$/.test(text) && (decimalComma || !/,\d{3}(?!\d)/.test(text));
   return isDecimal ? text.replaceAll(".", "").replace(",", ".") : text;
 }
