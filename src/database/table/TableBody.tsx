@@ -25,6 +25,8 @@ import type { TableState } from "./useTableState.ts";
 interface TableBodyProps extends LayoutProps {
   table: TableState;
   groups: readonly TableGroup[];
+  /** The first ones, for now. */
+  drawnGroups: readonly TableGroup[];
   /** What the rows are grouped by. */
   property?: Column;
   frozen: readonly number[];
@@ -34,7 +36,7 @@ interface TableBodyProps extends LayoutProps {
 const noCells: CellRange = { rowIds: [], columnIds: [] };
 
 /** The rows, group by group, and the line that adds one. */
-export function TableBody({ view, table, groups, property, frozen, onAddRow }: TableBodyProps) {
+export function TableBody({ view, table, groups, drawnGroups, property, frozen, onAddRow }: TableBodyProps) {
   const { block, visibleColumns: columns, rowLimit } = view;
   const body = useRef<HTMLTableSectionElement>(null);
   const [fillTarget, setFillTarget] = useState<string | null>(null);
@@ -45,22 +47,24 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
   useFarRows(body);
   useKeyboardInGroups(body, groups, table);
 
-  const openGroups = groups.filter(({ key }) => key === null || !table.collapsedGroups.has(key));
-  const idsUpTo = (limit?: number) => [
-    ...new Set(openGroups.flatMap(({ rows }) => rows.slice(0, limit).map(({ id }) => id))),
+  const isOpen = ({ key }: TableGroup) => key === null || !table.collapsedGroups.has(key);
+  const idsIn = (some: readonly TableGroup[], limit?: number) => [
+    ...new Set(some.filter(isOpen).flatMap(({ rows }) => rows.slice(0, limit).map(({ id }) => id))),
   ];
-  const drawnRowIds = idsUpTo(rowLimit);
+  const drawnRowIds = idsIn(drawnGroups, rowLimit);
   const { activeCell, rangeEnd } = table;
   const drawn = { rowIds: drawnRowIds, columnIds: columns.map(({ id }) => id) };
   // All cells are more than those that are drawn.
   const isAll = rangeEnd !== null && !drawnRowIds.includes(rangeEnd.rowId);
-  const reach = isAll ? { ...drawn, rowIds: idsUpTo() } : drawn;
+  const reach = isAll ? { ...drawn, rowIds: idsIn(groups) } : drawn;
   const selected = activeCell ? rangeBetween(reach, activeCell, rangeEnd ?? activeCell) : noCells;
-  useCellClipboard(body, { view, table, selected, drawnRowIds, allRowIds: () => idsUpTo() });
+  useCellClipboard(body, { view, table, selected, drawnRowIds, allRowIds: () => idsIn(groups) });
 
   // A row that stands in several groups is named in the first.
   const isEdited = ({ id }: { id: string }) => id === table.editedTitleId;
-  const editedIn = openGroups.find(({ rows }) => rows.slice(0, rowLimit).some(isEdited))?.key;
+  const editedIn = drawnGroups.find(
+    (group) => isOpen(group) && group.rows.slice(0, rowLimit).some(isEdited),
+  )?.key;
 
   const filledRowIds = activeCell && fillTarget && idsBetween(drawnRowIds, activeCell.rowId, fillTarget);
   const markedRowIds = new Set(filledRowIds || (rangeEnd ? selected.rowIds : []));
@@ -86,7 +90,7 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
           },
           clearCells: () => asStep(() => view.change((latest) => clearRange(latest, selected))),
           selectAll: () => {
-            const [rowId = "", lastRowId = ""] = [drawnRowIds[0], idsUpTo().at(-1)];
+            const [rowId = "", lastRowId = ""] = [drawnRowIds[0], idsIn(groups).at(-1)];
             const [columnId = "", lastColumnId = ""] = [columns[0]?.id, columns.at(-1)?.id];
             findCell(body.current, { rowId, columnId })?.focus({ preventScroll: true });
             table.extendTo({ rowId: lastRowId, columnId: lastColumnId });
@@ -106,7 +110,7 @@ export function TableBody({ view, table, groups, property, frozen, onAddRow }: T
         })
       }
     >
-      {groups.map(({ key, rows }) => (
+      {drawnGroups.map(({ key, rows }) => (
         <Fragment key={key}>
           {property && key !== null && (
             <GroupTitle

@@ -6,6 +6,7 @@ import { AddPropertyMenu } from "../properties/AddPropertyMenu.tsx";
 import { PropertyPanel } from "../properties/PropertyPanel.tsx";
 import type { LayoutProps } from "../views/databaseView.ts";
 import { CalculationCell } from "./CalculationCell.tsx";
+import { drawnGroups } from "./drawnGroups.ts";
 import { loneField } from "./loneField.ts";
 import { PropertyHeading } from "./PropertyHeading.tsx";
 import { StuckHeadings } from "./StuckHeadings.tsx";
@@ -31,7 +32,11 @@ export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayou
   const frame = useRef<HTMLDivElement>(null);
   const frozen = useFrozenOffsets(frame, view);
   const groups = useTableGroups(view, table);
-  const beyondLimit = groups.reduce((sum, { rows }) => sum + Math.max(0, rows.length - rowLimit), 0);
+  const drawn = drawnGroups(groups, table.collapsedGroups, rowLimit);
+  const beyondLimit = groups.reduce(
+    (sum, { rows }, index) => sum + Math.max(0, rows.length - (index < drawn.length ? rowLimit : 0)),
+    0,
+  );
   const dragOf = usePropertyDrag(view);
   const frozenGrip = frozen.length > 0 || undefined;
   const lastFrozen = frozen.length - 1;
@@ -75,6 +80,7 @@ export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayou
             view={view}
             table={table}
             groups={groups}
+            drawnGroups={drawn}
             property={groupingProperty(block)}
             frozen={frozen}
             onAddRow={onAddRow}
