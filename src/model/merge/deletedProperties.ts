@@ -48,19 +48,13 @@ export function keepWrittenProperties(
   local: DatabaseBlock,
   remote: DatabaseBlock,
 ): DatabaseBlock {
-  let kept = merged;
-  for (const [side, other] of [
-    [local, remote],
-    [remote, local],
-  ] as const) {
-    if (side.columns === other.columns) return merged;
-    const idsOf = ({ columns }: DatabaseBlock) => new Set(columns.map(({ id }) => id));
-    const [here, there, now] = [side, other, merged].map(idsOf) as [Set<string>, Set<string>, Set<string>];
-    for (const column of base.columns) {
-      const { id } = column;
-      if (!here.has(id) || there.has(id)) continue;
-      if (now.has(id) || isWritten(column, base, side)) kept = bringBack(kept, side, id);
-    }
-  }
-  return kept;
+  if (local.columns === remote.columns) return merged;
+  const has = ({ columns }: DatabaseBlock, id: string) => columns.some((column) => column.id === id);
+  return base.columns.reduce((kept, column) => {
+    const { id } = column;
+    const side = has(local, id) ? local : remote;
+    const isDeletedByOne = has(side, id) && !(has(local, id) && has(remote, id));
+    const isKept = isDeletedByOne && (has(merged, id) || isWritten(column, base, side));
+    return isKept ? bringBack(kept, side, id) : kept;
+  }, merged);
 }
