@@ -16,9 +16,9 @@ import {
   rowsByGroup,
 } from "../../engine/rows/grouping.ts";
 import type { LayoutProps } from "../../views/databaseView.ts";
-import { limitGroups } from "../../views/limitGroups.ts";
 import { NewPageButton, RowTitle } from "../ListLayout.tsx";
 import { boardProperty, slotIndex } from "./boardDrop.ts";
+import { limitColumns } from "./limitColumns.ts";
 import { useCardDrag } from "./useCardDrag.ts";
 import "./boardLayout.css";
 
@@ -41,10 +41,10 @@ function Board({ view, property }: LayoutProps & { property: Column }) {
   const drag = useCardDrag(view, property);
   const groups = rowsByGroup(property, filteredRows);
   const keys = groupKeys(property, block.rows);
-  const { view: limited, groupLimit } = limitGroups(view, keys.length);
+  const { view: limited, columnLimit } = limitColumns(view, keys.length);
   return (
     <div className="database-board" data-drag-scroll="">
-      {keys.slice(0, groupLimit).map((key) => (
+      {keys.slice(0, columnLimit).map((key) => (
         <BoardColumn
           key={key}
           view={limited}
@@ -54,7 +54,7 @@ function Board({ view, property }: LayoutProps & { property: Column }) {
           drag={drag}
         />
       ))}
-      {keys.length > groupLimit && view.loadMoreButton(view.rowLimit + keys.length - groupLimit)}
+      {keys.length > columnLimit && view.loadMoreButton(view.rowLimit + keys.length - columnLimit)}
     </div>
   );
 }
