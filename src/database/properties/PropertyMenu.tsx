@@ -1,5 +1,6 @@
-import type { RefObject } from "react";
+import { type RefObject, useEffect } from "react";
 import type { Column } from "../../model/records.ts";
+import { returnFocus } from "../../ui/focus.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { isByFinger } from "../cells/picker/isByFinger.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
@@ -19,6 +20,11 @@ export interface PropertyMenuProps {
 
 /** The menu of a property in a table. It carries out by itself whatever is chosen in it. */
 export function PropertyMenu({ view, column, anchorRef, onShowFilters, ...rest }: PropertyMenuProps) {
+  useEffect(() => {
+    const before = anchorRef.current?.closest("th")?.previousElementSibling?.querySelector("button");
+    // A property that is hidden or deleted takes its heading along: the keyboard goes on from the one before.
+    return () => void setTimeout(() => returnFocus(before ?? null));
+  }, [anchorRef]);
   return (
     <FloatingMenu
       anchorRef={anchorRef}
