@@ -10,6 +10,7 @@ import { cellClipboardType } from "./pasteCells.ts";
 let host: TestDatabases;
 afterEach(() => {
   host.close();
+  window.scrollTo(0, 0);
   document.documentElement.removeAttribute("dir");
 });
 
