@@ -1,3 +1,4 @@
+import { findRowWithWords } from "../../../model/blocks/rowWithWords.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
 import { withRecent } from "../../../model/operations/recents.ts";
 import { findPage } from "../../../model/pageMap.ts";
@@ -34,21 +35,15 @@ export function navigationActions(screen: Screen) {
     remember();
   };
 
-  const highlightBlock = (blockId: string) => {
+  /** The page of a row takes longer to draw when it is the first. */
+  const highlightBlock = (blockId: string, attempts = 30) => {
     const element = findBlockElement(document, blockId);
-    if (!element) return;
+    if (!element) {
+      if (attempts > 1) scrollTimer = setTimeout(highlightBlock, scrollDelay, blockId, attempts - 1);
+      return;
+    }
     scrollTo(element, "center");
     markSearchTarget(element, highlightTime);
-  };
-
-  const openPageAt = (pageId: string, { query, blockId }: { query?: string; blockId?: string } = {}) => {
-    selectPage(pageId);
-    if (query) {
-      const { find } = memory.state;
-      memory.set({ find: { ...find, isOpen: true, query } });
-    }
-    clearTimeout(scrollTimer);
-    if (blockId) scrollTimer = setTimeout(highlightBlock, scrollDelay, blockId);
   };
 
   const openRow = (databaseId: string, rowId: string, template = false) => {
@@ -56,6 +51,21 @@ export function navigationActions(screen: Screen) {
     if (!page) return;
     memory.set({ pendingPeek: { pageId: page.id, blockId: databaseId, rowId, template } });
     selectPage(page.id);
+  };
+
+  const openPageAt = (pageId: string, { query, blockId }: { query?: string; blockId?: string } = {}) => {
+    clearTimeout(scrollTimer);
+    const page = findPage(pages(), pageId);
+    // The table does not show what is written on the page of a row, nor rows that are filtered out.
+    const hit = page && query && blockId ? findRowWithWords(page.blocks, blockId, query) : null;
+    if (hit && blockId) openRow(blockId, hit.rowId);
+    else selectPage(pageId);
+    if (query && !hit) {
+      const { find } = memory.state;
+      memory.set({ find: { ...find, isOpen: true, query } });
+    }
+    const target = hit ? hit.blockId : blockId;
+    if (target) scrollTimer = setTimeout(highlightBlock, scrollDelay, target);
   };
 
   const openTab = (pageId: string) => {

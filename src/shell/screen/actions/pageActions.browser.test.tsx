@@ -57,6 +57,18 @@ test("a deleted row takes the page that it linked to along, and undo brings both
   expect(screen.pages().sub).toBeDefined();
 });
 
+test("words found on the page of a row open that row", async () => {
+  const blocks = [paragraph("inside", "Ask about the zebra")];
+  const column = { id: "name", name: "Name", type: "text" as const };
+  screen.actions.updateDatabase("db", (database) => ({
+    ...database,
+    columns: [column],
+    rows: [...rows, { id: "call", cells: { name: "Call the landlord" }, blocks }],
+  }));
+  screen.actions.openPageAt("Home", { blockId: "db", query: "zebra" });
+  await expect.element(view.getByText("Ask about the zebra")).toBeVisible();
+});
+
 test("a block moved to another page says so and can be taken back", async () => {
   screen.actions.moveBlock("db", "Home", "sub");
   await expect.element(view.getByText("Moved “Tasks” to “sub”")).toBeVisible();
