@@ -25,9 +25,12 @@ test("new options take the next colour, and known ones are not repeated", () => 
 });
 
 const rule = { id: "f", columnId: "tag", operator: "is", value: "A" };
+const press = property("Press", "button", {
+  button: { actions: [{ id: "a", kind: "editRow", columnId: "tag", value: "C, A" }] },
+});
 const tasks = database(
   "d",
-  [tag],
+  [tag, press],
   [row("r1", { tag: "A" }), row("r2", { tag: ["A", "C"] }), row("r3", { tag: "a" })],
   {
     templates: [row("t", { tag: ["A"] })],
@@ -43,6 +46,7 @@ test("a renamed option is renamed wherever the database names it", () => {
   expect(renamed.columns[0]).toMatchObject({ options: ["B", "C"], optionColors: { B: "red" } });
   expect(renamed.templates?.[0]?.cells).toEqual({ tag: ["B"] });
   expect([renamed.filters?.[0]?.value, renamed.views?.[0]?.filters?.[0]?.value]).toEqual(["B", "B"]);
+  expect(renamed.columns[1]?.button?.actions?.[0]).toMatchObject({ value: "C,B" });
   expect(renameOption(tasks, "gone", "A", "B")).toBe(tasks);
 });
 

@@ -87,7 +87,9 @@ function withoutColor(property: Column, option: string): Record<string, ColorNam
   return Object.fromEntries(colors.filter(([name]) => name !== option));
 }
 
-/** Renames an option wherever the database names it: in cells, templates and filters too. */
+type Rename = (text: string) => string;
+
+/** Renames an option wherever the database names it: in cells, templates, filters and buttons too. */
 export function renameOption(
   database: DatabaseBlock,
   propertyId: string,
@@ -114,7 +116,34 @@ export function renameOption(
   );
   if (renamed === database) return database;
   const renameRules = <View extends ViewFields>(view: View) => renameInFilters(view, propertyId, from, to);
-  return renameRules({ ...renamed, ...(renamed.views && { views: mapShared(renamed.views, renameRules) }) });
+  const isList = renamed.columns.find(({ id }) => id === propertyId)?.type === "multiselect";
+  const renameInList: Rename = (text) =>
+    text
+      .split(",")
+      .map((tag) => (tag.trim() === from ? to : tag))
+      .join(",");
+  return renameRules({
+    ...renamed,
+    columns: mapShared(renamed.columns, (column) =>
+      renameInButton(column, database.id, propertyId, isList ? renameInList : rename),
+    ),
+    ...(renamed.views && { views: mapShared(renamed.views, renameRules) }),
+  });
+}
+
+/** A button that sets the option sets it as it is called now. */
+function renameInButton(column: Column, databaseId: string, propertyId: string, rename: Rename): Column {
+  const { button } = column;
+  const actions =
+    button?.actions &&
+    mapShared(button.actions, (action) => {
+      const isHere =
+        action.kind === "editRow" || (action.kind === "editPages" && action.databaseId === databaseId);
+      if (!isHere || action.columnId !== propertyId) return action;
+      const value = rename(action.value);
+      return value === action.value ? action : { ...action, value };
+    });
+  return actions === button?.actions ? column : { ...column, button: { ...button, actions } };
 }
 
 /** A view whose filters name an option as it is called now. */
