@@ -8,6 +8,7 @@ import { cellForGroupKey, groupLabel, type TableGroup } from "../engine/rows/gro
 import type { LayoutProps } from "../views/databaseView.ts";
 import { useUndoSteps } from "../views/useUndoSteps.ts";
 import { type CellRange, cellFurtherOn, clearRange, rangeBetween } from "./cellRange.ts";
+import type { DrawnGroup } from "./drawnGroups.ts";
 import { startFillDrag } from "./fillCells.ts";
 import { GroupTitle } from "./GroupTitle.tsx";
 import { idsBetween } from "./idsBetween.ts";
@@ -25,8 +26,7 @@ import type { TableState } from "./useTableState.ts";
 interface TableBodyProps extends LayoutProps {
   table: TableState;
   groups: readonly TableGroup[];
-  /** The first ones, for now. */
-  drawnGroups: readonly TableGroup[];
+  drawnGroups: readonly DrawnGroup[];
   /** What the rows are grouped by. */
   property?: Column;
   frozen: readonly number[];
@@ -37,7 +37,7 @@ const noCells: CellRange = { rowIds: [], columnIds: [] };
 
 /** The rows, group by group, and the line that adds one. */
 export function TableBody({ view, table, groups, drawnGroups, property, frozen, onAddRow }: TableBodyProps) {
-  const { block, visibleColumns: columns, rowLimit } = view;
+  const { block, visibleColumns: columns } = view;
   const body = useRef<HTMLTableSectionElement>(null);
   const [fillTarget, setFillTarget] = useState<string | null>(null);
   const drag = useRowDrag(view);
@@ -48,10 +48,10 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
   useKeyboardInGroups(body, groups, table);
 
   const isOpen = ({ key }: TableGroup) => key === null || !table.collapsedGroups.has(key);
-  const idsIn = (some: readonly TableGroup[], limit?: number) => [
-    ...new Set(some.filter(isOpen).flatMap(({ rows }) => rows.slice(0, limit).map(({ id }) => id))),
+  const idsIn = (some: readonly TableGroup[]) => [
+    ...new Set(some.filter(isOpen).flatMap(({ rows }) => rows.map(({ id }) => id))),
   ];
-  const drawnRowIds = idsIn(drawnGroups, rowLimit);
+  const drawnRowIds = idsIn(drawnGroups);
   const { activeCell, rangeEnd } = table;
   const drawn = { rowIds: drawnRowIds, columnIds: columns.map(({ id }) => id) };
   // All cells are more than those that are drawn.
@@ -62,9 +62,7 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
 
   // A row that stands in several groups is named in the first.
   const isEdited = ({ id }: { id: string }) => id === table.editedTitleId;
-  const editedIn = drawnGroups.find(
-    (group) => isOpen(group) && group.rows.slice(0, rowLimit).some(isEdited),
-  )?.key;
+  const editedIn = drawnGroups.find((group) => isOpen(group) && group.rows.some(isEdited))?.key;
 
   const filledRowIds = activeCell && fillTarget && idsBetween(drawnRowIds, activeCell.rowId, fillTarget);
   const markedRowIds = new Set(filledRowIds || (rangeEnd ? selected.rowIds : []));
@@ -85,6 +83,8 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
           editTitle: table.editTitle,
           ...(!keepsOrder && { moveRow: view.moveRow }),
           drawMore: () => {
+            // Nothing follows the very last row, also when those before it are not drawn.
+            if (drawnRowIds.at(-1) === idsIn(groups).at(-1)) return;
             const button = body.current?.closest(".database-table")?.querySelector<HTMLElement>(".load-more");
             if (button) flushSync(() => button.click());
           },
@@ -110,14 +110,14 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
         })
       }
     >
-      {drawnGroups.map(({ key, rows }) => (
+      {drawnGroups.map(({ key, rows, count }) => (
         <Fragment key={key}>
           {property && key !== null && (
             <GroupTitle
               column={property}
               groupKey={key}
               label={groupLabel(property, key, view.databases)}
-              count={rows.length}
+              count={count}
               isCollapsed={table.collapsedGroups.has(key)}
               columnCount={columns.length + 2}
               onToggle={() => table.toggleGroup(key)}
@@ -125,7 +125,7 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
             />
           )}
           {(key === null || !table.collapsedGroups.has(key)) &&
-            rows.slice(0, rowLimit).map((row) => (
+            rows.map((row) => (
               <TableLine
                 key={row.id}
                 view={view}

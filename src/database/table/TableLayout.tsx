@@ -1,7 +1,7 @@
 import { Square, SquareCheck } from "lucide-react";
 import { type CSSProperties, useRef } from "react";
 import { IconButton } from "../../ui/IconButton.tsx";
-import { groupingProperty } from "../engine/rows/grouping.ts";
+import { groupingProperty, type TableGroup } from "../engine/rows/grouping.ts";
 import { AddPropertyMenu } from "../properties/AddPropertyMenu.tsx";
 import { PropertyPanel } from "../properties/PropertyPanel.tsx";
 import type { LayoutProps } from "../views/databaseView.ts";
@@ -26,18 +26,17 @@ export interface TableLayoutProps extends LayoutProps {
   onShowFilters(): void;
 }
 
+const countRows = (groups: readonly TableGroup[]) => groups.reduce((sum, { rows }) => sum + rows.length, 0);
+
 /** The rows as lines and the properties as columns, edited like a spreadsheet. */
 export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayoutProps) {
   const { block, visibleColumns: columns, rowLimit } = view;
   const frame = useRef<HTMLDivElement>(null);
   const frozen = useFrozenOffsets(frame, view);
   const groups = useTableGroups(view, table);
-  const drawn = drawnGroups(groups, table.collapsedGroups, rowLimit);
-  const beyondLimit = groups.reduce(
-    (sum, { rows }, index) => sum + Math.max(0, rows.length - (index < drawn.length ? rowLimit : 0)),
-    0,
-  );
-  const dragOf = usePropertyDrag(view);
+  const drawn = drawnGroups(groups, table.collapsedGroups, rowLimit, table.addedIds);
+  const beyondLimit = countRows(groups) - countRows(drawn);
+  const { drop, dragOf } = usePropertyDrag(view);
   const frozenGrip = frozen.length > 0 || undefined;
   const lastFrozen = frozen.length - 1;
   const style = {
@@ -53,7 +52,7 @@ export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayou
         frozen={frozen}
         onOpen={(columnId, anchorRef) => table.setOpenAt({ columnId, part: "menu", anchorRef })}
       />
-      <div ref={frame} className="database-table-scroll">
+      <div ref={frame} className="database-table-scroll" {...drop}>
         <table style={style}>
           <thead>
             <tr>

@@ -15,5 +15,11 @@ test.each([
   ["a group for each row", groupsOf(10_000, 1), [], 300],
   ["empty groups", groupsOf(10_000, 0), [], 300],
 ])("of %s those are drawn that a screen can hold", (_name, groups, collapsed, count) => {
-  expect(drawnGroups(groups, new Set(collapsed), 50)).toHaveLength(count);
+  expect(drawnGroups(groups, new Set(collapsed), 50, new Set())).toHaveLength(count);
+});
+
+test("rows that were added here are drawn below all others", () => {
+  const drawn = drawnGroups(groupsOf(40, 200), new Set(), 50, new Set(["0 199", "39 7"]));
+  expect(drawn.map(({ rows }) => rows.length)).toEqual([51, 50, 50, 50, 50, 50, 1]);
+  expect(drawn.at(-1)).toMatchObject({ key: "39", rows: [{ id: "39 7" }], count: 200 });
 });

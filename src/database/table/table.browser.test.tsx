@@ -228,6 +228,17 @@ test("the names of the properties stay in sight, and still open their menus", as
   await expect.element(page.getByRole("textbox", { name: "Property name" })).toHaveValue("Note");
 });
 
+test("new rows below more than are drawn are written like any others, and stay in sight", async () => {
+  await show(Array.from({ length: 70 }, (_, index) => [`Row ${index + 1}`, "", ""]));
+  await page.getByRole("button", { name: "New page" }).click();
+  await userEvent.keyboard("First{Enter}Second{Enter}");
+  const titles = () => host.get("Tasks").rows.map(({ cells }) => cells.name);
+  await expect.poll(() => titles().slice(69, 72)).toEqual(["Row 70", "First", "Second"]);
+  (document.activeElement as HTMLElement).blur();
+  await expect.element(page.getByText("Second", { exact: true })).toBeVisible();
+  await expect.element(page.getByRole("button", { name: "Load more · 20 more" })).toBeVisible();
+});
+
 test("a list of titles typed with Enter between them becomes a row for each", async () => {
   await show(three);
   await pressEdge(3, 1);

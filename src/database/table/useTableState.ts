@@ -39,6 +39,7 @@ export function useTableState() {
   const [collapsedGroups, setCollapsedGroups] = useState(noIds);
   const [openAt, setOpenAt] = useState<OpenAtProperty | null>(null);
   const [editedTitleId, setEditedTitleId] = useState<string | null>(null);
+  const [addedIds, setAddedIds] = useState(noIds);
   const [activeCell, setActiveCell] = useState<ActiveCell | null>(null);
   /** The corner opposite the active cell, while several are selected. */
   const [rangeEnd, setRangeEnd] = useState<ActiveCell | null>(null);
@@ -63,6 +64,9 @@ export function useTableState() {
     /** The row whose title is a text field. */
     editedTitleId,
     editTitle: setEditedTitleId,
+    /** Rows that were added here: they stay drawn, however many rows stand before them. */
+    addedIds,
+    noteAdded: (rowId: string) => setAddedIds((ids) => new Set([...ids, rowId])),
     /** The title field of this row is left; another one may be open by then. */
     leaveTitle: (rowId: string) => setEditedTitleId((edited) => (edited === rowId ? null : edited)),
     /** The row that has the keyboard: it stays in its place meanwhile. */

@@ -77,10 +77,10 @@ export function useDatabaseView(
       const next = above === undefined ? insertRow(latest, row) : insertRowBelow(latest, row, above);
       // It is written where it was made, wherever its empty title would be sorted to.
       setHeld({ rowId: row.id, rows: next.rows, shown: filteredRows.toSpliced(place, 0, row) });
+      table.noteAdded(row.id);
       table.editTitle(row.id);
       return next;
     });
-    if (above !== undefined && place >= rowLimit) setRowLimit(rowLimit + rowPageSize);
   };
 
   // The lines of a table are drawn again when this list is another one.
