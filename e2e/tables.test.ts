@@ -189,6 +189,33 @@ test("a finger carries cards, days and rows, and still scrolls and opens", async
   await carry(handles.nth(2), handles.nth(0));
   await eventually(titles).toEqual([third, first, second]);
 
+  const headings = tab.locator("th[data-live-col]");
+  const width = async (at: number) => (await headings.nth(at).boundingBox())?.width;
+  const selectAll = tab.getByRole("button", { name: "Select all" });
+  const full = await width(0);
+  await carry(tab.locator(".column-resize").first(), selectAll);
+  await eventually(() => width(0)).toBeLessThan(full ?? 0);
+
+  // At the edge of the screen a heading goes on to those out of sight, and lands behind the last one.
+  const names = () => headings.allTextContents();
+  const [title, status, due] = await names();
+  const start = await middleOf(headings.nth(1));
+  await touch("touchStart", start);
+  await tab.waitForTimeout(500);
+  await touch("touchMove", { x: 385, y: start.y });
+  const beyond = () =>
+    tab
+      .locator(".database-table-scroll")
+      .evaluate((frame) => frame.scrollWidth - frame.clientWidth - frame.scrollLeft);
+  await eventually(beyond).toBeLessThan(1);
+  await touch("touchEnd");
+  await eventually(names).toEqual([title, due, status]);
+  // Without a rest the finger scrolls, also from the border of a column.
+  const before = await width(2);
+  await carry(tab.locator(".column-resize").last(), tab.getByRole("button", { name: "Add property" }), 0);
+  await eventually(beyond).toBeGreaterThan(10);
+  await eventually(() => width(2)).toBe(before);
+
   await device.clicks("Board");
   const card = tab.locator(".board-card").first();
   const moved = (await card.textContent()) ?? "";

@@ -24,7 +24,6 @@ interface PropertyHeadingProps extends LayoutProps {
   onDragStart(event: DragEvent): void;
   onDragEnd(): void;
   onDragOver(event: DragEvent): void;
-  onDrop(event: DragEvent): void;
   onShowFilters(): void;
 }
 
@@ -38,8 +37,8 @@ export function PropertyHeading({
   dropSide,
   onDragStart,
   onDragEnd,
+  onDragOver,
   onShowFilters,
-  ...drop
 }: PropertyHeadingProps) {
   const { block, visibleColumns, change } = view;
   const button = useRef<HTMLButtonElement>(null);
@@ -86,7 +85,7 @@ export function PropertyHeading({
       data-dragged={isDragged || undefined}
       data-drop={dropSide}
       aria-sort={sort === "asc" ? "ascending" : sort === "desc" ? "descending" : "none"}
-      {...drop}
+      onDragOver={onDragOver}
     >
       <button
         ref={button}

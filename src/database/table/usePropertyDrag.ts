@@ -33,7 +33,22 @@ export function usePropertyDrag({ block, change }: DatabaseView) {
     setDragged(null);
     setTarget(null);
   };
-  return (column: Column) => ({
+  /** For the whole table: a heading that is carried on to its edge lands where the mark is. */
+  const drop = {
+    onDragOver(event: DragEvent) {
+      if (dragged === null) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = "move";
+    },
+    onDrop(event: DragEvent) {
+      const id = event.dataTransfer.getData(dragType) || dragged;
+      if (dragged === null || !id) return;
+      event.preventDefault();
+      if (target) change((latest) => moveProperty(latest, id, target));
+      end();
+    },
+  };
+  const dragOf = (column: Column) => ({
     isDragged: dragged === column.id,
     dropSide:
       target?.id === column.id ? (target.after ? ("after" as const) : ("before" as const)) : undefined,
@@ -46,18 +61,10 @@ export function usePropertyDrag({ block, change }: DatabaseView) {
     onDragEnd: end,
     onDragOver(event: DragEvent<HTMLElement>) {
       if (dragged === null) return;
-      event.preventDefault();
-      event.dataTransfer.dropEffect = "move";
       const after = column.id === block.columns[0]?.id || isPastMiddle(event);
       if (dragged === column.id) setTarget(null);
       else if (target?.id !== column.id || target.after !== after) setTarget({ id: column.id, after });
     },
-    onDrop(event: DragEvent) {
-      const id = event.dataTransfer.getData(dragType) || dragged;
-      if (dragged === null || !id) return;
-      event.preventDefault();
-      if (target) change((latest) => moveProperty(latest, id, target));
-      end();
-    },
   });
+  return { drop, dragOf };
 }

@@ -1,3 +1,5 @@
+import { scrollSideways } from "./useDragScroll.ts";
+
 /** How long a finger rests on something until it is lifted, and how far the finger may stray meanwhile. */
 const liftDelayMs = 400;
 const slop = 8;
@@ -67,6 +69,11 @@ class TouchDrag {
 
   #follow(): void {
     const { x, y } = this.point;
+    // Headings and tabs go on to what is out of sight, as browsers let them under a mouse.
+    const line = this.source
+      .closest("thead, .database-tabs")
+      ?.closest(".database-table-scroll, .database-tabs");
+    if (line) scrollSideways(line, this.point);
     this.#picture.style.translate = `${x - this.from.x}px ${y - this.from.y}px`;
     const over = document.elementFromPoint(x, y);
     const before = this.#over;
