@@ -43,7 +43,7 @@ function Board({ view, property }: LayoutProps & { property: Column }) {
   const keys = groupKeys(property, block.rows);
   const { view: limited, columnLimit } = limitColumns(view, keys.length);
   return (
-    <div className="database-board" data-drag-scroll="">
+    <div className="database-board" data-drag-scroll="" {...drag.board(groups)}>
       {keys.slice(0, columnLimit).map((key) => (
         <BoardColumn
           key={key}

@@ -57,6 +57,16 @@ test("a card lands in the room that opened for it, and first when it comes in ov
   drag("drop", ".board-column-name", second);
   await expect.poll(order).toBe("4 Now, 2 Now, 1 Now, 3 Now");
 
+  // Carried on to the edge of the board it keeps the room that it has.
+  const third = new DataTransfer();
+  drag("dragstart", '[data-live-row="3"]', third);
+  await expect.poll(() => find(".board-slot")).toBeTruthy();
+  drag("dragover", '[aria-label="Later"]', third);
+  await expect.poll(() => find(".board-slot").closest("section")?.ariaLabel).toBe("Later");
+  drag("dragover", ".database-board", third);
+  drag("drop", ".database-board", third);
+  await expect.poll(order).toContain("3 Later");
+
   // Somebody else moves a card that is being dragged: the browser tells nobody when it is let go.
   drag("dragstart", '[data-live-row="2"]', new DataTransfer());
   await expect.poll(() => find("[data-dragged]")).toBeTruthy();

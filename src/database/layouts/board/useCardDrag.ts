@@ -26,6 +26,20 @@ export function useCardDrag(view: DatabaseView, property: Column) {
     return true;
   };
 
+  const drop = (event: DragEvent, key: string, rows: readonly Row[]) => {
+    if (draggedRowId === null) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const rowId = event.dataTransfer.getData(rowDragType) || draggedRowId;
+    const from = event.dataTransfer.getData(groupDragType);
+    dragRow(null);
+    setPlace(null);
+    setLandedId(rowId);
+    setTimeout(() => setLandedId((landed) => (landed === rowId ? null : landed)), landingTime);
+    const dropped = { property, rowId, from, to: key, place, landing: rows, stamp: stampRow };
+    change((latest) => dropCard(latest, dropped));
+  };
+
   return {
     place: draggedRowId === null ? null : place,
     height,
@@ -73,19 +87,13 @@ export function useCardDrag(view: DatabaseView, property: Column) {
         if (isAbove(cards.at(-1)) && place?.key === key) return;
         aim({ key, rowId: cards.find(isAbove)?.dataset.liveRow ?? null, after: false });
       },
-      onDrop(event: DragEvent<HTMLElement>) {
-        if (draggedRowId === null) return;
-        event.preventDefault();
-        event.stopPropagation();
-        const rowId = event.dataTransfer.getData(rowDragType) || draggedRowId;
-        const from = event.dataTransfer.getData(groupDragType);
-        dragRow(null);
-        setPlace(null);
-        setLandedId(rowId);
-        setTimeout(() => setLandedId((landed) => (landed === rowId ? null : landed)), landingTime);
-        const drop = { property, rowId, from, to: key, place, landing: rows, stamp: stampRow };
-        change((latest) => dropCard(latest, drop));
-      },
+      onDrop: (event: DragEvent) => drop(event, key, rows),
+    }),
+
+    /** Beside the columns, where a card is carried to see more of them, it lands where room is open for it. */
+    board: (groups: ReadonlyMap<string, readonly Row[]>) => ({
+      onDragOver: (event: DragEvent) => place && accept(event),
+      onDrop: (event: DragEvent) => place && drop(event, place.key, groups.get(place.key) ?? []),
     }),
   };
 }
