@@ -1,9 +1,10 @@
 import { ChevronLeft, X } from "lucide-react";
-import { type ReactNode, useEffect, useRef } from "react";
+import { type CSSProperties, type ReactNode, useEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { focusFirst, useHeldFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
+import { useKeyboardEdge } from "../../ui/useKeyboardEdge.ts";
 import { isByFinger } from "../cells/picker/isByFinger.ts";
 import "./sidePanel.css";
 
@@ -19,6 +20,7 @@ export interface SidePanelProps {
 /** A panel of settings at the side, over the page. */
 export function SidePanel({ label, screen = label, onClose, children }: SidePanelProps) {
   const panel = useRef<HTMLElement>(null);
+  const keyboard = useKeyboardEdge();
   useLayer(onClose);
   useHeldFocus(panel);
   useEffect(() => {
@@ -31,6 +33,7 @@ export function SidePanel({ label, screen = label, onClose, children }: SidePane
       aria-label={label}
       tabIndex={-1}
       className="side-panel"
+      style={{ "--keyboard": `${keyboard}px` } as CSSProperties}
       // Nothing that is pressed here reaches the page behind.
       onKeyDown={(event) => event.stopPropagation()}
       onClick={(event) => event.stopPropagation()}

@@ -1,9 +1,10 @@
 import { X } from "lucide-react";
-import { type KeyboardEventHandler, type ReactNode, useId, useRef } from "react";
+import { type CSSProperties, type KeyboardEventHandler, type ReactNode, useId, useRef } from "react";
 import { createPortal } from "react-dom";
 import { useHeldFocus } from "../focus.ts";
 import { IconButton } from "../IconButton.tsx";
 import { useLayer } from "../layers.ts";
+import { useKeyboardEdge } from "../useKeyboardEdge.ts";
 import "./dialog.css";
 
 export interface DialogProps {
@@ -41,6 +42,7 @@ export function Dialog({
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const kickerId = useId();
+  const keyboard = useKeyboardEdge();
   useLayer(() => onClose?.());
   useHeldFocus(box);
 
@@ -48,6 +50,7 @@ export function Dialog({
     <div
       className="modal-backdrop"
       role="presentation"
+      style={{ "--keyboard": `${keyboard}px` } as CSSProperties}
       onMouseDown={(event) => {
         if (event.target === event.currentTarget) onClose?.();
       }}

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { afterEach, describe, expect, test, vi } from "vitest";
+import { afterEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Dialog } from "../dialog/Dialog.tsx";
 import { TextField } from "../fields/TextField.tsx";
@@ -224,4 +224,31 @@ test("a dialog holds the focus", async () => {
   await expect.element(page.getByRole("button", { name: "Close" })).toHaveFocus();
   await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
   await expect.element(page.getByLabelText("Second")).toHaveFocus();
+});
+
+test("on a phone the buttons of a dialog stay above the keyboard", async () => {
+  const { visualViewport, innerWidth, innerHeight } = window;
+  await page.viewport(390, 844);
+  const moveKeyboard = (height: number) => {
+    const value = window.innerHeight - height;
+    Object.defineProperty(visualViewport, "height", { configurable: true, value });
+    visualViewport?.dispatchEvent(new Event("resize"));
+  };
+  onTestFinished(async () => {
+    Reflect.deleteProperty(visualViewport ?? {}, "height");
+    await page.viewport(innerWidth, innerHeight);
+  });
+  show(
+    <Dialog title="Long" footer={<button type="button">Save</button>}>
+      <p style={{ height: 2000 }} />
+    </Dialog>,
+  );
+  const save = page.getByRole("button", { name: "Save" });
+  const isInSight = (keyboard: number) => () => {
+    const { top, bottom } = save.element().getBoundingClientRect();
+    return top > 0 && bottom <= window.innerHeight - keyboard;
+  };
+  await expect.poll(isInSight(0)).toBe(true);
+  moveKeyboard(340);
+  await expect.poll(isInSight(340)).toBe(true);
 });
