@@ -1,8 +1,11 @@
 import type { FormulaStatus } from "../../../formula/editing/checkFormula.ts";
+import { isByFinger } from "../../cells/picker/isByFinger.ts";
 
 /** What the formula gives for the chosen row, or what is wrong with it. */
 export function FormulaStatusText({ status }: { status: FormulaStatus }) {
-  if (status.state === "empty") return <span className="formula-hint">Ctrl+Enter to save</span>;
+  if (status.state === "empty") {
+    return isByFinger() ? null : <span className="formula-hint">Ctrl+Enter to save</span>;
+  }
   if (status.state === "invalid") {
     return (
       <span className="formula-fault" role="status">
