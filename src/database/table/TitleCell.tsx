@@ -1,13 +1,14 @@
 import { AppWindow, Maximize2, PanelRight } from "lucide-react";
 import { useState } from "react";
 import { localize } from "../../i18n/localize.ts";
+import { currentUserId } from "../../model/people.ts";
 import type { Column, DatabaseBlock, Row } from "../../model/records.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { OwnText } from "../cells/OwnText.tsx";
 import { inOneLine, useCellDraft } from "../cells/useCellDraft.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
-import { newTitleMark, rowTitleMark, showCell } from "./tableCells.ts";
+import { newTitleMark, othersTitleMark, rowTitleMark, showCell } from "./tableCells.ts";
 
 export type OpenMode = NonNullable<DatabaseBlock["openIn"]>;
 
@@ -23,13 +24,29 @@ interface TitleCellProps extends LayoutProps {
   openMode: OpenMode;
 }
 
+/** For so long whoever made a row may still be writing its title, which is stored when the writing rests. */
+const namingTime = 60_000;
+
+const isNamedByOther = ({ createdBy, createdAt = 0, updatedAt }: Row): boolean =>
+  createdBy !== undefined &&
+  createdBy !== currentUserId() &&
+  createdAt === updatedAt &&
+  Date.now() - createdAt < namingTime;
+
 /** The title of a row, which opens its page. */
 export function TitleCell({ view, row, column, openMode }: TitleCellProps) {
   const { icon: OpenIcon, label } = openModes[openMode] ?? openModes.side;
   const open = () => view.showRow(row.id);
   return (
     <div className="row-title">
-      <button type="button" {...rowTitleMark} data-tip="Open" data-navigates="" onClick={open}>
+      <button
+        type="button"
+        {...rowTitleMark}
+        {...(isNamedByOther(row) && othersTitleMark)}
+        data-tip="Open"
+        data-navigates=""
+        onClick={open}
+      >
         {row.icon && <PageIcon icon={row.icon} />}
         <OwnText text={plainCellText(row.cells[column.id])} />
       </button>

@@ -88,6 +88,10 @@ const controls = ['input:not([type="file"])', "textarea", "button"].map((name) =
 /** Marks the button in place of which the title of a row is written. */
 export const rowTitleMark = { "data-row-title": "" };
 export const rowTitleSelector = "[data-row-title]";
+/** Marks the title of a row that somebody else has just made. */
+export const othersTitleMark = { "data-others-title": "" };
+/** The title of a row that waits for one. */
+export const untitledSelector = "[data-row-title]:not([data-others-title]) [data-empty-title]";
 /** Marks the field in which a row gets its first title. */
 export const newTitleMark = { "data-new-title": "" };
 export const newTitleSelector = "[data-new-title]";

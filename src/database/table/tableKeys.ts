@@ -16,6 +16,7 @@ import {
   placeOf,
   rowIdOf,
   rowTitleSelector,
+  untitledSelector,
 } from "./tableCells.ts";
 
 export interface TableKeyActions {
@@ -74,9 +75,9 @@ function endTitle({ line }: CellPlace, editTitle: TableKeyActions["editTitle"]):
   });
 }
 
-/** Whether Enter would lead from a new row into the title of an older one, which the next letter replaces. */
+/** Whether Enter would lead from a new row into a title that is there or just written, to be replaced. */
 const endsNewRow = (field: Element, next: Element) =>
-  field.matches(newTitleSelector) && !next.querySelector(`${rowTitleSelector} [data-empty-title]`);
+  field.matches(newTitleSelector) && !next.querySelector(untitledSelector);
 
 /** Up, down, and Enter in a text, which goes down. */
 function moveInColumn(event: KeyboardEvent, place: CellPlace, actions: TableKeyActions): boolean {

@@ -1,0 +1,24 @@
+import { expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { TestDatabases } from "../cells/hostFixture.tsx";
+import { database, property, row } from "../engine/databaseFixture.ts";
+import { DatabaseBlockView } from "../views/DatabaseBlockView.tsx";
+
+test("Enter leads from a new row on to another one, and never into the row that somebody else is naming", async () => {
+  const now = Date.now();
+  const theirs = { ...row("theirs", { name: "" }), createdBy: "somebody", createdAt: now, updatedAt: now };
+  const rows = [row("first", { name: "First" }), theirs];
+  const host = new TestDatabases(database("Tasks", [property("Name", "text")], rows));
+  host.show(() => (
+    <DatabaseBlockView
+      block={host.get("Tasks")}
+      onUpdate={(change) => host.update("Tasks", change)}
+      onRemove={() => {}}
+    />
+  ));
+  await userEvent.click(page.getByRole("button", { name: "Insert a row below" }).first());
+  await userEvent.keyboard("Second{Enter}Third{Enter}");
+  const titles = () => host.get("Tasks").rows.map(({ cells }) => cells.name);
+  await expect.poll(titles).toEqual(["First", "Second", "Third", ""]);
+  host.close();
+});
