@@ -196,17 +196,31 @@ test("a finger carries cards, days and rows, and still scrolls and opens", async
   await carry(tab.locator(".column-resize").first(), selectAll);
   await eventually(() => width(0)).toBeLessThan(full ?? 0);
 
+  // The corner of a cell fills those below only after a rest, too.
+  const statusIn = (line: number) =>
+    tab.locator("tr[data-row-id]").nth(line).locator("td[data-live-col]").nth(1);
+  const statuses = async () => (await rows(device)).map((line) => line.split(" | ")[1]);
+  const [now, , last] = await statuses();
+  await statusIn(0).tap();
+  await device.press("Escape");
+  await carry(tab.locator(".fill-handle"), statusIn(1));
+  await eventually(statuses).toEqual([now, now, last]);
+  await carry(tab.locator(".fill-handle"), statusIn(2), 0);
+  // What a finger set going scrolls on for a while.
+  await tab.waitForTimeout(800);
+  await eventually(statuses).toEqual([now, now, last]);
+
   // At the edge of the screen a heading goes on to those out of sight, and lands behind the last one.
+  const frame = tab.locator(".database-table-scroll");
+  const beyond = () =>
+    frame.evaluate(({ scrollWidth, clientWidth, scrollLeft }) => scrollWidth - clientWidth - scrollLeft);
+  await frame.evaluate((scrolled) => scrolled.scrollTo({ left: 0 }));
   const names = () => headings.allTextContents();
   const [title, status, due] = await names();
   const start = await middleOf(headings.nth(1));
   await touch("touchStart", start);
   await tab.waitForTimeout(500);
   await touch("touchMove", { x: 385, y: start.y });
-  const beyond = () =>
-    tab
-      .locator(".database-table-scroll")
-      .evaluate((frame) => frame.scrollWidth - frame.clientWidth - frame.scrollLeft);
   await eventually(beyond).toBeLessThan(1);
   await touch("touchEnd");
   await eventually(names).toEqual([title, due, status]);

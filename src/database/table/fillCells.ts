@@ -4,6 +4,7 @@ import type { DatabaseView } from "../views/databaseView.ts";
 import { followPointer } from "./followPointer.ts";
 import { idsBetween } from "./idsBetween.ts";
 import { lineAt, rowIdOf } from "./tableCells.ts";
+import { takeHold } from "./takeHold.ts";
 
 /**
  * What the fill handle writes between the cell that it was dragged from and the row where it was let go:
@@ -37,7 +38,9 @@ interface FillDrag {
 
 /** Follows the fill handle from its press to its release. */
 export function startFillDrag(
-  event: Pick<PointerEvent, "preventDefault" | "stopPropagation" | "button"> & { currentTarget: Element },
+  event: Pick<PointerEvent, "preventDefault" | "stopPropagation" | "button" | "pointerType"> & {
+    currentTarget: Element;
+  },
   { view, drawnIds, row, column, onTarget }: FillDrag,
 ): void {
   const table = event.currentTarget.closest("table");
@@ -46,24 +49,26 @@ export function startFillDrag(
   event.stopPropagation();
   let target = row.id;
 
-  followPointer(table, {
-    onMove(x, y) {
-      const line = lineAt(table, x, y);
-      if (line && rowIdOf(line) !== target) {
-        target = rowIdOf(line);
-        onTarget(target);
-      }
-      return true;
-    },
-    onEnd: () => onTarget(null),
-    onRelease({ ctrlKey, metaKey }) {
-      let value = "" as CellValue;
-      // The press itself may have stored what was written in the cell.
-      view.change((latest) => {
-        value = findRow(latest, row.id)?.cells[column.id] ?? "";
-        return latest;
-      });
-      view.setCells(column.id, filledValues(drawnIds, row.id, target, value, !ctrlKey && !metaKey));
-    },
-  });
+  takeHold(event, () =>
+    followPointer(table, {
+      onMove(x, y) {
+        const line = lineAt(table, x, y);
+        if (line && rowIdOf(line) !== target) {
+          target = rowIdOf(line);
+          onTarget(target);
+        }
+        return true;
+      },
+      onEnd: () => onTarget(null),
+      onRelease({ ctrlKey, metaKey }) {
+        let value = "" as CellValue;
+        // The press itself may have stored what was written in the cell.
+        view.change((latest) => {
+          value = findRow(latest, row.id)?.cells[column.id] ?? "";
+          return latest;
+        });
+        view.setCells(column.id, filledValues(drawnIds, row.id, target, value, !ctrlKey && !metaKey));
+      },
+    }),
+  );
 }

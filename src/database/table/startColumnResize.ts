@@ -1,31 +1,7 @@
 import type { PointerEvent as ReactPointerEvent } from "react";
 import type { Column } from "../../model/records.ts";
 import { resizedWidths } from "./tableWidths.ts";
-
-/** How long a finger rests on a border until it takes hold of it. */
-const restMs = 250;
-
-/** A finger that moves on at once scrolls the table, so that no column changes by mistake. */
-function whenRested(handle: HTMLElement, takeHold: () => void): void {
-  const touching = new AbortController();
-  const { signal } = touching;
-  let isHeld = false;
-  const timer = setTimeout(() => {
-    isHeld = true;
-    navigator.vibrate?.(10);
-    takeHold();
-  }, restMs);
-  const refuse = (event: Event) => {
-    if (isHeld) event.preventDefault();
-  };
-  handle.addEventListener("touchmove", refuse, { passive: false, signal });
-  // It comes when the finger is lifted, and when the browser begins to scroll.
-  const end = () => {
-    clearTimeout(timer);
-    touching.abort();
-  };
-  handle.addEventListener("lostpointercapture", end, { signal });
-}
+import { takeHold } from "./takeHold.ts";
 
 /** Lets a heading follow the pointer from its border; the table is drawn anew only when that ends. */
 export function startColumnResize(
@@ -57,12 +33,10 @@ export function startColumnResize(
     delete heading.dataset.resizing;
     if (width !== column.width) onResized(width);
   };
-  const takeHold = () => {
+  takeHold(event, () => {
     handle.setPointerCapture(event.pointerId);
     heading.dataset.resizing = "";
     handle.addEventListener("pointermove", onMove);
     handle.addEventListener("lostpointercapture", onEnd, { once: true });
-  };
-  if (event.pointerType === "touch") whenRested(handle, takeHold);
-  else takeHold();
+  });
 }
