@@ -56,10 +56,15 @@ export function joinChanges(first: WorkspaceChange, second: WorkspaceChange): Wo
   };
 }
 
-function replayPage(mine: Page | undefined, { before, after }: Change<Page | undefined>): Page | undefined {
+function replayPage(
+  mine: Page | undefined,
+  { before, after }: Change<Page | undefined>,
+  isStep: boolean,
+): Page | undefined {
   if (mine === before) return after;
   // A page that the target lacks, or changed on its own while the change made or deleted it, stays so.
-  return mine && before && after ? mergePage(before, mine, after) : mine;
+  if (!mine || !before || !after) return mine;
+  return isStep ? mergePage(before, after, mine) : mergePage(before, mine, after);
 }
 
 function replayRootOrder(mine: string[], { before, after }: Change<string[]>): string[] {
@@ -68,10 +73,15 @@ function replayRootOrder(mine: string[], { before, after }: Change<string[]>): s
 }
 
 /**
- * Replays changes onto a workspace that does not know them, such as an undo step. The same workspace
- * when they change nothing in it; the map of pages is copied once, however many changes there are.
+ * Replays changes onto a workspace that does not know them. The same workspace when they change nothing in it;
+ * the map of pages is copied once, however many changes there are. Where both have another value, that of the
+ * target stays, but for a step of undo: there somebody has replaced since what it would turn back.
  */
-export function replayChanges(target: Workspace, changes: readonly WorkspaceChange[]): Workspace {
+export function replayChanges(
+  target: Workspace,
+  changes: readonly WorkspaceChange[],
+  isStep = false,
+): Workspace {
   let { pages, rootPageIds } = target;
   let trash = target.trash ?? [];
   const moved = new MovedBlocks();
@@ -79,7 +89,7 @@ export function replayChanges(target: Workspace, changes: readonly WorkspaceChan
   for (const change of changes) {
     for (const entry of change.pages) {
       const mine = pages[entry.id];
-      const page = replayPage(mine, entry);
+      const page = replayPage(mine, entry, isStep);
       moved.note(entry.before, mine, entry.after, page);
       paired.note(entry.before, mine, entry.after, page);
       if (page === mine) continue;

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { createDatabase } from "../../model/constructors.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
@@ -56,4 +57,18 @@ test("undo and redo turn back one's own work and keep what others wrote, however
   const later = write(undone, "a", "theirs again");
   history.noteRemoteChange(undone, later);
   expect(history.next?.pages).toEqual({ a: later.pages.a, b: current.pages.b });
+});
+
+test("undo leaves alone what somebody else put in place of one's own value", () => {
+  const withCount = (count: number | undefined) => {
+    const rows = [{ id: "r", cells: { count } }];
+    const columns = [{ id: "count", name: "Count", type: "number" as const }];
+    const database = { ...createDatabase("Tasks", [], "table", { id: "db", rows }), columns };
+    return withPage(start, { ...page("a"), blocks: [database] });
+  };
+  const history = new UndoHistory();
+  const [mine, theirs] = [withCount(1), withCount(2)];
+  history.record(withCount(undefined), false, 1);
+  history.noteRemoteChange(mine, theirs);
+  expect(history.previous?.pages.a?.blocks).toEqual(theirs.pages.a?.blocks);
 });

@@ -119,7 +119,7 @@ export class UndoHistory {
 
   #resolve({ workspace, seen }: Step): Workspace {
     const news = this.#changes.slice(seen);
-    return news.length > 0 ? fetchedMerging().replayChanges(workspace, news) : workspace;
+    return news.length > 0 ? fetchedMerging().replayChanges(workspace, news, true) : workspace;
   }
 
   #peek(steps: Step[]): Workspace | undefined {
