@@ -14,6 +14,9 @@ function subscribe(listener: () => void): () => void {
 export function useKeyboardEdge(): number {
   return useSyncExternalStore(subscribe, () => {
     const viewport = window.visualViewport;
-    return viewport ? Math.max(0, Math.round(window.innerHeight - viewport.height - viewport.offsetTop)) : 0;
+    if (!viewport) return 0;
+    // Who zoomed into the page sees less of it without any keyboard.
+    const height = viewport.height * viewport.scale;
+    return Math.max(0, Math.round(window.innerHeight - height - viewport.offsetTop));
   });
 }
