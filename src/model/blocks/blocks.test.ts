@@ -2,7 +2,16 @@ import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 import { createColumn, createDatabase, createRow } from "../constructors.ts";
 import { createBlock } from "../kinds/textKinds.ts";
-import type { Block, ColumnsBlock, DatabaseBlock, Row, ToggleBlock, ViewBlock } from "../records.ts";
+import type {
+  Block,
+  ButtonAction,
+  ButtonBlock,
+  ColumnsBlock,
+  DatabaseBlock,
+  Row,
+  ToggleBlock,
+  ViewBlock,
+} from "../records.ts";
 import { deepFreeze, page, paragraph } from "../testWorkspaces.ts";
 import { cloneBlock, cloneBlocks } from "./cloneBlock.ts";
 import { applyRowTemplate, findDatabaseBlock, rowAsPage, updateDatabaseBlock } from "./databases.ts";
@@ -222,6 +231,18 @@ test("databases that are copied together are related to each other's copies", ()
   // What stays elsewhere is still meant.
   expect([second.columns, second.rows[0]?.cells]).toEqual([projects.columns, { owner: ["people row"] }]);
   expect((cloneBlock(tasks) as DatabaseBlock).columns[1]?.relationDatabaseId).toBe("projects");
+});
+
+test("a button that is copied with a database adds rows to the copy", () => {
+  const actions = ["tasks", "elsewhere"].map(
+    (databaseId): ButtonAction => ({ id: databaseId, kind: "addPage", databaseId, title: "" }),
+  );
+  const press = { ...createColumn("Press", "button"), button: { actions } };
+  const tasks = { ...createDatabase("Tasks", [press], "table"), id: "tasks" };
+  const button: ButtonBlock = { id: "b", type: "button", label: "New", template: [], actions };
+  const [copy, pressed] = cloneBlocks([tasks, button]) as [DatabaseBlock, ButtonBlock];
+  const leadsTo = [copy.id, "elsewhere"].map((databaseId) => expect.objectContaining({ databaseId }));
+  expect([copy.columns[0]?.button?.actions, pressed.actions]).toEqual([leadsTo, leadsTo]);
 });
 
 test("the structure key changes with structure only", () => {

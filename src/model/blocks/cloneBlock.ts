@@ -2,7 +2,7 @@ import { databasesIn, idList } from "../databaseIndex.ts";
 import { newId } from "../ids.ts";
 import { kindOf } from "../kinds/blockKinds.ts";
 import { mapShared } from "../mapShared.ts";
-import type { Block, Column, DatabaseBlock, Row } from "../records.ts";
+import type { Block, ButtonAction, Column, DatabaseBlock, Row } from "../records.ts";
 import { mapInnerLists } from "./blockWalk.ts";
 
 const copyAll = (blocks: readonly Block[]) => blocks.map(copyOf);
@@ -26,14 +26,34 @@ function newIdsIn(blocks: readonly Block[], copies: readonly Block[]): NewIds {
   return new Map(pairs.map(([old, copy]) => [old.id, copy?.id ?? old.id]));
 }
 
-/** Lets links between copied databases, and linked views of them, lead to the copies. */
+/** Lets the steps of a button that add or change rows of copied databases do so in the copies. */
+const followActions = <Button extends { actions?: ButtonAction[] }>(button: Button, ids: NewIds): Button => {
+  const actions =
+    button.actions &&
+    mapShared(button.actions, (action) => {
+      const copy = "databaseId" in action && ids.get(action.databaseId);
+      return copy ? { ...action, databaseId: copy } : action;
+    });
+  return actions === button.actions ? button : { ...button, actions };
+};
+
+/** Lets links between copied databases, linked views of them and buttons lead to the copies. */
 const followCopies = (blocks: Block[], ids: NewIds): Block[] =>
   mapShared(blocks, (block) => {
     const inner = mapInnerLists(block, (list) => followCopies(list, ids));
-    if (inner.type === "database") return relateToCopies(inner, ids);
+    if (inner.type === "database") return relateToCopies(pressInCopies(inner, ids), ids);
+    if (inner.type === "button") return followActions(inner, ids);
     const shown = inner.type === "view" && ids.get(inner.databaseId);
     return shown ? { ...inner, databaseId: shown } : inner;
   });
+
+function pressInCopies(database: DatabaseBlock, ids: NewIds): DatabaseBlock {
+  const columns = mapShared(database.columns, (column) => {
+    const button = column.button && followActions(column.button, ids);
+    return button === column.button ? column : { ...column, button };
+  });
+  return columns === database.columns ? database : { ...database, columns };
+}
 
 function relateToCopies(database: DatabaseBlock, ids: NewIds): DatabaseBlock {
   const isCopied = ({ type, relationDatabaseId }: Column) =>
