@@ -1,7 +1,7 @@
 import type { ComponentType, DragEvent, KeyboardEvent, PointerEvent } from "react";
 import type { DropPlace } from "../model/blocks/moveBlocks.ts";
 import type { ColorName } from "../model/colors.ts";
-import type { Block, ColumnsBlock } from "../model/records.ts";
+import type { Block, ColumnsBlock, Workspace } from "../model/records.ts";
 import type { BlockEditorProps, GalleryPick, SlashEntry } from "../seams/blockProps.ts";
 import type { PasteDetails } from "./text/textBlockProps.ts";
 
@@ -173,6 +173,8 @@ export interface BlockList {
   /** The newest blocks, also before they are drawn. */
   readonly blocks: Block[];
   readonly props: BlockEditorProps;
+  /** The open workspace as it is now, where the list is part of one. */
+  readonly workspace: Workspace | null;
   readonly state: ListState;
   readonly drag: BlockDrag;
   /** This list owns the drag: it listens for drops and touch lifts of all editors inside it. */

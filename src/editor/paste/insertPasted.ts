@@ -62,10 +62,11 @@ export function insertPasted(
     return { blocks: blocks.with(index, toggle), focus: joinLast(pasted, "")?.focus };
   }
 
-  // Plain text leaves the target its kind; anything else takes its place under its id.
+  // Plain text leaves the target its kind; anything else takes its place under its id. A database has its own
+  // already, by which relations and linked views know it.
   const staysTarget = before !== "" || first.type === "paragraph";
   const host = own.length > 0 ? (withChildren(target, []) as TextBlock) : target;
-  let head: Block[] = [{ ...first, id }];
+  let head: Block[] = [first.type === "database" ? first : { ...first, id }];
   if (before) head = joinFirst(host, before, first);
   else if (first.type === "paragraph") head = [{ ...host, content: first.content }];
 

@@ -2,7 +2,8 @@ import { cloneBlocks } from "../../model/blocks/cloneBlock.ts";
 import { isBlock } from "../../model/blocks/foreignBlocks.ts";
 import type { Surroundings } from "../../model/kinds/blockKind.ts";
 import { mayStandIn } from "../../model/kinds/blockKinds.ts";
-import type { Block } from "../../model/records.ts";
+import type { Block, Workspace } from "../../model/records.ts";
+import { movesDatabase } from "./cutDatabases.ts";
 
 /** Copied blocks travel over the clipboard as records. Any program can write there. */
 function parse(json: string): Block[] | null {
@@ -15,8 +16,18 @@ function parse(json: string): Block[] | null {
   }
 }
 
-/** The copied blocks with fresh ids. Null when there are none, or one of them may not stand where they go. */
-export function readPastedRecords(json: string, around: readonly Surroundings[]): Block[] | null {
+/**
+ * The copied blocks with fresh ids, but for databases that are moved. Null when there are none, or one of them
+ * may not stand where they go.
+ */
+export function readPastedRecords(
+  json: string,
+  around: readonly Surroundings[],
+  workspace: Workspace | null = null,
+): Block[] | null {
   const found = parse(json);
-  return found?.every((block) => mayStandIn(block, around)) ? cloneBlocks(found) : null;
+  if (!found?.every((block) => mayStandIn(block, around))) return null;
+  const moved = new Set(found.filter((block) => movesDatabase(block, workspace)));
+  const copies = cloneBlocks(found.filter((block) => !moved.has(block))).values();
+  return found.map((block) => (moved.has(block) ? block : (copies.next().value as Block)));
 }

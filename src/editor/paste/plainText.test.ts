@@ -1,5 +1,10 @@
 import { describe, expect, test } from "vitest";
+import { createDatabase } from "../../model/constructors.ts";
+import type { Page } from "../../model/records.ts";
+import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
 import { TestPage } from "../testing/testLists.ts";
+import { noteCut } from "./cutDatabases.ts";
+import { insertPasted } from "./insertPasted.ts";
 import type { PastedBlock } from "./pastedBlocks.ts";
 import { readPastedRecords } from "./pastedRecords.ts";
 import { parseTextBlocks } from "./plainText.ts";
@@ -51,6 +56,21 @@ test("copied records come back with fresh ids, and only where they may stand", (
   const database = { id: "d", type: "database", title: "", view: "table", columns: [], rows: [] };
   expect(readPastedRecords(JSON.stringify([database]), [])).toHaveLength(1);
   expect(readPastedRecords(JSON.stringify([database]), ["children"])).toBeNull();
+});
+
+test("a database that was cut is moved by pasting it, and copied while it still stands somewhere", () => {
+  const database = createDatabase("Tasks", [], "table", { id: "d" });
+  noteCut([database]);
+  const pastedInto = (...pages: Page[]) => {
+    const pasted = readPastedRecords(JSON.stringify([database]), [], workspace(pages)) ?? [];
+    return insertPasted([paragraph("p", "")], "p", "", "", pasted)?.blocks[0]?.id;
+  };
+  expect(pastedInto(page("a"))).toBe("d");
+  expect(pastedInto(page("a", [database]))).not.toBe("d");
+  const trash = [{ page: page("b", [database]), descendants: [], rootIndex: 0, trashedAt: 1 }];
+  const [copy] =
+    readPastedRecords(JSON.stringify([database]), [], { ...workspace([page("a")]), trash }) ?? [];
+  expect(copy?.id).not.toBe("d");
 });
 
 test.each([

@@ -2,7 +2,7 @@ import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import { carryOffset } from "../../../model/merge/carryOffset.ts";
 import { isSameList } from "../../../model/merge/mergeLists.ts";
 import { changeBlock } from "../../../model/operations/changeBlock.ts";
-import type { Block } from "../../../model/records.ts";
+import type { Block, Workspace } from "../../../model/records.ts";
 import type { BlockEditorProps } from "../../../seams/blockProps.ts";
 import { type ButtonPress, slots } from "../../../seams/slots.ts";
 import type { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
@@ -66,6 +66,9 @@ export class OpenList implements BlockList {
 
   get props(): BlockEditorProps {
     return this.#around.props;
+  }
+  get workspace(): Workspace | null {
+    return this.#around.store?.workspace ?? null;
   }
   get drag(): BlockDrag {
     return this.#around.drag;

@@ -49,7 +49,7 @@ export function pasteBlocks(
   if (!target || !isMarkedText(target)) return false;
   const around = surroundingsOf(list.props);
   const places = target.type === "toggle" ? ([...around, "children"] as const) : around;
-  const carried = clipping.records ? readPastedRecords(clipping.records, places) : null;
+  const carried = clipping.records ? readPastedRecords(clipping.records, places, list.workspace) : null;
   const pasted = carried ?? parse(clipping, before !== "" || after !== "").map(blockFromParsed);
   const edit = insertPasted(blocks, blockId, before, after, pasted);
   if (!list.edit(edit && { ...edit, focus: focusAfter(edit.focus, clipping.caret) })) return false;

@@ -7,6 +7,7 @@ import { indentBlock } from "../../list/nesting.ts";
 import { outdentBlocks } from "../../list/operations/outdentBlocks.ts";
 import { pasteBlocks, readClipping } from "../../list/operations/pasteBlocks.ts";
 import { writeOnAt } from "../../list/operations/writeOn.ts";
+import { noteCut } from "../../paste/cutDatabases.ts";
 import { extendSelection, leaveSelection, selectAllBlocks } from "./blockSpan.ts";
 import { copyBlocks } from "./copyBlocks.ts";
 import { deleteBlocks, duplicateBlocks, moveTogether, replaceBlocks } from "./selectionEdits.ts";
@@ -71,7 +72,10 @@ export async function copySelected(list: BlockList, isCut = false): Promise<bool
   const { selectedIds } = list.state;
   const selected = list.blocks.filter((block) => selectedIds.includes(block.id));
   const isCopied = await copyBlocks(selected, list.props.pages);
-  if (isCopied && isCut) deleteSelected(list);
+  if (isCopied && isCut) {
+    noteCut(selected);
+    deleteSelected(list);
+  }
   return isCopied;
 }
 
