@@ -101,17 +101,6 @@ export const firstScreenTexts: Record<string, string> = {
   "Shape the first milestone": "تحديد المرحلة الأولى",
   "Collect project notes": "جمع ملاحظات المشروع",
   "Celebrate the launch": "الاحتفال بالإطلاق",
-  "One page a day. Press Today in the sidebar (Ctrl+Shift+D) to open today's note.":
-    "صفحة لكل يوم. اضغط «اليوم» في الشريط الجانبي (Ctrl+Shift+D) لفتح ملاحظة اليوم.",
-  "My daily template": "قالبي اليومي",
-  "🎯 Today's top 3": "🎯 أهم ثلاثة أمور اليوم",
-  "🙏 Grateful for": "🙏 أنا ممتن لـ",
-  "📝 Notes": "📝 ملاحظات",
-  "🌙 Evening reflection": "🌙 تأمل المساء",
-  "What went well:": "ما سار على ما يرام:",
-  "What I learned:": "ما تعلمته:",
-  "Tomorrow I will:": "غدًا سوف:",
-  "Mood:": "المزاج:",
   "{0} copy": "نسخة من {0}",
 
   // The page
@@ -132,7 +121,6 @@ export const firstScreenTexts: Record<string, string> = {
   "Click to change, drag to move. Shift + arrow keys move and resize.":
     "انقر للتغيير واسحب للتحريك. ‏Shift مع الأسهم يحرّكها ويغيّر حجمها.",
   "Drag to resize": "اسحب لتغيير الحجم",
-  "On this page": "في هذه الصفحة",
 
   // Answers of the server
   "There is nothing at this address.": "لا يوجد شيء في هذا العنوان.",
@@ -220,14 +208,6 @@ export const firstScreenTexts: Record<string, string> = {
   "Moved {0} pages to Trash": "صفحات نُقلت إلى سلة المهملات: {0}",
   "Page restored": "استُعيدت الصفحة",
   "Page duplicated": "تم تكرار الصفحة",
-  "Daily notes are personal. Switch to your personal workspace to use them.":
-    "الملاحظات اليومية شخصية. انتقل إلى مساحة عملك الشخصية لاستخدامها.",
-  "New daily notes will start from this page. Edit it however you like.":
-    "ستبدأ الملاحظات اليومية الجديدة من هذه الصفحة. عدّلها كما تحب.",
-  "New daily notes will start blank": "ستبدأ الملاحظات اليومية الجديدة فارغة",
-  "New daily notes will start from “{0}”": "ستبدأ الملاحظات اليومية الجديدة من «{0}»",
-  "New rows in “{0}” will start from “{1}”": "ستبدأ الصفوف الجديدة في «{0}» من «{1}»",
-  "Saved “{0}” to Templates": "حُفظت «{0}» في القوالب",
   "Added “{0}” to your templates": "أُضيف «{0}» إلى قوالبك",
   "The link could not be made. Check your connection.": "تعذّر إنشاء الرابط. تحقّق من اتصالك.",
   "That page is no longer here.": "لم تعد تلك الصفحة هنا.",

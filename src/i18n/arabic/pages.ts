@@ -158,4 +158,7 @@ export const pagesTexts: Record<string, string> = {
   "{0} is back to {1}.": "عاد {0} إلى {1}.",
   "All shortcuts are back to their defaults.": "عادت كل الاختصارات إلى ما كانت عليه.",
   "Change shortcuts": "تغيير الاختصارات",
+
+  // The headings of a page
+  "On this page": "في هذه الصفحة",
 };

@@ -261,4 +261,25 @@ export const shellTexts: Record<string, string> = {
   "Some pictures could not be fetched, so the link was not made. Try again when online.":
     "تعذّر جلب بعض الصور، فلم يُنشأ الرابط. حاول مجددًا عند الاتصال.",
   "That template could not be opened. Check your connection.": "تعذّر فتح ذلك القالب. تحقّق من اتصالك.",
+
+  // Daily notes
+  "One page a day. Press Today in the sidebar (Ctrl+Shift+D) to open today's note.":
+    "صفحة لكل يوم. اضغط «اليوم» في الشريط الجانبي (Ctrl+Shift+D) لفتح ملاحظة اليوم.",
+  "My daily template": "قالبي اليومي",
+  "🎯 Today's top 3": "🎯 أهم ثلاثة أمور اليوم",
+  "🙏 Grateful for": "🙏 أنا ممتن لـ",
+  "📝 Notes": "📝 ملاحظات",
+  "🌙 Evening reflection": "🌙 تأمل المساء",
+  "What went well:": "ما سار على ما يرام:",
+  "What I learned:": "ما تعلمته:",
+  "Tomorrow I will:": "غدًا سوف:",
+  "Mood:": "المزاج:",
+  "Daily notes are personal. Switch to your personal workspace to use them.":
+    "الملاحظات اليومية شخصية. انتقل إلى مساحة عملك الشخصية لاستخدامها.",
+  "New daily notes will start from this page. Edit it however you like.":
+    "ستبدأ الملاحظات اليومية الجديدة من هذه الصفحة. عدّلها كما تحب.",
+  "New daily notes will start blank": "ستبدأ الملاحظات اليومية الجديدة فارغة",
+  "New daily notes will start from “{0}”": "ستبدأ الملاحظات اليومية الجديدة من «{0}»",
+  "New rows in “{0}” will start from “{1}”": "ستبدأ الصفوف الجديدة في «{0}» من «{1}»",
+  "Saved “{0}” to Templates": "حُفظت «{0}» في القوالب",
 };

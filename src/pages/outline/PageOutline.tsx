@@ -1,15 +1,11 @@
-import { type RefObject, useEffect, useState } from "react";
-import { collectHeadings, type HeadingBlock, headingLevels } from "../../editor/list/headings.ts";
+import type { RefObject } from "react";
+import { collectHeadings, type HeadingBlock } from "../../editor/list/headings.ts";
 import { isSameList } from "../../model/merge/mergeLists.ts";
 import type { Block } from "../../model/records.ts";
-import { contentPlainText } from "../../model/text/contentText.ts";
-import { findBlockElement } from "../../seams/blockMarks.ts";
-import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { useKept } from "../../ui/useKept.ts";
-import "./outline.css";
 
-/** How far below the top of the page a heading counts as reached. */
-const referenceLine = 120;
+const Outline = lazyPart(() => import("./Outline.tsx").then((file) => file.Outline), { isForLater: true });
 
 interface PageOutlineProps {
   blocks: readonly Block[];
@@ -21,88 +17,4 @@ interface PageOutlineProps {
 export function PageOutline({ blocks, scrollRef }: PageOutlineProps) {
   const headings = useKept<HeadingBlock[]>(collectHeadings(blocks), isSameList);
   return headings.length < 2 ? null : <Outline headings={headings} scrollRef={scrollRef} />;
-}
-
-/**
- * Whether a heading stands above a line. Browsers skip runs of blocks far off the screen: measuring what is in
- * them would lay them out, at every frame while somebody scrolls.
- */
-function isAbove(line: number, heading: Element): boolean {
-  const run = heading.closest(".page-document > .block-editor > .block-run")?.getBoundingClientRect();
-  if (run && run.top > line) return false;
-  return (run && run.bottom <= line) || heading.getBoundingClientRect().top <= line;
-}
-
-function findActive(ids: readonly string[], scroll: HTMLElement): string | undefined {
-  const line = scroll.getBoundingClientRect().top + referenceLine;
-  let active = ids[0];
-  for (const id of ids) {
-    const element = findBlockElement(scroll, id);
-    if (element && isAbove(line, element)) active = id;
-  }
-  return active;
-}
-
-function Outline({
-  headings,
-  scrollRef,
-}: {
-  headings: HeadingBlock[];
-  scrollRef: PageOutlineProps["scrollRef"];
-}) {
-  const [active, setActive] = useState(headings[0]?.id);
-  const idText = headings.map((heading) => heading.id).join("\n");
-
-  useEffect(() => {
-    const scroll = scrollRef.current;
-    if (!scroll) return;
-    const ids = idText.split("\n");
-    let frame = 0;
-    const update = () => {
-      frame = 0;
-      setActive(findActive(ids, scroll));
-    };
-    const onScroll = () => {
-      if (frame === 0) frame = requestAnimationFrame(update);
-    };
-    update();
-    scroll.addEventListener("scroll", onScroll, { passive: true });
-    return () => {
-      cancelAnimationFrame(frame);
-      scroll.removeEventListener("scroll", onScroll);
-    };
-  }, [idText, scrollRef]);
-
-  const jump = (id: string) => {
-    const element = scrollRef.current && findBlockElement(scrollRef.current, id);
-    if (!element) return;
-    scrollTo(element, "start");
-    markSearchTarget(element);
-  };
-
-  return (
-    <div className="page-outline">
-      <div className="outline-rail" aria-hidden="true">
-        {headings.map(({ id, type }) => (
-          <span key={id} className={id === active ? "active" : undefined} data-level={headingLevels[type]} />
-        ))}
-      </div>
-      <nav aria-label="On this page">
-        {headings.map(({ id, type, content }) => {
-          const text = contentPlainText(content);
-          return (
-            <button
-              key={id}
-              type="button"
-              aria-current={id === active ? "location" : undefined}
-              data-level={headingLevels[type]}
-              onClick={() => jump(id)}
-            >
-              <span dir={text ? "auto" : undefined}>{text || "Untitled heading"}</span>
-            </button>
-          );
-        })}
-      </nav>
-    </div>
-  );
 }

@@ -5,6 +5,7 @@ import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
 import { phone } from "../../platform/shell.ts";
 import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
 import { shortcutHint, shortcutText } from "../../ui/shortcuts/shortcutText.ts";
+import { openSearchHit } from "./actions/openSearchHit.ts";
 import { addReadyMade } from "./actions/readyMadeActions.ts";
 import { isPageShown } from "./places/shownPage.ts";
 import { useScreen, useScreenState, useSelectedPageId } from "./screenContext.ts";
@@ -92,7 +93,7 @@ export function OpenPalette() {
         // The action just run may have put something else in its place.
         if (memory.state.overlay?.kind === "palette") actions.closeOverlay();
       }}
-      onSelectPage={actions.openPageAt}
+      onSelectPage={(pageId, place) => openSearchHit(screen, pageId, place)}
       onCreatePage={(kind) => (kind === "database" ? addReadyMade(screen, "database") : actions.createPage())}
       onToggleTheme={actions.cycleTheme}
       onOpenSettings={() => openDialog({ kind: "settings" })}

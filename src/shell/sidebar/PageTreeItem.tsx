@@ -62,6 +62,8 @@ export const PageTreeItem = memo(function PageTreeItem({
   actions,
   canOpenWindow,
 }: PageTreeItemProps) {
+  // An item is drawn again only when it changes: compiled it would be half as long again, and no faster.
+  "use no memo";
   const { id } = page;
   const titleId = useId();
   const isSelected = useSyncExternalStore(tree.subscribe, () => tree.isSelected(id));

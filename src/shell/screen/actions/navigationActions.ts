@@ -1,4 +1,3 @@
-import { findRowWithWords } from "../../../model/blocks/rowWithWords.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
 import { withRecent } from "../../../model/operations/recents.ts";
 import { findPage } from "../../../model/pageMap.ts";
@@ -46,6 +45,12 @@ export function navigationActions(screen: Screen) {
     markSearchTarget(element, highlightTime);
   };
 
+  /** Scrolls to a block of the page that was just opened. */
+  const showBlock = (blockId?: string) => {
+    clearTimeout(scrollTimer);
+    if (blockId) scrollTimer = setTimeout(highlightBlock, scrollDelay, blockId);
+  };
+
   const openRow = (databaseId: string, rowId: string, template = false) => {
     const page = pageOfDatabase(pages(), databaseId);
     if (!page) return;
@@ -54,18 +59,12 @@ export function navigationActions(screen: Screen) {
   };
 
   const openPageAt = (pageId: string, { query, blockId }: { query?: string; blockId?: string } = {}) => {
-    clearTimeout(scrollTimer);
-    const page = findPage(pages(), pageId);
-    // The table does not show what is written on the page of a row, nor rows that are filtered out.
-    const hit = page && query && blockId ? findRowWithWords(page.blocks, blockId, query) : null;
-    if (hit && blockId) openRow(blockId, hit.rowId);
-    else selectPage(pageId);
-    if (query && !hit) {
+    selectPage(pageId);
+    if (query) {
       const { find } = memory.state;
       memory.set({ find: { ...find, isOpen: true, query } });
     }
-    const target = hit ? hit.blockId : blockId;
-    if (target) scrollTimer = setTimeout(highlightBlock, scrollDelay, target);
+    showBlock(blockId);
   };
 
   const openTab = (pageId: string) => {
@@ -89,6 +88,7 @@ export function navigationActions(screen: Screen) {
     selectPage,
     openPageAt,
     openRow,
+    showBlock,
     openTab,
     openWindow,
     /** Changes the selected page alone: operations that make pages put them among the recent ones themselves. */

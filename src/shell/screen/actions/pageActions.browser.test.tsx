@@ -5,6 +5,7 @@ import type { Block } from "../../../model/records.ts";
 import { page, paragraph } from "../../../model/testWorkspaces.ts";
 import type { OpenScreen } from "../screenContext.ts";
 import { openScreen } from "../screenFixture.tsx";
+import { openSearchHit } from "./openSearchHit.ts";
 
 const link: Block = { id: "link", type: "page", pageId: "sub" };
 const rows = [{ id: "row", cells: {}, blocks: [link] }];
@@ -65,7 +66,7 @@ test("words found on the page of a row open that row", async () => {
     columns: [column],
     rows: [...rows, { id: "call", cells: { name: "Call the landlord" }, blocks }],
   }));
-  screen.actions.openPageAt("Home", { blockId: "db", query: "zebra" });
+  openSearchHit(screen, "Home", { blockId: "db", query: "zebra" });
   await expect.element(view.getByText("Ask about the zebra")).toBeVisible();
 });
 
