@@ -5,7 +5,9 @@ import type { Block } from "../../model/records.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { useKept } from "../../ui/useKept.ts";
 
-const Outline = lazyPart(() => import("./Outline.tsx").then((file) => file.Outline), { isForLater: true });
+const Outline = lazyPart(() => import("./Outline.tsx").then((file) => file.Outline), {
+  onlyTexts: ["menus"],
+});
 
 interface PageOutlineProps {
   blocks: readonly Block[];
