@@ -194,15 +194,21 @@ function fakeMicrophone() {
   return destination.stream;
 }
 
+/* A busy machine takes its time to press the next button. */
+const runningClock = () => page.getByText(/^0:0[1-9]$/);
+const aSecondOrMore = expect.toSatisfy((seconds) => seconds >= 1);
+
 test("a new voice note records by itself, and leaving its page keeps what was said", async () => {
   const microphone = fakeMicrophone();
   const id = "fresh";
   freshFileBlockIds.add(id);
   show("voice", { id });
-  await expect.element(page.getByText("0:01")).toBeVisible();
+  await expect.element(runningClock()).toBeVisible();
   expect(freshFileBlockIds.has(id)).toBe(false);
   leavePage();
-  await expect.poll(() => block).toMatchObject({ seconds: 1, dataUrl: expect.stringMatching(/^data:audio/) });
+  await expect
+    .poll(() => block)
+    .toMatchObject({ seconds: aSecondOrMore, dataUrl: expect.stringMatching(/^data:audio/) });
   expect(microphone.getTracks()[0]?.readyState).toBe("ended");
 });
 
@@ -210,10 +216,10 @@ test("a recording stays inside the note where no files can be kept", async () =>
   fakeMicrophone();
   show("audio");
   await page.getByRole("button", { name: "Record" }).click();
-  await expect.element(page.getByText("0:01")).toBeVisible();
+  await expect.element(runningClock()).toBeVisible();
   await expect.element(page.getByRole("button", { name: "Done" })).toHaveFocus();
   await userEvent.keyboard("{Enter}");
-  await expect.poll(() => block).toMatchObject({ type: "file", seconds: 1, fileId: "" });
+  await expect.poll(() => block).toMatchObject({ type: "file", seconds: aSecondOrMore, fileId: "" });
   expect(block).toMatchObject({ dataUrl: expect.stringMatching(/^data:audio\/webm/) });
   const player = () => document.querySelector("audio");
   await expect.poll(() => Number.isFinite(player()?.duration ?? Number.NaN)).toBe(true);

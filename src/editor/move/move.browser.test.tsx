@@ -7,6 +7,8 @@ import { createBlockFromMenu } from "../list/newBlocks.ts";
 import { closePage, currentBlocks, openBlocks, press, subscribe } from "../testing/openPage.tsx";
 import { readList, writeList } from "../testing/testLists.ts";
 import { focusBlock } from "../text/focusBlock.ts";
+// The interface has it before anybody can drag; a drag of these tests would be over by the time it comes.
+import "./drag/followDrag.ts";
 
 afterEach(async () => {
   closePage();
