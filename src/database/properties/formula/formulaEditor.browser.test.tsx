@@ -85,7 +85,7 @@ test("keys stay in the dialog also after a press on an empty part of it", async 
   const onPage = vi.fn();
   window.addEventListener("keydown", onPage);
   await field().fill("1 + 1");
-  await page.getByRole("heading", { name: "Formulas" }).click();
+  await page.getByRole("heading", { name: "Edit formula" }).click();
   await userEvent.keyboard("{Control>}k{Enter}{/Control}");
   window.removeEventListener("keydown", onPage);
   expect(onPage).not.toHaveBeenCalled();
