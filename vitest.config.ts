@@ -54,7 +54,11 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium() ?? undefined } }),
+            provider: playwright({
+              launchOptions: { executablePath: findChromium() ?? undefined },
+              // A press that cannot happen leaves time for another try of its test.
+              actionTimeout: 30_000,
+            }),
             instances: [{ browser: "chromium" }],
           },
         },
