@@ -96,10 +96,15 @@ function settleIn(content: HTMLElement): void {
 
 /** Gives the focus to a block that has just come, as soon as it is drawn: its code may still be on the way. */
 export function settleInBlock(root: HTMLElement, blockId: string): void {
+  const written = document.activeElement;
   const look = (): boolean => {
+    const shell = findBlockElement(root, blockId);
+    // The text that the block takes the place of is still there.
+    if (written?.matches(marks.editable) && document.activeElement === written && shell?.contains(written))
+      return false;
     // Some kinds take the focus by themselves, and people go elsewhere meanwhile.
     if (!isFocusFree()) return true;
-    const content = findBlockElement(root, blockId)?.querySelector<HTMLElement>(":scope > .block-content");
+    const content = shell?.querySelector<HTMLElement>(":scope > .block-content");
     if (!content?.hasChildNodes()) return false;
     settleIn(content);
     return true;
