@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { buildCalendarFeed } from "../../src/exchange/calendar/calendarFeed.ts";
 import type { DatabaseBlock, Page } from "../../src/model/records.ts";
-import { startTeamServer, type TeamServer, testPage } from "../sync/teamFixture.ts";
+import { startTeamServer, type TeamServer, testPage, testTeamId } from "../sync/teamFixture.ts";
 
 let server: TeamServer;
 afterEach(() => server.stop());
@@ -54,9 +54,32 @@ test("a calendar follows its database to other pages, and hides with its page", 
   expect(hidden).not.toMatch(/Petra|Trips/);
 
   expect((await server.ask("stranger", "DELETE", "calendar-feeds/db")).status).toBe(404);
-  expect((await server.ask("member", "DELETE", "calendar-feeds/db")).status).toBe(200);
+  expect((await server.ask("viewer", "DELETE", "calendar-feeds/db")).status).toBe(200);
   expect((await read(url)).status).toBe(404);
   expect((await ask()).body.url).not.toBe(url);
+});
+
+test("each person has an address of their own, which ends with their place in the workspace", async () => {
+  server = await startTeamServer();
+  versions.clear();
+  await store({ id: "a", blocks: [trips] });
+  const { db } = server.context;
+  const urlOf = async (person: "admin" | "member" | "viewer") =>
+    (await server.ask(person, "POST", "calendar-feeds", { pageId: "a", blockId: "db" })).body.url;
+  const [admin, member, viewer] = [await urlOf("admin"), await urlOf("member"), await urlOf("viewer")];
+  db.prepare("INSERT INTO feed_addresses VALUES ('former', ?, 'db', NULL)").run(testTeamId);
+  const former = `${server.url}/feeds/former.ics`;
+  const states = () =>
+    Promise.all([admin, member, viewer, former].map(async (url) => (await read(url)).status));
+
+  expect(await states()).toEqual([200, 200, 200, 200]);
+  await server.ask("viewer", "DELETE", "calendar-feeds/db");
+  expect(await states()).toEqual([200, 200, 404, 200]);
+  await server.ask("owner", "DELETE", "members/usr_member");
+  expect(await states()).toEqual([200, 404, 404, 200]);
+  await server.ask("admin", "DELETE", "calendar-feeds/db");
+  expect(await states()).toEqual([404, 404, 404, 404]);
+  expect(db.prepare("SELECT count(*) FROM feeds").pluck().get()).toBe(0);
 });
 
 test("for an encrypted workspace the calendar is what its owner sent last", async () => {

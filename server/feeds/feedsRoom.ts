@@ -15,7 +15,6 @@ import { isBehindPassword, type PageHead, readPageHead, readPageText } from "../
 import { requireMember } from "../teams/rights.ts";
 
 interface FeedRow {
-  token: string;
   team: Id;
   block: Id;
   page: Id;
@@ -29,7 +28,10 @@ const feedBody = z.object({
   ics: z.string().optional(),
 });
 
-/** Calendars that follow the dates of a database. Whoever has the address of one reads it. */
+/**
+ * Calendars that follow the dates of a database. Whoever has an address of one reads it; each person gets an
+ * address of their own, which ends with their place in the workspace.
+ */
 export const feedsRoom: Room = {
   addRoutes(app, server) {
     const { clock, db, settings, throttles } = server;
@@ -40,20 +42,36 @@ export const feedsRoom: Room = {
       const { pageId, blockId, ics } = await readJson(request, feedBody, bodyLimits.calendar);
       if (team.encrypted && ics === undefined) throw new ApiError("bad_request");
       const text = team.encrypted ? ics : null;
-      const feed = db
-        .prepare<unknown[], { token: string }>(
-          `INSERT INTO feeds (token, team, block, page, ics, updated_at) VALUES (?, ?, ?, ?, ?, ?)
-           ON CONFLICT (team, block) DO UPDATE SET page = excluded.page, ics = excluded.ics,
-             updated_at = excluded.updated_at
-           RETURNING token`,
-        )
-        .get(newToken(), team.id, blockId, pageId, text, clock.now());
-      return request.json({ url: `${settings.publicUrl}/feeds/${feed?.token}.ics` });
+      const token = db.transaction(() => {
+        db.prepare(
+          `INSERT INTO feeds (team, block, page, ics, updated_at) VALUES (?, ?, ?, ?, ?)
+           ON CONFLICT DO UPDATE SET page = excluded.page, ics = excluded.ics, updated_at = excluded.updated_at`,
+        ).run(team.id, blockId, pageId, text, clock.now());
+        return db
+          .prepare<unknown[], string>(
+            `INSERT INTO feed_addresses (token, team, block, user) VALUES (?, ?, ?, ?)
+             ON CONFLICT (team, block, user) DO UPDATE SET user = excluded.user RETURNING token`,
+          )
+          .pluck()
+          .get(newToken(), team.id, blockId, user.id);
+      })();
+      return request.json({ url: `${settings.publicUrl}/feeds/${token}.ics` });
     });
 
     app.delete("/api/teams/:teamId/calendar-feeds/:blockId", (request) => {
-      const { team } = requireMember(server, request, "read");
-      db.prepare("DELETE FROM feeds WHERE team = ? AND block = ?").run(team.id, pathPart(request, "blockId"));
+      const { team, user, canWrite } = requireMember(server, request, "read");
+      const place = { team: team.id, block: pathPart(request, "blockId") };
+      db.transaction(() => {
+        // Addresses of everybody are left from earlier versions.
+        db.prepare(
+          `DELETE FROM feed_addresses WHERE team = @team AND block = @block
+             AND (user = @user OR (user IS NULL AND @canWrite))`,
+        ).run({ ...place, user: user.id, canWrite: canWrite ? 1 : 0 });
+        db.prepare(
+          `DELETE FROM feeds WHERE team = @team AND block = @block
+             AND NOT EXISTS (SELECT 1 FROM feed_addresses WHERE team = @team AND block = @block)`,
+        ).run(place);
+      })();
       return request.json({});
     });
 
@@ -61,7 +79,8 @@ export const feedsRoom: Room = {
       const token = pathPart(request, "file").slice(0, -".ics".length);
       const feed = db
         .prepare<[string], FeedRow>(
-          `SELECT feeds.* FROM feeds JOIN teams ON teams.id = team WHERE token = ? AND deleted_at IS NULL`,
+          `SELECT feeds.* FROM feed_addresses JOIN feeds USING (team, block) JOIN teams ON teams.id = team
+           WHERE token = ? AND deleted_at IS NULL`,
         )
         .get(token);
       if (!feed) throw new ApiError("not_found");

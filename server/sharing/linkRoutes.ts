@@ -67,7 +67,7 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
 
   app.get("/api/shares/:pageId", (request) => {
     const share = findShare(
-      findOwner(request, request.req.query("team"), "read"),
+      findOwner(request, request.req.query("team"), "write"),
       pathPart(request, "pageId"),
     );
     return request.json({ share: share ? shareOf(share) : null });

@@ -10,6 +10,7 @@ import type { App, ServerContext } from "../frame/context.ts";
 import { pathPart, readJson } from "../frame/requests.ts";
 import { requireMember, requireSharedTeam } from "../teams/rights.ts";
 import { findTeamOf } from "../teams/teamRecords.ts";
+import { closeLinks, reopenLink } from "./closedLinks.ts";
 import { findLivePage } from "./guests.ts";
 
 export const shareRole = z.enum(["view", "comment", "edit"]);
@@ -46,8 +47,7 @@ export function addPagePeopleRoutes(app: App, server: ServerContext): void {
         `INSERT INTO page_people (team, page, email, role, added_at) VALUES (@team, @page, @email, @role, @now)
          ON CONFLICT DO UPDATE SET role = excluded.role`,
       ).run({ ...place, role: body.role, now: clock.now() });
-      // Invited again, a removed person may come by the link, too.
-      if (receiver) reopenLink(server, team.id, live.page.id, receiver.id);
+      if (receiver) reopenLink(server, team.id, receiver.id, live.page.id);
     })();
     if (known) return request.json({ emailed: known.mailed === 1 });
     streams.send(team.id, "team", {});
@@ -78,27 +78,11 @@ export function addPagePeopleRoutes(app: App, server: ServerContext): void {
         pageId,
         email,
       );
-      if (person) closeLink(server, team.id, pageId, person.id);
+      if (person) closeLinks(server, team.id, person.id, pageId);
     })();
     streams.send(team.id, "team", {});
     return request.json({});
   });
-}
-
-/** Somebody removed does not come back by the link that the page has now, whether they came by it or not. */
-function closeLink({ db, clock }: ServerContext, teamId: Id, pageId: Id, userId: Id): void {
-  db.prepare(
-    `INSERT INTO share_joins (share, user, joined_at, removed)
-       SELECT token, ?, ?, 1 FROM shares WHERE team = ? AND page = ?
-     ON CONFLICT DO UPDATE SET removed = 1`,
-  ).run(userId, clock.now(), teamId, pageId);
-}
-
-function reopenLink({ db }: ServerContext, teamId: Id, pageId: Id, userId: Id): void {
-  db.prepare(
-    `DELETE FROM share_joins
-     WHERE removed = 1 AND user = ? AND share = (SELECT token FROM shares WHERE team = ? AND page = ?)`,
-  ).run(userId, teamId, pageId);
 }
 
 function peopleOf({ db }: ServerContext, teamId: Id, pageId: Id): PagePerson[] {

@@ -217,6 +217,29 @@ test.each([
   expect((await server.ask("stranger", "GET", "/api/shared")).body.pages).toEqual([]);
 });
 
+test("who leaves a workspace, or is removed, keeps no way to its pages", async () => {
+  const { db } = server.context;
+  const { url } = (await share("edit")).body.share;
+  const join = (person: TestPerson) => server.ask(person, "POST", `/api/shares/${tokenOf(url)}/join`, {});
+  await invite("edit");
+  await join("stranger");
+  expect((await server.ask("stranger", "GET", live)).status).toBe(200);
+  db.prepare("INSERT INTO members VALUES (?, 'usr_stranger', 'member', 9)").run(testTeamId);
+  await server.ask("owner", "DELETE", "members/usr_stranger");
+  await server.ask("viewer", "DELETE", "members/usr_viewer");
+
+  for (const person of ["stranger", "viewer"] as const) {
+    expect(codeOf(await join(person))).toBe("share_gone");
+    expect(codeOf(await server.ask(person, "GET", live))).toBe("share_gone");
+    expect((await server.ask(person, "GET", "/api/shared")).body.pages).toEqual([]);
+  }
+  expect((await server.ask("member", "GET", "pages/plan/people")).body.people).toEqual([]);
+  // Invited to the page again, they are let in again.
+  await invite("comment");
+  await join("stranger");
+  expect((await server.ask("stranger", "GET", live)).body.role).toBe("edit");
+});
+
 test("an address counts once it is confirmed", async () => {
   server.context.db.prepare("UPDATE users SET email_verified = 0 WHERE id = 'usr_stranger'").run();
   await invite("edit");
@@ -282,5 +305,7 @@ test.each([
     code,
     code,
   ]);
-  expect(codeOf(await server.ask(person, "DELETE", `/api/shares/plan?team=${testTeamId}`))).toBe(code);
+  const address = `/api/shares/plan?team=${testTeamId}`;
+  expect(codeOf(await server.ask(person, "GET", address))).toBe(code);
+  expect(codeOf(await server.ask(person, "DELETE", address))).toBe(code);
 });

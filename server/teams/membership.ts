@@ -1,5 +1,6 @@
 import type { Id } from "../../src/api/contract/records.ts";
 import type { ServerContext } from "../frame/context.ts";
+import { closeLinks } from "../sharing/closedLinks.ts";
 import { teamSummaries } from "./teamRecords.ts";
 
 /** Member lists show names, addresses and pictures. */
@@ -30,6 +31,12 @@ export function endMembership(server: ServerContext, teamId: Id, userId: Id): vo
          AND email = (SELECT email FROM users WHERE id = ?)`,
     ).run(teamId, userId);
     withdrawInvitations(server, teamId);
+    // Single pages of the workspace and its calendars were shared with the person they were there.
+    db.prepare(
+      "DELETE FROM page_people WHERE team = ? AND email = (SELECT email FROM users WHERE id = ?)",
+    ).run(teamId, userId);
+    closeLinks(server, teamId, userId);
+    db.prepare("DELETE FROM feed_addresses WHERE team = ? AND user = ?").run(teamId, userId);
   })();
   streams.endRemoved(teamId, userId);
   streams.send(teamId, "team", {});
