@@ -1,3 +1,4 @@
+import { type Author, Refusal } from "../../model/changeGate.ts";
 import { findLockedChange, withLocksOf } from "../../model/pageLocks.ts";
 import type { Time, Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
@@ -26,7 +27,16 @@ export interface UpdateOptions {
    * stays when earlier steps are undone. The code that merges must be there for it.
    */
   history?: "record" | "coalesce" | "skip" | "edit" | "lasting";
+  /** Who changes the notes, the person when it is left out. All others are answered why they are refused. */
+  by?: Author;
+  /**
+   * The notes password was given, so that add-ons may change what is behind it. The agent and apps never may, and
+   * it never binds the person.
+   */
+  notesUnlocked?: boolean;
 }
+
+type Change = Workspace | readonly [Workspace, unknown];
 
 /** What an update hands out beside the new workspace. */
 type ResultOf<Answer> = Answer extends readonly [Workspace, infer Result] ? Result | undefined : undefined;
@@ -58,6 +68,7 @@ export class WorkspaceStore {
   readonly #now: () => Time;
   readonly #history = new UndoHistory();
   readonly #listeners = new Set<() => void>();
+  readonly #refusalListeners = new Set<(refusal: Refusal) => void>();
   #workspace: Workspace | null = null;
   #settled: Workspace | null = null;
   #settling: ReturnType<typeof setTimeout> | undefined;
@@ -103,26 +114,40 @@ export class WorkspaceStore {
 
   /**
    * Changes the workspace. The function runs once, at once, on the newest workspace; it may hand a
-   * result out beside the new workspace. The result is undefined when the change was refused: nothing
-   * is open yet, or the person may only look.
+   * result out beside the new workspace. A change that locks or rights forbid is refused as a whole: then
+   * the result is undefined for the person, who is told by `followRefusals`, and a `Refusal` for all others.
    */
-  update<Answer extends Workspace | readonly [Workspace, unknown]>(
+  update<Answer extends Change>(
     change: (workspace: Workspace) => Answer,
-    { history = "record" }: UpdateOptions = {},
-  ): ResultOf<Answer> {
-    return this.#update(change, history) as ResultOf<Answer>;
+    options?: UpdateOptions & { by?: "person" },
+  ): ResultOf<Answer>;
+  update<Answer extends Change>(
+    change: (workspace: Workspace) => Answer,
+    options: UpdateOptions & { by: Author },
+  ): ResultOf<Answer> | Refusal;
+  update(
+    change: (workspace: Workspace) => Change,
+    { history = "record", by = "person" }: UpdateOptions = {},
+  ): unknown {
+    const result = this.#update(change, history);
+    if (!(result instanceof Refusal) || by !== "person") return result;
+    for (const listener of [...this.#refusalListeners]) listener(result);
+    return undefined;
   }
 
-  #update(
-    change: (workspace: Workspace) => Workspace | readonly [Workspace, unknown],
-    history: UpdateOptions["history"],
-  ): unknown {
+  /** Told whenever something that the person does is refused, at every letter if need be. */
+  followRefusals = (listener: (refusal: Refusal) => void): Unsubscribe => {
+    this.#refusalListeners.add(listener);
+    return () => this.#refusalListeners.delete(listener);
+  };
+
+  #update(change: (workspace: Workspace) => Change, history: UpdateOptions["history"]): unknown {
     const current = this.#workspace;
-    if (!current || !this.#isLoaded) return undefined;
+    if (!current || !this.#isLoaded) return new Refusal("closed");
     const answer = change(current);
     const [next, result] = isAnswerWithResult(answer) ? answer : [answer, undefined];
     if (next === current) return result;
-    if (this.#status.readOnly && isPageTreeChange(current, next)) return undefined;
+    if (this.#status.readOnly && isPageTreeChange(current, next)) return new Refusal("viewer");
     if (isDocumentChange(current, next)) {
       if (this.#source.kind === "local") setStarterFlag(this.#source.owner, false);
       if (history === "lasting") this.#history.noteRemoteChange(current, next);
@@ -324,8 +349,6 @@ function isViewer(source: WorkspaceSource): boolean {
   return source.kind === "team" && source.team.role === "viewer";
 }
 
-function isAnswerWithResult(
-  answer: Workspace | readonly [Workspace, unknown],
-): answer is readonly [Workspace, unknown] {
+function isAnswerWithResult(answer: Change): answer is readonly [Workspace, unknown] {
   return Array.isArray(answer);
 }
