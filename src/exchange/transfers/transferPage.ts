@@ -29,7 +29,8 @@ function leavingPages(pages: PageMap, pageId: string, isCopy: boolean, now: Time
   if (!page) return [];
   const main = { ...keepPasswordLock(pages, page, {}, page), parentId: null, updatedAt: now };
   if (!isCopy) return [main, ...below];
-  return [{ ...main, id: newId("page"), blocks: cloneBlocks(page.blocks), createdAt: now }];
+  const id = newId("page");
+  return [{ ...main, id, blocks: cloneBlocks(page.blocks, { from: pageId, to: id }), createdAt: now }];
 }
 
 /** Says to the person why a page stays where it is. */

@@ -3,6 +3,7 @@ import { describe, expect, test } from "vitest";
 import { createColumn, createDatabase, createRow } from "../constructors.ts";
 import { createBlock } from "../kinds/textKinds.ts";
 import type {
+  AddonBlock,
   Block,
   ButtonAction,
   ButtonBlock,
@@ -243,6 +244,31 @@ test("a button that is copied with a database adds rows to the copy", () => {
   const [copy, pressed] = cloneBlocks([tasks, button]) as [DatabaseBlock, ButtonBlock];
   const leadsTo = [copy.id, "elsewhere"].map((databaseId) => expect.objectContaining({ databaseId }));
   expect([copy.columns[0]?.button?.actions, pressed.actions]).toEqual([leadsTo, leadsTo]);
+});
+
+test("add-ons that read a copied database, its rows or the page go on with the copies", () => {
+  const tasks = { ...createDatabase("Tasks", [], "table"), rows: [{ id: "row", cells: {} }] };
+  const data = { source: { databaseId: tasks.id, rows: { viewId: "view" } }, pinned: ["row", "other"] };
+  const tile: AddonBlock = {
+    id: "tile",
+    type: "addon",
+    addon: "modules",
+    kind: "module",
+    schemaVersion: 1,
+    data,
+  };
+  const plain = { ...tile, data: { todos: "page", text: `see ${tasks.id}` } };
+
+  const [copy, copiedTile, copiedPlain] = cloneBlocks([tasks, tile, plain], { from: "page", to: "new" }) as [
+    DatabaseBlock,
+    AddonBlock,
+    AddonBlock,
+  ];
+  expect(copiedTile.data).toEqual({
+    source: { databaseId: copy.id, rows: { viewId: "view" } },
+    pinned: [copy.rows[0]?.id, "other"],
+  });
+  expect(copiedPlain.data).toEqual({ todos: "new", text: `see ${tasks.id}` });
 });
 
 test("the structure key changes with structure only", () => {

@@ -83,7 +83,9 @@ export function applyRowTemplate(
     }
   }
   const icon = row.icon || template.icon;
-  const blocks = template.blocks ? cloneBlocks(template.blocks) : row.blocks;
+  const blocks = template.blocks
+    ? cloneBlocks(template.blocks, { from: template.id, to: row.id })
+    : row.blocks;
   const { cover, coverPosition } = row;
   return {
     ...withoutLook(row),

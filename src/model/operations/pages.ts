@@ -48,13 +48,14 @@ export function duplicatePage(
   const page = workspace.pages[pageId];
   if (!page) return [workspace, null];
   const { dailyDate: _day, ...rest } = structuredClone(page);
+  const id = newId("page");
   const copy: Page = {
     ...rest,
-    id: newId("page"),
+    id,
     title: localize("{0} copy").replace("{0}", () => page.title || localize("Untitled")),
     createdAt: now,
     updatedAt: now,
-    blocks: cloneBlocks(page.blocks),
+    blocks: cloneBlocks(page.blocks, { from: pageId, to: id }),
   };
   const index = workspace.rootPageIds.indexOf(pageId);
   return [addPages(workspace, [copy], index === -1 ? undefined : index + 1), copy];

@@ -20,12 +20,13 @@ export function createTemplate(workspace: Workspace): [Workspace, Page] {
 /** A page as a template: its content and look, without what belongs to the one page. */
 function asTemplate(page: Page, now: number): Page {
   const { comments, dailyDate, sortOrder, locked, passwordLocked, templateUsedAt, ...rest } = page;
+  const id = newId("page");
   return {
     ...structuredClone(rest),
-    id: newId("page"),
+    id,
     parentId: null,
     template: true,
-    blocks: cloneBlocks(page.blocks),
+    blocks: cloneBlocks(page.blocks, { from: page.id, to: id }),
     createdAt: now,
     updatedAt: now,
   };
@@ -63,7 +64,7 @@ export function applyTemplate(
     ...lookOf(template),
     title: target.title.trim() ? target.title : template.title,
     icon: target.icon || template.icon,
-    blocks: cloneBlocks(template.blocks),
+    blocks: cloneBlocks(template.blocks, { from: template.id, to: target.id }),
   };
   // Whoever uses a template does not change it.
   const used = withPage(workspace, { ...template, templateUsedAt: now });
