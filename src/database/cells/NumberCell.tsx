@@ -1,9 +1,8 @@
 import type { CellValue, Column } from "../../model/records.ts";
 import { hasNumberDisplay } from "../engine/cells/numberFormat.ts";
-import { parseCellText } from "../engine/cells/parseCellText.ts";
 import { NumberDisplay } from "./NumberDisplay.tsx";
 import { propertyName } from "./propertyName.ts";
-import { plainNumberText } from "./typedNumber.ts";
+import { readTypedNumber } from "./typedNumber.ts";
 import { useCellDraft } from "./useCellDraft.ts";
 import "./cells.css";
 
@@ -15,7 +14,7 @@ interface NumberCellProps {
 
 /** A number: as its property shows it, and as plain digits while it is written. */
 export function NumberCell({ column, value, onChange }: NumberCellProps) {
-  const field = useCellDraft(value, (text) => parseCellText(column, plainNumberText(text)), onChange);
+  const field = useCellDraft(value, readTypedNumber, onChange);
   const isEmpty = value === undefined || value === null || value === "";
   const number = isEmpty ? Number.NaN : Number(value);
   return (

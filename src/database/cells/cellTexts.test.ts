@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { regionOf } from "../engine/reading/region.ts";
 import { mergeAttachment } from "./mergeAttachment.ts";
 import { readTypedDate } from "./typedDate.ts";
 import { plainNumberText } from "./typedNumber.ts";
@@ -27,6 +28,14 @@ test.each([
   ["soon", undefined],
 ])("%s, typed in 2027, is the date %s", (typed, date) => {
   expect(readTypedDate(typed, 2027)).toBe(date);
+});
+
+test.each([
+  ["en-US", "2027-03-04"],
+  ["en-GB", "2027-04-03"],
+  ["ar-EG", "2027-04-03"],
+])("3/4 typed in %s is %s", (locale, date) => {
+  expect(readTypedDate("3/4", 2027, regionOf(locale))).toBe(date);
 });
 
 test("a file that is uploaded stays one file, and gains its place in the cloud", () => {

@@ -6,6 +6,7 @@ import { acceptCellValue } from "../engine/cells/cellValues.ts";
 import { parseCellText } from "../engine/cells/parseCellText.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
+import { type Region, regionOf, regionOfColumn } from "../engine/reading/region.ts";
 import { newRow } from "../engine/rows/newRow.ts";
 import { addTagsOf, writeCells } from "../views/cellEdits.ts";
 import type { CellRange } from "./cellRange.ts";
@@ -60,14 +61,17 @@ export function pasteInColumn(
   read: ReadClipboard,
   column: Column,
   rowIds: readonly string[],
+  device?: Region,
 ): Map<string, CellValue> {
   const values = new Map<string, CellValue>();
   const [first] = rowIds;
   const cell = acceptCopied(column, readCopied(read));
   if (first !== undefined && cell !== undefined) return values.set(first, cell);
-  for (const [index, line] of pasteLines(read("text/plain")).entries()) {
+  const lines = pasteLines(read("text/plain"));
+  const region = regionOfColumn(column, lines, device);
+  for (const [index, line] of lines.entries()) {
     const rowId = rowIds[index];
-    const value = rowId === undefined ? undefined : parseCellText(column, line);
+    const value = rowId === undefined ? undefined : parseCellText(column, line, region);
     if (rowId !== undefined && value !== undefined) values.set(rowId, value);
   }
   return values;
@@ -122,6 +126,7 @@ export function pasteRange(
   rowIds: readonly string[],
   columnIds: readonly string[],
   copied?: unknown,
+  device: Region = regionOf(),
 ): DatabaseBlock {
   const width = Math.max(...range.map((cells) => cells.length));
   let pasted = database;
@@ -136,6 +141,13 @@ export function pasteRange(
   pasted = appendRows(pasted, range.length - rowIds.length);
   const ids = [...rowIds, ...pasted.rows.slice(database.rows.length).map(({ id }) => id)];
 
+  const regions = columns.map((column, at) =>
+    regionOfColumn(
+      column,
+      range.map((texts) => texts[at] ?? ""),
+      device,
+    ),
+  );
   const changes = new Map<string, Row["cells"]>();
   for (const [index, texts] of range.entries()) {
     const cells: Row["cells"] = {};
@@ -144,7 +156,7 @@ export function pasteRange(
       if (!column || !isPastableProperty(column)) continue;
       const value =
         acceptCopied(column, copiedAt(copied, index, at)) ??
-        parseCellText(column, text) ??
+        parseCellText(column, text, regions[at]) ??
         (width > 1 ? unreadCell(column, text) : undefined);
       if (value !== undefined) cells[column.id] = value;
     }

@@ -4,10 +4,11 @@ import { monthNames } from "./formatDatePattern.ts";
 /** "2024", "2024-05" or "2024-05-01", with a time of day and a time zone if need be. */
 const isoForm = /^\d{4}(-\d{2}){0,2}([T ]\d{2}:\d{2}(:\d{2}(\.\d{1,9})?)?(Z|[+-]\d{2}:\d{2})?)?$/;
 
-/** "Jan 5, 2024", "5 January 2024" and the short dates of spreadsheets, each with or without a time of day. */
+/** "Jan 5, 2024", "5 January 2024", "5-Jan-24" and the short dates of spreadsheets, each with or without a time of day. */
 const writtenForms = [
   String.raw`(?<name>[a-z]{3,9})\.? (?<day>\d{1,2}),? (?<year>\d{4})`,
   String.raw`(?<day>\d{1,2}) (?<name>[a-z]{3,9})\.?,? (?<year>\d{4})`,
+  String.raw`(?<day>\d{1,2})-(?<name>[a-z]{3,9})-(?<year>\d{4}|\d{2})`,
   String.raw`(?<year>\d{4})/(?<month>\d{1,2})/(?<day>\d{1,2})`,
   String.raw`(?<month>\d{1,2})/(?<day>\d{1,2})/(?<year>\d{4}|\d{2})`,
   String.raw`(?<day>\d{1,2})\.(?<month>\d{1,2})\.(?<year>\d{4}|\d{2})`,

@@ -1,28 +1,20 @@
-import { parseDateText } from "../../../formula/dates/parseDateText.ts";
-import { formatLocalDay, parseDateValue } from "../../../model/dateValues.ts";
+import { parseDateValue } from "../../../model/dateValues.ts";
 import type { CellValue, Column } from "../../../model/records.ts";
 import { findOption } from "../properties/tagOptions.ts";
+import { readDate } from "../reading/readDate.ts";
+import { readNumber } from "../reading/readNumber.ts";
+import { type Region, regionOf } from "../reading/region.ts";
 import { valueList } from "./cellValues.ts";
-import { readNumber } from "./readNumber.ts";
-
-/** The number in a text, whatever stands around its digits. */
-function findNumber(text: string): number | undefined {
-  const plain = readNumber(text);
-  const number = Number.isNaN(plain) ? Number(text.replace(/[^\d.-]/g, "") || Number.NaN) : plain;
-  return Number.isFinite(number) ? number : undefined;
-}
-
-function readDate(text: string): string | undefined {
-  if (parseDateValue(text)) return text;
-  const date = parseDateText(text);
-  return date ? formatLocalDay(date) : undefined;
-}
 
 /**
  * A pasted text as a cell value of the property; nothing when it does not fit, and the cell should stay as
- * it is. Tags that are no options yet are for the caller to add.
+ * it is. Tags that are no options yet are for the caller to add. `region` tells which of two numbers or days is meant.
  */
-export function parseCellText(property: Column, pasted: string): CellValue | undefined {
+export function parseCellText(
+  property: Column,
+  pasted: string,
+  region: Region = regionOf(),
+): CellValue | undefined {
   const text = pasted.trim();
   switch (property.type) {
     case "checkbox":
@@ -35,9 +27,10 @@ export function parseCellText(property: Column, pasted: string): CellValue | und
   if (text === "") return "";
   switch (property.type) {
     case "number":
-      return findNumber(text);
+      return readNumber(text, region.decimals, () => true);
     case "date":
-      return readDate(text);
+      // A time belongs to a pasted date only in the form in which dates are stored.
+      return parseDateValue(text) ? text : readDate(text, region.isDayFirst)?.slice(0, 10);
     case "select":
       return findOption(property, text) ?? text;
     case "status":

@@ -105,9 +105,22 @@ test("numbers and tags are read as spreadsheets write them", () => {
   ];
   const file = prices.map((price) => `x,"${price}",done `).join("\r\n");
   const imported = importCsv(database("d", columns, []), `Title,Price,State\r\n${file}`);
-  expect(cellsOf(imported, "price")).toEqual([1234.5, -5, -2000, 45, 1500, 7, "", "", "", ""]);
+  expect(cellsOf(imported, "price")).toEqual([1234.5, -5, -2000, 45, 1500, 7, 1234.5, "", "", ""]);
   expect(new Set(cellsOf(imported, "state"))).toEqual(new Set(["Done"]));
   expect(imported.columns[2]?.options).toEqual(["Done"]);
+});
+
+test.each([
+  ["semicolons", "Title;Price\nSoup, hot;3,50", ["Soup, hot", 3.5]],
+  ["tabs", 'Title\tPrice\n"a;\tb"\t3.5', ["a;\tb", 3.5]],
+  ["commas, though a heading has a semicolon", "Title;,Price\na;b,3.5", ["a;b", 3.5]],
+  ["nothing, as there is one column", '"Title; all"\na,b', ["a", undefined]],
+])("a file separated by %s is read", (_name, file, [title, price]) => {
+  const imported = importCsv(
+    database("d", [property("Title", "text"), property("Price", "number")], []),
+    file,
+  );
+  expect([...cellsOf(imported, "title"), ...cellsOf(imported, "price")]).toEqual([title, price]);
 });
 
 test("what is exported and imported again says the same", () => {

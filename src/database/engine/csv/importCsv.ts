@@ -1,13 +1,14 @@
 import { newId } from "../../../model/ids.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
-import { readDay } from "../cells/readDay.ts";
-import { readNumber } from "../cells/readNumber.ts";
 import { isDerivedProperty, isTagType } from "../properties/propertyTypes.ts";
 import { addOptions, tagSpeller } from "../properties/tagOptions.ts";
+import { readDate } from "../reading/readDate.ts";
+import { readNumber } from "../reading/readNumber.ts";
+import { type Region, regionOf, regionOfColumn } from "../reading/region.ts";
 import { mapCells } from "../rows/mapCells.ts";
 import { nextRowNumberOf, type RowMaking } from "../rows/newRow.ts";
-import { parseCsv } from "./parseCsv.ts";
+import { readCsv } from "./parseCsv.ts";
 
 /**
  * The place of the property that each column of the file fills, and all properties with those made for it.
@@ -31,23 +32,21 @@ function placeColumns(headings: readonly string[], known: readonly Column[]) {
   return { columns, places };
 }
 
-function readField(column: Column, field: string): CellValue | undefined {
+function readField(column: Column, field: string, region: Region): CellValue | undefined {
   if (isDerivedProperty(column)) return undefined;
   switch (column.type) {
     case "relation":
     case "files":
       return undefined;
-    case "number": {
-      const number = readNumber(field);
+    case "number":
       // What is no number could not be stored: the cell would change by itself.
-      return Number.isFinite(number) ? number : "";
-    }
+      return readNumber(field, region.decimals) ?? "";
     case "checkbox":
       return /^(true|yes|1|x|✓)$/i.test(field.trim());
     case "multiselect":
       return tagList(column, field);
     case "date":
-      return readDay(field);
+      return readDate(field, region.isDayFirst) ?? field;
     default:
       return field;
   }
@@ -58,16 +57,24 @@ export function importCsv(
   database: DatabaseBlock,
   text: string,
   { userId, now = Date.now() }: RowMaking = {},
+  device = regionOf(),
 ): DatabaseBlock {
-  const [headings = [], ...records] = parseCsv(text.replace(/^\uFEFF/, ""));
+  const { records: read, separator } = readCsv(text.replace(/^\uFEFF/, ""));
+  const [headings = [], ...records] = read;
   if (records.length === 0) return database;
   const { columns, places } = placeColumns(headings, database.columns);
+  // Where commas separate fields, decimals have a point, as in the files that are exported here.
+  const otherwise: Region = separator === "," ? { ...device, decimals: "." } : device;
+  const regions = places.map((place, position) => {
+    const texts = records.map((record) => record[position] ?? "");
+    return regionOfColumn(columns[place] as Column, texts, otherwise);
+  });
   const firstNumber = nextRowNumberOf(database);
   let rows = records.map((record, index): Row => {
     const cells: Row["cells"] = {};
     for (const [position, field] of record.entries()) {
       const column = columns[places[position] ?? -1];
-      const value = column && readField(column, field);
+      const value = column && readField(column, field, regions[position] ?? otherwise);
       if (value !== undefined) cells[column?.id ?? ""] = value;
     }
     const stamp = { createdAt: now, updatedAt: now, ...(userId !== undefined && { createdBy: userId }) };

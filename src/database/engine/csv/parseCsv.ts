@@ -1,11 +1,14 @@
-const plainText = /[^",\r\n]+/y;
+const plainTexts = { ",": /[^",\r\n]+/y, ";": /[^";\r\n]+/y, "\t": /[^"\t\r\n]+/y };
 const lineEnd = /\r\n?|\n/y;
+
+/** What stands between the fields: where commas stand before decimals, spreadsheets write another sign. */
+type Separator = keyof typeof plainTexts;
 
 /**
  * Reads a CSV text as records of fields. Quotes may stand anywhere in a field, lines end in any manner, and
  * records without anything in them are left out.
  */
-export function parseCsv(text: string): string[][] {
+export function parseCsv(text: string, separator: Separator = ","): string[][] {
   const records: string[][] = [];
   let record: string[] = [];
   let field = "";
@@ -41,18 +44,30 @@ export function parseCsv(text: string): string[][] {
   };
 
   while (place < text.length) {
-    field += take(plainText);
+    field += take(plainTexts[separator]);
     if (take(lineEnd)) endRecord();
     else if (text[place] === '"') {
       place++;
       takeQuoted();
-    } else if (text[place] === ",") {
+    } else if (text[place] === separator) {
       place++;
       endField();
     }
   }
   if (field !== "" || record.length > 0) endRecord();
   return records;
+}
+
+/** The records of a file by the sign that separates its headings: a comma, unless only another one does. */
+export function readCsv(text: string): { records: string[][]; separator: Separator } {
+  const records = parseCsv(text);
+  if (records[0]?.length === 1) {
+    for (const separator of ["\t", ";"] as const) {
+      const others = parseCsv(text, separator);
+      if ((others[0]?.length ?? 0) > 1) return { records: others, separator };
+    }
+  }
+  return { records, separator: "," };
 }
 
 /** A field as a CSV file holds it, so that it reads back the same. */

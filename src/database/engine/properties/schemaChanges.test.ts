@@ -50,7 +50,7 @@ test.each<
     ["yes", false, false, "", undefined],
     undefined,
   ],
-  ["text", "date", ["Mar 5, 2024", "5/3/2024", "soon"], ["2024-03-05", "5/3/2024", "soon"], undefined],
+  ["text", "date", ["Mar 5, 2024", "5/3/2024", "soon"], ["2024-03-05", "2024-05-03", "soon"], undefined],
   ["person", "text", [["u1"], undefined], ["", ""], undefined],
   ["text", "files", ["a", undefined], [[], []], undefined],
   ["relation", "person", [["r1"]], [[]], undefined],

@@ -4,9 +4,10 @@ import { newId } from "../../../model/ids.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
-import { readDay } from "../cells/readDay.ts";
-import { readNumber } from "../cells/readNumber.ts";
 import { schemaOf } from "../computing/schema.ts";
+import { readDate } from "../reading/readDate.ts";
+import { readNumber } from "../reading/readNumber.ts";
+import { type Region, regionOfColumn } from "../reading/region.ts";
 import { abandonedPair, withoutPair } from "../relations/pairs.ts";
 import { dropCells, mapCells } from "../rows/mapCells.ts";
 import { isTagType, propertyTypeLabel, referenceTypes } from "./propertyTypes.ts";
@@ -66,10 +67,15 @@ function followName(columns: Column[], before: Column, after: Column): Column[] 
 }
 
 /** Puts a changed property in the place of the old one, and its cells into the form of a new type. */
-export function updateProperty(database: DatabaseBlock, propertyId: string, property: Column): DatabaseBlock {
+export function updateProperty(
+  database: DatabaseBlock,
+  propertyId: string,
+  property: Column,
+  device?: Region,
+): DatabaseBlock {
   const current = database.columns.find(({ id }) => id === propertyId);
   if (!current || current === property) return database;
-  const { next, changeCell } = convertCells(database, current, property);
+  const { next, changeCell } = convertCells(database, current, property, device);
   const columns = database.columns.map((column) => (column === current ? next : column));
   const changed = leavePair({ ...database, columns: followName(columns, current, next) }, current, next);
   if (!changeCell) return changed;
@@ -93,21 +99,23 @@ function leavePair(database: DatabaseBlock, before: Column, after?: Column): Dat
 type CellChange = (cell: CellValue | undefined) => CellValue | undefined;
 
 /** What texts become where other types would read them wrongly as they are. */
-const textReaders: Partial<Record<ColumnType, (text: string) => CellValue>> = {
+const textReaders: Partial<Record<ColumnType, (text: string, region: Region) => CellValue>> = {
   // Any other text counts as a tick.
   checkbox: (text) => (/^\s*(false|no|0|☐)\s*$/i.test(text) ? false : text),
   // Amounts such as "1,234.50" would be missing in every sum.
-  number(text) {
-    const number = Number.isNaN(Number(text)) ? readNumber(text) : Number.NaN;
-    return Number.isFinite(number) ? number : text;
+  number(text, { decimals }) {
+    const number = readNumber(text, decimals) ?? Number.NaN;
+    return Number.isNaN(number) || number === Number(text) ? text : number;
   },
-  date: readDay,
+  // As they are, they would be read month first, wherever they were written.
+  date: (text, { isDayFirst }) => readDate(text, isDayFirst) ?? text,
 };
 
 function convertCells(
   database: DatabaseBlock,
   current: Column,
   property: Column,
+  device?: Region,
 ): { next: Column; changeCell?: CellChange } {
   if (current.type === property.type) return { next: property };
   if (referenceTypes.includes(current.type) || referenceTypes.includes(property.type)) {
@@ -116,9 +124,14 @@ function convertCells(
   }
   if (!isTagType(property.type)) {
     const read = textReaders[property.type];
+    if (!read) return { next: property };
+    const texts = database.rows
+      .map((row) => row.cells[current.id])
+      .filter((cell) => typeof cell === "string");
+    const region = regionOfColumn(property, texts, device);
     return {
       next: property,
-      ...(read && { changeCell: (cell) => (typeof cell === "string" ? read(cell) : cell) }),
+      changeCell: (cell) => (typeof cell === "string" ? read(cell, region) : cell),
     };
   }
 

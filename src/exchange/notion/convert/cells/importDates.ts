@@ -1,3 +1,5 @@
+import { isDayFirstIn } from "../../../../database/engine/reading/readDate.ts";
+import { regionOf } from "../../../../database/engine/reading/region.ts";
 import { monthNames } from "../../../../formula/dates/formatDatePattern.ts";
 import type { DateValue } from "../../../../model/records.ts";
 
@@ -41,7 +43,8 @@ const dateForms = [
   /^(?<name>[a-z]{3,9})\.?\s+(?<day>\d{1,2})(?:st|nd|rd|th)?,?\s+(?<year>\d{4})/i,
   /^(?<day>\d{1,2})\s+(?<name>[a-z]{3,9})\.?,?\s+(?<year>\d{4})/i,
   /^(?<year>\d{4})[-/.](?<month>\d{1,2})[-/.](?<day>\d{1,2})/,
-  /^(?<first>\d{1,2})[-/.](?<second>\d{1,2})[-/.](?<year>\d{4})/,
+  /^(?<day>\d{1,2})\.(?<month>\d{1,2})\.(?<year>\d{4})/,
+  /^(?<first>\d{1,2})[-/](?<second>\d{1,2})[-/](?<year>\d{4})/,
 ];
 
 function monthAndDay(parts: Record<string, string | undefined>, order: DayMonthOrder): [number, number] {
@@ -68,11 +71,9 @@ export function parseImportDate(text: string, order: DayMonthOrder): DateValue |
   return time === null ? null : `${year}-${twoDigits(month)}-${twoDigits(day)}${time}`;
 }
 
-/** Decided for a whole column: one day above 12 tells how all of its dates are written. */
+/** Decided for a whole column: one day above 12 tells how all of its dates are written, else the device does. */
 export function dayMonthOrder(values: readonly string[]): DayMonthOrder {
-  const startsWithDay = (value: string) =>
-    Number(/^(\d{1,2})[-/.]\d{1,2}[-/.]\d{4}/.exec(value.trim())?.[1] ?? 0) > 12;
-  return values.some(startsWithDay) ? "dm" : "md";
+  return (isDayFirstIn(values) ?? regionOf().isDayFirst) ? "dm" : "md";
 }
 
 /** A date, or two joined by an arrow or a dash, as they are stored; null for any other text. */

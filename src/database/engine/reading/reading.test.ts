@@ -1,0 +1,84 @@
+import { expect, test } from "vitest";
+import type { CellValue } from "../../../model/records.ts";
+import { pasteRange } from "../../table/pasteCells.ts";
+import { importCsv } from "../csv/importCsv.ts";
+import { cellsOf, database, property, row } from "../databaseFixture.ts";
+import { changePropertyType, updateProperty } from "../properties/schemaChanges.ts";
+import { regionOf } from "./region.ts";
+
+type Kind = "number" | "date";
+
+/** The cells of one column after each way in which texts become numbers and dates. */
+function waysIn(
+  locale: string,
+  kind: Kind,
+  texts: readonly string[],
+): Record<string, (CellValue | undefined)[]> {
+  const device = regionOf(locale);
+  const columns = [property("Title", "text"), property("Value", kind)];
+  const rows = texts.map((text, index) => row(`r${index}`, { value: text }));
+  const asText = property("Value", "text");
+  const retyped = updateProperty(
+    database("d", [property("Title", "text"), asText], rows),
+    "value",
+    changePropertyType(asText, kind),
+    device,
+  );
+  const range = texts.map((text) => ["x", text]);
+  const file = ["Title;Value", ...texts.map((text) => `x;"${text}"`)].join("\n");
+  return {
+    pasted: cellsOf(
+      pasteRange(database("d", columns, []), range, [], ["title", "value"], null, device),
+      "value",
+    ),
+    imported: cellsOf(importCsv(database("d", columns, []), file, {}, device), "value"),
+    // What reads the same as it is may stay a text.
+    retyped: cellsOf(retyped, "value").map((cell) => (kind === "number" ? Number(cell) : cell)),
+  };
+}
+
+test.each<[string, Kind, string[], (number | string)[]]>([
+  ["en-US", "number", ["$1,234.50", "1,234", "-0.5", "(12.00)"], [1234.5, 1234, -0.5, -12]],
+  ["de-DE", "number", ["37,95", "1.234,50 €", "1.234", "-5"], [37.95, 1234.5, 1234, -5]],
+  ["fr-FR", "number", ["1\u202F234,50\u00A0€", "12\u00A0345", "1,5\u00A0%"], [1234.5, 12345, 1.5]],
+  ["de-CH", "number", ["CHF 1’234.50", "1'234'567", "1.234"], [1234.5, 1234567, 1.234]],
+  ["ar-EG", "number", ["١٬٢٣٤٫٥٠", "\u061C-٤٢", "٤٥٪"], [1234.5, -42, 45]],
+  ["hi-IN", "number", ["₹12,34,567.50", "12,34,567", "१,२३४"], [1234567.5, 1234567, 1234]],
+  ["sv-SE", "number", ["1 234,50 SEK", "\u221212,5"], [1234.5, -12.5]],
+  // The rest of the column speaks louder than the device, which decides when nothing else does.
+  ["en-US", "number", ["1.234", "37,95"], [1234, 37.95]],
+  ["de-DE", "number", ["1,234", "37.95"], [1234, 37.95]],
+  ["en-US", "number", ["1.234", "0.500"], [1.234, 0.5]],
+  ["de-DE", "number", ["1.234", "0.500", "1.234.567,8", "2,5"], [1234, 0.5, 1234567.8, 2.5]],
+  ["de-DE", "number", ["1.234"], [1234]],
+  ["en-GB", "number", ["1.234"], [1.234]],
+
+  ["en-US", "date", ["03/04/2025", "12/31/99"], ["2025-03-04", "1999-12-31"]],
+  ["en-GB", "date", ["03/04/2025", "05/04/2025"], ["2025-04-03", "2025-04-05"]],
+  ["en-US", "date", ["03/04/2025", "13/04/2025", "05/04/2025"], ["2025-04-03", "2025-04-13", "2025-04-05"]],
+  ["en-GB", "date", ["03/04/2025", "04/13/2025"], ["2025-03-04", "2025-04-13"]],
+  ["en-GB", "date", ["13/04/2025", "04/13/2025", "03/04/2025"], ["2025-04-13", "2025-04-13", "2025-04-03"]],
+  ["en-US", "date", ["3.4.2025", "15-Mar-2025", "1-Feb-25"], ["2025-04-03", "2025-03-15", "2025-02-01"]],
+  ["nl-NL", "date", ["3-4-2025"], ["2025-04-03"]],
+  ["cs-CZ", "date", ["3. 4. 2025"], ["2025-04-03"]],
+  ["ko-KR", "date", ["2025. 4. 3.", "2025/04/03"], ["2025-04-03", "2025-04-03"]],
+  ["ar-EG", "date", ["٣\u200F/٤\u200F/٢٠٢٥"], ["2025-04-03"]],
+  ["hi-IN", "date", ["3/4/2025", "2025-04", "31/02/2025"], ["2025-04-03", "2025-04-01", "31/02/2025"]],
+])("in %s a %s column of %j arrives as %j", (locale, kind, texts, expected) => {
+  expect(waysIn(locale, kind, texts)).toEqual({ pasted: expected, imported: expected, retyped: expected });
+});
+
+test("files separated by commas have decimal points, and keep the times of their dates", () => {
+  const tasks = database(
+    "d",
+    ["Title", "Price", "Due"].map((name, at) =>
+      property(name, (["text", "number", "date"] as const)[at] ?? "text"),
+    ),
+    [],
+  );
+  const german = regionOf("de-DE");
+  const file = 'Title,Price,Due\na,1.234,3/4/2025 9:05\nb,"1,234",3/4/2025 00:00:00';
+  const imported = importCsv(tasks, file, {}, german);
+  expect(cellsOf(imported, "price")).toEqual([1.234, 1234]);
+  expect(cellsOf(imported, "due")).toEqual(["2025-04-03T09:05", "2025-04-03"]);
+});
