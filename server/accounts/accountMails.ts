@@ -37,6 +37,38 @@ export function confirmationMail({ email, name, lang }: Receiver, link: string):
       ]);
 }
 
+/** Goes to the address that an account is to have. */
+export function newAddressMail({ email, name, lang }: Receiver, link: string): Mail {
+  return lang === "ar"
+    ? write(email, "أكّد عنوان بريدك الإلكتروني الجديد", [
+        `مرحبًا ${nameInMail(name)}،`,
+        "افتح هذا الرابط وأنت مسجّل الدخول إلى Ruvel ليصبح هذا العنوان عنوان حسابك:",
+        link,
+        "يبقى الرابط صالحًا 7 أيام. إن لم تطلبه فتجاهل هذه الرسالة.",
+      ])
+    : write(email, "Confirm your new email address", [
+        `Hello ${nameInMail(name)},`,
+        "Open this link while you are signed in to Ruvel, and your account gets this address:",
+        link,
+        "The link works for 7 days. If you did not ask for it, ignore this mail.",
+      ]);
+}
+
+/** Goes to the address that the account keeps until then. */
+export function addressAskedForMail({ email, name, lang }: Receiver): Mail {
+  return lang === "ar"
+    ? write(email, "طُلب تغيير عنوان بريدك الإلكتروني", [
+        `مرحبًا ${nameInMail(name)}،`,
+        "طُلب لحسابك في Ruvel عنوان بريد إلكتروني آخر. يبقى هذا العنوان لحسابك إلى أن يُفتح الرابط الذي أرسلناه إلى العنوان الجديد.",
+        "إن لم تطلب ذلك فاختر كلمة مرور جديدة فورًا، فيبطل ذلك الرابط.",
+      ])
+    : write(email, "Another email address was asked for", [
+        `Hello ${nameInMail(name)},`,
+        "Somebody asked for another email address for your Ruvel account. Your account keeps this one until the link that we sent to the new address is opened.",
+        "If it was not you, choose a new password at once: it ends that link.",
+      ]);
+}
+
 export function passwordMail({ email, name, lang }: Receiver, link: string): Mail {
   return lang === "ar"
     ? write(email, "اختر كلمة مرور جديدة", [

@@ -2,7 +2,6 @@ import type { ServerContext } from "../frame/context.ts";
 import { findInvitation } from "../teams/invitations.ts";
 import type { GoogleIdentity } from "./googleProvider.ts";
 import { dropMailTokens } from "./mailTokens.ts";
-import { pausePassword } from "./passwords.ts";
 import { endSessions } from "./sessions.ts";
 import { clearUnconfirmedAccount } from "./takeover.ts";
 import { areSignupsOpen, createUser, findUserByEmail, type UserRow } from "./users.ts";
@@ -25,7 +24,7 @@ export function accountForGoogle(
   identity: GoogleIdentity,
   { lang, invite }: Visit,
 ): { user: UserRow; created: boolean } | GoogleError {
-  const { db } = server;
+  const { db, mails } = server;
   const known = db.prepare<[string], UserRow>("SELECT * FROM users WHERE google_sub = ?").get(identity.sub);
   if (known) {
     const update = "UPDATE users SET google_email = ?, lang = ? WHERE id = ?";
@@ -40,10 +39,10 @@ export function accountForGoogle(
     // Of an account that never had a confirmed address somebody else may have made the choice.
     if (sameAddress.google_off && sameAddress.once_confirmed) return "disconnected";
     if (!sameAddress.email_verified || !sameAddress.once_confirmed) {
-      // Somebody else may have registered the address first: their way in ends here. Where no mails are sent
-      // the account may as well be in use by its owner, who then knows the password and can bring it back.
-      const password = sameAddress.email_verified ? pausePassword(sameAddress.password_hash) : null;
-      db.prepare("UPDATE users SET password_hash = ? WHERE id = ?").run(password, sameAddress.id);
+      // Where no mails are sent nobody can tell whose account it is, nor let a wronged owner in again.
+      if (!mails.isOn) return "failed";
+      // Somebody else may have registered the address first: their way in ends here.
+      db.prepare("UPDATE users SET password_hash = NULL WHERE id = ?").run(sameAddress.id);
       endSessions(server, sameAddress.id);
       dropMailTokens(server, sameAddress.id);
       clearUnconfirmedAccount(server, sameAddress);

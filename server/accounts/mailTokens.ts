@@ -2,7 +2,7 @@ import type { Id, Ms } from "../../src/api/contract/records.ts";
 import { day, hour } from "../frame/clock.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { fingerprint, newToken } from "../frame/secrets.ts";
-import { confirmationMail, passwordMail } from "./accountMails.ts";
+import { confirmationMail, newAddressMail, passwordMail } from "./accountMails.ts";
 import type { UserRow } from "./users.ts";
 
 const lives = { verify: 7 * day, reset: hour };
@@ -25,6 +25,11 @@ function makeLink({ db, clock, settings }: ServerContext, user: UserRow, purpose
 /** Mails a link that confirms the account's present address. */
 export function sendConfirmation(server: ServerContext, user: UserRow): void {
   server.mails.queue(confirmationMail(user, makeLink(server, user, "verify")));
+}
+
+/** Mails a link that gives the account the address which stands in `user`. */
+export function sendNewAddressLink(server: ServerContext, user: UserRow): void {
+  server.mails.queue(newAddressMail(user, makeLink(server, user, "verify")));
 }
 
 /**

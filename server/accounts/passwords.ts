@@ -49,11 +49,11 @@ export async function hashSecret(
   return [cost, salt.toString("base64url"), key.toString("base64url")].join("$");
 }
 
-const pauseMark = "$paused";
-
-/** The same password, with which nobody signs in until somebody who is signed in changes it. */
-export const pausePassword = (hash: string | null) => hash && hash + pauseMark;
-export const isPasswordPaused = (hash: string | null) => hash?.endsWith(pauseMark) === true;
+/**
+ * Whether nobody signs in with the password until somebody who is signed in changes it. Earlier versions
+ * paused it when they connected an account with Google.
+ */
+export const isPasswordPaused = (hash: string | null) => hash?.endsWith("$paused") === true;
 
 /** Whether a secret is the hashed one. Without a hash it does the same work and says no. */
 export async function isHashedSecret(

@@ -7,10 +7,11 @@ import { addressChangedMail } from "./accountMails.ts";
 import { setAvatar } from "./avatars.ts";
 import { dropMailTokens, sendConfirmation } from "./mailTokens.ts";
 import { readAddress, readName } from "./names.ts";
+import { askForAddress, dropNewAddress, setAddress } from "./newAddress.ts";
 import { askerOf, hashSecret, isHashedSecret, requireGoodPassword } from "./passwords.ts";
 import { endSessions, requirePerson } from "./sessions.ts";
 import { limitTries } from "./tries.ts";
-import { findUserByEmail, type UserRow, whileAddressIsFree } from "./users.ts";
+import { findUserByEmail, type UserRow } from "./users.ts";
 
 /** What people change of their own account. */
 export function addProfileRoutes(app: App, server: ServerContext): void {
@@ -54,38 +55,36 @@ export function addProfileRoutes(app: App, server: ServerContext): void {
       db.prepare("UPDATE users SET password_hash = ? WHERE id = ?").run(passwordHash, user.id);
       // Whoever owns an address that was not confirmed yet has the last word on its account.
       if (user.email_verified) dropMailTokens(server, user.id, "reset");
+      dropNewAddress(server, user.id);
       endSessions(server, user.id, sessionId);
     })();
     return request.json({});
   });
 
   app.post("/api/auth/email", async (request) => {
-    const { user } = requirePerson(server, request);
+    const before = requirePerson(server, request).user;
     const body = await readJson(request, z.object({ email: z.string(), password: z.string() }));
     const email = readAddress(body.email);
-    await requirePassword(request, user, body.password);
-    checkAgain(request);
+    await requirePassword(request, before, body.password);
+    const { user } = requirePerson(server, request);
+    if (user.password_hash !== before.password_hash) throw new ApiError("wrong_password");
     if (email === user.email) return request.json({});
     throttles.take("addressChangesByPerson", user.id);
     if (findUserByEmail(server, email)) throw new ApiError("email_taken");
     if (mails.isOn) throttles.take("mailsToAddress", email);
+    if (mails.isOn && user.email_verified) {
+      db.transaction(() => askForAddress(server, user, email))();
+      return request.json({});
+    }
     db.transaction(() => {
-      const isVerified = mails.isOn ? 0 : 1;
-      whileAddressIsFree(() =>
-        db
-          .prepare(
-            `UPDATE users SET email = @email, email_verified = @isVerified,
-               once_confirmed = iif(@isVerified, 0, max(once_confirmed, email_verified)) WHERE id = @id`,
-          )
-          .run({ email, isVerified, id: user.id }),
-      );
+      // Without mails nobody confirms an address: whoever owns this one may still come.
+      const email_verified = mails.isOn ? 0 : 1;
+      const once_confirmed = mails.isOn ? user.once_confirmed : 0;
+      setAddress(server, user, email, { email_verified, once_confirmed });
       dropMailTokens(server, user.id);
       if (!mails.isOn) return;
       sendConfirmation(server, { ...user, email });
-      // A confirmed address always hears of it; that it was confirmed is limit enough.
-      if (throttles.takeIfFree("mailsToAddress", user.email) || user.email_verified) {
-        mails.queue(addressChangedMail(user));
-      }
+      if (throttles.takeIfFree("mailsToAddress", user.email)) mails.queue(addressChangedMail(user));
     })();
     tellTeams(server, user.id);
     return request.json({});

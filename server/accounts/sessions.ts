@@ -71,6 +71,16 @@ export function requirePerson(server: ServerContext, request: Request): SignedIn
   return { user, sessionId: session.id };
 }
 
+/** Whether a request that anybody may send comes from somebody signed in to this account. */
+export function isSignedInAs(server: ServerContext, request: Request, userId: Id): boolean {
+  try {
+    return requirePerson(server, request).user.id === userId;
+  } catch (error) {
+    if (error instanceof ApiError) return false;
+    throw error;
+  }
+}
+
 /** For whatever sends mail to others, publishes, shares or costs money. */
 export function requireConfirmedAddress(user: UserRow): void {
   if (!user.email_verified) throw new ApiError("email_unconfirmed");

@@ -7,8 +7,9 @@ import { findInvitation } from "../teams/invitations.ts";
 import { tellTeams } from "../teams/membership.ts";
 import { dropMailTokens, findMailToken, sendConfirmation, sendPasswordLink } from "./mailTokens.ts";
 import { readAddress, readName } from "./names.ts";
+import { dropNewAddress, takeNewAddress } from "./newAddress.ts";
 import { askerOf, hashSecret, isPasswordPaused, requireGoodPassword } from "./passwords.ts";
-import { endSessions, openSession, requirePerson } from "./sessions.ts";
+import { endSessions, isSignedInAs, openSession, requirePerson } from "./sessions.ts";
 import { rememberPlace } from "./signInPlaces.ts";
 import { clearUnconfirmedAccount } from "./takeover.ts";
 import { isRightPassword } from "./tries.ts";
@@ -133,6 +134,7 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
       if (!user) throw new ApiError("link_expired");
       clearUnconfirmedAccount(server, user);
       dropMailTokens(server, user.id, "reset");
+      dropNewAddress(server, user.id);
       // Somebody else may have given their account this address before its owner confirmed it: their way
       // in through Google ends here, too.
       db.prepare(
@@ -151,6 +153,13 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
     const { token } = await readJson(request, z.object({ token: z.string() }));
     // A link that was used already stays good, since people open it twice.
     const link = requireLink(request, token, "verify");
+    const user = findUser(server, link.user);
+    if (user && user.email !== link.email) {
+      if (!isSignedInAs(server, request, user.id)) throw new ApiError("not_your_link");
+      db.transaction(() => takeNewAddress(server, user, link))();
+      tellTeams(server, user.id);
+      return request.json({});
+    }
     const confirm = `UPDATE users SET email_verified = 1, once_confirmed = 1
       WHERE id = ? AND email = ? AND email_verified = 0`;
     if (db.prepare(confirm).run(link.user, link.email).changes > 0) tellTeams(server, link.user);

@@ -61,7 +61,8 @@ const ways = {
     for (let count = 0; count < 3; count++) {
       step = (await fetch(step, { redirect: "manual" })).headers.get("location") ?? "";
     }
-    const code = new URL(step).searchParams.get("google");
+    const { google: code, google_error: reason } = Object.fromEntries(new URL(step).searchParams);
+    if (reason) throw new Error(reason);
     const { body } = await at.nobody.post("/api/auth/google/finish", { code, verifier });
     return new TestClient(at.url, body.token);
   },
@@ -93,39 +94,41 @@ test.each(Object.entries(ways))(
   },
 );
 
-test("without mails, a password rests from when Google vouches for somebody until they change it", async () => {
+test("without mails, Google leads into no account that somebody else may have made with the address", async () => {
   const google = { id: "ruvel", secret: "hush", issuer: `${upstream.url}/google` };
   const quiet = await startTestServer({ google, mail: "" });
   const password = "chosen before";
-  const signIn = () => quiet.nobody.post("/api/auth/login", { email: address, password });
-  const change = (newPassword: string) => ({ currentPassword: password, newPassword });
   try {
-    // Whoever had the account before may have come to the address later.
-    const person = { name: "Salma", email: "other@example.org", password };
-    const before = new TestClient(
-      quiet.url,
-      (await quiet.nobody.post("/api/auth/signup", person)).body.token,
-    );
-    await fill(before);
-    await before.post("/api/auth/email", { email: address, password });
-    expect((await signIn()).status).toBe(200);
+    const person = { name: "Somebody", email: "other@example.org", password };
+    const { token } = (await quiet.nobody.post("/api/auth/signup", person)).body;
+    const stranger = new TestClient(quiet.url, token);
+    // They may as well have come to the address later.
+    await stranger.post("/api/auth/email", { email: address, password });
+    await expect(ways.Google(quiet)).rejects.toThrow("failed");
+    expect((await stranger.get("/api/auth/me")).body.user).toMatchObject({
+      email: address,
+      hasPassword: true,
+    });
+    expect((await quiet.nobody.post("/api/auth/login", { email: address, password })).status).toBe(200);
 
-    const owner = await ways.Google(quiet);
-    expect((await before.get("/api/auth/me")).status).toBe(401);
-    expect((await signIn()).body.code).toBe("password_paused");
-    expect((await owner.delete("/api/auth/google")).body.code).toBe("no_password");
-    // It may have been the same person all along.
-    expect((await owner.get("/api/auth/me")).body.teams).toMatchObject([{ name: "Notes" }]);
-    expect((await owner.get("/api/notes-lock")).body.enabled).toBe(true);
-
-    expect((await owner.post("/api/auth/password", change(password))).status).toBe(200);
-    expect((await signIn()).status).toBe(200);
-    await ways.Google(quiet);
-    expect((await signIn()).status).toBe(200);
-    expect((await owner.delete("/api/auth/google")).status).toBe(200);
+    // Whoever came by Google in the first place comes again.
+    quiet.context.db.prepare("UPDATE users SET once_confirmed = 1 WHERE email = ?").run(address);
+    expect((await (await ways.Google(quiet)).get("/api/auth/me")).body.user.google).toBe(address);
   } finally {
     await quiet.close();
   }
+});
+
+test("a password that an earlier version paused works again once it is changed", async () => {
+  const { db } = server.context;
+  const member = await server.signIn("member@seed.test");
+  db.prepare("UPDATE users SET password_hash = password_hash || '$paused' WHERE email = ?").run(
+    "member@seed.test",
+  );
+  await expect(server.signIn("member@seed.test")).rejects.toThrow("password_paused");
+  const change = { currentPassword: "ruvel-test-1", newPassword: "ruvel-test-1" };
+  expect((await member.post("/api/auth/password", change)).status).toBe(200);
+  await server.signIn("member@seed.test");
 });
 
 test.each(Object.entries(ways))(
@@ -134,8 +137,10 @@ test.each(Object.entries(ways))(
     const person = await signUp("earlier@example.org");
     await person.post("/api/auth/verify", { token: await mailedToken("earlier@example.org", "verify") });
     await fill(person);
-    await person.post("/api/auth/email", { email: address, password: "a stranger's" });
-    expect((await person.get("/api/auth/me")).body.user.emailVerified).toBe(false);
+    // Earlier versions gave accounts their new address before it was confirmed.
+    server.context.db
+      .prepare("UPDATE users SET email = ?, email_verified = 0 WHERE email = 'earlier@example.org'")
+      .run(address);
     expect(await holdings(await comeIn())).toMatchObject({ enabled: true, teams: ["Notes"] });
   },
 );

@@ -29,6 +29,7 @@ export const apiErrors = {
   ],
   wrong_password: [403, "That password is not right."],
   link_expired: [400, "This link has expired. Ask for a new one."],
+  not_your_link: [403, "To confirm this address, sign in to the account that it is for."],
   no_email: [409, "This server cannot send email yet. Ask its administrator."],
   no_password: [409, "Add a password first, so that you can still sign in."],
   google_expired: [400, "That Google sign-in took too long. Try again."],

@@ -1,7 +1,7 @@
 import { KeyRound } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
 import { ApiError } from "../../api/apiError.ts";
-import type { UserRecord } from "../../api/contract/records.ts";
+import type { ServerConfig, UserRecord } from "../../api/contract/records.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
@@ -126,9 +126,11 @@ function NameBlock({ user, actions }: { user: UserRecord; actions: Actions }) {
   );
 }
 
-function googleState(user: UserRecord): string {
+function googleState(user: UserRecord, config: ServerConfig | null): string {
   if (user.google) return user.google;
   if (user.googleOff) return "Turned off for this account.";
+  // Where no mails are sent, nobody can tell that account and address have the same owner.
+  if (config?.emailEnabled === false) return "Not connected.";
   return `Not connected. Choose Continue with Google next time you sign in, with the Google account for ${user.email}.`;
 }
 
@@ -161,7 +163,7 @@ function SignInBlock({ user, actions }: { user: UserRecord; actions: Actions }) 
           <GoogleMark />
           <div>
             <strong translate="no">Google</strong>
-            <p className="form-note">{googleState(user)}</p>
+            <p className="form-note">{googleState(user, config)}</p>
           </div>
           {!user.google && user.googleOff && (
             <button

@@ -6,7 +6,7 @@ import { type Actions, FormError } from "./accountActions.tsx";
 import { useAccount } from "./accountContext.ts";
 import "./accountPane.css";
 
-/** Gives the account another address, which then has to be confirmed. */
+/** Gives the account another address, once it is confirmed where mails are sent. */
 export function ChangeEmailForm({
   user,
   actions,
@@ -16,7 +16,7 @@ export function ChangeEmailForm({
   actions: Actions;
   autoFocus?: boolean;
 }) {
-  const { api, refresh, notify } = useAccount();
+  const { api, config, refresh, notify } = useAccount();
   const [email, setEmail] = useState(user.email);
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
@@ -25,7 +25,7 @@ export function ChangeEmailForm({
     actions.run("email", async () => {
       await api.changeEmail(email, password);
       form.reset();
-      notify("Email changed. Check your new inbox to confirm it.");
+      notify(config?.emailEnabled === false ? "Email changed." : "Check your new inbox to confirm it.");
       await refresh();
     });
   };

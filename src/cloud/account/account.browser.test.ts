@@ -121,6 +121,20 @@ test("what a new person chose goes on in the tab that confirms their address, an
   first.stop();
 });
 
+test("the link to a new address waits for its person to sign in", async () => {
+  const verifyEmail = vi
+    .fn<ApiClient["verifyEmail"]>()
+    .mockRejectedValueOnce(new ApiError(403, "Sign in first.", "not_your_link"))
+    .mockResolvedValue({});
+  address("verify=new-address");
+  const here = await open(null, { verifyEmail, login: async () => ({ token: "new", user, teams: [] }) });
+  expect(here.getState().notice).toEqual({ message: "Sign in first.", kind: "error" });
+  await here.signIn("ann@example.com", "secret");
+  await here.signIn("ann@example.com", "secret");
+  await vi.waitFor(() => expect(here.getState().notice?.message).toBe("Email confirmed. Thanks!"));
+  expect(verifyEmail.mock.calls).toEqual([["new-address"], ["new-address"]]);
+});
+
 test("members that were fetched survive a refresh of the list", async () => {
   const members = [{ id: "usr_1", name: "Ann", email: "", role: "owner" as const }];
   const signedIn = await open("t", { team: async () => ({ team: team("work", { members }) }) });

@@ -81,6 +81,8 @@ export class Account implements AccountOperations {
   private noticeTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly forgetNotesKeys: () => void | Promise<void>;
   private stopFollowing = () => {};
+  /** A mailed link that counts once its person has signed in here. */
+  private waitingLink = "";
 
   constructor({ api, forgetNotesKeys = () => {} }: AccountOptions = {}) {
     const available = hasServer();
@@ -176,6 +178,7 @@ export class Account implements AccountOperations {
       await this.api.verifyEmail(token);
       this.notify("Email confirmed. Thanks!");
     } catch (error) {
+      if (error instanceof ApiError && error.code === "not_your_link") this.waitingLink = token;
       this.notify(error instanceof ApiError ? error.message : "Could not confirm your email.", "error");
     }
   }
@@ -211,6 +214,10 @@ export class Account implements AccountOperations {
     this.api.token = token;
     this.setAccount(account);
     this.set({ offline: false });
+    if (this.waitingLink) {
+      void this.confirmEmail(this.waitingLink).then(this.refresh);
+      this.waitingLink = "";
+    }
     const cloud = account.teams.find((team) => team.kind === "personal" && team.role === "owner");
     if (cloud && !window.norvi) this.switchTo(cloud.id);
   }

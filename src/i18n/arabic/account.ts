@@ -59,8 +59,8 @@ export const accountTexts: Record<string, string> = {
   Set: "معيّنة",
   "None yet. Add one to sign in with your email too.": "لا توجد بعد. أضف واحدة لتسجل الدخول ببريدك أيضًا.",
   "Add a password": "إضافة كلمة مرور",
-  "Email changed. Check your new inbox to confirm it.":
-    "تم تغيير البريد الإلكتروني. تفقّد بريدك الجديد لتأكيده.",
+  "Check your new inbox to confirm it.": "تفقّد بريدك الجديد لتأكيده.",
+  "Email changed.": "تم تغيير البريد الإلكتروني.",
   "Change email": "تغيير البريد الإلكتروني",
   "New email": "البريد الإلكتروني الجديد",
   "Current password": "كلمة المرور الحالية",
@@ -152,6 +152,7 @@ export const accountTexts: Record<string, string> = {
   "Ruvel for teams": "Ruvel للفِرق",
   "That picture could not be read. Try a JPEG or PNG.": "تعذّرت قراءة هذه الصورة. جرّب صورة JPEG أو PNG.",
   "Turned off for this account.": "متوقف لهذا الحساب.",
+  "Not connected.": "غير متصل.",
   "Not connected. Choose Continue with Google next time you sign in, with the Google account for {0}.":
     "غير مرتبط. عند تسجيل الدخول في المرة القادمة اختر «المتابعة باستخدام Google» بحساب Google الخاص بالبريد {0}.",
   "Google sign-in is back on. Choose Continue with Google next time you sign in.":

@@ -27,6 +27,8 @@ export const serverErrorTexts: Record<string, string> = {
     "رُبط تسجيل الدخول باستخدام Google منذ ذلك الحين. تابع باستخدام Google، ثم غيّر كلمة مرورك من الإعدادات لتعود صالحة.",
   "That password is not right.": "كلمة المرور غير صحيحة.",
   "This link has expired. Ask for a new one.": "انتهت صلاحية هذا الرابط. اطلب رابطًا جديدًا.",
+  "To confirm this address, sign in to the account that it is for.":
+    "لتأكيد هذا العنوان، سجّل الدخول إلى الحساب الذي سيحمله.",
   "This server cannot send email yet. Ask its administrator.":
     "لا يستطيع هذا الخادم إرسال البريد الإلكتروني بعد. راجع المسؤول عنه.",
   "Add a password first, so that you can still sign in.":
