@@ -54,49 +54,68 @@ function entryOf(block: DatabaseBlock, page: Page, isLocked: boolean): DatabaseE
   return entry;
 }
 
-/** The latest answer: handed out again as long as the entries are the same. */
-let latest: { pages: PageMap; index: DatabaseIndex } | null = null;
+const knownIndexes = new WeakMap<PageMap, DatabaseIndex>();
+/**
+ * The latest two answers, handed out again as long as their entries are the same. They are two because the real
+ * pages are asked for in turns with those that `visibleWorkspace` makes of them.
+ */
+let latest: readonly DatabaseIndex[] = [];
+
+function keep(index: DatabaseIndex): DatabaseIndex {
+  if (!latest.includes(index)) latest = [index, ...latest.slice(0, 1)];
+  return index;
+}
 
 /**
  * Every database of some pages. Asked again after a change elsewhere, it answers the very same index, so
  * that whatever was computed from it still holds.
  */
 export function indexDatabases(pages: PageMap): DatabaseIndex {
-  if (latest?.pages === pages) return latest.index;
-  const index = new Map<string, DatabaseEntry>();
+  const known = knownIndexes.get(pages);
+  if (known) return keep(known);
+  const found = new Map<string, DatabaseEntry>();
   for (const id in pages) {
     const page = pages[id] as Page;
     const databases = databasesIn(page.blocks);
     if (databases.length === 0) continue;
     const isLocked = isPasswordLocked(pages, page);
-    for (const block of databases) index.set(block.id, entryOf(block, page, isLocked));
+    for (const block of databases) found.set(block.id, entryOf(block, page, isLocked));
   }
-  const before = latest?.index;
-  const isSame = before?.size === index.size && [...index].every(([id, entry]) => before.get(id) === entry);
-  latest = { pages, index: isSame && before ? before : index };
-  return latest.index;
+  const isSame = (before: DatabaseIndex) =>
+    before.size === found.size && [...found].every(([id, entry]) => before.get(id) === entry);
+  const index = keep(latest.find(isSame) ?? found);
+  knownIndexes.set(pages, index);
+  return index;
 }
 
-const withHiddenRows = new WeakMap<DatabaseIndex | DatabaseEntry, DatabaseIndex | DatabaseEntry>();
+const withHiddenRows = new WeakMap<object, object>();
 
-function once<Thing extends DatabaseIndex | DatabaseEntry>(thing: Thing, make: () => Thing): Thing {
+function once<Thing extends DatabaseIndex | DatabaseEntry | DatabaseBlock>(
+  thing: Thing,
+  make: () => Thing,
+): Thing {
   const made = (withHiddenRows.get(thing) as Thing | undefined) ?? make();
   withHiddenRows.set(thing, made);
   return made;
 }
 
+/** A database on a locked page: it says how many rows it has and nothing of what is in them. */
+export const withoutRowContents = (database: DatabaseBlock): DatabaseBlock =>
+  once(database, () => {
+    const [title] = database.columns;
+    const cells = title ? { [title.id]: localize("Locked") } : {};
+    const { templates: _rows, defaultTemplateId: _first, ...rest } = database;
+    return { ...rest, rows: database.rows.map(({ id }) => ({ id, cells })) };
+  });
+
 /**
- * The index for whoever has not given the notes password: databases on locked pages say how many rows they
- * have and nothing of what is in them, so that links, rollups and formulas elsewhere do not tell it.
+ * The index for whoever has not given the notes password: without the rows of databases on locked pages, so that
+ * links, rollups and formulas elsewhere do not tell them.
  */
 export function hideLockedRows(index: DatabaseIndex): DatabaseIndex {
   if (![...index.values()].some(({ isLocked }) => isLocked)) return index;
   const hide = (entry: DatabaseEntry) =>
-    once(entry, () => {
-      const [title] = entry.block.columns;
-      const cells = title ? { [title.id]: localize("Locked") } : {};
-      return { ...entry, block: { ...entry.block, rows: entry.block.rows.map(({ id }) => ({ id, cells })) } };
-    });
+    once(entry, () => ({ ...entry, block: withoutRowContents(entry.block) }));
   return once(
     index,
     () => new Map([...index].map(([id, entry]) => [id, entry.isLocked ? hide(entry) : entry])),
@@ -109,7 +128,7 @@ export function pageOfDatabase(pages: PageMap, databaseId: string): Page | undef
     findBlockDeep(blocks, databaseId) !== undefined ||
     databasesIn(blocks).some(({ id }) => id === databaseId);
   // Databases seldom move: the page that held it last is looked at first.
-  const likely = pages[latest?.index.get(databaseId)?.pageId ?? ""];
+  const likely = pages[latest[0]?.get(databaseId)?.pageId ?? ""];
   if (likely && holds(likely)) return likely;
   return Object.values(pages).find(holds);
 }

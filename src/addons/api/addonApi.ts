@@ -118,13 +118,17 @@ export interface AddonFiles {
 
 /** The open workspace. Its records are Ruvel's own: never change them. */
 export interface WorkspaceSnapshot {
-  workspace: Workspace;
+  /** What may be seen of it now. What did not change is the same object as in the snapshot before. */
+  readonly workspace: Workspace;
   /** The page of the active tab, also behind a view; empty when there is none. */
   currentPageId: string;
   people: readonly { id: string; name: string; avatar?: string }[];
   /** The person who is signed in. */
   meId: string;
-  /** While false, treat pages and rows that are locked with the notes password as if they were not there. */
+  /**
+   * While false, a page with `passwordLocked` and those below it hold their names, and databases whose rows say
+   * "Locked"; a row with `passwordLocked` has its cells and no page. Treat them as if they were not there.
+   */
   notesUnlocked: boolean;
 }
 

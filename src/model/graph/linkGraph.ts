@@ -1,9 +1,9 @@
 import { findPage, type PageMap } from "../pageMap.ts";
-import { isPasswordLocked } from "../pageRules.ts";
 import { ancestorsOf } from "../pageTree.ts";
 import type { Person } from "../people.ts";
 import type { DatabaseBlock, Page, Row, Time, Workspace } from "../records.ts";
 import { mentionChipPattern } from "../text/mentionChips.ts";
+import { isWithheld, visibleWorkspace } from "../visibleWorkspace.ts";
 import { collectBlockLinks, emptyBag, type ScanBag, scanMentions, scanRowCells } from "./scanText.ts";
 
 /** Something that links lead from and to. Ids begin with the kind: "page:<id>", "date:2026-03-01", "web:<host>". */
@@ -87,13 +87,16 @@ function recordLabel(database: DatabaseBlock, row: Row): string {
   return title.replace(mentionChipPattern, (_chip, _kind, _value, label = "") => label).trim() || "Untitled";
 }
 
-/** What links pages, databases, rows, people, days and web sites of a workspace with each other. */
+/**
+ * What links pages, databases, rows, people, days and web sites of a workspace with each other. What stands behind
+ * the notes password links to nothing, also while the notes are open.
+ */
 export function buildLinkGraph(
-  workspace: Pick<Workspace, "pages">,
+  workspace: Workspace,
   people: readonly Pick<Person, "id" | "name">[] = [],
   filters = defaultGraphFilters,
 ): LinkGraph {
-  return new GraphBuilder(workspace.pages, people, filters).build();
+  return new GraphBuilder(visibleWorkspace(workspace, false).pages, people, filters).build();
 }
 
 type PendingLink = Pick<GraphLink, "source" | "target" | "kind">;
@@ -162,7 +165,7 @@ class GraphBuilder {
       createdAt: page.createdAt,
       updatedAt: page.updatedAt,
       daily: page.dailyDate !== undefined,
-      locked: isPasswordLocked(this.#pages, page),
+      locked: isWithheld(page),
     });
   }
 
@@ -171,7 +174,7 @@ class GraphBuilder {
     if (this.#filters.child && page.parentId) {
       this.#link({ source: pageNodeId(page.parentId), target: node.id, kind: "child" });
     }
-    // What needs the notes password tells nothing of itself.
+    // Its databases are known, and lead nowhere.
     if (node.locked) return;
     const bag = emptyBag();
     collectBlockLinks(page.blocks, bag);
@@ -219,8 +222,7 @@ class GraphBuilder {
     const relations = database.columns.filter(({ type }) => type === "relation");
     for (const row of database.rows) {
       const bag = emptyBag();
-      // The page of a row can need the notes password by itself.
-      if (!row.passwordLocked) collectBlockLinks(row.blocks, bag);
+      collectBlockLinks(row.blocks, bag);
       scanRowCells(row, bag.mentions);
       if (!this.#filters.records) {
         this.#follow(bag, holder, page);

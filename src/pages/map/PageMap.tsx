@@ -20,7 +20,7 @@ import "../../ui/fields/fields.css";
 import "./pageMap.css";
 
 export interface PageMapProps {
-  workspace: Pick<Workspace, "pages" | "rootPageIds" | "name">;
+  workspace: Workspace;
   /** The page being written. */
   pageId: string;
   /** Opens another page; the map has left the screen by then. */
@@ -56,11 +56,11 @@ function pagesNear(pageId: string, { nodes, nodesById, bridges }: DrawnMap): Rea
 
 /** A drawing of all pages and the links between them, over the page being written. */
 export function PageMap(props: PageMapProps) {
-  const { pages, rootPageIds } = props.workspace;
-  const { nodes, rings } = layoutPageMap(pages, rootPageIds);
+  const { workspace } = props;
+  const { nodes, rings } = layoutPageMap(workspace.pages, workspace.rootPageIds);
   const nodesById = new Map(nodes.map((node) => [node.id, node]));
   // Drawn by a component of its own: pointing at a page does not make the map anew.
-  return <OpenMap {...props} map={{ nodes, rings, nodesById, bridges: findBridges({ pages }, nodesById) }} />;
+  return <OpenMap {...props} map={{ nodes, rings, nodesById, bridges: findBridges(workspace, nodesById) }} />;
 }
 
 function OpenMap({ workspace, pageId, onOpen, onClose, map }: PageMapProps & { map: DrawnMap }) {

@@ -15,10 +15,7 @@ export interface Bridge {
 }
 
 /** The links between pages, also those from a database or row of a page; each two pages have one. */
-export function findBridges(
-  workspace: Pick<Workspace, "pages">,
-  nodes: ReadonlyMap<string, PageMapNode>,
-): Bridge[] {
+export function findBridges(workspace: Workspace, nodes: ReadonlyMap<string, PageMapNode>): Bridge[] {
   const graph = buildLinkGraph(workspace);
   const places = new Map(graph.nodes.map(({ id, pageId = "" }) => [id, nodes.get(pageId)]));
   const bridges = new Map<string, Bridge>();

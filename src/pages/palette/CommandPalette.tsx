@@ -15,7 +15,7 @@ import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
-import { pageSearchEntries, searchPages } from "./pageSearch.ts";
+import { pageSearchEntries, searchedPages, searchPages } from "./pageSearch.ts";
 import { findActions, listActions, type PaletteActions } from "./quickActions.tsx";
 import "./commandPalette.css";
 
@@ -53,7 +53,7 @@ function useReadAhead(pages: PageMap): void {
       const end = performance.now() + 6;
       while (waiting.length > 0 && performance.now() < end) {
         const page = waiting.pop();
-        if (page && !page.template) pageSearchEntries(pages, page);
+        if (page && !page.template) pageSearchEntries(page);
       }
       if (waiting.length > 0) timer = setTimeout(readSome, 10);
     };
@@ -67,7 +67,7 @@ function pageItems(
   query: string,
 ): PaletteItem[] {
   const typed = query.trim();
-  return searchPages(workspace.pages, query).map(({ page, blockId, subtitle }) => ({
+  return searchPages(workspace, query).map(({ page, blockId, subtitle }) => ({
     key: `page-${page.id}`,
     group: typed ? "Search results" : "Recently opened",
     icon: <PageIcon icon={page.icon} size={17} />,
@@ -85,7 +85,7 @@ function OpenPalette(props: Omit<CommandPaletteProps, "open">) {
   const [active, setActive] = useState(0);
   const listId = useId();
   const list = useRef<HTMLDivElement>(null);
-  useReadAhead(workspace.pages);
+  useReadAhead(searchedPages(workspace));
 
   const searched = useDeferredValue(query);
   const actions: PaletteItem[] = findActions(

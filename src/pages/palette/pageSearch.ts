@@ -1,10 +1,10 @@
 import { localize } from "../../i18n/localize.ts";
 import { blockSearchEntries, type SearchEntry } from "../../model/blocks/plainText.ts";
 import type { PageMap } from "../../model/pageMap.ts";
-import { isPasswordLocked } from "../../model/pageRules.ts";
 import { ancestorsOf } from "../../model/pageTree.ts";
-import type { Page } from "../../model/records.ts";
+import type { Page, Workspace } from "../../model/records.ts";
 import { findFoldedMatches, foldedText } from "../../model/searchFolding.ts";
+import { isWithheld, visibleWorkspace } from "../../model/visibleWorkspace.ts";
 
 /** A page that fits a query; with a block when the words stand in its text. */
 export interface PageHit {
@@ -36,9 +36,12 @@ interface FoldedEntry extends SearchEntry {
 }
 const knownEntries = new WeakMap<Page["blocks"], FoldedEntry[]>();
 
-/** The texts of a page for searching; none while the page needs the notes password. */
-export function pageSearchEntries(pages: PageMap, page: Page): FoldedEntry[] {
-  if (isPasswordLocked(pages, page)) return [];
+/** What is searched: never what stands behind the notes password, not even while the notes are open. */
+export const searchedPages = (workspace: Workspace): PageMap => visibleWorkspace(workspace, false).pages;
+
+/** The texts of a page among the searched ones. */
+export function pageSearchEntries(page: Page): FoldedEntry[] {
+  if (isWithheld(page)) return [];
   const known = knownEntries.get(page.blocks);
   if (known) return known;
   const entries = blockSearchEntries(page.blocks).map((entry) => ({
@@ -51,11 +54,11 @@ export function pageSearchEntries(pages: PageMap, page: Page): FoldedEntry[] {
 
 type Match = { page: Page; rank: number; entry?: FoldedEntry };
 
-function matchPage(pages: PageMap, page: Page, query: string): Match | null {
+function matchPage(page: Page, query: string): Match | null {
   if (!query) return { page, rank: 0 };
   const at = foldedText(titleOf(page)).indexOf(query);
   if (at !== -1) return { page, rank: at === 0 ? 0 : 1 };
-  const entry = pageSearchEntries(pages, page).find(({ folded }) => folded.includes(query));
+  const entry = pageSearchEntries(page).find(({ folded }) => folded.includes(query));
   return entry ? { page, rank: 2, entry } : null;
 }
 
@@ -63,13 +66,14 @@ function matchPage(pages: PageMap, page: Page, query: string): Match | null {
  * The best pages for a query: those named so first, then those that hold the words; newest first.
  * Accents and the spellings that readers of Arabic treat as one make no difference.
  */
-export function searchPages(pages: PageMap, query: string): PageHit[] {
+export function searchPages(workspace: Workspace, query: string): PageHit[] {
   const wanted = foldedText(query.trim());
   if (!wanted && query.trim()) return [];
+  const pages = searchedPages(workspace);
   const matches: Match[] = [];
   for (const id in pages) {
     const page = pages[id];
-    const match = page && !page.template && matchPage(pages, page, wanted);
+    const match = page && !page.template && matchPage(page, wanted);
     if (match) matches.push(match);
   }
   matches.sort((a, b) => a.rank - b.rank || b.page.updatedAt - a.page.updatedAt);

@@ -1,8 +1,8 @@
 import { indexDatabases } from "../../../model/databaseIndex.ts";
 import * as dailyNotes from "../../../model/operations/dailyNotes.ts";
 import * as templates from "../../../model/operations/templates.ts";
-import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { Page } from "../../../model/records.ts";
+import { isPageShown } from "../places/shownPage.ts";
 import type { Screen } from "../screenContext.ts";
 import type { NavigationActions } from "./navigationActions.ts";
 import { focusOnNewPage, selectTitle } from "./pageActions.ts";
@@ -14,8 +14,7 @@ function focusFirstText(): void {
 
 /** True, with a word on why, when the content of a page may not be shown: then it is copied nowhere either. */
 export function isHiddenPage({ memory, pages, showToast }: Screen, pageId: string): boolean {
-  const page = pages()[pageId];
-  const isHidden = page !== undefined && !memory.state.notesUnlocked && isPasswordLocked(pages(), page);
+  const isHidden = pages()[pageId] !== undefined && !isPageShown(pages(), pageId, memory.state.notesUnlocked);
   if (isHidden) showToast("This page is locked with your notes password.", "error");
   return isHidden;
 }

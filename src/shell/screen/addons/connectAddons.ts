@@ -11,6 +11,7 @@ import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
 import { changeBlock } from "../../../model/operations/changeBlock.ts";
 import { changePage } from "../../../model/operations/changePages.ts";
 import { followPeople, getMembers } from "../../../model/people.ts";
+import { visibleWorkspace } from "../../../model/visibleWorkspace.ts";
 import type { TeamFileStore } from "../../../store/files/teamFileStore.ts";
 import type { OpenScreen } from "../screenContext.ts";
 
@@ -34,7 +35,16 @@ export function connectAddons(screen: OpenScreen, setting: AddonSetting): () => 
     known = news;
     setAddonHostServices({
       ...addonServices(screen, setting),
-      snapshot: { workspace, currentPageId, people, meId: setting.userId ?? "", notesUnlocked },
+      snapshot: {
+        // Told with every letter, and seldom read.
+        get workspace() {
+          return visibleWorkspace(workspace, notesUnlocked);
+        },
+        currentPageId,
+        people,
+        meId: setting.userId ?? "",
+        notesUnlocked,
+      },
     });
   };
   const showViews = () => {
