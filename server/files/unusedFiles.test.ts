@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { day } from "../frame/clock.ts";
 import { startTeamServer, type TeamServer, testPage, testPush, testTeamId } from "../sync/teamFixture.ts";
 import { storedFilePath } from "./fileStore.ts";
-import { namedFiles } from "./unusedFiles.ts";
+import { cleanUpFiles, namedFiles } from "./unusedFiles.ts";
 
 let server: TeamServer;
 beforeEach(async () => {
@@ -73,6 +73,26 @@ test("what is written while the pages are being read counts", async () => {
   expect(files.has(hashOf("late"))).toBe(false);
   store("page", refTo("late"));
   expect(files.has(hashOf("late"))).toBe(true);
+});
+
+test("a file that somebody uses again while the others are being looked for stays", async () => {
+  await upload("brought back", "unused");
+  await pass(2);
+  expect(await cleanUp()).toMatchObject({ marked: 2 });
+  server.context.clock.set(server.context.clock.now() + 31 * day);
+  const named = await namedFiles(server.context, testTeamId);
+  const isDue = new Set<string>();
+  const inUse = {
+    isEncrypted: false,
+    has(hash: string) {
+      // Both are due by then.
+      if (isDue.size === 2) store("page", refTo("brought back"));
+      isDue.add(hash);
+      return named.has(hash);
+    },
+  };
+  await cleanUpFiles(server.context, testTeamId, inUse, { marksMore: false });
+  expect(kept(["brought back", "unused"])).toEqual(["brought back"]);
 });
 
 test("an encrypted workspace loses a file only when two lists a month apart leave it out", async () => {
