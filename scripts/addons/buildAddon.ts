@@ -5,7 +5,7 @@ import babel from "@rolldown/plugin-babel";
 import react, { reactCompilerPreset } from "@vitejs/plugin-react";
 import { build, type Plugin, type Rolldown } from "vite";
 import type { AddonManifest } from "../../src/platform/addonManifest.ts";
-import { hostModules } from "./hostModules.ts";
+import { hostModules, houseList, isHouseModule } from "./hostModules.ts";
 import { whiteboardSteps } from "./whiteboard/whiteboardSteps.ts";
 
 export const root = resolve(import.meta.dirname, "../..");
@@ -43,7 +43,7 @@ export async function buildAddon(id: string): Promise<BuiltAddon> {
   const folder = join(addonsFolder, id);
   const described = JSON.parse(readFileSync(join(folder, "manifest.json"), "utf8")) as AddonManifest;
   const { plugins = [], groups = [], copies = {} } = ownSteps[id] ?? {};
-  const { output, sources } = await bundle(folder, plugins, groups);
+  const { output, sources, usesHouse } = await bundle(folder, plugins, groups);
 
   const files = new Map<string, Buffer>();
   for (const path of filesIn(join(folder, "assets")))
@@ -58,6 +58,7 @@ export async function buildAddon(id: string): Promise<BuiltAddon> {
   const sizes = paths.map((path) => files.get(path)?.length ?? 0);
   const manifest: AddonManifest = {
     ...described,
+    ...(usesHouse && { usesHouse }),
     files: Object.fromEntries(
       paths.map((path, index) => [
         path,
@@ -79,11 +80,14 @@ const sharedScripts: Rolldown.CodeSplittingGroup = {
 
 async function bundle(folder: string, plugins: Plugin[], groups: Rolldown.CodeSplittingGroup[]) {
   const sources: string[] = [];
+  let usesHouse = false;
   const noteSources: Plugin = {
     name: "note-sources",
     generateBundle() {
       const modules = Array.from(this.getModuleIds(), (id) => id.replace(/\?.*/, ""));
-      sources.push(...modules.filter((id) => existsSync(id) && !id.includes("node_modules")));
+      usesHouse = modules.some(isHouseModule);
+      const files = usesHouse ? [...modules, houseList] : modules;
+      sources.push(...files.filter((id) => existsSync(id) && !id.includes("node_modules")));
     },
   };
   // The development server, which may be asking, has set it otherwise, and React would be another one.
@@ -96,7 +100,7 @@ async function bundle(folder: string, plugins: Plugin[], groups: Rolldown.CodeSp
     logLevel: "error",
     // Files find each other wherever the folder lies.
     base: "",
-    plugins: [hostModules, ...plugins, react(), babel({ presets: [reactCompilerPreset()] }), noteSources],
+    plugins: [hostModules(), ...plugins, react(), babel({ presets: [reactCompilerPreset()] }), noteSources],
     build: {
       write: false,
       target: "es2022",
@@ -124,5 +128,5 @@ async function bundle(folder: string, plugins: Plugin[], groups: Rolldown.CodeSp
     if (file.type === "chunk" && file.imports.includes("main.js"))
       throw new Error(`${file.fileName} imports the main module of ${folder}`);
   }
-  return { output: result.output, sources };
+  return { output: result.output, sources, usesHouse };
 }

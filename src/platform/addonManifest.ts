@@ -22,6 +22,8 @@ export interface AddonManifest {
   /** The module that exports `Activate`. */
   main: string;
   styles?: string[];
+  /** Written by the build: it needs parts of the interface, and comes with it. */
+  usesHouse?: true;
   contributes: { blocks?: BlockContribution[]; gallery?: GalleryItem[] };
   /** Every file with its SHA-256, in hexadecimal, and its size. Nothing runs that is not as it says here. */
   files?: Record<string, { sha256: string; size: number }>;

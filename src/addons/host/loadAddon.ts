@@ -10,7 +10,7 @@ import { addonState, noteAddon, onFocusEnd, registerBlock, registerView } from "
 import { addonStorage } from "./addonStorage.ts";
 import { addonBaseUrl, addonCacheBuster, isAddonCompatible } from "./catalog.ts";
 import { followSnapshots, hostServices } from "./hostServices.ts";
-import { shareModules } from "./sharedModules.ts";
+import { shareHouse, shareModules } from "./sharedModules.ts";
 
 /** What undoes all that one load of an add-on did, newest last. */
 type CleanUps = (() => void)[];
@@ -54,7 +54,11 @@ function createContext(manifest: AddonManifest, baseUrl: string, cleanUps: Clean
       subscribe(listener) {
         const end = followSnapshots(listener);
         cleanUps.push(end);
-        return end;
+        // Blocks come and go while the add-on stays.
+        return () => {
+          end();
+          cleanUps.splice(0, cleanUps.length, ...cleanUps.filter((cleanUp) => cleanUp !== end));
+        };
       },
       patchBlock: (pageId, blockId, patch) => hostServices.patchBlock(id, pageId, blockId, patch),
       createPage: (options) => hostServices.createPage(options),
@@ -110,6 +114,7 @@ async function start(manifest: AddonManifest, isBundled: boolean, cleanUps: Clea
   const { id, version, main, styles = [], files = {} } = manifest;
   if (!isAddonCompatible(manifest)) throw new Error("Needs a newer version of Ruvel");
   shareModules();
+  if (isBundled && manifest.usesHouse) await shareHouse();
   const baseUrl = addonBaseUrl(id, version);
   const addressOf = (path: string) => baseUrl + path + addonCacheBuster(manifest, path);
   for (const path of styles) {

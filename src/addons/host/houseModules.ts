@@ -1,0 +1,29 @@
+import { databaseCells } from "../../database/engine/computing/databaseCells.ts";
+import { localize } from "../../i18n/localize.ts";
+import { databasesIn, indexDatabases } from "../../model/databaseIndex.ts";
+import { useDatabaseIndex } from "../../seams/workspaceContexts.ts";
+import { Button } from "../../ui/Button.tsx";
+import { Dialog } from "../../ui/dialog/Dialog.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
+import { useLayer } from "../../ui/layers.ts";
+import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
+
+/**
+ * What the add-ons of this repository share with the interface, by its path in `src/`: they import it like
+ * anybody else, and their bundles read it here. With a copy of its own an add-on would compute every formula
+ * once more, and Escape would close two things at once. The build reads this list (`scripts/addons/`). Name
+ * each export by itself, and only what an add-on uses: the first screen keeps all that stands here.
+ */
+export const houseModules = {
+  "database/engine/computing/databaseCells.ts": { databaseCells },
+  "i18n/localize.ts": { localize },
+  "model/databaseIndex.ts": { databasesIn, indexDatabases },
+  "seams/workspaceContexts.ts": { useDatabaseIndex },
+  "ui/Button.tsx": { Button },
+  "ui/IconButton.tsx": { IconButton },
+  "ui/dialog/Dialog.tsx": { Dialog },
+  "ui/layers.ts": { useLayer },
+  "ui/menu/FloatingMenu.tsx": { FloatingMenu },
+  "ui/menu/MenuItem.tsx": { MenuCaption, MenuDivider, MenuItem },
+};
