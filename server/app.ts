@@ -21,6 +21,7 @@ import { filesRoom } from "./files/filesRoom.ts";
 import { ApiError, errorCodeOf, failureAnswer } from "./frame/apiError.ts";
 import { hour, second } from "./frame/clock.ts";
 import type { App, AppEnv, Room, ServerContext } from "./frame/context.ts";
+import { requestLog } from "./frame/requestLog.ts";
 import { clientAddress } from "./frame/requests.ts";
 import { laterRoom } from "./later/laterRoom.ts";
 import { notesLockRoom } from "./notesLock/notesLockRoom.ts";
@@ -61,13 +62,7 @@ const rooms: Room[] = [
 /** Puts all rooms together. */
 export function buildApp(server: ServerContext): App {
   const app = new Hono<AppEnv>();
-  app.use(async (request, next) => {
-    const start = performance.now();
-    await next();
-    const took = Math.round(performance.now() - start);
-    const person = request.get("userId") ?? "-";
-    server.log.write(`${request.req.method} ${routePath(request)} ${request.res.status} ${took}ms ${person}`);
-  });
+  app.use(requestLog(server));
   app.use(async (request, next) => {
     const memory = server.memory.open(() => request.get("userId") ?? clientAddress(server, request));
     request.env.outgoing.once("close", () => memory.end());

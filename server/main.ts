@@ -3,6 +3,9 @@ import { readSettings } from "./frame/settings.ts";
 import { startServer } from "./start.ts";
 import { seedWhenEmpty } from "./testing/seed.ts";
 
+// A log that cannot be written, on a full disk or to a program that ended, must not take the server along.
+for (const output of [process.stdout, process.stderr]) output.on("error", () => {});
+
 try {
   const server = await startServer(readSettings(process.env, process.argv.slice(2)));
   if (server.context.settings.test) await seedWhenEmpty(server.context);

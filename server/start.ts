@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, rmSync } from "node:fs";
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -48,8 +48,10 @@ function openContext(settings: Settings): ServerContext {
   mkdirSync(uploads);
   const log = new ServerLog({ print: settings.printLog, keep: settings.test });
   const clock = new Clock();
-  const disk = new DiskSpace(settings.dataFolder);
-  const db = openDatabase(join(settings.dataFolder, "ruvel.sqlite"));
+  const disk = new DiskSpace(settings.dataFolder, log);
+  // The key is made at the first start, after the database.
+  const mustExist = existsSync(join(settings.dataFolder, "server.key"));
+  const db = openDatabase(join(settings.dataFolder, "ruvel.sqlite"), { mustExist });
   const serverKey = new ServerKey(settings.dataFolder);
   return {
     settings,

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import Sqlite from "better-sqlite3";
@@ -45,5 +45,22 @@ test("pictures and files of an older database stay where people find them, and a
   db.exec("DELETE FROM teams; DELETE FROM users");
   expect(rows("SELECT * FROM files UNION ALL SELECT *, 1, 1, 1 FROM avatars")).toEqual([]);
   db.close();
+  rmSync(folder, { recursive: true });
+});
+
+test("a damaged database is named, and an empty one never takes the place of another", () => {
+  const folder = mkdtempSync(join(tmpdir(), "ruvel-damaged-"));
+  const path = join(folder, "ruvel.sqlite");
+  for (const content of [null, ""]) {
+    if (content !== null) writeFileSync(path, content);
+    expect(() => openDatabase(path, { mustExist: true })).toThrow(`${path} is missing or empty`);
+  }
+  openDatabase(path).close();
+  openDatabase(path, { mustExist: true }).close();
+  const bytes = readFileSync(path);
+  for (const from of [0, 4096]) {
+    writeFileSync(path, Buffer.concat([bytes.subarray(0, from), Buffer.alloc(bytes.length - from, "x")]));
+    expect(() => openDatabase(path)).toThrow(`${path} is damaged`);
+  }
   rmSync(folder, { recursive: true });
 });

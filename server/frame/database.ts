@@ -1,7 +1,8 @@
-import { mkdirSync, readdirSync, readFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { Worker } from "node:worker_threads";
 import Sqlite, { type Database } from "better-sqlite3";
+import { systemCodeOf } from "./apiError.ts";
 import type { ServerLog } from "./serverLog.ts";
 
 const migrationsFolder = join(import.meta.dirname, "../migrations");
@@ -35,9 +36,34 @@ function migrate(db: Database): void {
  */
 const longestWait = 25;
 
-/** Opens the database and brings it up to date. Without a path it lives in memory, for tests. */
-export function openDatabase(path = ":memory:"): Database {
+/**
+ * Opens the database and brings it up to date. Without a path it lives in memory, for tests. Where there must
+ * be one already, an empty one is refused: people would find themselves signed out and their devices' notes
+ * without a server.
+ */
+export function openDatabase(path = ":memory:", { mustExist = false } = {}): Database {
+  if (mustExist && !existsSync(path)) throw emptyDatabase(path);
   const db = new Sqlite(path);
+  try {
+    if (mustExist && db.pragma("user_version", { simple: true }) === 0) throw emptyDatabase(path);
+    prepareDatabase(db);
+    return db;
+  } catch (error) {
+    db.close();
+    throw /^SQLITE_(CORRUPT|NOTADB)/.test(systemCodeOf(error)) ? damagedDatabase(path) : error;
+  }
+}
+
+const emptyDatabase = (path: string) =>
+  new Error(
+    `${path} is missing or empty, though this data folder was in use. Restore it from a backup as README.md tells, or choose another RUVEL_DATA to begin anew.`,
+  );
+const damagedDatabase = (path: string) =>
+  new Error(
+    `The database ${path} is damaged. Keep a copy of its folder, then restore a backup as README.md tells.`,
+  );
+
+function prepareDatabase(db: Database): void {
   db.pragma("journal_mode = WAL");
   // A device never sends again what was answered: it must survive a power cut.
   db.pragma("synchronous = FULL");
@@ -45,7 +71,6 @@ export function openDatabase(path = ":memory:"): Database {
   db.pragma("secure_delete = ON");
   migrate(db);
   db.pragma(`busy_timeout = ${longestWait}`);
-  return db;
 }
 
 /** Starts the thread that moves the log into the database; answers how to end it. */

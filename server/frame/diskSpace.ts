@@ -4,8 +4,11 @@ import { open, rename, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { ApiError } from "./apiError.ts";
+import type { ServerLog } from "./serverLog.ts";
 
 const mebibyte = 1024 * 1024;
+/** From here on the log warns, long before anything is refused. */
+const scarce = 1024 * mebibyte;
 /** With less than this on the disk, nothing is taken that would make it fuller. */
 const keptFree = 32 * mebibyte;
 const reserveSize = 16 * mebibyte;
@@ -17,8 +20,13 @@ const reserveSize = 16 * mebibyte;
 export class DiskSpace {
   readonly #folder: string;
   readonly #reserve: string;
+  /** The free space that the log was told last; none while there is enough. */
+  #told = Number.POSITIVE_INFINITY;
 
-  constructor(dataFolder: string) {
+  constructor(
+    dataFolder: string,
+    private readonly log: ServerLog,
+  ) {
     this.#folder = dataFolder;
     this.#reserve = join(dataFolder, "reserve");
     this.#giveReserveAway();
@@ -42,8 +50,19 @@ export class DiskSpace {
     if (this.#free() < reserveSize / 2) rmSync(this.#reserve, { force: true });
   }
 
+  /** Writes that the disk runs low, and again whenever half of the rest is gone. */
+  #warn(): void {
+    const free = this.#free();
+    if (free > 2 * scarce) this.#told = Number.POSITIVE_INFINITY;
+    if (free >= Math.min(scarce, this.#told / 2)) return;
+    this.#told = free;
+    const left = `The disk runs low: ${Math.floor(free / mebibyte)} MiB are left for ${this.#folder}.`;
+    this.log.write(free < keptFree ? `${left} Nothing new is taken until there is room.` : left);
+  }
+
   /** To be called often: gives the reserve away when the disk is full, and makes it again when there is room. */
   async watch(): Promise<void> {
+    this.#warn();
     this.#giveReserveAway();
     if (this.#free() < keptFree + 2 * reserveSize) return;
     const isThere = await stat(this.#reserve).catch(() => null);

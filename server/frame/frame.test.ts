@@ -1,9 +1,11 @@
+import { once } from "node:events";
 import { mkdirSync, statSync, writeFileSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createHttpServer, startServer } from "../start.ts";
 import { seedWhenEmpty } from "../testing/seed.ts";
+import { startServerProgram } from "../testing/serverProgram.ts";
 import { startTestServer, type TestServer } from "../testing/testServer.ts";
 import { minute } from "./clock.ts";
 import { completeSettings, readSettings } from "./settings.ts";
@@ -95,6 +97,41 @@ test("the log names routes and people, never secrets", async () => {
     expect(log).not.toContain(text);
 });
 
+test("the log says who guesses passwords, and nothing of devices that keep in step", async () => {
+  const owner = await server.signIn("owner@seed.test");
+  const sync = `/api/teams/${owner.account.teams[0]?.id}/sync`;
+  server.context.log.lines.length = 0;
+  expect((await owner.get(sync)).status).toBe(200);
+  expect((await server.nobody.get(sync)).status).toBe(401);
+  await expect(server.signIn("owner@seed.test", "wrong password")).rejects.toThrow();
+  expect(server.context.log.lines.map((line) => line.replace(/^\S+ |\d+ms/g, ""))).toEqual([
+    expect.stringMatching(/^GET \/api\/teams\/:teamId\/sync 401 {2}- from \S*127\.0\.0\.1$/),
+    expect.stringMatching(/^POST \/api\/auth\/login 403 {2}- from \S*127\.0\.0\.1$/),
+  ]);
+});
+
+test("a log that nobody takes any more does not stop the server", async () => {
+  const dataFolder = join(server.dataFolder, "unheard");
+  const { url, program } = await startServerProgram(dataFolder);
+  program.stdout?.destroy();
+  for (let time = 0; time < 3; time++) expect((await fetch(`${url}/api/nothing`)).status).toBe(404);
+  program.kill();
+  expect(await once(program, "exit")).toEqual([0, null]);
+});
+
+test("small pages are sent whole, whichever came first", async () => {
+  for (const [lang, button] of [
+    ["en", "Open the app"],
+    ["ar", "فتح التطبيق"],
+    ["en", "Open the app"],
+  ]) {
+    const { body, headers } = await server.nobody.get(`/auth/google/done?lang=${lang}`);
+    expect(body).toContain(button);
+    expect(body).toMatch(/<\/html>\n$/);
+    expect(headers.get("content-length")).toBe(String(Buffer.byteLength(body)));
+  }
+});
+
 test("nobody holds a connection open by never ending the headers", () => {
   // Without a limit for whole requests, Node.js has none for their headers either.
   expect(createHttpServer()).toMatchObject({ requestTimeout: 0, headersTimeout: minute });
@@ -111,6 +148,10 @@ test("a data folder serves one process, and survives closing", async () => {
   const second = await startServer({ ...other, restored: true });
   const { counter } = second.context.db.prepare("SELECT counter FROM teams").get() as { counter: number };
   const documents = second.context.db.prepare("SELECT version, seq FROM docs ORDER BY seq").all();
+  const config = `${second.url}/api/config`;
+  expect((await fetch(config)).status).toBe(200);
+  second.context.db.exec("ALTER TABLE users RENAME TO lost");
+  expect((await fetch(config)).status).toBe(503);
   await second.close();
   expect(counter).toBe(1_000_004);
   expect(documents).toEqual([1, 2, 3, 4].map((place) => ({ version: 1001, seq: 1_000_000 + place })));

@@ -39,7 +39,8 @@ export class Jobs {
   async runDue(): Promise<void> {
     const now = this.#clock.now();
     for (const job of this.#jobs) {
-      if (job.dueAt > now) continue;
+      // Further away than its interval a time was noted before the clock was set back.
+      if (job.dueAt > now && job.dueAt <= now + job.every) continue;
       job.dueAt = now + job.every;
       // A run under way began before whatever made this caller ask.
       job.running = job.running.then(() => this.#run(job));

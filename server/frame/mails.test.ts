@@ -1,8 +1,8 @@
 import { once } from "node:events";
 import { type AddressInfo, createServer } from "node:net";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { startTestServer } from "../testing/testServer.ts";
-import { minute } from "./clock.ts";
+import { day, minute } from "./clock.ts";
 
 /** A mail server that takes everything; answers what it was told. */
 async function startMailServer() {
@@ -68,5 +68,17 @@ test("a mail is tried three times, and an invitation tells that none went out", 
     role: "member",
   });
   expect(answer.body).toMatchObject({ emailed: false, link: expect.stringContaining("/?invite=") });
+  await server.close();
+});
+
+test("a clock that was set back keeps no mail waiting, and nobody shut out", async () => {
+  const server = await startTestServer();
+  const { clock, mails, throttles } = server.context;
+  for (let time = 0; time < 60; time++) throttles.take("workspacesByPerson", "usr_a");
+  await server.context.jobs.runDue();
+  mails.queue({ to: "you@notes.test", subject: "Hello", text: "Hello" });
+  clock.set(clock.now() - day);
+  await vi.waitFor(() => expect(mails.sentToFolder()).toMatchObject([{ to: "you@notes.test" }]), 30_000);
+  throttles.take("workspacesByPerson", "usr_a");
   await server.close();
 });

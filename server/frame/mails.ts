@@ -93,10 +93,12 @@ export class Mails {
 
   async #deliverDue(): Promise<void> {
     const due = this.db
-      .prepare<[Ms], WaitingMail>(
-        "SELECT id, sealed, tries FROM mails WHERE next_try_at <= ? ORDER BY id LIMIT 100",
+      .prepare<object, WaitingMail>(
+        // Further away than any pause a time was noted before the clock was set back.
+        `SELECT id, sealed, tries FROM mails
+         WHERE tries = 0 OR next_try_at NOT BETWEEN @now + 1 AND @now + @pause ORDER BY id LIMIT 100`,
       )
-      .all(this.clock.now());
+      .all({ now: this.clock.now(), pause: Math.max(...pauses) });
     // All take from the same list.
     const next = due.values();
     const sendOneByOne = async () => {

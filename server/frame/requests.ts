@@ -66,15 +66,16 @@ export function pathPart(request: Request, name: string): string {
   return request.req.param(name) ?? "";
 }
 
-/** The address that a request comes from, for throttles. */
-export function clientAddress(server: ServerContext, request: Request): string {
-  if (server.settings.trustProxy) {
-    // Only the last entry comes from the proxy itself; whatever stands before it can be made up.
-    const forwarded = request.req.header("x-forwarded-for")?.split(",").at(-1)?.trim();
-    if (forwarded) return clientNetwork(forwarded);
-  }
-  return clientNetwork(request.env.incoming.socket.remoteAddress ?? "");
+/** The address that a request comes from, as it stands. */
+export function senderAddress({ settings }: ServerContext, request: Request): string {
+  // Only the last entry comes from the proxy itself; whatever stands before it can be made up.
+  const forwarded = settings.trustProxy && request.req.header("x-forwarded-for")?.split(",").at(-1)?.trim();
+  return forwarded || (request.env.incoming.socket.remoteAddress ?? "");
 }
+
+/** What counts as one sender, for throttles. */
+export const clientAddress = (server: ServerContext, request: Request): string =>
+  clientNetwork(senderAddress(server, request));
 
 /** For routes that write to `request.env.outgoing` themselves. */
 export const answeredAlready = RESPONSE_ALREADY_SENT;

@@ -67,7 +67,7 @@ export class Throttles {
     for (const [rule, key] of claims) {
       const name = `${rule} ${key}`;
       const present = this.#counts.get(name);
-      if (present && present.endsAt > now) present.count++;
+      if (present && this.#leftOf(present, rule, now) > 0) present.count++;
       else this.#counts.set(name, { count: 1, endsAt: now + rules[rule].within });
     }
   }
@@ -90,7 +90,13 @@ export class Throttles {
   /** How long until one more is allowed. */
   #waitFor([rule, key]: Claim, now: Ms): Ms {
     const entry = this.#counts.get(`${rule} ${key}`);
-    return entry && entry.count >= rules[rule].times ? Math.max(0, entry.endsAt - now) : 0;
+    return entry && entry.count >= rules[rule].times ? this.#leftOf(entry, rule, now) : 0;
+  }
+
+  /** How long a count goes on; one that would go on for longer than it can began before the clock was set back. */
+  #leftOf({ endsAt }: { endsAt: Ms }, rule: ThrottleRule, now: Ms): Ms {
+    const left = endsAt - now;
+    return left > rules[rule].within ? 0 : Math.max(0, left);
   }
 
   cleanUp(): void {

@@ -49,7 +49,8 @@ function smallPage(status: number, { lang, sentence, button, href }: SmallPage):
 <body><p>${escapeHtml(sentence)}</p><a href="${escapeHtml(href)}">${escapeHtml(button)}</a></body>
 </html>
 `;
-  return new Response(page, { status, headers });
+  // The adapter writes the length of the page into what it is given.
+  return new Response(page, { status, headers: { ...headers } });
 }
 
 /** Behind the link of a page that is shared no more. */

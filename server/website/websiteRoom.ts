@@ -70,8 +70,15 @@ export const websiteRoom: Room = {
 };
 
 function addConfiguration(app: App, server: ServerContext): void {
-  const { settings, version } = server;
+  const { db, log, settings, version } = server;
   app.get("/api/config", (request) => {
+    // Watchers ask here whether the server works.
+    try {
+      db.prepare("SELECT 1 FROM users LIMIT 1").get();
+    } catch (error) {
+      log.failure("the database", error);
+      throw new ApiError("busy");
+    }
     const answer: ServerConfig = {
       appName: "Ruvel",
       version,
