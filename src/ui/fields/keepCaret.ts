@@ -1,7 +1,7 @@
 import { carryOffset } from "../../model/merge/carryOffset.ts";
 
 const isField = (element: Element | null | undefined): element is HTMLInputElement | HTMLTextAreaElement =>
-  element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
+  element != null && (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement);
 
 /**
  * Browsers put the caret behind a text that a field is given from outside. Called before news of others are
