@@ -20,9 +20,9 @@ import { addOption, renameOption } from "./engine/properties/tagOptions.ts";
 import { abandonedPair, withoutPair } from "./engine/relations/pairs.ts";
 import { applyRelationSetup, clearRelation, removePairProperty } from "./engine/relations/relationSetup.ts";
 import { mirrorOf, setRelationCell } from "./engine/relations/setRelationCell.ts";
+import { writeCells } from "./engine/rows/cellEdits.ts";
 import { insertRow, newRow } from "./engine/rows/newRow.ts";
 import { addView } from "./engine/views/savedViews.ts";
-import { stampRow, writeCells } from "./views/cellEdits.ts";
 
 /*
  * Two members change the rows, properties and relations of two databases on two pages, online and offline,
@@ -75,7 +75,10 @@ const link: Deed = onRow((all, block, rowId, at) =>
     if (!other) return;
     const next = ids.includes(other) ? ids.filter((id) => id !== other) : [...ids, other];
     const place = { databaseId: block.id, rowId, propertyId };
-    setRelationCell(all, place, column?.relationLimit ? next.slice(-1) : next, (one) => stampRow(one, at));
+    setRelationCell(all, place, column?.relationLimit ? next.slice(-1) : next, {
+      userId: undefined,
+      now: at,
+    });
   })(all, block, at, at, ""),
 );
 
@@ -86,7 +89,9 @@ const deeds: Record<string, Deed> = {
   write: onRow((all, { id, columns }, rowId, to, name) => {
     const texts = columns.filter(({ type }) => type === "text");
     const cells = { [pick(texts, to)?.id ?? ""]: name };
-    all.update(id, (latest) => writeCells(latest, new Map([[rowId, cells]])));
+    all.update(id, (latest) =>
+      writeCells(latest, new Map([[rowId, cells]]), { userId: undefined, now: Date.now() }),
+    );
   }),
   "add a row": (all, { id }) => all.update(id, (latest) => insertRow(latest, newRow(latest))),
   "remove a row": onRow((all, { id }, rowId) =>

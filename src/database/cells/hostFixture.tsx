@@ -11,8 +11,9 @@ import {
 import { databaseCells } from "../engine/computing/databaseCells.ts";
 import { indexOf } from "../engine/databaseFixture.ts";
 import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
-import { addOptionTo, writeCells } from "../views/cellEdits.ts";
+import { addOptionTo, writeCells } from "../engine/rows/cellEdits.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
+import { ownSignature } from "../views/ownSignature.ts";
 import type { CellHost } from "./cellHost.ts";
 
 /** A workspace of a few databases that cells and properties can be tried in. */
@@ -66,7 +67,7 @@ export class TestDatabases {
       setCell: (rowId, columnId, value, option) =>
         change((latest) => {
           const known = option ? addOptionTo(latest, columnId, option) : latest;
-          return writeCells(known, new Map([[rowId, { [columnId]: value }]]));
+          return writeCells(known, new Map([[rowId, { [columnId]: value }]]), ownSignature());
         }),
       addProperty: (type, index, name) =>
         change((latest) => insertProperty(latest, createProperty(latest, type, name), index)),

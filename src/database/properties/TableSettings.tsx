@@ -18,10 +18,12 @@ import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { calculationOptions } from "../engine/calculations/calculationMenu.ts";
 import { isGroupableType, isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import { duplicateProperty } from "../engine/properties/schemaChanges.ts";
+import { clearValues } from "../engine/rows/cellEdits.ts";
 import { newFilterRule } from "../engine/views/filterOperators.ts";
 import { setColumnHidden } from "../engine/views/savedViews.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
-import { clearValues, sampleValue, withSetting } from "./tableChanges.ts";
+import { ownSignature } from "../views/ownSignature.ts";
+import { sampleValue, withSetting } from "./tableChanges.ts";
 
 interface TableSettingsProps {
   view: DatabaseView;
@@ -69,7 +71,7 @@ export function TableSettings({
   };
   const clear = () => {
     if (window.confirm(localize("Clear every value in this property?")))
-      change((latest) => clearValues(latest, columnId));
+      change((latest) => clearValues(latest, columnId, ownSignature()));
   };
   const filter = () => {
     change((latest) => ({ ...latest, filters: [...(latest.filters ?? []), newFilterRule(column, sample)] }));

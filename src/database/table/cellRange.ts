@@ -4,8 +4,9 @@ import type { DatabaseBlock, Row } from "../../model/records.ts";
 import { writeTabbedCells } from "../../model/text/tabbedCells.ts";
 import { parseCellText } from "../engine/cells/parseCellText.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
-import { writeCells } from "../views/cellEdits.ts";
+import { writeCells } from "../engine/rows/cellEdits.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
+import { ownSignature } from "../views/ownSignature.ts";
 import { idsBetween } from "./idsBetween.ts";
 import type { ActiveCell } from "./useTableState.ts";
 
@@ -59,5 +60,5 @@ export function clearRange(database: DatabaseBlock, { rowIds, columnIds }: CellR
     if (columnIds.includes(column.id) && isPastableProperty(column))
       emptied[column.id] = parseCellText(column, "") ?? "";
   }
-  return writeCells(database, new Map(rowIds.map((id) => [id, emptied])));
+  return writeCells(database, new Map(rowIds.map((id) => [id, emptied])), ownSignature());
 }

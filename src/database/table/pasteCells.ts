@@ -1,5 +1,4 @@
 import { newId } from "../../model/ids.ts";
-import { currentUserId } from "../../model/people.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../model/records.ts";
 import { readTabbedCells } from "../../model/text/tabbedCells.ts";
 import { acceptCellValue } from "../engine/cells/cellValues.ts";
@@ -7,8 +6,9 @@ import { parseCellText } from "../engine/cells/parseCellText.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
 import { type Region, regionOf, regionOfColumn } from "../engine/reading/region.ts";
+import { addTagsOf, writeCells } from "../engine/rows/cellEdits.ts";
 import { newRow } from "../engine/rows/newRow.ts";
-import { addTagsOf, writeCells } from "../views/cellEdits.ts";
+import { ownSignature } from "../views/ownSignature.ts";
 import type { CellRange } from "./cellRange.ts";
 
 /** Under this clipboard type a cell travels with its type, beside its text. */
@@ -100,12 +100,12 @@ export function pasteEverywhere(
     if (value !== undefined) cells[column.id] = value;
   }
   const changes = new Map(rowIds.map((id) => [id, cells]));
-  return writeCells(addTagsOf(database, changes), changes);
+  return writeCells(addTagsOf(database, changes), changes, ownSignature());
 }
 
 function appendRows(database: DatabaseBlock, count: number): DatabaseBlock {
   if (count <= 0) return database;
-  const first = newRow(database, {}, null, { userId: currentUserId() });
+  const first = newRow(database, {}, null, ownSignature());
   const { number = 1 } = first;
   const rows = Array.from({ length: count }, (_, index) => ({
     ...first,
@@ -162,5 +162,5 @@ export function pasteRange(
     }
     changes.set(ids[index] as string, cells);
   }
-  return writeCells(addTagsOf(pasted, changes), changes);
+  return writeCells(addTagsOf(pasted, changes), changes, ownSignature());
 }

@@ -2,30 +2,27 @@ import { useState, useSyncExternalStore } from "react";
 import { defaultRowCells } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
 import { isSameList } from "../../model/merge/mergeLists.ts";
-import { currentUserId, followPeople, getPeople } from "../../model/people.ts";
+import { followPeople, getPeople } from "../../model/people.ts";
 import type { DatabaseBlock, Row } from "../../model/records.ts";
 import { useDatabaseEditing, useDatabaseIndex, useRowOpen } from "../../seams/workspaceContexts.ts";
 import { useKept } from "../../ui/useKept.ts";
 import { databaseCells } from "../engine/computing/databaseCells.ts";
 import { isWrittenType } from "../engine/properties/propertyTypes.ts";
 import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
-import { mirrorLinks } from "../engine/relations/rowLinks.ts";
-import { cellForGroupKey, groupingProperty, groupKeysOfRow } from "../engine/rows/grouping.ts";
+import { addRows, appendRows } from "../engine/rows/addRows.ts";
+import { addOptionTo, addTagsOf, writeCells } from "../engine/rows/cellEdits.ts";
+import { cellsOfGroup } from "../engine/rows/grouping.ts";
 import { moveById } from "../engine/rows/moveById.ts";
-import {
-  defaultTemplateOf,
-  insertRow,
-  insertRowBelow,
-  newRow,
-  nextRowNumberOf,
-} from "../engine/rows/newRow.ts";
+import { defaultTemplateOf, insertRow, insertRowBelow, newRow } from "../engine/rows/newRow.ts";
+import { removeRows } from "../engine/rows/rowEdits.ts";
+import { stampRow } from "../engine/rows/stampRow.ts";
 import { shownProperties } from "../engine/views/savedViews.ts";
 import { shownRows } from "../engine/views/shownRows.ts";
 import { partFor, type TableState } from "../table/useTableState.ts";
-import { addOptionTo, addTagsOf, stampRow, writeCells } from "./cellEdits.ts";
 import type { DatabaseBlockViewProps, DatabaseView } from "./databaseView.ts";
 import { type HeldRows, keepPlaces } from "./heldRows.ts";
 import { LoadMoreButton } from "./LoadMoreButton.tsx";
+import { ownSignature } from "./ownSignature.ts";
 import { useComputeAhead } from "./useComputeAhead.ts";
 import { useDrawnRows } from "./useDrawnRows.ts";
 import { useUndoSteps } from "./useUndoSteps.ts";
@@ -66,7 +63,7 @@ export function useDatabaseView(
   };
 
   const makeRow = (database: DatabaseBlock, cells: Row["cells"], template = defaultTemplateOf(database)) =>
-    newRow(database, cells, template, { userId: currentUserId() });
+    newRow(database, cells, template, ownSignature());
 
   /** Puts a new row below another, or at the end, and writes its title there. */
   const writeNewRow = (above?: string) => {
@@ -111,14 +108,14 @@ export function useDatabaseView(
       }
       editCells((latest) => {
         const database = newOption === undefined ? latest : addOptionTo(latest, columnId, newOption);
-        return writeCells(database, new Map([[rowId, { [columnId]: value }]]));
+        return writeCells(database, new Map([[rowId, { [columnId]: value }]]), ownSignature());
       });
     },
     setCells(columnId, values) {
       const changes = new Map([...values].map(([rowId, value]) => [rowId, { [columnId]: value }]));
-      editCells((latest) => writeCells(addTagsOf(latest, changes), changes));
+      editCells((latest) => writeCells(addTagsOf(latest, changes), changes, ownSignature()));
     },
-    stampRow,
+    stampRow: (row) => stampRow(row, ownSignature()),
     moveRow: (rowId, targetId, after) =>
       onUpdate((latest) => {
         const rows = moveById(latest.rows, rowId, targetId, after);
@@ -126,22 +123,14 @@ export function useDatabaseView(
       }),
     removeRows(ids) {
       table.select([]);
-      onUpdate((latest) => {
-        const rows = latest.rows.filter(({ id }) => !ids.has(id));
-        return rows.length === latest.rows.length ? latest : { ...latest, rows };
-      });
+      onUpdate((latest) => removeRows(latest, ids));
     },
     addRow(cells = {}, isOpened = false, template) {
       const row = makeRow(block, cells, template);
-      // Others may have added rows since this was drawn.
-      const add = (latest: DatabaseBlock) => insertRow(latest, { ...row, number: nextRowNumberOf(latest) });
       const hasLinks = block.columns.some(({ id, type }) => type === "relation" && cells[id] !== undefined);
       if (hasLinks && actions) {
-        actions.updateDatabases((all) => {
-          all.update(block.id, add);
-          mirrorLinks(all, block.id, row.id, stampRow);
-        });
-      } else onUpdate(add);
+        actions.updateDatabases((all) => addRows(all, block.id, [row], ownSignature()));
+      } else onUpdate((latest) => appendRows(latest, [row]));
       if (isOpened) open(row.id);
       return row;
     },
@@ -161,12 +150,4 @@ export function useDatabaseView(
     },
   };
   return { view, addRowAtEnd: () => writeNewRow() };
-}
-
-/** The cells that put a new row into the group of the one above it. */
-function cellsOfGroup(database: DatabaseBlock, above: string): Row["cells"] {
-  const property = groupingProperty(database);
-  const row = database.rows.find(({ id }) => id === above);
-  const [key] = property && row && property.type !== "relation" ? groupKeysOfRow(property, row) : [];
-  return property && key !== undefined ? { [property.id]: cellForGroupKey(property, key) } : {};
 }

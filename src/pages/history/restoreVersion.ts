@@ -1,4 +1,6 @@
-import { stampRow } from "../../database/views/cellEdits.ts";
+import { changeRow } from "../../database/engine/rows/rowEdits.ts";
+import { stampRow } from "../../database/engine/rows/stampRow.ts";
+import { ownSignature } from "../../database/views/ownSignature.ts";
 import { mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
 import { titleText } from "../../model/databaseIndex.ts";
@@ -10,7 +12,6 @@ import { updateDatabase } from "../../model/operations/databases.ts";
 import { findPage, type PageMap } from "../../model/pageMap.ts";
 import { linkedPageIds } from "../../model/pageRules.ts";
 import type { Block, Page, Row, Workspace } from "../../model/records.ts";
-import { changeRow } from "../row/rowEdits.ts";
 import { patchRecord } from "../view/pageChanges.ts";
 import type { RowPlace } from "../view/pageViewProps.ts";
 import { withLockedRowsOf } from "./lockedRows.ts";
@@ -74,6 +75,7 @@ export function restoreRowVersion(
           blocks: blocksForNow(workspace.pages, pageId, row.blocks ?? [], state.blocks),
           cells: withTitle(row),
         }),
+        ownSignature(),
       ),
     );
   });

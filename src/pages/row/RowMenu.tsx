@@ -1,10 +1,11 @@
 import { AppWindow, Copy, Maximize2, PanelRight, Trash2 } from "lucide-react";
 import type { RefObject } from "react";
+import { duplicateRow, duplicateTemplate, removeRow } from "../../database/engine/rows/rowEdits.ts";
+import { ownSignature } from "../../database/views/ownSignature.ts";
 import { rowAsPage } from "../../model/blocks/databases.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { titleText } from "../../model/databaseIndex.ts";
 import { rowPageId } from "../../model/pageRules.ts";
-import { currentUserId } from "../../model/people.ts";
 import { rowWordCount } from "../../model/wordCount.ts";
 import { useDatabaseEditing } from "../../seams/workspaceContexts.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
@@ -13,7 +14,6 @@ import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { PageMenu } from "../menu/PageMenu.tsx";
 import { printRow } from "./printRow.ts";
 import type { RowBarProps } from "./RowBar.tsx";
-import { duplicateRow, duplicateTemplate, removeRow } from "./rowEdits.ts";
 
 const modes = [
   ["side", "Side peek", PanelRight],
@@ -94,7 +94,7 @@ function useDuplication({ request, row, database, show }: RowMenuProps) {
   return () => {
     let copyId: string | undefined;
     databases?.updateDatabases((all) => {
-      copyId = duplicateRow(all, database.id, row.id, currentUserId());
+      copyId = duplicateRow(all, database.id, row.id, ownSignature());
     });
     if (copyId) show({ ...request, rowId: copyId });
   };

@@ -5,8 +5,8 @@ import { PropertyPanel } from "../../database/properties/PropertyPanel.tsx";
 import { partFor } from "../../database/table/useTableState.ts";
 import type { ColumnType } from "../../model/records.ts";
 import { useDatabaseActions } from "../../seams/workspaceContexts.ts";
+import { propertiesOnPage } from "./propertiesOnPage.ts";
 import { RowProperty } from "./RowProperty.tsx";
-import { propertiesOnPage } from "./rowEdits.ts";
 import type { RowPage } from "./useRowPage.ts";
 import "./rowProperties.css";
 

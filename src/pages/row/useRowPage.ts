@@ -1,13 +1,15 @@
 import { useSyncExternalStore } from "react";
 import type { CellHost } from "../../database/cells/cellHost.ts";
 import { databaseCells } from "../../database/engine/computing/databaseCells.ts";
-import { addOptionTo, stampRow } from "../../database/views/cellEdits.ts";
+import { addOptionTo } from "../../database/engine/rows/cellEdits.ts";
+import { changeRow } from "../../database/engine/rows/rowEdits.ts";
+import { stampRow } from "../../database/engine/rows/stampRow.ts";
+import { ownSignature } from "../../database/views/ownSignature.ts";
 import { useUndoSteps } from "../../database/views/useUndoSteps.ts";
 import { followPeople, getPeople } from "../../model/people.ts";
 import type { Column, DatabaseBlock, Row } from "../../model/records.ts";
 import { useDatabaseIndex } from "../../seams/workspaceContexts.ts";
 import { patchRecord } from "../view/pageChanges.ts";
-import { changeRow } from "./rowEdits.ts";
 import type { RowPeekProps } from "./rowPeekProps.ts";
 
 /** What the page of a row shows, and how its parts change it. */
@@ -37,7 +39,7 @@ export function useRowPage({ request, database, row, view, changeDatabase }: Row
     changeDatabase((latest) =>
       changeRow(latest, { rowId: row.id, template }, (before) => {
         const after = edit(before);
-        return after === before ? before : stampRow(after);
+        return after === before ? before : stampRow(after, ownSignature());
       }),
     );
   const isLocked = readOnly || row.locked === true;
@@ -47,7 +49,7 @@ export function useRowPage({ request, database, row, view, changeDatabase }: Row
         changeRow(
           option === undefined ? latest : addOptionTo(latest, column, option),
           { rowId, template },
-          (before) => stampRow({ ...before, cells: { ...before.cells, [column]: value } }),
+          (before) => stampRow({ ...before, cells: { ...before.cells, [column]: value } }, ownSignature()),
         ),
       ),
     );

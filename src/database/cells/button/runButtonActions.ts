@@ -1,18 +1,13 @@
 import { openLink } from "../../../api/links.ts";
 import { queueMentionNotification } from "../../../cloud/notifications/outbox.ts";
 import { localize } from "../../../i18n/localize.ts";
-import {
-  buttonActions,
-  buttonSettableTypes,
-  coerceActionValue,
-  fillVariables,
-} from "../../../model/buttons.ts";
-import { mapShared } from "../../../model/mapShared.ts";
-import { currentUserId } from "../../../model/people.ts";
+import { buttonActions, fillVariables } from "../../../model/buttons.ts";
 import type { ButtonAction, DatabaseBlock, Row } from "../../../model/records.ts";
 import type { ButtonPress } from "../../../seams/slots.ts";
-import { insertRow, newRow } from "../../engine/rows/newRow.ts";
-import { stampRow } from "../../views/cellEdits.ts";
+import { appendRows } from "../../engine/rows/addRows.ts";
+import { setInRows } from "../../engine/rows/cellEdits.ts";
+import { newRow } from "../../engine/rows/newRow.ts";
+import { ownSignature } from "../../views/ownSignature.ts";
 
 /** The row whose button was pressed. */
 export interface PressedRow {
@@ -28,32 +23,10 @@ type Step<Kind extends ButtonAction["kind"]> = (
   variables: Map<string, string>,
 ) => unknown;
 
-/** Sets one property of the rows that are wanted, all at one time. */
-function setInRows(
-  database: DatabaseBlock,
-  columnId: string,
-  text: string,
-  isWanted: (row: Row) => boolean,
-): DatabaseBlock {
-  const column = database.columns.find(({ id }) => id === columnId);
-  // It may have become a property since whose cells no text can be written into, such as links to rows.
-  if (!column || !buttonSettableTypes.includes(column.type)) return database;
-  const now = Date.now();
-  const rows = mapShared(database.rows, (row) => {
-    if (!isWanted(row)) return row;
-    return stampRow(
-      { ...row, cells: { ...row.cells, [columnId]: coerceActionValue(column.type, text) } },
-      now,
-    );
-  });
-  return rows === database.rows ? database : { ...database, rows };
-}
-
 /** Adds a row at the end; a database without properties has no place for its title. */
 function appendRow(database: DatabaseBlock, title: string): DatabaseBlock {
   const [first] = database.columns;
-  const userId = currentUserId();
-  return insertRow(database, newRow(database, first && { [first.id]: title }, null, { userId }));
+  return appendRows(database, [newRow(database, first && { [first.id]: title }, null, ownSignature())]);
 }
 
 interface DataChange {
@@ -77,7 +50,7 @@ function dataChange(
   if (!databaseId || !columnId) return undefined;
   const value = fill(action.value);
   const isWanted = ({ id }: Row) => kind === "editPages" || id === row?.rowId;
-  return { databaseId, change: (database) => setInRows(database, columnId, value, isWanted) };
+  return { databaseId, change: (database) => setInRows(database, columnId, value, isWanted, ownSignature()) };
 }
 
 const steps: { [Kind in Exclude<ButtonAction["kind"], "editRow" | "editPages">]: Step<Kind> } = {

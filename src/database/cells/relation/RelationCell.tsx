@@ -15,7 +15,7 @@ import { MenuDivider } from "../../../ui/menu/MenuItem.tsx";
 import { setRelationCell } from "../../engine/relations/setRelationCell.ts";
 import { linkedRows } from "../../engine/rows/findRow.ts";
 import { changeProperty } from "../../properties/propertyHost.ts";
-import { stampRow } from "../../views/cellEdits.ts";
+import { ownSignature } from "../../views/ownSignature.ts";
 import { useUndoSteps } from "../../views/useUndoSteps.ts";
 import type { CellHost } from "../cellHost.ts";
 import { OwnText } from "../OwnText.tsx";
@@ -155,11 +155,9 @@ export function RelationCell({ view, row, column }: RelationCellProps) {
 
   const write = (next: string[]) => {
     const place = { databaseId: view.block.id, rowId: row.id, propertyId: column.id };
-    const now = Date.now();
+    const by = ownSignature();
     if (databases)
-      asUndoStep(() =>
-        databases.updateDatabases((all) => setRelationCell(all, place, next, (one) => stampRow(one, now))),
-      );
+      asUndoStep(() => databases.updateDatabases((all) => setRelationCell(all, place, next, by)));
     else view.setCell(row.id, column.id, next);
   };
   const relateTo = (databaseId: string) =>

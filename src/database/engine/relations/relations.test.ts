@@ -13,12 +13,12 @@ import {
   startRelationSetup,
 } from "./relationSetup.ts";
 import { mirrorLinks, withoutTakenLinks } from "./rowLinks.ts";
-import { setRelationCell } from "./setRelationCell.ts";
+import { setRelationCell, setRelationCells } from "./setRelationCell.ts";
+
+type Edits = DatabaseEdits & { cells(id: string, propertyId: string): unknown };
 
 /** Databases that are changed in the middle of an edit. */
-function edits(
-  ...databases: DatabaseBlock[]
-): DatabaseEdits & { cells(id: string, propertyId: string): unknown } {
+function edits(...databases: DatabaseBlock[]): Edits {
   const blocks = new Map(databases.map((block) => [block.id, block]));
   const get = (id: string) => blocks.get(id);
   return {
@@ -31,7 +31,7 @@ function edits(
   };
 }
 
-const touch = (one: Row): Row => ({ ...one, updatedAt: 5 });
+const by = { userId: undefined, now: 5 };
 const title = property("Name", "text");
 const relation = (name: string, databaseId: string, pair?: string, limit?: "one"): Column =>
   property(name, "relation", {
@@ -55,28 +55,28 @@ test("links of a one-way relation change one cell", () => {
     database("projects", [title], rows("p", 2)),
   );
   const projects = all.get("projects");
-  setRelationCell(all, at("tasks", "t1", "project"), ["p1"], touch);
+  setRelationCell(all, at("tasks", "t1", "project"), ["p1"], by);
   expect(all.get("tasks")?.rows[0]).toEqual(row("t1", { project: ["p1"] }, { updatedAt: 5 }));
   expect(all.get("projects")).toBe(projects);
 });
 
 test("links among rows of one database count both ways", () => {
   const all = edits(database("tasks", [title, relation("Related", "tasks")], rows("t", 3)));
-  setRelationCell(all, at("tasks", "t1", "related"), ["t2"], touch);
+  setRelationCell(all, at("tasks", "t1", "related"), ["t2"], by);
   expect(all.cells("tasks", "related")).toEqual([["t2"], ["t1"], undefined]);
-  setRelationCell(all, at("tasks", "t2", "related"), [], touch);
+  setRelationCell(all, at("tasks", "t2", "related"), [], by);
   expect(all.cells("tasks", "related")).toEqual([[], [], undefined]);
 });
 
 test("a task that belongs to one project leaves the one before", () => {
   const all = paired("one");
-  setRelationCell(all, at("projects", "p1", "tasks"), ["t1", "t2"], touch);
-  setRelationCell(all, at("projects", "p2", "tasks"), ["t1"], touch);
+  setRelationCell(all, at("projects", "p1", "tasks"), ["t1", "t2"], by);
+  setRelationCell(all, at("projects", "p2", "tasks"), ["t1"], by);
   expect(all.cells("tasks", "project")).toEqual([["p2"], ["p1"], undefined]);
   expect(all.cells("projects", "tasks")).toEqual([["t2"], ["t1"], undefined]);
 
   const free = paired();
-  for (const id of ["p1", "p2"]) setRelationCell(free, at("projects", id, "tasks"), ["t1"], touch);
+  for (const id of ["p1", "p2"]) setRelationCell(free, at("projects", id, "tasks"), ["t1"], by);
   expect(free.cells("tasks", "project")).toEqual([["p1", "p2"], undefined, undefined]);
 });
 
@@ -87,7 +87,7 @@ test("links never take the place of words in a property that was a relation", ()
     const retyped = updateProperty(block, "tasks", changePropertyType(tasks, "text"));
     return { ...retyped, rows: retyped.rows.map((one) => ({ ...one, cells: { tasks: "typed" } })) };
   });
-  setRelationCell(all, at("tasks", "t1", "project"), ["p1"], touch);
+  setRelationCell(all, at("tasks", "t1", "project"), ["p1"], by);
   expect(all.cells("projects", "tasks")).toEqual(["typed", "typed", "typed"]);
   removePairProperty(all, "tasks", "project");
   expect(all.get("projects")?.columns).toHaveLength(2);
@@ -95,11 +95,11 @@ test("links never take the place of words in a property that was a relation", ()
 
 test("a row added with links takes them over, and a copy leaves them where they are", () => {
   const all = paired("one");
-  setRelationCell(all, at("projects", "p1", "tasks"), ["t1"], touch);
+  setRelationCell(all, at("projects", "p1", "tasks"), ["t1"], by);
   const copy = withoutTakenLinks(all, "projects", { ...(all.get("projects")?.rows[0] as Row), id: "p4" });
   expect(copy.cells.tasks).toEqual([]);
   all.update("projects", (block) => ({ ...block, rows: [...block.rows, row("p4", { tasks: ["t1"] })] }));
-  mirrorLinks(all, "projects", "p4", touch);
+  mirrorLinks(all, "projects", ["p4"], by);
   expect(all.cells("projects", "tasks")).toEqual([[], undefined, undefined, ["t1"]]);
   expect(all.cells("tasks", "project")).toEqual([["p4"], undefined, undefined]);
 });
@@ -121,14 +121,14 @@ function take(all: DatabaseEdits, { side, from, to, kind }: Step): void {
   const ids = to.map((number) => `${other}${number}`);
   const copy = { ...block.rows.find((one) => one.id === id), id: `copy${copies++}` } as Row;
   if (kind === "link")
-    setRelationCell(all, at(side, id, propertyId ?? ""), limit ? ids.slice(0, 1) : ids, touch);
+    setRelationCell(all, at(side, id, propertyId ?? ""), limit ? ids.slice(0, 1) : ids, by);
   if (kind === "remove") {
     all.update(side, (latest) => ({ ...latest, rows: latest.rows.filter((one) => one.id !== id) }));
   }
   if (kind === "copy" && copy.cells) {
     const added = withoutTakenLinks(all, side, copy);
     all.update(side, (latest) => ({ ...latest, rows: [...latest.rows, added] }));
-    mirrorLinks(all, side, copy.id, touch);
+    mirrorLinks(all, side, [copy.id], by);
   }
 }
 
@@ -155,6 +155,39 @@ test("both sides agree, whatever is linked, removed and copied", () => {
         if (limit) expect(Math.max(0, ...owners)).toBeLessThanOrEqual(1);
       },
     ),
+  );
+});
+
+test("many rows linked at once have the links that they would have one after another", () => {
+  const links = fc.uniqueArray(
+    fc.tuple(fc.integer({ min: 1, max: 4 }), fc.uniqueArray(fc.integer({ min: 1, max: 3 }))),
+    {
+      selector: ([from]) => from,
+    },
+  );
+  const among = (limit?: "one") =>
+    edits(database("tasks", [title, relation("Project", "tasks", undefined, limit)], rows("t", 3)));
+  const limits = fc.constantFrom("one" as const, undefined);
+  fc.assert(
+    fc.property(links, links, limits, fc.boolean(), (before, after, limit, isOwn) => {
+      const [once, inTurns] = [0, 1].map(() => (isOwn ? among(limit) : paired(limit))) as [Edits, Edits];
+      const [side, propertyId, own, other] = isOwn
+        ? ["tasks", "project", "t", "t"]
+        : ["projects", "tasks", "p", "t"];
+      for (const chosen of [before, after]) {
+        const wanted = chosen.map(([from, to]): [string, string[]] => [
+          `${own}${from}`,
+          to.map((id) => `${other}${id}`),
+        ]);
+        for (const [id, ids] of wanted) setRelationCell(inTurns, at(side, id, propertyId), ids, by);
+        setRelationCells(once, { databaseId: side, propertyId }, new Map(wanted), by);
+      }
+      const linksOf = (all: Edits) =>
+        ["tasks", "projects"].map((id) =>
+          all.get(id)?.rows.map(({ cells }) => [idList(cells.project), idList(cells.tasks)]),
+        );
+      expect(linksOf(once)).toEqual(linksOf(inTurns));
+    }),
   );
 });
 

@@ -2,25 +2,24 @@ import { idList } from "../../../model/databaseIndex.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
 import type { Row } from "../../../model/records.ts";
 import { findRow } from "../rows/findRow.ts";
-import { mirrorOf, setRelationCell, type TouchRow, writeLinks } from "./setRelationCell.ts";
+import type { Signature } from "../rows/stampRow.ts";
+import { mirrorOf, setRelationCells } from "./setRelationCell.ts";
 
-/** Lets the other sides of its relations know of a row that was just added with links in it. */
+/** Lets the other sides of its relations know of rows that were just added with links in them. */
 export function mirrorLinks(
   databases: DatabaseEdits,
   databaseId: string,
-  rowId: string,
-  touchRow: TouchRow,
+  rowIds: readonly string[],
+  by: Signature,
 ): void {
   const database = databases.get(databaseId);
-  const row = database && findRow(database, rowId);
-  for (const { id: propertyId, type } of row ? database.columns : []) {
-    const ids = type === "relation" ? idList(row?.cells[propertyId]) : [];
-    if (ids.length === 0) continue;
-    // As if it had none yet and got them now.
-    databases.update(databaseId, (latest) =>
-      writeLinks(latest, propertyId, new Map([[rowId, []]]), (untouched) => untouched),
-    );
-    setRelationCell(databases, { databaseId, rowId, propertyId }, ids, touchRow);
+  if (!database) return;
+  for (const { id: propertyId, type } of database.columns) {
+    if (type !== "relation") continue;
+    const links = rowIds
+      .map((id): [string, string[]] => [id, idList(findRow(database, id)?.cells[propertyId])])
+      .filter(([, ids]) => ids.length > 0);
+    setRelationCells(databases, { databaseId, propertyId }, new Map(links), by, true);
   }
 }
 

@@ -1,17 +1,16 @@
 import { idList } from "../../../model/databaseIndex.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
-import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import type { Column, DatabaseBlock } from "../../../model/records.ts";
 import { findRow } from "../rows/findRow.ts";
+import { type Signature, stampRow } from "../rows/stampRow.ts";
+import type { PropertyPlace } from "./pairs.ts";
 
 export interface CellPlace {
   databaseId: string;
   rowId: string;
   propertyId: string;
 }
-
-/** Gives a row the time and the person of the edit. */
-export type TouchRow = (row: Row) => Row;
 
 /** The property that holds the same links from the other side. */
 export interface Mirror {
@@ -41,71 +40,99 @@ export function mirrorOf(
   return pointsBack ? { databaseId: relationDatabaseId, property: pair } : null;
 }
 
-type Links = ReadonlyMap<string, readonly string[]>;
+/** What rows link to, by their ids. */
+type Links = ReadonlyMap<string, Iterable<string>>;
 
 const isSame = (a: readonly string[], b: readonly string[]) =>
   a.length === b.length && a.every((id, index) => id === b[index]);
 
-/** Writes links for some rows by their ids; rows that have them already stay untouched. */
-export function writeLinks(database: DatabaseBlock, propertyId: string, links: Links, touchRow: TouchRow) {
+/** Writes links for some rows; rows that have them already stay untouched. The other side hears nothing of it. */
+export function writeLinks(
+  database: DatabaseBlock,
+  propertyId: string,
+  links: Links,
+  by: Signature,
+): DatabaseBlock {
   if (links.size === 0) return database;
   const rows = mapShared(database.rows, (row) => {
-    const ids = links.get(row.id);
+    const linked = links.get(row.id);
+    const ids = linked && [...linked];
     if (!ids || isSame(ids, idList(row.cells[propertyId]))) return row;
-    return touchRow({ ...row, cells: { ...row.cells, [propertyId]: [...ids] } });
+    return stampRow({ ...row, cells: { ...row.cells, [propertyId]: ids } }, by);
   });
   return rows === database.rows ? database : { ...database, rows };
 }
 
+/** What the rows on one side of a relation link to in the middle of an edit. */
+class LinkedSide {
+  readonly links = new Map<string, Set<string>>();
+
+  constructor(
+    readonly database: DatabaseBlock,
+    readonly propertyId: string,
+  ) {}
+
+  of(rowId: string): Set<string> {
+    const links =
+      this.links.get(rowId) ?? new Set(idList(findRow(this.database, rowId)?.cells[this.propertyId]));
+    this.links.set(rowId, links);
+    return links;
+  }
+}
+
 /**
- * Writes the links of a cell, and brings the other side of the relation in step. Where that takes one link
- * only, rows that are linked now leave the ones they belonged to.
+ * Writes the links of one property for some of its rows, as if one after another, and brings the other side of the
+ * relation in step. Where that takes one link only, rows that are linked now leave the ones they belonged to.
+ * However many rows there are, each side is written once. Rows that are new (`areNew`) hold their links already, and
+ * the other side does not know of them yet.
  */
-export function setRelationCell(
+export function setRelationCells(
   databases: DatabaseEdits,
-  { databaseId, rowId, propertyId }: CellPlace,
-  ids: readonly string[],
-  touchRow: TouchRow,
+  { databaseId, propertyId }: PropertyPlace,
+  links: Links,
+  by: Signature,
+  areNew = false,
 ): void {
   const database = databases.get(databaseId);
   const property = database?.columns.find(({ id }) => id === propertyId);
-  const row = database && findRow(database, rowId);
-  if (!property || !row) return;
-  const before = idList(row.cells[propertyId]);
-  const write = (place: string, column: string, links: Links) =>
-    databases.update(place, (latest) => writeLinks(latest, column, links, touchRow));
-  write(databaseId, propertyId, new Map([[rowId, ids]]));
-
+  if (!database || !property || links.size === 0) return;
   const mirror = mirrorOf(databases, databaseId, property);
   const related = mirror && databases.get(mirror.databaseId);
-  if (!related) return;
-  const linksOf = (id: string) => idList(findRow(related, id)?.cells[mirror.property.id]);
-  const isLimited = mirror.property.relationLimit === "one";
-  const mirrored = new Map<string, string[]>();
-  /** The rows that others have to give up, by those others. */
-  const givenUp = new Map<string, string[]>();
-  for (const id of before) {
-    if (!ids.includes(id))
-      mirrored.set(
-        id,
-        linksOf(id).filter((link) => link !== rowId),
-      );
-  }
-  for (const id of ids) {
-    const links = linksOf(id);
-    // What was linked before stays as it is, unless the other side lost it.
-    if (isLimited && !before.includes(id)) {
-      for (const owner of links) if (owner !== rowId) givenUp.set(owner, [...(givenUp.get(owner) ?? []), id]);
-      mirrored.set(id, [rowId]);
-    } else if (!links.includes(rowId)) mirrored.set(id, [...links, rowId]);
-  }
-  write(mirror.databaseId, mirror.property.id, mirrored);
+  const own = new LinkedSide(database, propertyId);
+  const isOwn = mirror?.databaseId === databaseId && mirror.property.id === propertyId;
+  const other = isOwn ? own : related && new LinkedSide(related, mirror.property.id);
+  const isLimited = mirror?.property.relationLimit === "one";
 
-  const latest = databases.get(databaseId);
-  if (!latest || givenUp.size === 0) return;
-  const kept = [...givenUp].map(([owner, gone]): [string, string[]] => [
-    owner,
-    idList(findRow(latest, owner)?.cells[propertyId]).filter((id) => !gone.includes(id)),
-  ]);
-  write(databaseId, propertyId, new Map(kept));
+  for (const [rowId, ids] of links) {
+    if (!findRow(database, rowId)) continue;
+    const before = areNew ? new Set<string>() : new Set(own.of(rowId));
+    const after = new Set(ids);
+    own.links.set(rowId, new Set(after));
+    if (!other) continue;
+    for (const id of before) if (!after.has(id)) other.of(id).delete(rowId);
+    for (const id of after) {
+      const mirrored = other.of(id);
+      // What was linked before stays as it is, unless the other side lost it.
+      if (isLimited && !before.has(id)) {
+        for (const owner of mirrored) if (owner !== rowId) own.of(owner).delete(id);
+        mirrored.clear();
+      }
+      mirrored.add(rowId);
+    }
+  }
+
+  databases.update(databaseId, (latest) => writeLinks(latest, propertyId, own.links, by));
+  if (other && other !== own) {
+    databases.update(other.database.id, (latest) => writeLinks(latest, other.propertyId, other.links, by));
+  }
+}
+
+/** Writes the links of one cell; see `setRelationCells`. */
+export function setRelationCell(
+  databases: DatabaseEdits,
+  { rowId, ...place }: CellPlace,
+  ids: readonly string[],
+  by: Signature,
+): void {
+  setRelationCells(databases, place, new Map([[rowId, ids]]), by);
 }

@@ -118,6 +118,14 @@ export function groupingProperty({ columns, groupColumnId }: DatabaseBlock): Col
   return property && isGroupableType(property.type) ? property : undefined;
 }
 
+/** The cells that put a new row into the group of another. */
+export function cellsOfGroup(database: DatabaseBlock, rowId: string): Row["cells"] {
+  const property = groupingProperty(database);
+  const row = findRow(database, rowId);
+  const [key] = property && row && property.type !== "relation" ? groupKeysOfRow(property, row) : [];
+  return property && key !== undefined ? { [property.id]: cellForGroupKey(property, key) } : {};
+}
+
 /** The rows by the groups that they are in, which may be several for each. */
 export function rowsByGroup(property: Column, rows: readonly Row[]): ReadonlyMap<string, readonly Row[]> {
   const groups = new Map<string, Row[]>();

@@ -3,12 +3,10 @@ import { defaultRowCells } from "../../../model/constructors.ts";
 import { formatLocalDay } from "../../../model/dateValues.ts";
 import { newId } from "../../../model/ids.ts";
 import type { DatabaseBlock, Row } from "../../../model/records.ts";
+import type { Signature } from "./stampRow.ts";
 
-/** Who adds a row, and when. */
-export interface RowMaking {
-  userId?: string;
-  now?: number;
-}
+/** Who adds a row, and when; now, unless it says so. */
+export type RowMaking = Partial<Signature>;
 
 /** The number of the next row: none is given twice, also when rows came from elsewhere meanwhile. */
 export function nextRowNumberOf({ rows, nextRowNumber = 0 }: DatabaseBlock): number {

@@ -1,13 +1,11 @@
-import { mirrorLinks, withoutTakenLinks } from "../../database/engine/relations/rowLinks.ts";
-import { findRow } from "../../database/engine/rows/findRow.ts";
-import { insertRowBelow, nextRowNumberOf } from "../../database/engine/rows/newRow.ts";
-import { stampRow } from "../../database/views/cellEdits.ts";
-import { cloneBlocks } from "../../model/blocks/cloneBlock.ts";
-import { idList } from "../../model/databaseIndex.ts";
-import { newId } from "../../model/ids.ts";
-import type { DatabaseEdits } from "../../model/operations/databases.ts";
-import { isEditableColumn } from "../../model/pageRules.ts";
-import type { Column, DatabaseBlock, Row } from "../../model/records.ts";
+import { cloneBlocks } from "../../../model/blocks/cloneBlock.ts";
+import { newId } from "../../../model/ids.ts";
+import type { DatabaseEdits } from "../../../model/operations/databases.ts";
+import type { DatabaseBlock, Row } from "../../../model/records.ts";
+import { mirrorLinks, withoutTakenLinks } from "../relations/rowLinks.ts";
+import { findRow } from "./findRow.ts";
+import { insertRowBelow, nextRowNumberOf } from "./newRow.ts";
+import type { Signature } from "./stampRow.ts";
 
 /** One of the rows of a database, or one of its row templates. */
 export interface RowOrTemplate {
@@ -29,10 +27,15 @@ export function changeRow(
   return next && next !== row ? { ...database, [list]: entries.with(index, next) } : database;
 }
 
+export function removeRows(database: DatabaseBlock, ids: ReadonlySet<string>): DatabaseBlock {
+  const rows = database.rows.filter(({ id }) => !ids.has(id));
+  return rows.length === database.rows.length ? database : { ...database, rows };
+}
+
 /** Removes a row or template; new rows no longer begin with a template that is gone. */
 export function removeRow(database: DatabaseBlock, { rowId, template }: RowOrTemplate): DatabaseBlock {
   const isOther = ({ id }: Row) => id !== rowId;
-  if (!template) return { ...database, rows: database.rows.filter(isOther) };
+  if (!template) return removeRows(database, new Set([rowId]));
   const { defaultTemplateId, ...rest } = database;
   return {
     ...rest,
@@ -54,33 +57,24 @@ export function duplicateTemplate(database: DatabaseBlock, template: Row): [Data
 }
 
 /**
- * Puts a copy right below a row, made now by somebody, and answers its id. What was said about the original
+ * Puts a copy right below a row, and answers its id. What was said about the original
  * stays there. The other sides of its relations hear of the copy, as far as they can belong to two rows.
  */
 export function duplicateRow(
   databases: DatabaseEdits,
   databaseId: string,
   rowId: string,
-  userId: string | undefined,
-  now = Date.now(),
+  by: Signature,
 ): string | undefined {
   const database = databases.get(databaseId);
   const row = database && findRow(database, rowId);
   if (!row) return undefined;
   const { comments: _said, createdBy: _maker, updatedBy: _editor, ...same } = copyOf(row);
+  const { userId, now } = by;
   const made = { createdAt: now, updatedAt: now, ...(userId !== undefined && { createdBy: userId }) };
   const copy = { ...same, ...made, number: nextRowNumberOf(database) };
   const linked = withoutTakenLinks(databases, databaseId, copy);
   databases.update(databaseId, (latest) => insertRowBelow(latest, linked, rowId));
-  mirrorLinks(databases, databaseId, copy.id, stampRow);
+  mirrorLinks(databases, databaseId, [copy.id], by);
   return copy.id;
-}
-
-/** The properties on the page of a row, below its title. */
-export function propertiesOnPage({ columns }: DatabaseBlock, row: Row, isTemplate: boolean): Column[] {
-  return columns.slice(1).filter((column) => {
-    if (isTemplate && !isEditableColumn(column)) return false;
-    if (column.pageVisibility === "hide") return false;
-    return column.pageVisibility !== "hide_empty" || idList(row.cells[column.id]).length > 0;
-  });
 }

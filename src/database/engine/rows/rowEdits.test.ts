@@ -1,8 +1,11 @@
 import { expect, test } from "vitest";
-import type { Column, DatabaseBlock, Row } from "../../model/records.ts";
-import { paragraph } from "../../model/testWorkspaces.ts";
-import { duplicateRow, propertiesOnPage, removeRow } from "./rowEdits.ts";
+import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import { paragraph } from "../../../model/testWorkspaces.ts";
+import { addRows } from "./addRows.ts";
+import { newRow } from "./newRow.ts";
+import { duplicateRow, removeRow } from "./rowEdits.ts";
 
+const by = { userId: "me", now: 7 };
 const title: Column = { id: "title", name: "Name", type: "text" };
 const database = (rest: Partial<DatabaseBlock>): DatabaseBlock => ({
   id: "db",
@@ -30,7 +33,7 @@ test("a copy of a row stands right below it, with a number and blocks of its own
   const rows = [1, 2, 3, 4, 5].map((number): Row => ({ id: `r${number}`, cells: {}, number }));
   rows[3] = { ...(rows[3] as Row), comments: [], blocks: [paragraph("b")], updatedBy: "other" };
   const edits = editsOf(database({ rows, nextRowNumber: 9 }));
-  const copyId = duplicateRow(edits, "db", "r4", "me", 7);
+  const copyId = duplicateRow(edits, "db", "r4", by);
   const { rows: after = [], nextRowNumber } = edits.get("db") ?? {};
   expect(after.map(({ number }) => number)).toEqual([1, 2, 3, 4, 9, 5]);
   expect(nextRowNumber).toBe(10);
@@ -38,31 +41,46 @@ test("a copy of a row stands right below it, with a number and blocks of its own
   expect(after[4]).not.toHaveProperty("comments");
   expect(after[4]).not.toHaveProperty("updatedBy");
   expect(after[4]?.blocks?.[0]?.id).not.toBe("b");
-  expect(duplicateRow(edits, "db", "gone", "me")).toBeUndefined();
+  expect(duplicateRow(edits, "db", "gone", by)).toBeUndefined();
 });
 
-test("what a row links to knows its copy too", () => {
-  const link = (id: string, other: string, pair: string): Column => ({
-    id,
-    name: id,
-    type: "relation",
-    relationDatabaseId: other,
-    relationPairColumnId: pair,
+/** Tasks of projects, which know their tasks. */
+function linkedDatabases() {
+  const link = (id: string, relationDatabaseId: string, relationPairColumnId: string): Column => ({
+    ...{ id, name: id, type: "relation" },
+    ...{ relationDatabaseId, relationPairColumnId },
   });
-  const edits = editsOf(
-    database({
-      id: "tasks",
-      columns: [title, link("of", "projects", "has")],
-      rows: [{ id: "t", cells: { of: ["p"] } }],
-    }),
+  const tasks: Row[] = [{ id: "t", cells: { of: ["p"] }, number: 4 }];
+  return editsOf(
+    database({ id: "tasks", columns: [title, link("of", "projects", "has")], rows: tasks }),
     database({
       id: "projects",
       columns: [title, link("has", "tasks", "of")],
       rows: [{ id: "p", cells: { has: ["t"] } }],
     }),
   );
-  const copyId = duplicateRow(edits, "tasks", "t", undefined);
+}
+
+test("what a row links to knows its copy too", () => {
+  const edits = linkedDatabases();
+  const copyId = duplicateRow(edits, "tasks", "t", by);
   expect(edits.get("projects")?.rows[0]?.cells.has).toEqual(["t", copyId]);
+});
+
+test("rows added by somebody else carry that name, on both sides of their links", () => {
+  const edits = linkedDatabases();
+  const agent = { userId: "agent", now: 9 };
+  const tasks = edits.get("tasks") as DatabaseBlock;
+  const made = [1, 2].map(() => newRow(tasks, { of: ["p"] }, null, agent));
+  addRows(edits, "tasks", made, agent);
+  expect(edits.get("tasks")).toMatchObject({
+    rows: [{ id: "t" }, { number: 5, createdBy: "agent" }, { number: 6, createdBy: "agent", createdAt: 9 }],
+    nextRowNumber: 7,
+  });
+  const has = ["t", ...made.map(({ id }) => id)];
+  expect(edits.get("projects")?.rows).toEqual([
+    { id: "p", cells: { has }, updatedAt: 9, updatedBy: "agent" },
+  ]);
 });
 
 test("new rows no longer begin with a template that is gone", () => {
@@ -75,18 +93,4 @@ test("new rows no longer begin with a template that is gone", () => {
   const after = removeRow(before, { rowId: "a", template: true });
   expect(after).not.toHaveProperty("defaultTemplateId");
   expect(after.templates).toEqual([templates[1]]);
-});
-
-test.each([
-  ["always", undefined, [], true],
-  ["hidden", "hide", ["x"], false],
-  ["hidden while empty, with links", "hide_empty", ["x"], true],
-  ["hidden while empty, without", "hide_empty", [], false],
-] as const)("a property shown %s", (_name, pageVisibility, cell, isShown) => {
-  const column: Column = { id: "c", name: "", type: "relation", ...(pageVisibility && { pageVisibility }) };
-  const row: Row = { id: "r", cells: { c: [...cell] } };
-  const shown = (isTemplate: boolean) =>
-    propertiesOnPage(database({ columns: [title, column] }), row, isTemplate);
-  expect(shown(false)).toEqual(isShown ? [column] : []);
-  expect(shown(true)).toEqual([]);
 });
