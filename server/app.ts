@@ -35,6 +35,7 @@ import { syncRoom } from "./sync/syncRoom.ts";
 import { teamsRoom } from "./teams/teamsRoom.ts";
 import { templatesRoom } from "./templates/templatesRoom.ts";
 import { testingRoom } from "./testing/testingRoom.ts";
+import { keepHostsApart } from "./website/hosts.ts";
 import { notFoundPage } from "./website/smallPages.ts";
 import { websiteRoom } from "./website/websiteRoom.ts";
 
@@ -69,13 +70,7 @@ export function buildApp(server: ServerContext): App {
     request.set("memory", memory);
     await next();
   });
-  const sites = new URL(server.settings.sitesUrl).host;
-  const hasOwnHost = sites !== new URL(server.settings.publicUrl).host;
-  app.use(async (request, next) => {
-    // What members publish is kept apart from the interface, where people are signed in.
-    const isForSites = hasOwnHost && request.req.header("host") === sites;
-    return isForSites && !/^\/(s|share)\//.test(request.req.path) ? notFoundPage() : next();
-  });
+  app.use(keepHostsApart(server));
   app.onError((error, request) => {
     const code = errorCodeOf(error);
     if (code === "server_error") server.log.failure(routePath(request), error);

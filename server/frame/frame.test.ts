@@ -163,6 +163,9 @@ test("settings that cannot work stop the start with a sentence", () => {
     "RUVEL_SIGNUPS must be one of: open, invite.",
   );
   expect(() => completeSettings({ test: true, host: "0.0.0.0" })).toThrow("RUVEL_TEST");
+  for (const publicUrl of ["https://notes.org/ruvel", "https://notes.org?x", "https://", "notes.org"]) {
+    expect(() => completeSettings({ publicUrl })).toThrow(/^RUVEL_PUBLIC_URL/);
+  }
   expect(completeSettings({ publicUrl: "https://notes.org//" }).publicUrl).toBe("https://notes.org");
 });
 

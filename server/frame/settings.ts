@@ -123,9 +123,12 @@ export function completeSettings(given: Partial<Settings>): Settings {
     ["PUBLIC", settings.publicUrl],
     ["SITES", settings.sitesUrl],
   ]) {
-    if (url && !/^https?:\/\//.test(url)) {
-      throw new Error(`RUVEL_${name}_URL must begin with http:// or https://.`);
+    if (url && !(/^https?:\/\//.test(url) && URL.canParse(url))) {
+      throw new Error(`RUVEL_${name}_URL must be an address that begins with http:// or https://.`);
     }
+  }
+  if (settings.publicUrl && !/^https?:\/\/[^/?#]+\/*$/.test(settings.publicUrl)) {
+    throw new Error("RUVEL_PUBLIC_URL cannot have a path: Ruvel needs a host name or a port of its own.");
   }
   return {
     ...settings,

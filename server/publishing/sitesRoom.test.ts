@@ -1,3 +1,6 @@
+import { once } from "node:events";
+import { type IncomingMessage, request } from "node:http";
+import { text } from "node:stream/consumers";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import type { PublishedPage } from "../../src/api/contract/sharing.ts";
 import { plainSiteLook } from "../../src/exchange/publishing/siteLook.ts";
@@ -146,12 +149,21 @@ test("a host of their own answers sites and nothing else", async () => {
   server = await startTeamServer({ sitesUrl: "http://sites.test" });
   const { body } = await publish([ready("one")], "notes");
   expect(body.url).toBe("http://sites.test/s/notes/");
-  const ask = async (path: string) => {
-    const { port } = new URL(server.url);
-    const { request } = await import("node:http");
-    return new Promise((resolve) => {
-      request({ port, path, headers: { Host: "sites.test" } }, (answer) => resolve(answer.statusCode)).end();
-    });
+  const { port, host } = new URL(server.url);
+  const ask = async (at: string, path: string) => {
+    const asking = request({ port, path, headers: { Host: at } }).end();
+    const [answer] = (await once(asking, "response")) as [IncomingMessage];
+    const body = await text(answer);
+    return answer.headers.location ?? (answer.statusCode === 421 ? body : answer.statusCode);
   };
-  expect([await ask("/s/notes/"), await ask("/api/config"), await ask("/")]).toEqual([200, 404, 404]);
+  expect(await ask("sites.test", "/s/notes/")).toBe(200);
+  expect(await ask("sites.test", "/api/config")).toBe(404);
+  expect(await ask("sites.test", "/")).toBe(`${server.url}/`);
+  expect(await ask(host, "/api/config")).toBe(200);
+  expect(await ask(host, "/s/notes/?a=b")).toBe("http://sites.test/s/notes/?a=b");
+  // What comes through a proxy that names the machine behind it.
+  for (const path of ["/", "/api/auth/me", "/s/notes/"]) {
+    expect(await ask(`127.0.0.1:${port}`, path)).toContain(`the host “127.0.0.1:${port}”`);
+  }
+  expect(await ask("", "/api/config")).toBe(200);
 });

@@ -64,6 +64,12 @@ export function notFoundPage(): Response {
   return smallPage(404, { lang: "en", sentence, button: "Open Ruvel", href: "/" });
 }
 
+/** Seen where a proxy does not pass the host on, or by whoever comes by another name of the machine. */
+export function wrongHostPage(host: string, publicUrl: string): Response {
+  const sentence = `Ruvel answers at ${publicUrl}, and this request came for the host “${host}”. If that is where you are, the proxy in front of Ruvel has to pass the header Host on.`;
+  return smallPage(421, { lang: "en", sentence, button: "Open Ruvel", href: `${publicUrl}/` });
+}
+
 /** Seen when a phone's browser does not hand the end of a Google sign-in to the app by itself. */
 export function googleDonePage(lang: "en" | "ar", href: string): Response {
   const texts =
