@@ -1,10 +1,23 @@
 import { lazyCode } from "../ui/lazyPart.tsx";
 
 /**
- * Joins what was written in several places. Notes that nobody else has open are shown without it, so its code
- * comes after the first screen: whoever brings in what others wrote fetches it before.
+ * Joins what was written in several places. Notes are shown without it, so its code comes after the first screen:
+ * whoever brings in what others wrote fetches it before.
  */
-export const merging = lazyCode(() => import("../model/merge/rebase.ts"), { isUrgent: true, onlyTexts: [] });
+export const merging = lazyCode(
+  async () => {
+    const [rebase, pages, workspaces, moves, relations, repeated] = await Promise.all([
+      import("../model/merge/rebase.ts"),
+      import("../model/merge/mergePages.ts"),
+      import("../model/merge/mergeWorkspaces.ts"),
+      import("../model/merge/movedAcrossPages.ts"),
+      import("../model/merge/pairedRelations.ts"),
+      import("../model/merge/repeatedBlocks.ts"),
+    ]);
+    return { ...rebase, ...pages, ...workspaces, ...moves, ...relations, ...repeated };
+  },
+  { isUrgent: true, onlyTexts: [] },
+);
 
 export function fetchedMerging() {
   if (!merging.part) throw new Error("What others wrote came before the code that joins it");

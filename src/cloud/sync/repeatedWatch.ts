@@ -1,7 +1,8 @@
 import type { Id } from "../../api/contract/records.ts";
-import { findRepeatedBlocks, type RepeatedBlocks } from "../../model/merge/repeatedBlocks.ts";
+import type { RepeatedBlocks } from "../../model/merge/repeatedBlocks.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { idleMoment } from "../../store/device/idleMoment.ts";
+import { merging } from "../../store/merging.ts";
 
 interface WatchOptions {
   pages(): PageMap;
@@ -32,9 +33,15 @@ export class RepeatedWatch {
   }
 
   async #look(): Promise<void> {
+    const code = await merging.fetch().catch(() => undefined);
+    if (!code) {
+      this.#timer = undefined;
+      this.note([]);
+      return;
+    }
     const changed = [...this.#changed, ...[...this.#seen.values()].flat()];
     this.#changed.clear();
-    const found = await findRepeatedBlocks(this.#options.pages(), changed, idleMoment);
+    const found = await code.findRepeatedBlocks(this.#options.pages(), changed, idleMoment);
     this.#timer = undefined;
     if (this.#hasStopped) return;
     const stayed = new Map([...found].filter(([id]) => this.#seen.has(id)));

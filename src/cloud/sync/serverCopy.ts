@@ -1,18 +1,14 @@
 import type { Doc, Id, PushOrigin } from "../../api/contract/records.ts";
 import { soundTrash } from "../../model/blocks/foreignBlocks.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
-import { mergePage, mergeWorkspaceMeta, type WorkspaceMeta } from "../../model/merge/mergePages.ts";
-import {
-  applyDrafts,
-  rejoinTrashedPages,
-  type SyncDraft,
-  type WorkspaceLoad,
-} from "../../model/merge/mergeWorkspaces.ts";
-import { MovedBlocks } from "../../model/merge/movedAcrossPages.ts";
-import { PairedRelations } from "../../model/merge/pairedRelations.ts";
+import type { WorkspaceMeta } from "../../model/merge/mergePages.ts";
+import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
+import type { MovedBlocks } from "../../model/merge/movedAcrossPages.ts";
+import type { PairedRelations } from "../../model/merge/pairedRelations.ts";
 import { copyPageMap, type PageMap } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
+import { fetchedMerging, merging } from "../../store/merging.ts";
 import type { SavedKnowledge, SavedSyncState } from "../../store/syncContract.ts";
 import { keepEqualParts } from "../../store/workspace/keepEqualParts.ts";
 import { draftContent, OwnPushes, tracesWithContent } from "./ownPushes.ts";
@@ -68,7 +64,8 @@ interface KnownPage {
 
 /**
  * What this device knows of the documents on the server. The difference to the open workspace is what
- * must be sent; what arrives is merged against it.
+ * must be sent; what arrives is merged against it. The code for that comes late: fetch `merging` before
+ * `integrate` and `replay`.
  */
 export class ServerCopy {
   #pages = new Map<Id, KnownPage>();
@@ -87,8 +84,8 @@ export class ServerCopy {
   readonly #bases = new Map<Id, Page | null>();
   /** Pages that won against a deletion: their parents may have lost the link to them. */
   #unhealed: Id[] = [];
-  readonly #moved = new MovedBlocks();
-  readonly #paired = new PairedRelations();
+  /** What goes on between pages that were merged; present since the first of them. */
+  #between: { moved: MovedBlocks; paired: PairedRelations } | undefined;
   /** Pages that others changed since the last pull was complete. */
   readonly #arrived = new Set<Id>();
   /** Grows with everything that becomes known. */
@@ -134,7 +131,9 @@ export class ServerCopy {
   }
 
   /** Takes documents of a first load as they are, and answers the live pages. */
-  fill(documents: readonly ServerDocument[]): { pages: PageMap; deleted: Id[] } & WorkspaceMeta {
+  async fill(
+    documents: readonly ServerDocument[],
+  ): Promise<{ pages: PageMap; deleted: Id[] } & WorkspaceMeta> {
     const pages: PageMap = {};
     for (const document of documents) {
       this.#loadedPushes.set(documentKey(document), document.pushes);
@@ -149,7 +148,9 @@ export class ServerCopy {
     }
     const deleted = [...this.#pages].filter(([, { page }]) => !page).map(([id]) => id);
     const { rootPageIds, trash } = this.#meta.data;
-    const joined = rejoinTrashedPages(pages, trash, this.#bases);
+    const joined = trash.some(({ page }) => pages[page.id])
+      ? (await merging.fetch()).rejoinTrashedPages(pages, trash, this.#bases)
+      : { pages, trash };
     const order = withUnplacedPages({ rootPageIds, trash: joined.trash }, joined.pages);
     return { ...joined, deleted, rootPageIds: order };
   }
@@ -167,7 +168,7 @@ export class ServerCopy {
         ? []
         : ({ ...draft, base: shared.content } as SyncDraft);
     });
-    return applyDrafts(load, unsent);
+    return fetchedMerging().applyDrafts(load, unsent);
   }
 
   /** A document that was ignored must give way to the next one sent from here. */
@@ -325,7 +326,7 @@ export class ServerCopy {
     this.#knowMeta(version, remote);
     if (remote === current) return current;
     if (deepEqual(current, base)) return remote;
-    return mergeWorkspaceMeta(base, current, remote);
+    return fetchedMerging().mergeWorkspaceMeta(base, current, remote);
   }
 
   #mergePage(
@@ -339,8 +340,10 @@ export class ServerCopy {
     // A patched page consists of known parts already, which must not change.
     const remote = arrived && !isPatched ? keepEqualParts(local ?? base, arrived) : arrived;
     let merged = remote === local ? local : this.#decide(base, local, remote, id, refused);
-    this.#moved.note(base, local, remote, merged);
-    this.#paired.note(base, local, remote, merged);
+    const { MovedBlocks, PairedRelations, mergePage } = fetchedMerging();
+    this.#between ??= { moved: new MovedBlocks(), paired: new PairedRelations() };
+    this.#between.moved.note(base, local, remote, merged);
+    this.#between.paired.note(base, local, remote, merged);
     const before = this.#bases.get(id);
     // The page lives after all: what was written here before it was deleted belongs to it.
     if (merged && !local && trashed && before) merged = mergePage(before, trashed, merged);
@@ -353,7 +356,7 @@ export class ServerCopy {
   #decide(base: Page | null, local: Page | null, remote: Page | null, id: Id, refused: boolean): Page | null {
     if (local === base || deepEqual(local, base)) return remote;
     if (remote === base) return local;
-    if (local && remote) return mergePage(base ?? undefined, local, remote);
+    if (local && remote) return fetchedMerging().mergePage(base ?? undefined, local, remote);
     // A deletion that was refused is given up even so: the trash that went with it was taken, and by now
     // others may have seen the page live and emptied its place there.
     if (!local && !refused && deepEqual(remote, base)) return null;
@@ -370,9 +373,11 @@ export class ServerCopy {
    */
   settle(workspace: Workspace): Workspace {
     const before = workspace.trash ?? [];
-    const followed = this.#paired.follow(this.#moved.follow(workspace.pages, this.#arrived));
+    const { moved, paired } = this.#between ?? {};
+    const followed =
+      moved && paired ? paired.follow(moved.follow(workspace.pages, this.#arrived)) : workspace.pages;
     this.#arrived.clear();
-    const { pages: joined, trash } = rejoinTrashedPages(followed, before, this.#bases);
+    const { pages: joined, trash } = fetchedMerging().rejoinTrashedPages(followed, before, this.#bases);
     if (trash !== before) for (const { page } of before) if (joined[page.id]) this.#bases.delete(page.id);
     const back = new Set(this.#unhealed.filter((id) => joined[id]));
     this.#unhealed = [];

@@ -5,8 +5,8 @@ import type { ChangeResult, Doc, Id, PullAnswer, PushAnswer } from "../../api/co
 import { JsonText } from "../../api/jsonBody.ts";
 import { mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
-import { settleRepeatedBlocks } from "../../model/merge/repeatedBlocks.ts";
 import type { Workspace } from "../../model/records.ts";
+import { fetchedMerging, merging } from "../../store/merging.ts";
 import type {
   CursorAnchor,
   SavedSyncState,
@@ -88,7 +88,7 @@ export class TeamSyncEngine implements SyncEngine {
       settle: (repeated) => {
         if (this.#isReadOnly) return;
         this.#apply((workspace) => {
-          const pages = settleRepeatedBlocks(workspace.pages, repeated);
+          const pages = fetchedMerging().settleRepeatedBlocks(workspace.pages, repeated);
           return pages === workspace.pages ? workspace : { ...workspace, pages };
         });
       },
@@ -96,7 +96,12 @@ export class TeamSyncEngine implements SyncEngine {
     });
     this.#pictures = new PictureMoves({
       files: options.files,
-      attempt: (upload) => this.#turns.attempt("pictures", upload),
+      attempt: (upload) =>
+        this.#turns.attempt("pictures", async () => {
+          // Steps of undo follow the pictures to their new places.
+          await merging.fetch();
+          await upload();
+        }),
       onMoved: (moved) =>
         this.#apply((workspace) => mapWorkspaceMedia(workspace, (value) => moved.get(value))),
       onEnd: (hasFailed) => {
@@ -149,7 +154,7 @@ export class TeamSyncEngine implements SyncEngine {
       throw new Error("Your notes key does not open this workspace");
     }
     this.#noteDamaged(damaged);
-    const content = this.#copy.fill(documents);
+    const content = await this.#copy.fill(documents);
     const recent = Date.now() - longestUnsettled;
     this.#repeated.note(
       Object.values(content.pages).flatMap(({ id, updatedAt = 0 }) => (updatedAt > recent ? id : [])),
@@ -266,7 +271,7 @@ export class TeamSyncEngine implements SyncEngine {
     this.#lacksWhole = lacksWhole;
     if (lacksWhole) return;
     for (const document of documents) this.#damaged.delete(documentKey(document));
-    this.#integrate(documents);
+    await this.#integrate(documents);
     // A document that does not open is tried once more, then the rest goes on without it.
     const unknown = damaged.filter((doc) => this.#damaged.get(documentKey(doc))?.version !== doc.version);
     this.#noteDamaged(unknown);
@@ -283,8 +288,10 @@ export class TeamSyncEngine implements SyncEngine {
     this.#cursor = Math.max(this.#cursor, cursor);
   }
 
-  #integrate(documents: readonly ServerDocument[], refused = false): void {
+  async #integrate(documents: readonly ServerDocument[], refused = false): Promise<void> {
     if (!documents.some((document) => this.#copy.isNews(document))) return;
+    await merging.fetch();
+    if (this.#isDisposed) return;
     this.#needsSettling = true;
     this.#repeated.note(documents.flatMap(({ kind, id }) => (kind === "page" ? id : [])));
     this.#apply((workspace) => this.#copy.integrate(workspace, documents, refused));
@@ -413,7 +420,7 @@ export class TeamSyncEngine implements SyncEngine {
       if (unreadable.has(documentKey(change))) this.#held.hold(change, couldNotSync);
     }
     const brings = documents.some((document) => this.#copy.isNews(document));
-    this.#integrate(documents, true);
+    await this.#integrate(documents, true);
     // The same push would meet the same conflicts at once, and for ever.
     if (!brings && !lacksWhole && damaged.length === 0 && conflicts.length === batch.length) {
       throw new Error("The server refuses what is based on its own state");

@@ -8,6 +8,7 @@ import { jsonText } from "../../api/jsonBody.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
+import { merging } from "../../store/merging.ts";
 import type { SavedSyncState, SyncState } from "../../store/syncContract.ts";
 import { cloudSync } from "./cloudSync.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
@@ -212,7 +213,7 @@ export class TestDevice implements TestLine {
   async open(): Promise<this> {
     const engine = this.createEngine();
     this.engine = engine;
-    const loaded = await engine.load();
+    const [loaded] = await Promise.all([engine.load(), merging.fetch()]);
     const { pages, rootPageIds, trash } = engine.replay(loaded, this.drafts);
     this.workspace = { ...this.workspace, pages, rootPageIds, trash };
     engine.setWritable(this.canWrite);

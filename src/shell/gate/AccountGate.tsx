@@ -4,7 +4,6 @@ import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId, readActiveId } from "../../cloud/account/accountStorage.ts";
 import { setPeople, setPictureServer } from "../../model/people.ts";
-import { merging } from "../../store/merging.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { cloudSync } from "../screen/cloudSync.ts";
 import { WorkspaceScreen } from "../screen/WorkspaceScreen.tsx";
@@ -37,8 +36,8 @@ export function AccountGate() {
   const { starting, user } = useAccount();
   useEffect(() => {
     if (readActiveId() === personalWorkspaceId) return;
-    // Nothing is shown of a workspace on the server without these: they come while the account is looked up.
-    for (const code of [cloudSync, merging]) code.fetch().catch(() => {});
+    // Nothing is shown of a workspace on the server without it: it comes while the account is looked up.
+    cloudSync.fetch().catch(() => {});
   }, []);
   if (starting) return <LaunchScreen />;
   if (!user) {

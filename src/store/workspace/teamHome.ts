@@ -69,10 +69,10 @@ export class TeamHome implements WorkspaceHome {
   async load(): Promise<Workspace> {
     const { team } = this.#source;
     const [engine, file] = await this.#createEngine();
-    // Others may write as soon as the workspace is open.
-    const [loaded] = await Promise.all([engine.load(), merging.fetch()]);
+    const loaded = await engine.load();
     const drafts = await file.read();
     if (drafts.length > 0) {
+      await merging.fetch();
       this.#backUpDrafts(drafts);
       return buildTeamWorkspace(team, engine.replay(loaded, drafts));
     }
