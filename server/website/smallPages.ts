@@ -22,7 +22,7 @@ const style = `
   body { margin: 0; min-height: 100vh; display: grid; place-content: center; justify-items: center; gap: 20px;
     padding: 24px; box-sizing: border-box; text-align: center; background: var(--canvas); color: var(--text);
     font: 17px/1.5 "IBM Plex Sans", "IBM Plex Sans Arabic", system-ui, sans-serif }
-  p { margin: 0 }
+  p { margin: 0; max-width: 56ch }
   a { padding: 10px 18px; border-radius: 8px; background: var(--accent); color: var(--on-accent);
     text-decoration: none; font-weight: 500 }`;
 
