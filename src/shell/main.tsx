@@ -14,9 +14,6 @@ import { Tooltips } from "../ui/Tooltips.tsx";
 import { setUpDocument } from "./documentSetUp.ts";
 import { AccountGate } from "./gate/AccountGate.tsx";
 import { ErrorBoundary } from "./gate/ErrorBoundary.tsx";
-import { placeSlots } from "./screen/places/placeKinds.ts";
-import { sharedPlace } from "./screen/places/sharedPlace.tsx";
-import { viewPlace } from "./screen/places/viewPlace.tsx";
 import { followTemplateLinks } from "./templates/waitingShare.ts";
 
 /*
@@ -32,8 +29,6 @@ registerAddons();
 consumePagePath();
 followTemplateLinks();
 followShareLinks();
-placeSlots.shared.fill(sharedPlace);
-placeSlots.view.fill(viewPlace);
 if (phone()) await import("./launchLinks.ts").then(({ followPhoneLinks }) => followPhoneLinks());
 
 createRoot(document.getElementById("root") as HTMLElement).render(

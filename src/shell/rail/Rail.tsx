@@ -21,13 +21,13 @@ export interface RailView {
 
 export interface RailProps {
   workspace: Workspace;
-  selectedPageId: string;
+  /** The page or view on screen, by its id or key. */
+  marked?: string;
   onSelect(pageId: string): void;
   onOpenSearch(): void;
   onOpenDailyNote(): void;
   hideDailyNote?: boolean;
   views?: readonly RailView[];
-  activeViewKey?: string;
   onOpenView?(key: string): void;
   onOpenSettings(): void;
   panelOpen: boolean;
@@ -44,13 +44,12 @@ function homePageOf({ rootPageIds, pages }: Workspace): string | undefined {
 /** The narrow column from which everything else is reached; on phones a bar at the lower edge. */
 export function Rail({
   workspace,
-  selectedPageId,
+  marked,
   onSelect,
   onOpenSearch,
   onOpenDailyNote,
   hideDailyNote = false,
   views = noViews,
-  activeViewKey,
   onOpenView,
   onOpenSettings,
   panelOpen,
@@ -75,7 +74,7 @@ export function Rail({
           size={18}
           label="Home"
           disabled={!homeId}
-          aria-current={homeId && !activeViewKey && homeId === selectedPageId ? "page" : undefined}
+          aria-current={homeId && homeId === marked ? "page" : undefined}
           onClick={() => homeId && onSelect(homeId)}
         />
         <IconButton icon={Search} size={18} label="Search" shortcut="search" onClick={onOpenSearch} />
@@ -95,7 +94,7 @@ export function Rail({
             size={18}
             label={title}
             data-tip-keys={keys?.replace("Mod", isMac ? "⌘" : "Ctrl")}
-            aria-current={key === activeViewKey ? "page" : undefined}
+            aria-current={key === marked ? "page" : undefined}
             onClick={() => onOpenView?.(key)}
           />
         ))}

@@ -33,14 +33,14 @@ function show(items: Partial<NotificationItem>[] = [], given: Partial<RailProps>
     onOpenSettings: vi.fn(),
     onTogglePanel: vi.fn(),
   };
-  const props = { workspace: workspace([page("a")]), selectedPageId: "a", panelOpen: true, ...operations };
+  const props = { workspace: workspace([page("a")]), marked: "a", panelOpen: true, ...operations };
   showInShell(<Rail {...props} {...given} />);
   return operations;
 }
 
 test("home is the first page that is no template, and off when there is none", async () => {
   const template = page("t", [], { template: true });
-  const { onSelect } = show([], { workspace: workspace([template, page("b")]), selectedPageId: "b" });
+  const { onSelect } = show([], { workspace: workspace([template, page("b")]), marked: "b" });
   const home = screen.getByRole("button", { name: "Home" });
   await expect.element(home).toHaveAttribute("aria-current", "page");
   await home.click();

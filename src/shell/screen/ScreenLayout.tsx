@@ -17,7 +17,7 @@ import { TitleBar } from "../titleBar/TitleBar.tsx";
 import { WorkspaceBanner } from "../titleBar/WorkspaceBanner.tsx";
 import { useAddonServices } from "./addons/useAddonServices.ts";
 import { CrashedPart } from "./CrashedPart.tsx";
-import { faceOf, kindOfPlace } from "./places/placeKinds.ts";
+import { faceOf, isInFront, kindOfPlace } from "./places/placeKinds.ts";
 import { WindowTitle } from "./places/WindowTitle.ts";
 import { useScreenServices } from "./requests/useScreenServices.ts";
 import { ScreenOverlays } from "./ScreenOverlays.tsx";
@@ -67,7 +67,7 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
   const isPhone = usePhoneLayout();
   const { actions, showToast } = useScreen();
   const place = usePlace();
-  const Place = kindOfPlace(place)?.Screen;
+  const Place = kindOfPlace(place).Screen;
   const isPanelOpen = usePanel(isPhone);
   const toast = useScreenState((state) => state.toast);
   const [toolbarSlot, setToolbarSlot] = useState<HTMLDivElement | null>(null);
@@ -108,7 +108,7 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
           <OpenFindBar />
         </ErrorBoundary>
         <ErrorBoundary fallback={crashed} subject={place}>
-          {Place && <Place place={place} toolbarSlot={toolbarSlot} onClose={actions.closePlace} />}
+          <Place place={place} toolbarSlot={toolbarSlot} onClose={actions.closePlace} />
         </ErrorBoundary>
         <NoticeArea />
         <ErrorBoundary fallback={crashed}>
@@ -145,7 +145,6 @@ function OpenRail({ isTeam }: { isTeam: boolean }) {
   const { actions } = useScreen();
   const { openDialog } = useAccount();
   const isPanelOpen = useScreenState((state) => state.isPanelOpen);
-  const selectedPageId = useSelectedPageId();
   const place = usePlace();
   const workspace = useSettledWorkspace();
   const views = useScreenState((state) => state.addonViews);
@@ -154,8 +153,7 @@ function OpenRail({ isTeam }: { isTeam: boolean }) {
       views={views}
       onOpenView={actions.toggleView}
       workspace={workspace}
-      selectedPageId={selectedPageId}
-      activeViewKey={place.kind === "view" ? place.key : undefined}
+      marked={kindOfPlace(place).railMark(place)}
       onSelect={actions.openFromSidebar}
       onOpenSearch={() => actions.toggleOverlay("palette")}
       onOpenDailyNote={() => actions.openDailyNote()}
@@ -243,7 +241,7 @@ function OpenTitleBar({
   const place = usePlace();
   const selectedPageId = useSelectedPageId();
   const [canGoBack, canGoForward] = useWorkspace(({ pages }) => [
-    place.kind === "view" || canMoveInHistory(navigation, -1, pages),
+    isInFront(place) || canMoveInHistory(navigation, -1, pages),
     canMoveInHistory(navigation, 1, pages),
   ]);
   const showSaveStatus = useWorkspace((workspace) => workspace.settings.showSaveStatus === true);
@@ -309,7 +307,7 @@ function OpenTabDock() {
   if (navigation.tabs.length < 2) return null;
   return (
     <TabDock
-      tabs={navigation.tabs.map(({ page, view }) => faceOf(view ?? page, pages) ?? { title: "", icon: "" })}
+      tabs={navigation.tabs.map(({ page, front }) => faceOf(front ?? page, pages) ?? { title: "", icon: "" })}
       activeTab={navigation.active}
       onSelectTab={actions.selectTab}
       onCloseTab={actions.closeTab}

@@ -10,7 +10,7 @@ import {
   openTab,
   selectPage,
   selectTab,
-  setView,
+  setFront,
   showPage,
   startNavigation,
 } from "./tabs.ts";
@@ -29,7 +29,7 @@ const pageOf = (id: string): AnyPage =>
 function walk(steps: string, start = startNavigation("")): Navigation {
   return steps.split(" ").reduce((current, step) => {
     if (step === "<" || step === ">") return moveInHistory(current, step === "<" ? -1 : 1, pages);
-    if (step === "!" || step === "?") return setView(current, step === "!" ? view : null);
+    if (step === "!" || step === "?") return setFront(current, step === "!" ? view : null);
     if (step.startsWith("=")) return showPage(current, pageOf(step.slice(1)));
     if (step.startsWith("+")) return openTab(current, pageOf(step.slice(1)));
     if (step.startsWith("x")) return closeTab(current, Number(step.slice(1)));
@@ -38,7 +38,7 @@ function walk(steps: string, start = startNavigation("")): Navigation {
 }
 const show = ({ tabs, active, history, at }: Navigation) =>
   `${tabs
-    .map(({ page, view }) => page.pageId + (view ? "!" : ""))
+    .map(({ page, front }) => page.pageId + (front ? "!" : ""))
     .map((tab, index) => (index === active ? `[${tab}]` : tab))
     .join(" ")} · ${history.map(({ pageId }, index) => (index === at ? `(${pageId})` : pageId)).join(" ")}`;
 

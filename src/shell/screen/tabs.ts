@@ -1,11 +1,11 @@
 import { findPage, type PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
-import { type AnyPage, isSamePage, ownPage, type Place, type ViewPlace } from "./places/place.ts";
+import { type AnyPage, type FrontPlace, isSamePage, ownPage, type Place } from "./places/place.ts";
 
 export interface Tab {
   page: AnyPage;
-  /** Stands in front of the page. */
-  view: ViewPlace | null;
+  /** Stands in front of the page until it is closed or a page is opened in the tab. */
+  front: FrontPlace | null;
 }
 
 /** The tabs, and the way back and forward through the pages that were opened. */
@@ -24,31 +24,31 @@ const isThere = (page: AnyPage, pages: PageMap) =>
   page.kind === "shared" || findPage(pages, page.pageId) !== undefined;
 
 export function startNavigation(pageId: string): Navigation {
-  return { tabs: [{ page: ownPage(pageId), view: null }], active: 0, history: [], at: -1 };
+  return { tabs: [{ page: ownPage(pageId), front: null }], active: 0, history: [], at: -1 };
 }
 
 const activeTab = ({ tabs, active }: Navigation) => tabs[active] as Tab;
 
 /** What the person looks at. */
 export function placeOnScreen(navigation: Navigation): Place {
-  const { page, view } = activeTab(navigation);
-  return view ?? page;
+  const { page, front } = activeTab(navigation);
+  return front ?? page;
 }
 
-/** The page of the open workspace that is selected, also behind a view; empty when there is none. */
+/** The page of the open workspace that is selected, also when something stands in front of it; empty when there is none. */
 export function selectedPageId(navigation: Navigation): string {
   const { page } = activeTab(navigation);
   return page.kind === "page" ? page.pageId : "";
 }
 
-/** Puts a view in front of the page in the active tab; null takes it away. */
-export function setView(navigation: Navigation, view: ViewPlace | null): Navigation {
+/** Puts a place in front of the page in the active tab; null takes it away. */
+export function setFront(navigation: Navigation, front: FrontPlace | null): Navigation {
   const { tabs, active } = navigation;
   const tab = activeTab(navigation);
-  return tab.view === view ? navigation : { ...navigation, tabs: tabs.with(active, { ...tab, view }) };
+  return tab.front === front ? navigation : { ...navigation, tabs: tabs.with(active, { ...tab, front }) };
 }
 
-/** Changes the page of the active tab and adds it to the way back. A view in front of it stays there. */
+/** Changes the page of the active tab and adds it to the way back. What is in front of it stays there. */
 export function showPage(navigation: Navigation, page: AnyPage): Navigation {
   const { tabs, active, history, at } = navigation;
   const tab = activeTab(navigation);
@@ -62,7 +62,7 @@ export function showPage(navigation: Navigation, page: AnyPage): Navigation {
 
 /** Opens a page in the active tab, in place of whatever stood there. */
 export function selectPage(navigation: Navigation, page: AnyPage): Navigation {
-  return showPage(setView(navigation, null), page);
+  return showPage(setFront(navigation, null), page);
 }
 
 /** Opens a tab right behind the active one. */
@@ -70,7 +70,7 @@ export function openTab(navigation: Navigation, page: AnyPage): Navigation {
   const { tabs, active } = navigation;
   const isFirst = activeTab(navigation).page.pageId === "";
   if (isFirst) return selectPage(navigation, page);
-  const opened = tabs.toSpliced(active + 1, 0, { page, view: null });
+  const opened = tabs.toSpliced(active + 1, 0, { page, front: null });
   return showPage({ ...navigation, tabs: opened, active: active + 1 }, page);
 }
 
@@ -124,13 +124,13 @@ export function selectRecentPage(navigation: Navigation, workspace: Workspace): 
 }
 
 /**
- * Leaves pages that no longer exist: tabs in the background close unless they show a view, and the active
+ * Leaves pages that no longer exist: tabs in the background close unless something stands in front of them, and the active
  * one goes to a recent page.
  */
 export function followWorkspace(navigation: Navigation, workspace: Workspace): Navigation {
   const { tabs, active } = navigation;
-  const isKept = ({ page, view }: Tab, index: number) =>
-    index === active || view !== null || isThere(page, workspace.pages);
+  const isKept = ({ page, front }: Tab, index: number) =>
+    index === active || front !== null || isThere(page, workspace.pages);
   const kept = tabs.filter(isKept);
   const next =
     kept.length === tabs.length

@@ -7,8 +7,8 @@ import { leaveRowInPlace } from "../../../pages/row/rowInPlace.ts";
 import { desktop } from "../../../platform/shell.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
-import { ownPage, type SharedPlace, type ViewPlace } from "../places/place.ts";
-import { kindOfPlace } from "../places/placeKinds.ts";
+import { type FrontPlace, ownPage, type SharedPlace } from "../places/place.ts";
+import { isInFront } from "../places/placeKinds.ts";
 import type { Screen } from "../screenContext.ts";
 import * as tabs from "../tabs.ts";
 
@@ -75,13 +75,14 @@ export function navigationActions(screen: Screen) {
     navigate((navigation) => tabs.moveInHistory(navigation, step, pages()));
     remember();
   };
-  /** Back from a view to the page behind it, or from a shared page to the own ones. */
-  const closePlace = () =>
+  const placeOnScreen = () => tabs.placeOnScreen(memory.state.navigation);
+  /** Back to the page behind a place, or from a page of another workspace to the own ones. */
+  const closePlace = () => {
+    const hasPageBehind = isInFront(placeOnScreen());
     navigate((navigation) =>
-      tabs.placeOnScreen(navigation).kind === "view"
-        ? tabs.setView(navigation, null)
-        : tabs.selectRecentPage(navigation, workspace()),
+      hasPageBehind ? tabs.setFront(navigation, null) : tabs.selectRecentPage(navigation, workspace()),
     );
+  };
   const openWindow = (pageId?: string) => desktop()?.window?.open?.(pageId);
 
   return {
@@ -95,21 +96,19 @@ export function navigationActions(screen: Screen) {
     setSelectedPage: (pageId: string) => navigate((navigation) => tabs.showPage(navigation, ownPage(pageId))),
     /** Opens a view of an add-on in the active tab, or leads back to the page behind it. */
     toggleView: (key: string) => {
-      const place = tabs.placeOnScreen(memory.state.navigation);
+      const place = placeOnScreen();
       const isOpen = place.kind === "view" && place.key === key;
-      navigate((navigation) => tabs.setView(navigation, isOpen ? null : { kind: "view", key }));
+      navigate((navigation) => tabs.setFront(navigation, isOpen ? null : { kind: "view", key }));
     },
-    /** Opens something else than a page of the workspace in the active tab, where its room is there. */
-    openPlace: (place: SharedPlace | ViewPlace) => {
-      if (!kindOfPlace(place)) return;
+    /** Opens something else than a page of the workspace in the active tab. */
+    openPlace: (place: SharedPlace | FrontPlace) =>
       navigate((navigation) =>
-        place.kind === "view" ? tabs.setView(navigation, place) : tabs.selectPage(navigation, place),
-      );
-    },
+        isInFront(place) ? tabs.setFront(navigation, place) : tabs.selectPage(navigation, place),
+      ),
     closePlace,
-    /** A view closes, or a row that covers its page; otherwise the page before comes back. */
+    /** What covers the page closes, a row as well; otherwise the page before comes back. */
     goBack: () => {
-      if (tabs.placeOnScreen(memory.state.navigation).kind === "view") closePlace();
+      if (isInFront(placeOnScreen())) closePlace();
       else if (!leaveRowInPlace()) moveInHistory(-1);
     },
     openFromSidebar: (id: string) => {

@@ -4,7 +4,7 @@ import { isPhoneLayout } from "../../../ui/phoneLayout.ts";
 import { isPageShown } from "../places/shownPage.ts";
 import type { Screen } from "../screenContext.ts";
 import type { ZenState } from "../screenState.ts";
-import { setView } from "../tabs.ts";
+import { setFront } from "../tabs.ts";
 import type { NavigationActions } from "./navigationActions.ts";
 
 /** Zen itself, with the veil under which the screen changes. */
@@ -37,7 +37,7 @@ export function zenActions(screen: Screen, { selectPage }: NavigationActions) {
     change({ isOn, timer, ownsFullscreen: isOn ? isEntering : zen.ownsFullscreen });
     const isLeaving = !isOn && zen.ownsFullscreen && document.fullscreenElement !== null;
     const show = () => {
-      if (isOn) navigate((navigation) => setView(navigation, null));
+      if (isOn) navigate((navigation) => setFront(navigation, null));
       if (isPhoneLayout()) memory.set({ isPanelOpen: false });
       // By now somebody may have changed their mind.
       change({ isShown: memory.state.zen.isOn });

@@ -14,7 +14,7 @@ import { useMarkdownExport } from "../useMarkdownExport.ts";
 import { usePasswordLock } from "../usePasswordLock.ts";
 import { OpenDatabases } from "./OpenDatabases.tsx";
 import type { PagePlace } from "./place.ts";
-import type { PlaceProps } from "./placeKinds.ts";
+import type { PlaceProps } from "./placeKind.ts";
 
 /** What the menu offers for giving the page to others. */
 function useSharing(pageId: string, readOnly: boolean) {

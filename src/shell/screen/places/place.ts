@@ -21,9 +21,11 @@ export interface ViewPlace {
 }
 
 export type AnyPage = PagePlace | SharedPlace;
+/** What stands in front of the page of its tab. */
+export type FrontPlace = ViewPlace;
 
 /** What a person can look at; `placeKinds.ts` says what each kind needs. */
-export type Place = AnyPage | ViewPlace;
+export type Place = AnyPage | FrontPlace;
 
 export type PlaceOf<Kind extends Place["kind"]> = Extract<Place, { kind: Kind }>;
 

@@ -1,42 +1,41 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as view } from "vitest/browser";
+import type { AddonViewProps } from "../../../addons/api/addonApi.ts";
+import { listAddonViews, registerView } from "../../../addons/host/addonState.ts";
 import { database, property, row } from "../../../database/engine/databaseFixture.ts";
 import { registerDatabases } from "../../../database/register.ts";
 import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import { slots } from "../../../seams/slots.ts";
 import type { OpenScreen } from "../screenContext.ts";
 import { openScreen } from "../screenFixture.tsx";
-import type { SharedPlace, ViewPlace } from "./place.ts";
-import { type PlaceProps, placeSlots } from "./placeKinds.ts";
+import type { SharedPlace } from "./place.ts";
 
-function TestView({ place, onClose }: PlaceProps<ViewPlace>) {
+function TestView({ params, close }: AddonViewProps) {
   return (
-    <main>
-      {`Map of ${place.params}`}
-      <button type="button" onClick={onClose}>
+    <>
+      {`Map of ${params}`}
+      <button type="button" onClick={close}>
         Leave
       </button>
-    </main>
+    </>
   );
 }
-const TestSharedPage = ({ place }: PlaceProps<SharedPlace>) => <main>{`From ${place.teamId}`}</main>;
+vi.mock("../../../exchange/sharing/SharedPageView.tsx", () => ({
+  SharedPageView: ({ shared }: { shared: SharedPlace }) => <main>{`From ${shared.teamId}`}</main>,
+}));
 
 registerDatabases();
+slots.addonViews.fill(listAddonViews);
+registerView({ key: "graph:map", addon: "graph", title: "Map", Render: TestView });
 let screen: OpenScreen;
 let close: () => void;
-let leave: (() => void)[];
 
 beforeEach(async () => {
   await view.viewport(1200, 800);
-  leave = [
-    placeSlots.view.fill({ face: () => ({ title: "Map", icon: "" }), Screen: TestView }),
-    placeSlots.shared.fill({ face: () => ({ title: "Theirs", icon: "" }), Screen: TestSharedPage }),
-  ];
   [screen, close] = await openScreen(["Home", "Plan"].map((id) => page(id, [paragraph(`${id}1`)])));
+  screen.memory.set({ addonViews: listAddonViews() });
 });
-afterEach(() => {
-  close();
-  for (const end of leave) end();
-});
+afterEach(() => close());
 
 const main = () => document.querySelector("main")?.textContent;
 const marked = () => document.querySelector('[role="treeitem"][aria-selected="true"]')?.textContent;
@@ -49,6 +48,10 @@ test("a view stands in front of the page of its tab until it is closed", async (
   await expect.poll(main).toContain("Map of all");
   await expect.poll(tabs).toEqual(["Home", "Map"]);
   expect([document.title, marked()]).toEqual(["Map · Ruvel", "Plan"]);
+  await expect.element(view.getByRole("button", { name: "Map" })).toHaveAttribute("aria-current", "page");
+  await back.click();
+  await expect.poll(() => document.title).toBe("Plan · Ruvel");
+  screen.actions.openPlace({ kind: "view", key: "graph:map", params: "all" });
 
   screen.actions.selectTab(0);
   await expect.poll(() => document.title).toBe("Home · Ruvel");
@@ -61,7 +64,7 @@ test("a view stands in front of the page of its tab until it is closed", async (
 test("a page from elsewhere takes the place of one's own, on the way back too", async () => {
   screen.actions.openPlace({ kind: "shared", teamId: "team_2", pageId: "Home" });
   await expect.poll(main).toContain("From team_2");
-  expect([document.title, marked()]).toEqual(["Theirs · Ruvel", undefined]);
+  expect([document.title, marked()]).toEqual(["Untitled · Ruvel", undefined]);
   screen.actions.selectPage("Plan");
   await back.click();
   await expect.poll(main).toContain("From team_2");
@@ -87,12 +90,6 @@ test("links to rows of a locked page tell nothing of them until the notes passwo
   expect(document.body.textContent).not.toContain("Sara");
   screen.memory.set({ notesUnlocked: true });
   await expect.poll(() => main()?.split("Secret Sara").length).toBe(3);
-});
-
-test("what has no room yet cannot be opened", () => {
-  leave.shift()?.();
-  screen.actions.openPlace({ kind: "view", key: "graph:map" });
-  expect(screen.memory.state.navigation.tabs[0]?.view).toBeNull();
 });
 
 test("on a phone, the panel and the search stay open while another device takes the page behind them away", async () => {

@@ -3,7 +3,7 @@ import { localize } from "../../../i18n/localize.ts";
 import { lazyPart } from "../../../ui/lazyPart.tsx";
 import { useScreen } from "../screenContext.ts";
 import type { SharedPlace } from "./place.ts";
-import type { PlaceKind, PlaceProps } from "./placeKinds.ts";
+import type { PlaceKind, PlaceProps } from "./placeKind.ts";
 
 const SharedPageView = lazyPart(
   () => import("../../../exchange/sharing/SharedPageView.tsx").then((file) => file.SharedPageView),
@@ -19,4 +19,6 @@ export const sharedPlace: PlaceKind<SharedPlace> = {
   Screen: function OpenSharedPlace({ place, ...props }: PlaceProps<SharedPlace>) {
     return <SharedPageView shared={place} historyRef={useScreen().historyRef} {...props} />;
   },
+  isInFront: false,
+  railMark: () => undefined,
 };

@@ -2,7 +2,7 @@ import { localize } from "../../../i18n/localize.ts";
 import { slots } from "../../../seams/slots.ts";
 import { lazyPart } from "../../../ui/lazyPart.tsx";
 import type { ViewPlace } from "./place.ts";
-import type { PlaceKind, PlaceProps } from "./placeKinds.ts";
+import type { PlaceKind, PlaceProps } from "./placeKind.ts";
 
 const AddonViewHost = lazyPart(
   () => import("../../../addons/frames/AddonViewHost.tsx").then((file) => file.AddonViewHost),
@@ -18,4 +18,6 @@ export const viewPlace: PlaceKind<ViewPlace> = {
   Screen: ({ place, onClose }: PlaceProps<ViewPlace>) => (
     <AddonViewHost viewKey={place.key} params={place.params} onClose={onClose} />
   ),
+  isInFront: true,
+  railMark: ({ key }) => key,
 };
