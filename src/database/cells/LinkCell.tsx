@@ -30,7 +30,13 @@ export function LinkCell({ type, ...cell }: TextCellProps & { type: ColumnType }
   const isPlace = type === "place";
   return (
     <span className="cell-link">
-      <TextCell {...cell} inputMode={inputMode} placeholder={placeholder} dir={isPlace ? "auto" : "ltr"} />
+      <TextCell
+        {...cell}
+        inputMode={inputMode}
+        placeholder={placeholder}
+        dir={isPlace ? "auto" : "ltr"}
+        isWhole
+      />
       {text !== "" && (
         <IconButton
           icon={isPlace ? MapPin : Link}

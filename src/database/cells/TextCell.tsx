@@ -1,5 +1,6 @@
 import type { HTMLAttributes } from "react";
 import { localize } from "../../i18n/localize.ts";
+import { mergeWords } from "../../model/merge/mergeWords.ts";
 import type { CellValue } from "../../model/records.ts";
 import { inOneLine, useCellDraft } from "./useCellDraft.ts";
 import "./cells.css";
@@ -13,6 +14,8 @@ export interface TextCellProps {
   inputMode?: HTMLAttributes<HTMLInputElement>["inputMode"];
   placeholder?: string;
   dir?: "auto" | "ltr";
+  /** Two versions mixed would be none, as with addresses. */
+  isWhole?: boolean;
 }
 
 const asTyped = (text: string) => text;
@@ -25,8 +28,9 @@ export function TextCell({
   inputMode,
   placeholder = "Empty",
   dir = "auto",
+  isWhole = false,
 }: TextCellProps) {
-  const field = useCellDraft(value, asTyped, onChange);
+  const field = useCellDraft(value, asTyped, onChange, isWhole ? undefined : mergeWords);
   return (
     <input
       {...field}
@@ -45,7 +49,7 @@ export function TextCell({
 
 /** A text that shows whole, on as many lines as it takes. */
 export function WrapTextCell({ name, value, onChange }: TextCellProps) {
-  const field = useCellDraft(value, asTyped, onChange);
+  const field = useCellDraft(value, asTyped, onChange, mergeWords);
   return (
     <textarea
       {...field}

@@ -89,15 +89,35 @@ test("a new tag becomes an option in the next colour", async () => {
     .toMatchObject({ options: ["Low", "High", "Later"], optionColors: { Later: "orange" } });
 });
 
-test("a text is stored when the typing rests, and gives way to what others write then", async () => {
+test("a text is stored when the typing rests, and also while somebody types on", async () => {
   const { stored } = show("text", "old");
   await userEvent.keyboard("{Tab}{Control>}a{/Control}new");
   expect(stored()).toBe("old");
   await expect.poll(stored).toBe("new");
-  await userEvent.keyboard("er");
-  host.view("Tasks").setCell("t1", "cell", "theirs");
-  await expect.element(page.getByRole("textbox", { name: "Cell" })).toHaveValue("theirs");
+  await expect
+    .poll(async () => {
+      await userEvent.keyboard("er");
+      return stored();
+    })
+    .toMatch(/^new(er)+$/);
 });
+
+test.each<[ColumnType, CellValue, string, CellValue, string, CellValue]>([
+  ["text", "pears", "{End} and plums", "green pears", "green pears and plums", "green pears and plums"],
+  ["number", 5, "{End}0", 7, "50", 50],
+  ["url", "a.test", "{End}/b", "c.test", "a.test/b", "a.test/b"],
+  ["text", "pears", "{End}", "plums", "plums", "plums"],
+])(
+  "a %s that holds %j, after %j was typed and others wrote %j",
+  async (type, before, keys, theirs, shown, after) => {
+    const { stored } = show(type, before);
+    await userEvent.keyboard(`{Tab}${keys}`);
+    host.view("Tasks").setCell("t1", "cell", theirs);
+    await expect.element(page.getByRole("textbox", { name: "Cell" })).toHaveValue(shown);
+    await page.getByRole("button", { name: "Elsewhere" }).click({ force: true });
+    await expect.poll(stored).toBe(after);
+  },
+);
 
 test("a date that is being typed is stored when the page goes", async () => {
   const { stored } = show("date", "");

@@ -1,68 +1,105 @@
-import { type ChangeEvent, type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import {
+  type ChangeEvent,
+  type KeyboardEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import type { CellValue } from "../../model/records.ts";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";
 
 /** Without a letter for so long, what was typed is stored although the cell still has the focus. */
 const restTime = 600;
+/** So often it is stored while somebody types on. */
+const longestWait = 3000;
 
 interface Draft {
   text: string;
-  /** The text of the stored cell over which this is written. */
-  over: string;
+  /** The text of the stored cell that this was written from. */
+  base: string;
 }
 
 /** What a field of one line shows: by itself it would join the words on either side of a line break. */
 export const inOneLine = (text: string): string => text.replace(/\r?\n/g, " ");
+
+/** Joins what is typed with what others stored meanwhile, both written from one base. */
+type JoinTexts = (base: string, typed: string, stored: string) => string;
+const keepTyped: JoinTexts = (_base, typed) => typed;
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
 /**
  * The text of a cell while it is written. It is stored when the typing rests and when the cell is left, not
  * with every letter: each would filter and sort the rows anew, and the row could jump away meanwhile. `read`
- * answers nothing for a text that the cell cannot hold.
+ * answers nothing for a text that the cell cannot hold. What others store meanwhile is joined with it as it is
+ * where two devices meet: `join` tells how for texts, and without it the value that is being typed stays.
  */
 export function useCellDraft(
   stored: CellValue | undefined,
   read: (text: string) => CellValue | undefined,
   write: (value: CellValue) => void,
+  join = keepTyped,
 ) {
   const [draft, setDraft] = useState<Draft | null>(null);
   /** A cell that is left may go before it is drawn again, and would be stored twice. */
   const isStored = useRef(false);
+  const isComposing = useRef(false);
   const storedText = plainCellText(stored);
-  // Undo or somebody else changed the cell meanwhile: what is stored now shows.
-  const isCurrent = draft && (draft.over === storedText || plainCellText(read(draft.text)) === storedText);
-  const text = isCurrent ? draft.text : storedText;
 
+  /** The draft as it goes on from what is stored now. */
+  const follow = (now: Draft): Draft => {
+    const { text, base } = now;
+    if (base === storedText) return now;
+    const value = read(text);
+    const typed = value === undefined ? undefined : plainCellText(value);
+    if (typed === storedText) return { text, base: storedText };
+    return { text: typed === base ? storedText : join(base, text, storedText), base: storedText };
+  };
   const store = () => {
-    const value = isCurrent && !isStored.current ? read(text) : undefined;
+    if (!draft || isStored.current) return;
+    const value = read(follow(draft).text);
     if (value === undefined || plainCellText(value) === storedText) return;
     isStored.current = true;
     write(value);
-    setDraft({ text, over: plainCellText(value) });
   };
+
+  /** What a keyboard is still composing must not change under it. */
+  const followStored = useEffectEvent(() => {
+    if (draft && !isComposing.current) setDraft(follow(draft));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: undo or somebody else changed the cell
+  useLayoutEffect(() => followStored(), [storedText]);
+
   const storeNow = useEffectEvent(store);
   useEffect(() => {
     if (!draft) return;
-    const onRest = () => storeNow();
-    const timer = setTimeout(onRest, restTime);
-    // Before the workspace hears of it, and keeps its last words.
-    window.addEventListener("pagehide", onRest, true);
-    document.addEventListener("visibilitychange", onRest, true);
-    return () => {
-      clearTimeout(timer);
-      window.removeEventListener("pagehide", onRest, true);
-      document.removeEventListener("visibilitychange", onRest, true);
-    };
+    const timer = setTimeout(() => storeNow(), restTime);
+    return () => clearTimeout(timer);
   }, [draft]);
+  const isWritten = draft !== null;
+  useEffect(() => {
+    if (!isWritten) return;
+    const onTime = () => storeNow();
+    const timer = setInterval(onTime, longestWait);
+    // Before the workspace hears of it, and keeps its last words.
+    window.addEventListener("pagehide", onTime, true);
+    document.addEventListener("visibilitychange", onTime, true);
+    return () => {
+      clearInterval(timer);
+      window.removeEventListener("pagehide", onTime, true);
+      document.removeEventListener("visibilitychange", onTime, true);
+    };
+  }, [isWritten]);
   useEffect(() => () => storeNow(), []);
 
   return {
-    value: text,
+    value: draft?.text ?? storedText,
     onChange: ({ target }: ChangeEvent<Field>) => {
       isStored.current = false;
-      setDraft({ text: target.value, over: storedText });
+      setDraft({ text: target.value, base: draft?.base ?? storedText });
     },
     onBlur: () => {
       store();
@@ -71,6 +108,13 @@ export function useCellDraft(
     onKeyDown: (event: KeyboardEvent<Field>) => {
       // Undo takes back what was typed last, so that has to be stored first.
       if (!isPlainKey(event)) store();
+    },
+    onCompositionStart: () => {
+      isComposing.current = true;
+    },
+    onCompositionEnd: () => {
+      isComposing.current = false;
+      if (draft) setDraft(follow(draft));
     },
   };
 }

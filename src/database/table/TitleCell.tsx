@@ -1,8 +1,9 @@
 import { AppWindow, Maximize2, PanelRight } from "lucide-react";
 import { useState } from "react";
 import { localize } from "../../i18n/localize.ts";
+import { mergeWords } from "../../model/merge/mergeWords.ts";
 import { currentUserId } from "../../model/people.ts";
-import type { Column, DatabaseBlock, Row } from "../../model/records.ts";
+import type { CellValue, Column, DatabaseBlock, Row } from "../../model/records.ts";
 import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { OwnText } from "../cells/OwnText.tsx";
 import { inOneLine, useCellDraft } from "../cells/useCellDraft.ts";
@@ -68,9 +69,8 @@ interface TitleFieldProps extends LayoutProps {
 
 /** The title of a row while it is written. */
 export function TitleField({ view, row, column, onLeave }: TitleFieldProps) {
-  const field = useCellDraft(row.cells[column.id], asTyped, (value) =>
-    view.setCell(row.id, column.id, value),
-  );
+  const write = (value: CellValue) => view.setCell(row.id, column.id, value);
+  const field = useCellDraft(row.cells[column.id], asTyped, write, mergeWords);
   const [isNew] = useState(row.createdAt === row.updatedAt && plainCellText(row.cells[column.id]) === "");
   return (
     <input

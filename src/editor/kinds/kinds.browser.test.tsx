@@ -101,15 +101,15 @@ test("a cell shows its links, and its text as written once it is entered", async
   await expect.element(page.getByRole("link")).not.toBeInTheDocument();
 });
 
-test("an equation is kept when it is finished, and when its page is left", async () => {
+test("an equation is kept letter by letter", async () => {
   show("equation");
   await expect.element(page.getByRole("textbox")).toHaveFocus();
-  await userEvent.keyboard("x^2{Control>}{Enter}{/Control}");
+  await userEvent.keyboard("x^2");
   await expect.poll(() => block).toMatchObject({ expression: "x^2" });
+  await userEvent.keyboard("{Control>}{Enter}{/Control}");
   await expect.poll(() => document.querySelector(".katex")).not.toBeNull();
   await page.getByRole("button", { name: "Edit equation" }).click();
   await userEvent.keyboard("+1");
-  leavePage();
   await expect.poll(() => block).toMatchObject({ expression: "x^2+1" });
 });
 

@@ -112,8 +112,8 @@ const blockRules: {
   image: { ...common, caption: plainText, alt: plainText },
   embed: { ...common, caption: plainText },
   file: { ...common, transcript: plainText },
-  // Two formulas mixed would be none.
-  equation: common,
+  // A formula that broke can be mended, a lost one cannot.
+  equation: { ...common, expression: plainText },
   table: { ...common, rows: mergeTableRows },
   button: { ...common, label: plainText, template: mergeBlockLists },
   columns: {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { EquationBlock as EquationRecord } from "../../../model/records.ts";
 import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
@@ -12,25 +12,19 @@ function Typeset({ source }: { source: string }) {
   return <span dangerouslySetInnerHTML={{ __html: render(source, true) }} />;
 }
 
+interface SourceProps {
+  expression: string;
+  onChange(source: string): void;
+  onDone(): void;
+}
+
 /** The source being written, with what it comes to below. */
-function EquationSource({ expression, onDone }: { expression: string; onDone(source: string): void }) {
-  const [draft, setDraft] = useState(expression);
+function EquationSource({ expression, onChange, onDone }: SourceProps) {
   const field = useRef<HTMLTextAreaElement>(null);
-  const isDone = useRef(false);
-  const finish = () => {
-    if (isDone.current) return;
-    isDone.current = true;
-    onDone(draft);
-  };
-  /** A shortcut can lead to another page while the field still has the focus. */
-  const keepDraft = useEffectEvent(() => {
-    if (draft !== expression) finish();
-  });
   useEffect(() => {
     const source = field.current;
     source?.focus({ preventScroll: true });
     source?.setSelectionRange(source.value.length, source.value.length);
-    return () => keepDraft();
   }, []);
 
   return (
@@ -42,21 +36,21 @@ function EquationSource({ expression, onDone }: { expression: string; onDone(sou
         aria-label="TeX"
         spellCheck={false}
         placeholder="E = mc^2"
-        rows={Math.max(2, draft.split("\n").length)}
-        value={draft}
-        onChange={(event) => setDraft(event.target.value)}
-        onBlur={finish}
+        rows={Math.max(2, expression.split("\n").length)}
+        value={expression}
+        onChange={(event) => onChange(event.target.value)}
+        onBlur={onDone}
         onKeyDown={(event) => {
           const isEnter = event.key === "Enter" && (event.ctrlKey || event.metaKey);
           if (isImeKey(event.nativeEvent) || (event.key !== "Escape" && !isEnter)) return;
           event.preventDefault();
           event.stopPropagation();
-          finish();
+          onDone();
         }}
       />
-      {draft.trim() && (
+      {expression.trim() && (
         <div className="equation-preview" translate="no" dir="ltr">
-          <Typeset source={draft} />
+          <Typeset source={expression} />
         </div>
       )}
       <p className="equation-hint">TeX · Ctrl+Enter or Esc when done</p>
@@ -64,6 +58,7 @@ function EquationSource({ expression, onDone }: { expression: string; onDone(sou
   );
 }
 
+/** An equation. Its source is stored letter by letter, as texts are: what is half written cannot be lost. */
 export function EquationBlock({ block, onUpdate }: BlockKindProps<EquationRecord>) {
   const { expression } = block;
   const [isEditing, setEditing] = useState(expression === "");
@@ -71,10 +66,8 @@ export function EquationBlock({ block, onUpdate }: BlockKindProps<EquationRecord
     return (
       <EquationSource
         expression={expression}
-        onDone={(source) => {
-          setEditing(false);
-          if (source !== expression) onUpdate((equation) => ({ ...equation, expression: source }));
-        }}
+        onChange={(source) => onUpdate((equation) => ({ ...equation, expression: source }))}
+        onDone={() => setEditing(false)}
       />
     );
   }
