@@ -136,7 +136,7 @@ export interface BlockOperations {
    * Changes a block as it stands now, wherever it has gone since: for results that arrive late, such
    * as a stored picture or a transcript. Does nothing when the block is gone.
    */
-  changeBlock(blockId: string, change: (block: Block) => Block): void;
+  changeBlock(blockId: string, change: (block: Block) => Block, by?: "earlier"): void;
 }
 
 /** An edit as a pure function tells it: the new list, and where the caret goes. */

@@ -1,10 +1,9 @@
 import { updateDatabaseBlock } from "./blocks/databases.ts";
-import { databasesIn, titleText } from "./databaseIndex.ts";
+import { databasesIn } from "./databaseIndex.ts";
 import { mapShared } from "./mapShared.ts";
-import { deepEqual } from "./merge/deepEqual.ts";
 import { copyPageMap, type PageMap } from "./pageMap.ts";
 import { keepPasswordLock } from "./pageTree.ts";
-import type { Block, Page, Row, Workspace } from "./records.ts";
+import type { Page, Row } from "./records.ts";
 
 /*
  * Locks are no edits: going back to an earlier state must neither open what somebody locked nor change its text.
@@ -53,49 +52,4 @@ export function withLocksOf(before: PageMap, after: PageMap): PageMap {
     if (was.parentId !== page.parentId) put(keepPasswordLock(before, was, kept, kept[page.id] ?? page));
   }
   return kept;
-}
-
-/** Rows have locks of their own: on a locked page, too, people write in them and give them properties. */
-const withoutRows = (blocks: Block[] = []): Block[] =>
-  databasesIn(blocks).reduce(
-    (rest, { id }) =>
-      updateDatabaseBlock(rest, id, ({ templates: _made, nextRowNumber: _next, ...database }) => ({
-        ...database,
-        columns: [],
-        rows: [],
-      })),
-    blocks,
-  );
-
-/**
- * Whether what is locked has the same text in another state. The values of a row are no text of its page: they
- * change with the properties of its database, too.
- */
-function hasSameText(was: Page | Row, item: Page | Row | undefined): boolean {
-  if (was === item || !item) return was === item;
-  // Since it was locked, only the rows on it can have changed.
-  const textOf = ({ title, blocks }: Partial<Page & Row>) => [
-    title,
-    item.locked ? withoutRows(blocks) : blocks,
-  ];
-  return deepEqual(textOf(was), textOf(item));
-}
-
-/** The title of a locked page or row whose text another state would change; null when there is none. */
-export function findLockedChange(before: Workspace, after: Workspace): string | null {
-  const isInTrash = (id: string) =>
-    after.trash.some(({ page, descendants }) => [page, ...descendants].some((one) => one.id === id));
-  for (const was of Object.values(before.pages)) {
-    const page = after.pages[was.id];
-    if (was === page) continue;
-    if (was.locked && !hasSameText(was, page) && !isInTrash(was.id)) return was.title;
-    const databases = new Map(databasesIn(page?.blocks ?? []).map((one) => [one.id, one]));
-    for (const database of databasesIn(was.blocks)) {
-      const rows = databases.get(database.id)?.rows;
-      const stateOf = (row: Row) => rows?.find(({ id }) => id === row.id);
-      const found = rows && database.rows.find((row) => row.locked && !hasSameText(row, stateOf(row)));
-      if (found) return titleText(database, found);
-    }
-  }
-  return null;
 }

@@ -28,6 +28,17 @@ export function replacedPage(before: PageMap, after: PageMap): string | undefine
   return replacement?.before.deref() === before ? replacement?.id : undefined;
 }
 
+/** The ids of the pages in which two maps differ, those that only one of them has included. */
+export function changedPageIds(before: PageMap, after: PageMap): string[] {
+  const one = replacedPage(before, after);
+  if (one !== undefined) return [one];
+  const ids: string[] = [];
+  if (before === after) return ids;
+  for (const id in after) if (after[id] !== before[id]) ids.push(id);
+  for (const id in before) if (!after[id]) ids.push(id);
+  return ids;
+}
+
 const contentFields = new Set<string>(["blocks", "updatedAt", "comments"] satisfies (keyof Page)[]);
 
 /** Whether two states of a page differ at most in what is written in it, and not in its name, place or look. */

@@ -32,8 +32,11 @@ export interface BlockEditorProps {
 export interface BlockKindProps<Kind extends Block = Block> {
   block: Kind;
   onChange(block: Kind): void;
-  /** Changes the record as it is by then, also after the block left the screen: for late results. */
-  onUpdate(change: (block: Kind) => Kind): void;
+  /**
+   * Changes the record as it is by then, also after the block left the screen: for late results. An upload or a draft
+   * says that it was begun "earlier": then it also ends on a page that was locked meanwhile.
+   */
+  onUpdate(change: (block: Kind) => Kind, by?: "earlier"): void;
   onRemove(): void;
   /** The page that the block stands on. */
   pageId?: string;

@@ -67,9 +67,14 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
 
   const frame = useRef<HTMLDivElement>(null);
   const [isLocked, setLocked] = useState(false);
+  const wasOpen = useRef(false);
   // The page says so by a class; this frame is drawn with every change of the page's lock.
 
-  useLayoutEffect(() => setLocked(frame.current?.closest(".page-locked") != null));
+  useLayoutEffect(() => {
+    const isIn = frame.current?.closest(".page-locked") != null;
+    wasOpen.current ||= !isIn;
+    setLocked(isIn);
+  });
 
   const store = useFileStore();
   const [files, setFiles] = useState(() => ({ store, own: filesOf(store) }));
@@ -87,7 +92,9 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
     ...(place?.databaseId && place.rowId && { record: { databaseId: place.databaseId, rowId: place.rowId } }),
     readOnly,
     theme,
-    onChange: (patch: AddonBlockPatch) => onUpdate((now) => patchAddonBlock(now, patch)),
+    // What was drawn before the page was locked may still be on its way into the block.
+    onChange: (patch: AddonBlockPatch) =>
+      onUpdate((now) => patchAddonBlock(now, patch), wasOpen.current ? "earlier" : undefined),
     files: files.own,
     expanded,
     setExpanded,

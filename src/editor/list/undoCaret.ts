@@ -1,5 +1,6 @@
 import type { Block } from "../../model/records.ts";
 import { marks } from "../../seams/blockMarks.ts";
+import type { TravelResult } from "../../store/workspace/undoHistory.ts";
 import type { ListEdit } from "../blockList.ts";
 import { selectionIn } from "../text/caret.ts";
 import { rememberedSelection } from "../text/caretMemory.ts";
@@ -16,14 +17,18 @@ function placeOfChange(before: readonly Block[], after: readonly Block[]): ListE
  * Takes a step of undo or redo, and puts the caret where the page changed by it. A person who writes
  * elsewhere, in the title or a cell, keeps their place. `readBlocks` tells the blocks of the page.
  */
-export function travelWithCaret(readBlocks: () => readonly Block[], travel: () => boolean): boolean {
+export function travelWithCaret(
+  readBlocks: () => readonly Block[],
+  travel: () => TravelResult,
+): TravelResult {
   const { activeElement } = document;
   const isInPage = activeElement === document.body || activeElement?.closest(`.${marks.editor}`);
   const editable = activeElement?.closest<HTMLElement>(marks.editable);
   const id = editable?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
   const held = editable && id ? { id, at: selectionIn(editable).start } : null;
   const before = readBlocks();
-  if (!travel()) return false;
+  const result = travel();
+  if (result !== true) return result;
 
   const after = readBlocks();
   const place = before === after ? null : (placeOfChange(before, after) ?? held);

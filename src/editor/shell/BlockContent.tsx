@@ -16,7 +16,7 @@ function BlockContent<Kind extends Block>({ Component, shell }: BlockContentProp
       <Component
         block={block}
         onChange={(next) => fx.updateBlock(block.id, next)}
-        onUpdate={(change) => fx.changeBlock(block.id, (now) => change(now as Kind))}
+        onUpdate={(change, by) => fx.changeBlock(block.id, (now) => change(now as Kind), by)}
         onRemove={() => fx.removeBlock(block.id)}
         pageId={sourcePageId}
         pages={pages}

@@ -33,7 +33,10 @@ export async function importBackup({
     if (canceled || !file) return;
     const backup = readBackup(file);
     if (!backup) throw new Error("No workspace in it");
-    store.update((current) => ({ ...backup, name: backup.name || current.name }));
+    const refusal = store.update((current) => ({ ...backup, name: backup.name || current.name }), {
+      by: "import",
+    });
+    if (refusal) return showToast(refusal.message, "error");
     onImported(backup.rootPageIds[0] ?? "");
     showToast("Workspace imported");
   } catch (error) {

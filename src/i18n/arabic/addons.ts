@@ -5,6 +5,7 @@ export const addonTexts: Record<string, string> = {
   "Its add-on is turned off or still loading.": "إضافته متوقفة أو ما زالت قيد التحميل.",
   "Back to the page": "العودة إلى الصفحة",
   "{0} stopped working": "توقّفت إضافة {0} عن العمل",
+  "“{0}” is locked with your notes password.": "«{0}» مقفلة بكلمة مرور ملاحظاتك.",
   "{0} stopped working: {1}": "توقّفت إضافة {0} عن العمل: {1}",
   "Made with {0}": "أُنشئ بإضافة {0}",
   "Installing…": "جارٍ التثبيت…",

@@ -9,6 +9,7 @@ export const exchangeTexts: Record<string, string> = {
   "Could not export the backup": "تعذّر تصدير النسخة الاحتياطية",
   "Import replaces everything, so it is only available in your personal workspace":
     "الاستيراد يستبدل كل شيء، لذلك لا يتاح إلا في مساحة عملك الشخصية",
+  "No workspace is open": "لا توجد مساحة عمل مفتوحة",
   "Import is available in the desktop app": "الاستيراد متاح في تطبيق سطح المكتب",
   "Workspace imported": "استُوردت مساحة العمل",
   "That file is not a valid Ruvel backup": "هذا الملف ليس نسخة احتياطية صالحة من Ruvel",

@@ -198,6 +198,8 @@ export const firstScreenTexts: Record<string, string> = {
     "حُفظ على هذا الجهاز، وسيتزامن عند عودة الاتصال.",
   "Could not save. Ruvel will keep trying.": "تعذّر الحفظ. سيواصل Ruvel المحاولة.",
   Undone: "تم التراجع",
+  "Undone in “{0}”": "تم التراجع في «{0}»",
+  "Redone in “{0}”": "تمت الإعادة في «{0}»",
   "Nothing left to undo": "لا يوجد ما يمكن التراجع عنه",
   Redone: "تمت الإعادة",
   "Nothing to redo": "لا يوجد ما يمكن إعادته",

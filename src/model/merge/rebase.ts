@@ -10,6 +10,8 @@ interface Change<Value> {
   after: Value;
 }
 
+export { keepOutOfLost } from "./lostHomes.ts";
+
 /** What turned one workspace into the next, without the workspaces themselves. */
 export interface WorkspaceChange {
   pages: (Change<Page | undefined> & { id: string })[];
@@ -61,7 +63,8 @@ function replayPage(
   { before, after }: Change<Page | undefined>,
   isStep: boolean,
 ): Page | undefined {
-  if (mine === before) return after;
+  // What others deleted, undo leaves in the trash.
+  if (mine === before || (isStep && before && !after)) return after;
   // A page that the target lacks, or changed on its own while the change made or deleted it, stays so.
   if (!mine || !before || !after) return mine;
   return isStep ? mergePage(before, after, mine) : mergePage(before, mine, after);

@@ -82,7 +82,8 @@ export function chooseDailyTemplate(
     settings: choice ? { ...others, dailyTemplate: choice } : others,
   };
   const template = dailyTemplateBlocks(chosen);
-  const fill = (blocks: Block[]) => (template && blocks.every(isBlankLine) ? template : blocks);
+  const isLocked = workspace.pages[pageId]?.locked;
+  const fill = (blocks: Block[]) => (template && !isLocked && blocks.every(isBlankLine) ? template : blocks);
   return changePageBlocks(chosen, pageId, fill, now)[0];
 }
 

@@ -1,3 +1,4 @@
+import type { Refusal } from "../../model/changeGate.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import { createScreenActions, type ScreenOptions } from "./actions/screenActions.ts";
 import type { OpenScreen, Screen } from "./screenContext.ts";
@@ -6,6 +7,20 @@ import { followWorkspace, selectedPageId } from "./tabs.ts";
 
 const toastTime = 2600;
 const toastTimeWithAction = 6000;
+
+/** Whoever writes on is not told again until they have paused for so long. */
+const refusalPause = 5000;
+
+/** Says why something was refused once, and not at every letter. Viewers see by the whole screen that they are some. */
+function tellOnce(showToast: Screen["showToast"]): (refusal: Refusal) => void {
+  let last = { message: "", at: 0 };
+  return ({ reason, message }) => {
+    const at = Date.now();
+    const isKnown = message === last.message && at - last.at < refusalPause;
+    last = { message, at };
+    if (!isKnown && (reason === "locked" || reason === "password")) showToast(message, "error");
+  };
+}
 
 /** Binds the screen's actions to a workspace store and to what the screen remembers. */
 export function createScreen(
@@ -45,11 +60,15 @@ export function createScreen(
       return store.status.readOnly;
     },
   };
+  const tellRefusal = tellOnce(showToast);
   /** Keeps the selection on pages that exist, as others delete and bring them. */
   const start = () => {
     const follow = () => memory.follow(workspace());
     follow();
-    return store.subscribe(follow);
+    const ends = [store.subscribe(follow), store.followRefusals(tellRefusal)];
+    return () => {
+      for (const end of ends) end();
+    };
   };
   return { ...screen, start, actions: createScreenActions(screen, options) };
 }

@@ -59,6 +59,15 @@ test("undo and redo turn back one's own work and keep what others wrote, however
   expect(history.next?.pages).toEqual({ a: later.pages.a, b: current.pages.b });
 });
 
+test("after a new edit there is nothing to redo: it would write over that edit", () => {
+  const history = new UndoHistory();
+  history.record(start, false, 1);
+  history.goBack(write(start, "a", "mine"));
+  expect(history.canRedo).toBe(true);
+  history.record(start, true, 2);
+  expect([history.canRedo, history.next]).toEqual([false, undefined]);
+});
+
 test("undo leaves alone what somebody else put in place of one's own value", () => {
   const withCount = (count: number | undefined) => {
     const rows = [{ id: "r", cells: { count } }];

@@ -1,15 +1,21 @@
+import type { Refusal } from "../../model/changeGate.ts";
 import type { WorkspaceChange } from "../../model/merge/rebase.ts";
-import type { Block, Time, Workspace } from "../../model/records.ts";
+import { findPage } from "../../model/pageMap.ts";
+import type { Block, Page, Time, Workspace } from "../../model/records.ts";
 import { fetchedMerging } from "../merging.ts";
+
+/** Whether a step was taken; false when there is none, or why it was refused. */
+export type TravelResult = boolean | Refusal;
 
 /** What undo and redo step through. */
 export interface EditHistory {
   /** The blocks of the page on screen, as they are now. */
   blocks(): readonly Block[];
-  /** Steps back; false when there is nothing to undo. */
-  undo(): boolean;
-  redo(): boolean;
+  undo(): TravelResult;
+  redo(): TravelResult;
 }
+
+export type Way = "undo" | "redo";
 
 export const undoLimit = 120;
 /** Typing within this pause of the last edit joins its step ... */
@@ -21,6 +27,8 @@ const coalesceWindowMs = 2500;
 interface Step {
   workspace: Workspace;
   seen: number;
+  /** Pages that others have deleted since, as they were. */
+  lost: readonly Page[];
 }
 
 /**
@@ -74,6 +82,19 @@ export class UndoHistory {
     return this.#peek(this.#redo);
   }
 
+  /** The same, and what a step would move into pages that others have deleted stays where it is now. */
+  stateFor(way: Way, current: Workspace): Workspace | undefined {
+    const steps = way === "undo" ? this.#undo : this.#redo;
+    const state = this.#peek(steps);
+    const lost = steps.at(-1)?.lost ?? [];
+    return state && lost.length > 0 ? fetchedMerging().keepOutOfLost(state, lost, current) : state;
+  }
+
+  /** Passes over a step that would change nothing any more. */
+  skip(way: Way): void {
+    (way === "undo" ? this.#undo : this.#redo).pop();
+  }
+
   /** Takes the step back, keeping `current` as the way forward. */
   goBack(current: Workspace): void {
     this.#undo.pop();
@@ -113,20 +134,21 @@ export class UndoHistory {
   }
 
   #push(steps: Step[], workspace: Workspace): void {
-    steps.push({ workspace, seen: this.#changes.length });
+    steps.push({ workspace, seen: this.#changes.length, lost: [] });
     if (steps.length > undoLimit) steps.shift();
-  }
-
-  #resolve({ workspace, seen }: Step): Workspace {
-    const news = this.#changes.slice(seen);
-    return news.length > 0 ? fetchedMerging().replayChanges(workspace, news, true) : workspace;
   }
 
   #peek(steps: Step[]): Workspace | undefined {
     const step = steps.at(-1);
     if (!step) return undefined;
-    step.workspace = this.#resolve(step);
+    const { workspace, seen } = step;
+    const news = this.#changes.slice(seen);
+    if (news.length === 0) return workspace;
+    step.workspace = fetchedMerging().replayChanges(workspace, news, true);
     step.seen = this.#changes.length;
+    const gone = news.flatMap(({ pages }) => pages.flatMap(({ id, after }) => (after ? [] : [id])));
+    const lost = gone.flatMap((id) => findPage(workspace.pages, id) ?? []);
+    if (lost.length > 0) step.lost = [...step.lost, ...lost];
     return step.workspace;
   }
 

@@ -1,13 +1,25 @@
 import { holdersIn, innerLists, mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { hasSameSignature } from "../../model/blocks/signature.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
-import { isSameOutside, replacedPage } from "../../model/pageMap.ts";
+import { changedPageIds, isSameOutside, replacedPage } from "../../model/pageMap.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
 
 /** Whether anything that the person wrote or arranged differs: such a change is a step of undo. */
 export function isDocumentChange(a: Workspace, b: Workspace): boolean {
   return (
     a.pages !== b.pages || a.rootPageIds !== b.rootPageIds || a.favorites !== b.favorites || a.name !== b.name
+  );
+}
+
+/** Whether two states hold the same work, however they came about. */
+export function isSameDocument(a: Workspace, b: Workspace): boolean {
+  const isSamePage = (id: string) => {
+    const [one, other] = [a.pages[id], b.pages[id]];
+    return one && other && deepEqual({ ...one, updatedAt: 0 }, { ...other, updatedAt: 0 });
+  };
+  const parts = ["name", "rootPageIds", "favorites", "trash"] as const;
+  return (
+    parts.every((part) => deepEqual(a[part], b[part])) && changedPageIds(a.pages, b.pages).every(isSamePage)
   );
 }
 

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ApiClient } from "../../api/apiClient.ts";
 import type { TeamRecord } from "../../api/contract/records.ts";
+import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { applyDrafts, type SyncDraft, type WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
+import { moveBlockToPage } from "../../model/operations/moveBlock.ts";
+import { moveToTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { AddonBlock, Block, Page, Workspace } from "../../model/records.ts";
 import { deepFreeze, page, paragraph } from "../../model/testWorkspaces.ts";
@@ -193,8 +196,7 @@ test("undo and redo never open a page behind the notes password", async () => {
   change("b", { parentId: "a" });
   change("a", { passwordLocked: true });
   const locks = () => ["a", "b"].map((id) => store.workspace?.pages[id]?.passwordLocked === true);
-  store.undo();
-  expect(locks()).toEqual([true, false]);
+  // The lock is no step that undo would take back.
   store.undo();
   expect(store.workspace?.pages.b?.parentId).toBeNull();
   expect(locks()).toEqual([true, true]);
@@ -213,11 +215,53 @@ test("undo and redo leave the text of a locked page as it is, and every lock", a
   lock("a", true);
   store.update(write("b", "other"));
   expect([store.undo(), text("b"), store.workspace?.pages.a?.locked]).toEqual([true, undefined, true]);
-  expect([store.lockedStep("undo"), store.undo(), text("a")]).toEqual(["a", false, "mine"]);
+  const locked = { reason: "locked", page: { id: "a" } };
+  expect([store.undo(), text("a")]).toMatchObject([locked, "mine"]);
   lock("a", false);
-  expect([store.lockedStep("undo"), store.undo(), text("a")]).toEqual([null, true, undefined]);
+  expect([store.undo(), text("a")]).toEqual([true, undefined]);
   lock("a", true);
-  expect([store.lockedStep("redo"), store.redo(), text("a")]).toEqual(["a", false, undefined]);
+  expect([store.redo(), text("a")]).toMatchObject([locked, undefined]);
+});
+
+test("whatever locks forbid is refused as a whole, and said to whoever asked", async () => {
+  const { host } = await open();
+  host?.apply((workspace) =>
+    withPage(workspace, { ...(workspace.pages.a as Page), locked: true, title: "Plan" }),
+  );
+  const heard = vi.fn();
+  store.followRefusals(heard);
+  const before = store.workspace;
+  const both = (workspace: Workspace) => [write("a", "x")(write("b", "x")(workspace)), "done"] as const;
+  const refusal = { reason: "locked", page: { id: "a", title: "Plan" } };
+
+  expect(store.update(both, { by: "agent" })).toMatchObject(refusal);
+  expect(heard).not.toHaveBeenCalled();
+  expect(store.update(both)).toBeUndefined();
+  expect(heard.mock.lastCall).toMatchObject([refusal]);
+  expect([store.workspace === before, store.status.canUndo]).toEqual([true, false]);
+
+  expect(store.update(write("a", "upload"), { by: "earlier" })).toBeUndefined();
+  host?.apply(write("a", "theirs"));
+  expect(text("a")).toBe("theirs");
+});
+
+test("a page that others have deleted stays in the trash, and what left it stays where it is", async () => {
+  const { host } = await open();
+  const isThere = () => store.workspace?.pages.a !== undefined;
+  store.update(write("b", "mine"));
+  store.update(write("a", "draft"));
+  store.update((now) => {
+    const move = moveBlockToPage(now, "a1", "a", "b");
+    return move && move !== "locked" ? move.workspace : now;
+  });
+  host?.apply((now) => moveToTrash(now, "a"));
+  const words = () => blocksToPlainText(store.workspace?.pages.b?.blocks ?? []);
+  expect(words()).toEqual(["mine", "draft"]);
+  // The move is passed over; what was written before it is taken back where it stands now.
+  expect([store.undo(), isThere(), words()]).toEqual([true, false, ["mine"]]);
+  expect([store.undo(), isThere(), words()]).toEqual([true, false, []]);
+  expect([store.undo(), store.redo(), store.redo(), words()]).toEqual([false, true, true, ["mine", "draft"]]);
+  expect(store.workspace?.trash.map(({ page }) => page.id)).toEqual(["a"]);
 });
 
 test("typing is one step, and a skipped change none", async () => {

@@ -1,25 +1,28 @@
-import { type Author, Refusal } from "../../model/changeGate.ts";
-import { findLockedChange, withLocksOf } from "../../model/pageLocks.ts";
+import { type Author, type ChangeOrigin, findRefusal, Refusal } from "../../model/changeGate.ts";
+import { withLocksOf } from "../../model/pageLocks.ts";
 import type { Time, Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import { desktop } from "../../platform/shell.ts";
+import { keepCaret } from "../../ui/fields/keepCaret.ts";
 import { setStarterFlag } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
 import type { CloudSyncSource, CursorAnchor, WorkspaceSource } from "../syncContract.ts";
 import { DeviceHome } from "./deviceHome.ts";
 import { TeamHome } from "./teamHome.ts";
-import { UndoHistory } from "./undoHistory.ts";
+import { type TravelResult, UndoHistory, type Way } from "./undoHistory.ts";
 import {
   isDocumentChange,
   isLockChange,
   isNewPreview,
   isPageTreeChange,
+  isSameDocument,
   isTextEdit,
   isWriting,
 } from "./workspaceChanges.ts";
 import type { HomeHost, SaveResult, WorkspaceHome, WorkspaceStatus } from "./workspaceHome.ts";
 
-export interface UpdateOptions {
+/** Who changes the notes is the person when it is left out. All others are answered why they are refused. */
+export interface UpdateOptions extends Partial<ChangeOrigin> {
   /**
    * "record" makes a step of undo, "coalesce" joins the step of an edit just before (for typing), and
    * "skip" leaves undo alone. "edit" is for whatever people do in a page: it joins as long as only texts and
@@ -27,13 +30,6 @@ export interface UpdateOptions {
    * stays when earlier steps are undone. The code that merges must be there for it.
    */
   history?: "record" | "coalesce" | "skip" | "edit" | "lasting";
-  /** Who changes the notes, the person when it is left out. All others are answered why they are refused. */
-  by?: Author;
-  /**
-   * The notes password was given, so that add-ons may change what is behind it. The agent and apps never may, and
-   * it never binds the person.
-   */
-  notesUnlocked?: boolean;
 }
 
 type Change = Workspace | readonly [Workspace, unknown];
@@ -127,12 +123,17 @@ export class WorkspaceStore {
   ): ResultOf<Answer> | Refusal;
   update(
     change: (workspace: Workspace) => Change,
-    { history = "record", by = "person" }: UpdateOptions = {},
+    { history = "record", by = "person", notesUnlocked }: UpdateOptions = {},
   ): unknown {
-    const result = this.#update(change, history);
+    const result = this.#update(change, history, { by, notesUnlocked });
     if (!(result instanceof Refusal) || by !== "person") return result;
-    for (const listener of [...this.#refusalListeners]) listener(result);
+    this.#tellRefusal(result);
     return undefined;
+  }
+
+  #tellRefusal(refusal: Refusal): Refusal {
+    for (const listener of [...this.#refusalListeners]) listener(refusal);
+    return refusal;
   }
 
   /** Told whenever something that the person does is refused, at every letter if need be. */
@@ -141,13 +142,18 @@ export class WorkspaceStore {
     return () => this.#refusalListeners.delete(listener);
   };
 
-  #update(change: (workspace: Workspace) => Change, history: UpdateOptions["history"]): unknown {
+  #update(
+    change: (workspace: Workspace) => Change,
+    history: UpdateOptions["history"],
+    origin: ChangeOrigin,
+  ): unknown {
     const current = this.#workspace;
     if (!current || !this.#isLoaded) return new Refusal("closed");
     const answer = change(current);
     const [next, result] = isAnswerWithResult(answer) ? answer : [answer, undefined];
     if (next === current) return result;
-    if (this.#status.readOnly && isPageTreeChange(current, next)) return new Refusal("viewer");
+    const refusal = this.#refuse(current, next, origin);
+    if (refusal) return refusal;
     if (isDocumentChange(current, next)) {
       if (this.#source.kind === "local") setStarterFlag(this.#source.owner, false);
       if (history === "lasting") this.#history.noteRemoteChange(current, next);
@@ -161,31 +167,42 @@ export class WorkspaceStore {
     return result;
   }
 
-  /** The title of a locked page that undo or redo would change, and therefore does not; null when they go on. */
-  lockedStep(way: "undo" | "redo"): string | null {
-    const step = way === "undo" ? this.#history.previous : this.#history.next;
-    return this.#workspace && step ? findLockedChange(this.#workspace, step) : null;
+  /** The gate: whatever somebody changes here passes it. */
+  #refuse(current: Workspace, next: Workspace, origin: ChangeOrigin): Refusal | null {
+    if (this.#status.readOnly && isPageTreeChange(current, next)) return new Refusal("viewer");
+    return findRefusal(current, next, origin);
   }
 
-  /** Steps back; false when there is nothing to undo. */
-  undo = (): boolean => this.#travel(this.#history.previous, (current) => this.#history.goBack(current));
-  redo = (): boolean => this.#travel(this.#history.next, (current) => this.#history.goForward(current));
+  undo = (): TravelResult => this.#travel("undo");
+  redo = (): TravelResult => this.#travel("redo");
 
   /** Keeps the next edit from joining the one before: two cells written in haste are two steps. */
   startUndoStep = (): void => this.#history.startNewStep();
 
-  #travel(step: Workspace | undefined, take: (current: Workspace) => void): boolean {
+  #travel(way: Way): TravelResult {
     const current = this.#workspace;
-    if (!current || !step || !this.#isLoaded) return false;
-    if (this.#status.readOnly && isPageTreeChange(current, step)) return false;
-    if (findLockedChange(current, step) !== null) return false;
-    take(current);
-    // Settings and the list of recent pages are no work that anybody wants to undo.
-    const { settings, recents } = current;
-    const name = this.#source.kind === "team" ? current.name : step.name;
-    const pages = withLocksOf(current.pages, step.pages);
-    this.#publish({ ...step, pages, settings, recents, name });
-    return true;
+    if (!current || !this.#isLoaded) return false;
+    for (;;) {
+      const step = this.#history.stateFor(way, current);
+      if (!step) break;
+      const refusal = this.#refuse(current, step, { by: "undo" });
+      if (refusal) return this.#tellRefusal(refusal);
+      // Settings and the list of recent pages are no work that anybody wants to undo.
+      const { settings, recents } = current;
+      const name = this.#source.kind === "team" ? current.name : step.name;
+      const next = { ...step, pages: withLocksOf(current.pages, step.pages), settings, recents, name };
+      if (isSameDocument(current, next)) {
+        this.#history.skip(way);
+        continue;
+      }
+      if (way === "undo") this.#history.goBack(current);
+      else this.#history.goForward(current);
+      this.#publish(next);
+      return true;
+    }
+    const { canUndo, canRedo } = this.#history;
+    this.#report({ canUndo, canRedo });
+    return false;
   }
 
   /** Loads the workspace and keeps it until `close`; to be called once the screen shows it. */
@@ -288,6 +305,7 @@ export class WorkspaceStore {
     const next = change(current);
     if (next === current) return;
     this.#history.noteRemoteChange(current, next);
+    keepCaret();
     this.#publish(next);
   }
 

@@ -39,7 +39,7 @@ function EmptyFile({ block, onUpdate, onRecord }: FileProps & { onRecord(): void
   const { bridge, cloud, canChoose, busy } = attachments;
   const chooser = useRef<HTMLInputElement>(null);
   const canRecord = accept === "audio" && canRecordSound();
-  const onAttach = (file: AttachedFile) => onUpdate((current) => ({ ...current, ...file }));
+  const onAttach = (file: AttachedFile) => onUpdate((current) => ({ ...current, ...file }), "earlier");
 
   const choosingHint = cloud
     ? "Saved to this workspace's cloud storage."

@@ -38,7 +38,7 @@ const audioTypes: Record<string, string> = {
 
 interface VoiceNotePlayerProps {
   block: FileBlock;
-  onUpdate(change: (block: FileBlock) => FileBlock): void;
+  onUpdate(change: (block: FileBlock) => FileBlock, by?: "earlier"): void;
   /** Begins by recording when there is no sound yet. */
   record?: boolean;
   /** The recording was given up, or is kept. */
@@ -102,7 +102,7 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
     await attempt(async () => {
       const transcript = (await voice.transcribe(account, recording ?? (await readSound()))).trim();
       if (!transcript) throw new Error("No speech was heard in this recording.");
-      onUpdate((note) => ({ ...note, transcript }));
+      onUpdate((note) => ({ ...note, transcript }), "earlier");
     });
     setWriting(false);
   }
@@ -124,7 +124,7 @@ export function VoiceNotePlayer({ block, onUpdate, record = false, onStopRecordi
     }
     const name = voiceNoteName(blob.type);
     const onAttach = (file: AttachedFile) => {
-      onUpdate((note) => ({ ...note, ...file, seconds }));
+      onUpdate((note) => ({ ...note, ...file, seconds }), "earlier");
       onStopRecording?.();
     };
     setSound({ blob, autoPlay: false });

@@ -59,7 +59,7 @@ export function ImageBlock({ block, onUpdate }: BlockKindProps<ImageRecord>) {
     showError("");
     try {
       const picture = await picking;
-      if (picture) onUpdate((image) => withPicture(image, picture));
+      if (picture) onUpdate((image) => withPicture(image, picture), "earlier");
     } catch (failure) {
       showError(failureText(failure, "Ruvel could not read that image."));
     }

@@ -130,14 +130,22 @@ export class OpenList implements BlockList {
     for (const listener of this.#listeners) listener();
   }
 
-  /** Changes a block of this list, or wherever it stands when it has left it or the list its screen. */
-  changeLate(blockId: string, change: (block: Block) => Block): void {
-    const index = this.#isOnScreen ? this.blocks.findIndex((block) => block.id === blockId) : -1;
+  /**
+   * Changes a block of this list, or wherever it stands when it has left it or the list its screen. What was begun
+   * earlier also reaches a page that was locked meanwhile, whose editor takes nothing any more.
+   */
+  changeLate(blockId: string, change: (block: Block) => Block, by?: "earlier"): void {
+    const isHeld = by === "earlier" && this.element?.closest(".page-locked") != null;
+    const isHere = this.#isOnScreen && !isHeld;
+    const index = isHere ? this.blocks.findIndex((block) => block.id === blockId) : -1;
     const block = this.blocks[index];
     const next = block && change(block);
     // An unchanged list would still be a step of undo.
     if (next) this.edit(next === block ? null : { blocks: this.blocks.with(index, next) });
-    else this.#around.store?.update((now) => changeBlock(now, blockId, change), { history: "edit" });
+    else {
+      const late = { history: "edit", by: "earlier" } as const;
+      this.#around.store?.update((now) => changeBlock(now, blockId, change), late);
+    }
   }
 
   press(press: Pick<ButtonPress, "button" | "insertTemplate">): void {

@@ -33,7 +33,7 @@ import { writeOnAt } from "./writeOn.ts";
 
 /** What operations need of a list beyond what its extensions see. */
 interface OperatedList extends BlockList {
-  changeLate(blockId: string, change: (block: Block) => Block): void;
+  changeLate(blockId: string, change: (block: Block) => Block, by?: "earlier"): void;
   press(press: { button: ButtonBlock; insertTemplate(variables: ReadonlyMap<string, string>): void }): void;
 }
 
@@ -158,6 +158,6 @@ export function createOperations(list: OperatedList): BlockOperations {
     onCreatePage: (title, open) => list.props.onCreatePage?.(title, open) ?? "",
     onOpenPage: (pageId) => list.props.onOpenPage?.(pageId),
     onMoveBlockToPage: (blockId, pageId) => list.props.onMoveBlockToPage?.(blockId, pageId),
-    changeBlock: (blockId, change) => list.changeLate(blockId, change),
+    changeBlock: (blockId, change, by) => list.changeLate(blockId, change, by),
   };
 }

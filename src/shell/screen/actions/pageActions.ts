@@ -86,6 +86,7 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
 
   return {
     createPage,
+    openNewPage,
     /** Makes a page below the selected one, which opens once the editor that asked has linked to it. */
     createSubpage: (open: boolean, title?: string): string => {
       const pageId = createPage(selectedId(), title, false);

@@ -70,7 +70,7 @@ export function createScreenActions(screen: Screen, options: ScreenOptions): Scr
     ...navigation,
     ...pageActions(screen, navigation),
     ...lateTemplateActions(screen, navigation, options),
-    ...workspaceActions(screen),
+    ...workspaceActions(screen, navigation),
     ...zenActions(screen, navigation),
   };
 }

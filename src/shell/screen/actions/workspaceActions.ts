@@ -1,7 +1,12 @@
 import { travelWithCaret } from "../../../editor/list/undoCaret.ts";
+import { Refusal } from "../../../model/changeGate.ts";
+import { changedPageIds, findPage, type PageMap } from "../../../model/pageMap.ts";
 import type { PageFont, ThemeChoice, WorkspaceSettings } from "../../../model/records.ts";
-import type { EditHistory } from "../../../store/workspace/undoHistory.ts";
+import type { EditHistory, Way } from "../../../store/workspace/undoHistory.ts";
 import type { Screen } from "../screenContext.ts";
+import { placeOnScreen } from "../tabs.ts";
+import type { NavigationActions } from "./navigationActions.ts";
+import { titleOf } from "./titleOf.ts";
 
 const themes: readonly ThemeChoice[] = ["system", "light", "dark"];
 
@@ -12,7 +17,10 @@ const saveMessages = {
 } as const;
 
 /** Saving, undo and the settings of the workspace. */
-export function workspaceActions({ store, memory, historyRef, selectedId, workspace, showToast }: Screen) {
+export function workspaceActions(
+  { store, memory, historyRef, selectedId, workspace, showToast }: Screen,
+  { selectPage }: NavigationActions,
+) {
   const changeSettings = (change: Partial<WorkspaceSettings>) =>
     store.update((current) => ({ ...current, settings: { ...current.settings, ...change } }));
   const ownHistory: EditHistory = {
@@ -20,12 +28,27 @@ export function workspaceActions({ store, memory, historyRef, selectedId, worksp
     undo: store.undo,
     redo: store.redo,
   };
-  const travel = (way: "undo" | "redo", done: string, nothing: string) => {
+  /** Where a step changed a page that is not on screen: it would be a change behind one's back. */
+  const pageElsewhere = (before: PageMap) => {
+    const place = placeOnScreen(memory.state.navigation);
+    const ids = changedPageIds(before, workspace().pages);
+    const isShown = place.kind === "page" && ids.includes(place.pageId);
+    return isShown ? undefined : ids.map((id) => findPage(workspace().pages, id)).find(Boolean);
+  };
+  const travel = (way: Way) => {
     const history = historyRef.current ?? ownHistory;
-    const locked = history === ownHistory ? store.lockedStep(way) : null;
-    if (locked !== null) {
-      showToast(`“${locked || "Untitled"}” is locked. Unlock it first.`, "error");
-    } else showToast(travelWithCaret(history.blocks, history[way]) ? done : nothing);
+    const before = workspace().pages;
+    const result = travelWithCaret(history.blocks, history[way]);
+    if (result instanceof Refusal) return showToast(result.message, "error");
+    const isBack = way === "undo";
+    if (!result) return showToast(isBack ? "Nothing left to undo" : "Nothing to redo");
+    const page = pageElsewhere(before);
+    if (!page) return showToast(isBack ? "Undone" : "Redone");
+    const title = titleOf(page);
+    showToast(isBack ? `Undone in “${title}”` : `Redone in “${title}”`, "success", {
+      label: "Open",
+      run: () => selectPage(page.id),
+    });
   };
 
   return {
@@ -33,8 +56,8 @@ export function workspaceActions({ store, memory, historyRef, selectedId, worksp
       const [message, kind] = saveMessages[await store.saveNow()];
       showToast(message, kind);
     },
-    undo: () => travel("undo", "Undone", "Nothing left to undo"),
-    redo: () => travel("redo", "Redone", "Nothing to redo"),
+    undo: () => travel("undo"),
+    redo: () => travel("redo"),
 
     setTheme: (theme: ThemeChoice) => changeSettings({ theme }),
     cycleTheme: () => {

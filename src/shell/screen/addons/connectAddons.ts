@@ -8,9 +8,11 @@ import {
   setAddonReminders,
 } from "../../../cloud/notifications/reminders/reminderService.ts";
 import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
+import { type ChangeOrigin, Refusal } from "../../../model/changeGate.ts";
 import { changeBlock } from "../../../model/operations/changeBlock.ts";
-import { changePage } from "../../../model/operations/changePages.ts";
+import { addPages, newPage } from "../../../model/operations/pages.ts";
 import { followPeople, getMembers } from "../../../model/people.ts";
+import type { Block } from "../../../model/records.ts";
 import { visibleWorkspace } from "../../../model/visibleWorkspace.ts";
 import type { TeamFileStore } from "../../../store/files/teamFileStore.ts";
 import type { OpenScreen } from "../screenContext.ts";
@@ -72,9 +74,15 @@ const mostReminders = 20;
 
 /** What add-ons can do in the open workspace, as far as the person may. */
 function addonServices(
-  { actions, store, pages, guardReadOnly }: OpenScreen,
+  { actions, store, memory, pages, showToast, guardReadOnly }: OpenScreen,
   { files, workspaceId, userId }: AddonSetting,
 ): Omit<AddonHostServices, "snapshot"> {
+  const origin = (): ChangeOrigin => ({ by: "addon", notesUnlocked: memory.state.notesUnlocked });
+  /** True, with a word on why, when locks forbid what an add-on did at the person's hand. */
+  const isRefused = (result: unknown): boolean => {
+    if (result instanceof Refusal) showToast(result.message, "error");
+    return result instanceof Refusal;
+  };
   return {
     navigate(pageId, { newTab, blockId, rowId } = {}) {
       if (!pages()[pageId]) return;
@@ -89,24 +97,19 @@ function addonServices(
       if (!page || guardReadOnly()) return false;
       const block = findBlockDeep(page.blocks, blockId);
       if (block?.type !== "addon" || block.addon !== addon) return false;
-      store.update(
-        (now) =>
-          changeBlock(now, blockId, (latest) =>
-            latest.type === "addon" ? patchAddonBlock(latest, patch) : latest,
-          ),
-        { history: "edit" },
-      );
-      return true;
+      const change = (latest: Block) => (latest.type === "addon" ? patchAddonBlock(latest, patch) : latest);
+      const result = store.update((now) => changeBlock(now, blockId, change), {
+        history: "edit",
+        ...origin(),
+      });
+      return !isRefused(result);
     },
-    createPage({ title = "", icon, parentId, blocks, open = true }) {
-      const pageId = actions.createPage(parentId ?? null, title, open);
-      if (pageId && (icon || blocks)) {
-        const content = { ...(icon && { icon }), ...(blocks && { blocks }) };
-        store.update((now) => changePage(now, pageId, (page) => ({ ...page, ...content })), {
-          history: "skip",
-        });
-      }
-      return pageId;
+    createPage({ title = "", icon, parentId = null, blocks, open = true }) {
+      if (guardReadOnly()) return "";
+      const page = { ...newPage(parentId, title), ...(icon && { icon }), ...(blocks && { blocks }) };
+      if (isRefused(store.update((now) => addPages(now, [page]), origin()))) return "";
+      if (open) actions.openNewPage(page.id);
+      return page.id;
     },
     enterZen: actions.enterZen,
     setReminders(addon, reminders) {

@@ -49,7 +49,7 @@ function useCloudServices(source: WorkspaceSource, { store, workspace }: OpenScr
       workspace,
       synced: () => store.status.syncState === "synced",
       files: () => (files instanceof TeamFileStore ? files : null),
-      apply: (change) => store.update(change),
+      apply: (change) => void store.update(change, { by: "import" }),
       saveNow: store.saveNow,
     });
   }, [teamId, store, workspace, files]);
