@@ -72,10 +72,13 @@ const ShellRunView = memo(function ShellRunView(props: RunProps) {
     );
   });
   const canSkip = blocks.length > 8 && blocks.every(staysInside);
+  // Another estimate for the same run would end the browser's hold on what is in sight: the text would jump
+  // whenever somebody adds a line above.
+  const [estimate] = useState(() => `auto ${blocks.length * 32}px`);
   return (
     <div
       className={canSkip ? "block-run skipped-far-off" : "block-run"}
-      style={canSkip ? { containIntrinsicBlockSize: `auto ${blocks.length * 32}px` } : undefined}
+      style={canSkip ? { containIntrinsicBlockSize: estimate } : undefined}
     >
       {shells}
     </div>
