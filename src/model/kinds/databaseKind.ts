@@ -6,6 +6,7 @@ import { markdownTable, tableToHtml } from "../export/tables.ts";
 import { cellText } from "../fileCells.ts";
 import { newId } from "../ids.ts";
 import { mapShared } from "../mapShared.ts";
+import { currentUserId } from "../people.ts";
 import type { Block, Column, DatabaseBlock, Row, ViewBlock } from "../records.ts";
 import { createSampleTracker } from "../starter/sampleTracker.ts";
 import { type BlockKind, changeMedia, mapChildMedia, withFields, withoutText } from "./blockKind.ts";
@@ -30,8 +31,16 @@ const renewRow = (row: Row, renewAll: (blocks: readonly Block[]) => Block[]): Ro
   ...(row.blocks && { blocks: renewAll(row.blocks) }),
 });
 
+/** The rows to try things on are the first that somebody adds. */
+function createOwnTracker(now = Date.now()): DatabaseBlock {
+  const database = createSampleTracker(localize("Untitled database"));
+  const createdBy = currentUserId();
+  const made = { createdAt: now, updatedAt: now, ...(createdBy !== undefined && { createdBy }) };
+  return { ...database, rows: database.rows.map((row) => ({ ...row, ...made })) };
+}
+
 export const databaseKind: BlockKind<DatabaseBlock> = {
-  make: () => createSampleTracker(localize("Untitled database")),
+  make: () => createOwnTracker(),
   holdsText: false,
   isVerbatim: false,
   nests: false,
