@@ -10,7 +10,7 @@ import {
   isUnsplashUrl,
 } from "../../model/media/mediaRefs.ts";
 import { mapPageMedia } from "../../model/media/mediaWalk.ts";
-import type { PageMap } from "../../model/pageMap.ts";
+import { findPage, type PageMap } from "../../model/pageMap.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
 import { isWithin } from "../../model/pageTree.ts";
 import type { MediaRef, Page } from "../../model/records.ts";
@@ -84,6 +84,10 @@ export async function preparePublishedPages(
   { pages, addressOf, wantsPreview, fetchPicture }: PublishOptions,
 ): Promise<PublishedPage[]> {
   const pictures = new InlinePictures(fetchPicture);
+  const publicAddressOf: PageAddress = (pageId) => {
+    const page = findPage(pages, pageId);
+    return page && isPasswordLocked(pages, page) ? null : addressOf(pageId);
+  };
   const ready: PublishedPage[] = [];
   for (const page of chosen) {
     const { id, title, coverPosition } = page;
@@ -96,7 +100,7 @@ export async function preparePublishedPages(
       ...(coverPosition && { coverPosition }),
       fullWidth: isFullWidth(page),
       preview: cover || wantsPreview(page) ? await drawSocialPreview(title, icon, cover) : "",
-      html: await pictures.html(page, pages, addressOf),
+      html: await pictures.html(page, pages, publicAddressOf),
     });
   }
   return ready;

@@ -1,3 +1,4 @@
+import { localize } from "../../i18n/localize.ts";
 import { dateValueLabel } from "../dateValues.ts";
 import type { PageAddress } from "../kinds/blockKind.ts";
 import { type InlineNode, markTag, parseInlineMarks } from "../text/inlineMarks.ts";
@@ -26,9 +27,9 @@ const plain = (text: string) =>
 function mention(chip: ParsedMentionChip, addressOf: PageAddress, isLinked: boolean): string {
   if (chip.kind === "date") return escapeHtmlQuoted(dateValueLabel(chip.value, false));
   if (chip.kind === "remind") return escapeHtmlQuoted(dateValueLabel({ start: chip.at }, false));
-  const label = escapeHtmlQuoted(mentionChipLabel(chip));
-  const address = chip.kind === "page" && !isLinked ? addressOf(chip.id) : undefined;
-  return address ? linkHtml(address, label) : label;
+  const address = chip.kind === "page" ? addressOf(chip.id) : undefined;
+  const label = escapeHtmlQuoted(address === null ? localize("Locked") : mentionChipLabel(chip));
+  return address && !isLinked ? linkHtml(address, label) : label;
 }
 
 const rawText = (nodes: readonly InlineNode[]): string =>

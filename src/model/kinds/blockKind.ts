@@ -11,8 +11,11 @@ export type BlockOf<Type extends BlockType, Some extends Block = Block> = Some e
 /** Gets one picture value; answers what stands there instead, or nothing to keep it. */
 export type MediaChange = (value: MediaRef) => MediaRef | undefined;
 
-/** The address of a page within a published site; nothing for a page that is not part of it. */
-export type PageAddress = (pageId: string) => string | undefined;
+/**
+ * The address of a page within a published site; undefined for a page that is not part of it, and null for one whose
+ * name readers must not learn either.
+ */
+export type PageAddress = (pageId: string) => string | null | undefined;
 
 export interface MarkdownRendering {
   pages: PageMap;

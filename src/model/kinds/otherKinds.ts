@@ -52,6 +52,7 @@ export const pageLinkKind: BlockKind<PageLinkBlock> = {
   markdown: (block, { pages }) => [pageLinkText(block, pages)],
   html: (block, { pages, addressOf }) => {
     const href = addressOf?.(block.pageId);
+    if (href === null) return "";
     if (!href) return paragraphHtml(escapeHtmlQuoted(pageLinkText(block, pages)));
     const page = pages[block.pageId];
     return cardLink("page-card", href, textIcon(page?.icon) || "📄", page?.title || "Untitled");

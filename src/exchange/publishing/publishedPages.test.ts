@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import type { Block } from "../../model/records.ts";
+import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { preparePublishedPages, publishablePages } from "./publishedPages.ts";
+
+test("readers learn nothing of pages behind the notes password, not even their names", async () => {
+  const link = (pageId: string): Block => ({ id: `to-${pageId}`, type: "page", pageId });
+  const text = paragraph("p", "See @[page:vault|Salaries], @[page:below|Bonus] and @[page:other|Plans]");
+  const { pages } = workspace([
+    page("home", [text, ...["vault", "below", "open", "other"].map(link)]),
+    page("vault", [], { parentId: "home", title: "Salaries", passwordLocked: true }),
+    page("below", [], { parentId: "vault", title: "Bonus" }),
+    page("open", [], { parentId: "home", title: "Team" }),
+    page("other", [], { title: "Plans" }),
+  ]);
+  const chosen = publishablePages(pages, "home");
+  expect(chosen.map(({ id }) => id)).toEqual(["home", "open"]);
+  const [home] = await preparePublishedPages(chosen, {
+    pages,
+    addressOf: (id) => (chosen.some((one) => one.id === id) ? `./${id}` : undefined),
+    wantsPreview: () => false,
+  });
+  expect(home?.html).not.toMatch(/Salaries|Bonus/);
+  expect(home?.html).toContain("See Locked, Locked and Plans");
+  expect(home?.html).toContain('href="./open"');
+  expect(home?.html).toContain("<p>Plans</p>");
+});
