@@ -18,6 +18,11 @@ test.each([
   expect(drawnGroups(groups, new Set(collapsed), 50, new Set())).toHaveLength(count);
 });
 
+test("a first drawing has no more rows than a window, in however many groups", () => {
+  const drawn = drawnGroups(groupsOf(40, 7), new Set(), 20, new Set());
+  expect(drawn.flatMap(({ rows }) => rows)).toHaveLength(21);
+});
+
 test("rows that were added here are drawn below all others", () => {
   const drawn = drawnGroups(groupsOf(40, 200), new Set(), 50, new Set(["0 199", "39 7"]));
   expect(drawn.map(({ rows }) => rows.length)).toEqual([51, 50, 50, 50, 50, 50, 1]);

@@ -1,4 +1,5 @@
 import type { TableGroup } from "../engine/rows/grouping.ts";
+import { firstRows } from "../views/useDrawnRows.ts";
 
 export interface DrawnGroup extends TableGroup {
   /** How many rows the group has, drawn or not. */
@@ -15,7 +16,8 @@ export function drawnGroups(
   rowLimit: number,
   addedIds: ReadonlySet<string>,
 ): DrawnGroup[] {
-  let room = 6 * rowLimit;
+  // A first drawing is of what stands in the window, whatever the groups.
+  let room = rowLimit > firstRows ? 6 * rowLimit : firstRows;
   return groups.flatMap(({ key, rows: all }) => {
     const limit = room > 0 ? rowLimit : 0;
     const rows = all.slice(0, limit);

@@ -1,3 +1,4 @@
+import type { CSSProperties } from "react";
 import { type DonutSlice, donutSlices } from "../../engine/charts/chartShapes.ts";
 import { ChartNumber, type ChartProps, GroupName } from "./chartParts.tsx";
 
@@ -7,6 +8,7 @@ const ring = { cx: 21, cy: 21, r: 15.915 };
 /** The groups as shares of a whole; nothing and less than nothing have none. */
 export function DonutChart({ groups, label, format }: ChartProps) {
   const { slices, total } = donutSlices(groups);
+  const totalText = format(total);
   const tipOf = (slice: DonutSlice) =>
     `${slice.label}: ${format(slice.value)} (${Math.round(slice.percent)}%)`;
   return (
@@ -25,8 +27,8 @@ export function DonutChart({ groups, label, format }: ChartProps) {
             />
           ))}
         </svg>
-        <strong>
-          <ChartNumber text={format(total)} />
+        <strong style={{ "--letters": totalText.length } as CSSProperties}>
+          <ChartNumber text={totalText} />
         </strong>
       </div>
       <ul translate="no">
