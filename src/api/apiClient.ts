@@ -9,6 +9,7 @@ interface RawRequest {
   headers?: Record<string, string>;
   body?: BodyInit;
   signal?: AbortSignal;
+  keepalive?: boolean;
 }
 
 export interface InvitePreview {
@@ -53,7 +54,7 @@ export class ApiClient implements ServerClient {
   async send(
     method: string,
     path: string,
-    { headers = {}, body, signal }: RawRequest = {},
+    { headers = {}, body, signal, keepalive }: RawRequest = {},
   ): Promise<Response> {
     // One leading slash: anything else could lead the token to another host.
     if (!/^\/(?![/\\])[^\\]*$/.test(path)) throw new TypeError(`${path} is no path of the server`);
@@ -64,6 +65,7 @@ export class ApiClient implements ServerClient {
         headers: { ...headers, ...authorization },
         body,
         signal,
+        keepalive,
       });
     } catch (error) {
       if (signal?.aborted) throw error;
@@ -108,11 +110,11 @@ export class ApiClient implements ServerClient {
     method: string,
     path: string,
     body?: unknown,
-    { signal, quiet }: RequestOptions = {},
+    { signal, quiet, keepalive }: RequestOptions = {},
   ): Promise<unknown> {
     const prepared = body === undefined ? {} : jsonBody(body);
     const json = prepared instanceof Promise ? await prepared : prepared;
-    return this.exchange(method, path, { ...json, signal }, quiet);
+    return this.exchange(method, path, { ...json, signal, keepalive }, quiet);
   }
 
   get = (path: string, options?: RequestOptions) => this.request("GET", path, undefined, options);

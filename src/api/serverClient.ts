@@ -7,6 +7,8 @@ export interface RequestOptions {
   signal?: AbortSignal;
   /** A rejected sign-in is the caller's matter: it does not sign the person out. */
   quiet?: boolean;
+  /** Goes on when the page ends meanwhile; for small bodies. */
+  keepalive?: boolean;
 }
 
 /**

@@ -11,6 +11,12 @@ export interface PrivateSpace {
 /** The personal workspace on this device, with or without a cloud copy. */
 export const personalWorkspaceId = "personal";
 
+/** Every workspace that the person can open here. */
+export const workspaceIds = ({ teams, spaces }: { teams: { id: string }[]; spaces: { id: string }[] }) => [
+  personalWorkspaceId,
+  ...[...teams, ...spaces].map(({ id }) => id),
+];
+
 const activeKey = "norvi-active-workspace";
 const cacheKey = "norvi-account-cache";
 const nextDialogKey = "ruvel-next-dialog";

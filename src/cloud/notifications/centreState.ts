@@ -29,6 +29,8 @@ export interface NotificationItem {
 /** A mention or assignment that the server is still to pass on. */
 export interface OutboxEntry extends NotificationRequest {
   teamId: string;
+  /** When it was made, for what can still be taken back. */
+  madeAt?: number;
 }
 
 /** What a device remembers of one person's notifications. */
@@ -135,6 +137,21 @@ export function reminderNotification(workspaceId: string, entry: ReminderEntry):
     pageTitle,
     ...(title && { title }),
   };
+}
+
+/**
+ * The keys of reminders that came with a copy of what was told before: a page, a template made from it, or a
+ * page made from that.
+ */
+export function copiesOfTold(
+  { items }: NotificationCentreState,
+  entries: readonly ReminderEntry[],
+): string[] {
+  const sayingOf = ({ blockId, databaseId, snippet = "", pageTitle }: Partial<ReminderEntry>, due: number) =>
+    // Cells say the same in every row, and a date alone says nothing.
+    JSON.stringify([due, snippet, !snippet || blockId === databaseId ? pageTitle : ""]);
+  const told = new Set(items.map((item) => sayingOf(item, item.createdAt)));
+  return entries.filter((entry) => told.has(sayingOf(entry, entry.due))).map(({ key }) => key);
 }
 
 /** Turns every reminder that is due into an inbox item, each once. */

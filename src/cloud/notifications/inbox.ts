@@ -12,7 +12,8 @@ import { showNotifications } from "./shownNotifications.ts";
 export interface Inbox {
   readonly userId: string;
   readonly api: Pick<ApiClient, "token" | "get" | "post">;
-  readonly switchWorkspace: (id: string) => void;
+  /** Answers whether the person is in that workspace. */
+  readonly switchWorkspace: (id: string) => boolean;
   /** Change it through `changeState` only. */
   state: NotificationCentreState;
   /** The stored text that `state` stands for. */

@@ -3,15 +3,25 @@ import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { ServerNotification } from "../../api/contract/records.ts";
 import { createPageRecord } from "../../model/constructors.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
+import type { PageMap } from "../../model/pageMap.ts";
 import { setNamedPeople } from "../../model/people.ts";
 import type { DesktopNotice } from "../../platform/desktopBridge.ts";
 import { type MemoryPhone, memoryPhone } from "../../platform/memoryPhone.ts";
 import { markNotificationsRead } from "./inbox.ts";
 import { startNotificationService } from "./notificationService.ts";
-import { attachNotificationWorkspace, openNotification } from "./openNotification.ts";
+import {
+  attachNotificationWorkspace,
+  openNotification,
+  updateNotificationPages,
+} from "./openNotification.ts";
 import { queueMentionNotification, sendNotificationOutbox } from "./outbox.ts";
 import { scheduleDeviceReminders } from "./reminders/deviceReminders.ts";
-import { fireDueReminders, refreshReminders, setAddonReminders } from "./reminders/reminderService.ts";
+import {
+  fireDueReminders,
+  keepRemindersOf,
+  refreshReminders,
+  setAddonReminders,
+} from "./reminders/reminderService.ts";
 import { fetchServerNotifications } from "./serverNotifications.ts";
 import { notifications } from "./shownNotifications.ts";
 
@@ -51,7 +61,7 @@ function fakeServer(listed: ServerNotification[] = []) {
 
 let stop: (() => void) | undefined;
 const notify = vi.fn(async (_notice: DesktopNotice) => true);
-const switchTo = vi.fn();
+const switchTo = vi.fn((_id: string) => true);
 const start = (api = fakeServer()) => {
   stop?.();
   stop = startNotificationService("ann", api, switchTo);
@@ -93,6 +103,39 @@ test("ten reminders that come due together all reach the inbox, the three latest
   start();
   expect(notifications()).toHaveLength(10);
   expect(notify).toHaveBeenCalledTimes(3);
+});
+
+test("a template reminds of nothing, and a copy says nothing again", () => {
+  start();
+  const read = (pages: PageMap) => refreshReminders("personal", pages, "ann");
+  const [told, copy] = [1, 2].map(() => pagesWith("Call Nora @[date:2020-01-10|r=0]"));
+  read({ ...told });
+  read({ ...told, ...copy });
+  const [template] = Object.values(pagesWith("Call Adam @[date:2020-01-11|r=0]"));
+  if (template) read({ ...told, ...copy, [template.id]: { ...template, template: true } });
+  expect(notifications()).toMatchObject([{ snippet: "Call Nora" }]);
+  read({ ...told, ...copy, ...pagesWith("Call Nora @[date:2020-01-12|r=0]") });
+  expect(notifications()).toHaveLength(2);
+});
+
+test("a workspace that the person left reminds of nothing more, and what it said leads nowhere", () => {
+  start();
+  const nextYear = new Date().getFullYear() + 1;
+  const texts = ["Told @[date:2020-01-10|r=0]", `Later @[date:${nextYear}-01-10|r=0]`];
+  refreshReminders("team_1", pagesWith(...texts), "ann");
+  keepRemindersOf(["personal"]);
+  fireDueReminders(new Date(nextYear, 1).getTime());
+  expect(notifications()).toMatchObject([{ snippet: "Told" }]);
+
+  vi.useFakeTimers();
+  const open = vi.fn();
+  switchTo.mockReturnValueOnce(false);
+  openNotification(notifications()[0]?.id ?? "");
+  attachNotificationWorkspace("team_1", "team_1", {}, open);
+  vi.runOnlyPendingTimers();
+  vi.useRealTimers();
+  expect(switchTo).toHaveBeenCalledWith("team_1");
+  expect(open).not.toHaveBeenCalled();
 });
 
 test("reminders of add-ons fire under their own heading", () => {
@@ -167,6 +210,35 @@ describe("mentions of others", () => {
     queueMentionNotification(request);
     await expect.poll(() => api.posts.length).toBe(1);
     expect(api.posts).toEqual([["/api/teams/team_1/notifications", { ...request, userIds: ["bob"] }]]);
+  });
+
+  test("wait for second thoughts, unless the person leaves", async () => {
+    vi.useFakeTimers();
+    try {
+      const api = start();
+      const [page] = Object.values(pagesWith("Ask @[user:bob.first|Bob] and @[user:bob.second|Bob]"));
+      if (!page) return;
+      attachNotificationWorkspace("team_1", "team_1", { [page.id]: page }, () => {});
+      const mentionBob = (nonce: string) =>
+        queueMentionNotification({ ...request, pageId: page.id, key: `mention:b:${nonce}` });
+      mentionBob("first");
+      mentionBob("second");
+      const [undone] = Object.values(pagesWith("Ask @[user:bob.first|Bob] and"));
+      updateNotificationPages("team_1", { [page.id]: { ...page, blocks: undone?.blocks ?? [] } });
+      await vi.advanceTimersByTimeAsync(4000);
+      expect(api.posts).toEqual([]);
+      await vi.advanceTimersByTimeAsync(2000);
+      expect(api.posts).toMatchObject([[expect.anything(), { userIds: ["bob"], key: "mention:b:first" }]]);
+
+      mentionBob("first");
+      vi.spyOn(document, "visibilityState", "get").mockReturnValue("hidden");
+      document.dispatchEvent(new Event("visibilitychange"));
+      await vi.advanceTimersByTimeAsync(0);
+      expect(api.posts).toHaveLength(2);
+    } finally {
+      vi.restoreAllMocks();
+      vi.useRealTimers();
+    }
   });
 
   test.each([

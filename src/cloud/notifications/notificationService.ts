@@ -19,7 +19,7 @@ const serverInterval = 60_000;
 export function startNotificationService(
   userId: string,
   api: Inbox["api"],
-  switchWorkspace: (workspaceId: string) => void,
+  switchWorkspace: Inbox["switchWorkspace"],
 ): () => void {
   openInbox({ userId, api, switchWorkspace });
   fireDueReminders();
@@ -35,7 +35,8 @@ export function startNotificationService(
   window.addEventListener("online", exchange, { signal });
   window.addEventListener("storage", followOtherWindows, { signal });
   const comeBack = () => {
-    if (document.visibilityState !== "visible") return;
+    // The page may end here.
+    if (document.visibilityState !== "visible") return void sendNotificationOutbox({ isLeaving: true });
     fireDueReminders();
     exchange();
   };

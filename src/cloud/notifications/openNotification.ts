@@ -54,7 +54,7 @@ export function openNotification(id: string): void {
     return;
   }
   waitingItem = item;
-  currentInbox()?.switchWorkspace(item.workspaceId);
+  if (!currentInbox()?.switchWorkspace(item.workspaceId)) waitingItem = null;
 }
 
 export function forgetWaitingNotification(): void {

@@ -1,10 +1,22 @@
-import { useEffect } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { workspaceIds } from "../../cloud/account/accountStorage.ts";
 import { startNotificationService } from "../../cloud/notifications/notificationService.ts";
+import { keepRemindersOf } from "../../cloud/notifications/reminders/reminderService.ts";
 
 /** Keeps the person's notifications running for as long as it is there; it shows nothing itself. */
 export function NotificationService({ userId }: { userId: string }) {
-  const { api, switchTo } = useAccount();
-  useEffect(() => startNotificationService(userId, api, switchTo), [userId, api, switchTo]);
+  const { api, teams, spaces, offline, switchTo, notify } = useAccount();
+  const open = useEffectEvent((workspaceId: string): boolean => {
+    // While the server is away, its workspaces may not be known.
+    const isTheirs = workspaceIds({ teams, spaces }).includes(workspaceId) || (offline && teams.length === 0);
+    if (isTheirs) switchTo(workspaceId);
+    else notify("That page is in a workspace you're not in.", "error");
+    return isTheirs;
+  });
+  useEffect(() => startNotificationService(userId, api, (id) => open(id)), [userId, api]);
+  useEffect(() => {
+    if (!offline) keepRemindersOf(workspaceIds({ teams, spaces }));
+  }, [teams, spaces, offline]);
   return null;
 }

@@ -25,7 +25,7 @@ function show(items: Partial<NotificationItem>[] = [], given: Partial<RailProps>
     ...item,
   }));
   localStorage.setItem(`norvi-notifications:${testUser.id}`, JSON.stringify({ items: stored }));
-  openInbox({ userId: testUser.id, api: new ApiClient(null), switchWorkspace: () => {} });
+  openInbox({ userId: testUser.id, api: new ApiClient(null), switchWorkspace: () => true });
   const operations = {
     onSelect: vi.fn(),
     onOpenSearch: vi.fn(),

@@ -61,6 +61,8 @@ const knownReminders = new WeakMap<Page, { reader: string; entries: ReminderEntr
 export function collectReminders(pages: PageMap, userId = "", now = new Date()): ReminderEntry[] {
   const reader = `${userId} ${formatLocalDay(now)}`;
   return Object.values(pages).flatMap((page) => {
+    // A template says what its page says.
+    if (page.template) return [];
     const known = knownReminders.get(page);
     if (known?.reader === reader) return known.entries;
     const entries = remindersOfPage(page, userId);

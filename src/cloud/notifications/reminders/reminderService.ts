@@ -1,6 +1,6 @@
 import type { PageMap } from "../../../model/pageMap.ts";
 import { phone } from "../../../platform/shell.ts";
-import { fireReminders, type NotificationItem } from "../centreState.ts";
+import { copiesOfTold, fireReminders, type NotificationItem } from "../centreState.ts";
 import { changeState, currentInbox } from "../inbox.ts";
 import { mostAnnounced, toastNotification } from "../showNotification.ts";
 import { collectReminders, type ReminderEntry } from "./collectReminders.ts";
@@ -29,8 +29,27 @@ export function refreshReminders(workspaceId: string, pages: PageMap, userId: st
   ];
   const stored = inbox.state.reminders[workspaceId] ?? [];
   if (JSON.stringify(entries) === JSON.stringify(stored)) return;
-  changeState((state) => ({ ...state, reminders: { ...state.reminders, [workspaceId]: entries } }));
+  const known = new Set(stored.map(({ key }) => key));
+  const added = entries.filter(({ key }) => !known.has(key));
+  changeState((state) => ({
+    ...state,
+    reminders: { ...state.reminders, [workspaceId]: entries },
+    fired: [...new Set([...state.fired, ...copiesOfTold(state, added)])],
+  }));
   fireDueReminders();
+  void scheduleDeviceReminders();
+}
+
+/** Ends the reminders of workspaces that the person left or lost. */
+export function keepRemindersOf(workspaceIds: readonly string[]): void {
+  const reminders = Object.entries(currentInbox()?.state.reminders ?? {});
+  if (reminders.every(([id]) => workspaceIds.includes(id))) return;
+  changeState((state) => ({
+    ...state,
+    reminders: Object.fromEntries(
+      Object.entries(state.reminders).filter(([id]) => workspaceIds.includes(id)),
+    ),
+  }));
   void scheduleDeviceReminders();
 }
 

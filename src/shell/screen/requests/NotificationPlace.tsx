@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import type { NotificationItem } from "../../../cloud/notifications/centreState.ts";
 import {
@@ -6,7 +6,9 @@ import {
   updateNotificationPages,
 } from "../../../cloud/notifications/openNotification.ts";
 import { refreshReminders } from "../../../cloud/notifications/reminders/reminderService.ts";
+import { indexDatabases } from "../../../model/databaseIndex.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
+import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
 import { useScreen } from "../screenContext.ts";
 
 const reminderPause = 800;
@@ -16,11 +18,23 @@ export function NotificationPlace({ teamId }: { teamId: string | null }) {
   const { store, actions, pages, showToast } = useScreen();
   const { activeId, user } = useAccount();
   const userId = user?.id;
+  const { syncState } = useWorkspaceStatus(store);
+  /** What somebody has just written may be on its way here. */
+  const isComing = teamId !== null && (syncState === "connecting" || syncState === "syncing");
+  const [awaited, setAwaited] = useState<NotificationItem | null>(null);
   const openItem = useEffectEvent((item: NotificationItem) => {
-    if (item.databaseId && item.rowId) actions.openRow(item.databaseId, item.rowId);
-    else if (item.pageId && pages()[item.pageId]) actions.openPageAt(item.pageId, { blockId: item.blockId });
+    const { pageId, blockId, databaseId = "", rowId } = item;
+    const rows = rowId ? indexDatabases(pages()).get(databaseId)?.block.rows : undefined;
+    if (rowId && rows?.some(({ id }) => id === rowId)) actions.openRow(databaseId, rowId);
+    else if (isComing && (rowId || !pages()[pageId])) setAwaited(item);
+    else if (pages()[pageId]) actions.openPageAt(pageId, { blockId });
     else showToast("That page is no longer here.", "error");
   });
+  useEffect(() => {
+    if (!awaited || isComing) return;
+    setAwaited(null);
+    openItem(awaited);
+  }, [awaited, isComing]);
   useEffect(
     () => attachNotificationWorkspace(activeId, teamId, pages(), (item) => openItem(item)),
     [activeId, teamId, pages],

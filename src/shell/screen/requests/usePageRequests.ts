@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import { type PageTarget, setPageQuery } from "../../../api/pageLinks.ts";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
-import { personalWorkspaceId } from "../../../cloud/account/accountStorage.ts";
+import { workspaceIds } from "../../../cloud/account/accountStorage.ts";
 import { desktop } from "../../../platform/shell.ts";
 import { followEvent } from "../../../platform/windowEvents.ts";
 import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
@@ -33,8 +33,8 @@ export function usePageRequests({ actions, showToast, store }: OpenScreen): void
 
   const open = useEffectEvent((target: PageTarget) => {
     if (!target.ws || target.ws === activeId) return actions.selectPage(target.pageId);
-    const isMember = [personalWorkspaceId, ...[...teams, ...spaces].map(({ id }) => id)].includes(target.ws);
-    if (!isMember) return showToast("That page is in a workspace you're not in.", "error");
+    if (!workspaceIds({ teams, spaces }).includes(target.ws))
+      return showToast("That page is in a workspace you're not in.", "error");
     setPageQuery(target);
     switchTo(target.ws);
   });
