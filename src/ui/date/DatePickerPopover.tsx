@@ -1,10 +1,11 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { type CSSProperties, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { holdFocus, returnFocus } from "../focus.ts";
 import { useLayer } from "../layers.ts";
 import type { AnchorBox } from "../menu/placeMenu.ts";
 import { screenLength } from "../screenLength.ts";
 import { isPlainKey } from "../shortcuts/keyCombos.ts";
+import { useKeyboardEdge } from "../useKeyboardEdge.ts";
 import { DatePicker, type DatePickerProps } from "./DatePicker.tsx";
 
 /** Puts the picker under its anchor, above it when there is no room, and never outside the window. */
@@ -27,6 +28,7 @@ export interface DatePickerPopoverProps extends Omit<DatePickerProps, "done"> {
 /** A date picker beside what it belongs to. Escape, and a press elsewhere, close it. */
 export function DatePickerPopover({ anchor, onType, ...picker }: DatePickerPopoverProps) {
   const box = useRef<HTMLDivElement>(null);
+  const keyboard = useKeyboardEdge();
   useLayer(picker.onClose);
 
   useLayoutEffect(() => {
@@ -67,17 +69,22 @@ export function DatePickerPopover({ anchor, onType, ...picker }: DatePickerPopov
   }, []);
 
   return createPortal(
-    <div
-      ref={box}
-      className="date-popover"
-      tabIndex={-1}
-      onKeyDown={(event) => {
-        const isWritten = event.key.length === 1 && event.key !== " " && isPlainKey(event);
-        if (isWritten && !(event.target instanceof HTMLInputElement)) onType?.();
-      }}
-    >
-      <DatePicker {...picker} done />
-    </div>,
+    <>
+      {/* A phone shows it below the page, which takes no press meanwhile. */}
+      <div className="date-scrim" role="presentation" />
+      <div
+        ref={box}
+        className="date-popover"
+        tabIndex={-1}
+        style={{ "--keyboard": `${keyboard}px` } as CSSProperties}
+        onKeyDown={(event) => {
+          const isWritten = event.key.length === 1 && event.key !== " " && isPlainKey(event);
+          if (isWritten && !(event.target instanceof HTMLInputElement)) onType?.();
+        }}
+      >
+        <DatePicker {...picker} done />
+      </div>
+    </>,
     document.body,
   );
 }
