@@ -45,6 +45,19 @@ test.each<[string, Partial<Page>]>([
   expect(stored()).toEqual([]);
 });
 
+test("keeps at once what was there before the person's first change, and before one that takes most of it", () => {
+  const text = "some words that nobody wants to write again";
+  const write = (content: string, title = "One"): Page =>
+    page("a", [paragraph("p", content), paragraph("q", "and two more")], { title, updatedAt: 5 });
+  const steps = [write(text), write(`${text}!`), write(`${text}!`, "Two"), write(""), write("x")];
+  const watcher = new PageHistoryWatcher("me", { a: steps[0] as Page });
+  steps.forEach((after, at) => {
+    const before = steps[at - 1];
+    if (before) watcher.keepBeforeOwnStep({ a: before }, { a: after });
+  });
+  expect(vi.mocked(savePageVersion).mock.calls.map(([, kept]) => kept)).toEqual([steps[0], steps[2]]);
+});
+
 test("answers when to look again at what changed too soon", () => {
   const watcher = new PageHistoryWatcher("me", { a: first });
   expect(watcher.check({ a: { ...first, title: "Two" } }, 1_000)).toBeUndefined();

@@ -1,21 +1,21 @@
-import { deepEqual } from "../../model/merge/deepEqual.ts";
+import { changedPageIds, type PageMap } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page } from "../../model/records.ts";
 import { findLockedRows, withoutLockedRows } from "./lockedRows.ts";
+import { losesHalf } from "./lostWords.ts";
 import { savePageVersion } from "./pageVersions.ts";
+import { sameVersionContent } from "./sameVersion.ts";
 
 /** The least time between two versions of one page. */
 const historySnapshotInterval = 300_000;
-
-export function sameVersionContent(a: Page, b: Page): boolean {
-  return a.title === b.title && a.icon === b.icon && deepEqual(a.blocks, b.blocks);
-}
 
 /** Knows the pages of one scope as they were last looked at, and keeps versions of those that changed. */
 export class PageHistoryWatcher {
   readonly #scope: string;
   readonly #seen = new Map<string, Page>();
   readonly #storedAt = new Map<string, number>();
+  /** The pages that the person has changed since the start. */
+  readonly #changed = new Set<string>();
 
   /** The pages as they are found on opening: these are remembered, not stored. */
   constructor(scope: string, pages: Record<string, Page>) {
@@ -43,7 +43,7 @@ export class PageHistoryWatcher {
           waits.push(wait);
           continue;
         }
-        if (storedAt === undefined) this.#store(withoutRowsLockedIn(page, before), before.updatedAt);
+        if (storedAt === undefined) this.#storeBefore(before, page);
         this.#store(page, now);
         this.#storedAt.set(page.id, now);
       }
@@ -52,8 +52,28 @@ export class PageHistoryWatcher {
     return waits.length > 0 ? Math.min(...waits) : undefined;
   }
 
-  #store(page: Page, at: Page["updatedAt"]): void {
-    savePageVersion(this.#scope, page, Number(at)).catch((error: unknown) => {
+  /**
+   * Keeps at once what the person could not get back after a reload: the state of a page before their first
+   * change to it, and what one step took most of.
+   */
+  keepBeforeOwnStep(before: PageMap, now: PageMap): void {
+    for (const id of changedPageIds(before, now)) {
+      const [old, page] = [before[id], now[id]];
+      const isFirst = !this.#changed.has(id);
+      if (!old) this.#changed.add(id);
+      if (!old || !page || isPasswordLocked(before, old) || isPasswordLocked(now, page)) continue;
+      if (isFirst ? !hasNewContent(old, page) : !losesHalf(old.blocks, page.blocks)) continue;
+      this.#changed.add(id);
+      this.#storeBefore(old, page);
+    }
+  }
+
+  #storeBefore(old: Page, page: Page): void {
+    this.#store(withoutRowsLockedIn(page, old), old.updatedAt, true);
+  }
+
+  #store(page: Page, at: Page["updatedAt"], mayBeKnown = false): void {
+    savePageVersion(this.#scope, page, Number(at), mayBeKnown).catch((error: unknown) => {
       console.error("Could not keep a page version", error);
     });
   }

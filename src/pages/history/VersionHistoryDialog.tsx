@@ -5,8 +5,8 @@ import { rowWordCount } from "../../model/wordCount.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { findLockedRows, withoutLockedRows } from "./lockedRows.ts";
-import { sameVersionContent } from "./PageHistoryWatcher.ts";
 import { listPageVersions, type PageVersion } from "./pageVersions.ts";
+import { sameVersionContent } from "./sameVersion.ts";
 import "./versionHistory.css";
 
 /** A time as lists of versions show it. */

@@ -3,6 +3,7 @@ import { mediaRefPattern } from "../../model/media/mediaRefs.ts";
 import type { MediaRef, Page } from "../../model/records.ts";
 import { MediaStore } from "../../store/files/mediaStore.ts";
 import { withoutLockedRows } from "./lockedRows.ts";
+import { sameVersionContent } from "./sameVersion.ts";
 
 /** A state of a page kept on this device. */
 export interface PageVersion {
@@ -74,27 +75,51 @@ async function withoutPictures(page: Page): Promise<[page: Page, pictures: Reado
 
 /**
  * Keeps one version of the page and lets go of all but its latest ones. The page must not need the notes
- * password; rows on it that do are kept without what is written in them.
+ * password; rows on it that do are kept without what is written in them. A state that `mayBeKnown` is passed over
+ * when the newest version equals it.
  */
-export async function savePageVersion(scope: string, page: Page, at = Date.now()): Promise<void> {
+export async function savePageVersion(
+  scope: string,
+  page: Page,
+  at = Date.now(),
+  mayBeKnown = false,
+): Promise<void> {
   const readable = { ...page, blocks: withoutLockedRows(page.blocks) };
   const [light, pictures] = await withoutPictures(readable);
+  const version = { scope, pageId: page.id, at, page: light };
   await inSnapshots("readwrite", (snapshots) => {
-    for (const [ref, dataUrl] of pictures) {
-      const id = pictureId(scope, page.id, ref);
-      const known = snapshots.getKey(id);
-      known.onsuccess = () => {
-        if (known.result === undefined) snapshots.add({ id, dataUrl } satisfies VersionPicture);
-      };
+    if (!mayBeKnown) {
+      addVersion(snapshots, version, pictures);
+      return;
     }
-    snapshots.add({ scope, pageId: page.id, at, page: light });
-    const keys = snapshots.index("page").getAllKeys(pageHistoryRange(scope, page.id));
-    keys.onsuccess = () => {
-      const old = keys.result.slice(0, -historyKeepPerPage);
-      for (const key of old) snapshots.delete(key);
-      if (old.length > 0) dropUnusedPictures(snapshots, scope, page.id);
+    const newest = snapshots.index("page").openCursor(pageHistoryRange(scope, page.id), "prev");
+    newest.onsuccess = () => {
+      const known: PageVersion | undefined = newest.result?.value;
+      if (!known || !sameVersionContent(known.page, light)) addVersion(snapshots, version, pictures);
     };
   });
+}
+
+function addVersion(
+  snapshots: IDBObjectStore,
+  version: Omit<PageVersion, "id">,
+  pictures: ReadonlyMap<MediaRef, string>,
+): void {
+  const { scope, pageId } = version;
+  for (const [ref, dataUrl] of pictures) {
+    const id = pictureId(scope, pageId, ref);
+    const known = snapshots.getKey(id);
+    known.onsuccess = () => {
+      if (known.result === undefined) snapshots.add({ id, dataUrl } satisfies VersionPicture);
+    };
+  }
+  snapshots.add(version);
+  const keys = snapshots.index("page").getAllKeys(pageHistoryRange(scope, pageId));
+  keys.onsuccess = () => {
+    const old = keys.result.slice(0, -historyKeepPerPage);
+    for (const key of old) snapshots.delete(key);
+    if (old.length > 0) dropUnusedPictures(snapshots, scope, pageId);
+  };
 }
 
 function dropUnusedPictures(snapshots: IDBObjectStore, scope: string, pageId: string): void {

@@ -44,6 +44,7 @@ const firstStatus: WorkspaceStatus = {
   loading: true,
   loadError: null,
   saveState: "saved",
+  unsavedPage: undefined,
   syncState: "connecting",
   syncDetail: undefined,
   presence: [],
@@ -65,6 +66,7 @@ export class WorkspaceStore {
   readonly #history = new UndoHistory();
   readonly #listeners = new Set<() => void>();
   readonly #refusalListeners = new Set<(refusal: Refusal) => void>();
+  readonly #ownChangeListeners = new Set<(before: Workspace) => void>();
   #workspace: Workspace | null = null;
   #settled: Workspace | null = null;
   #settling: ReturnType<typeof setTimeout> | undefined;
@@ -163,8 +165,19 @@ export class WorkspaceStore {
         !leavesUndo && !(history === "edit" && (isNewPreview(current, next) || isLockChange(current, next)));
       if (isStep) this.#history.record(current, joins, this.#now());
     }
-    this.#publish(next);
+    this.#publishOwn(next, current);
     return result;
+  }
+
+  /** Told after every change that was made here, and not of those that others made, with the notes before it. */
+  followOwnChanges = (listener: (before: Workspace) => void): Unsubscribe => {
+    this.#ownChangeListeners.add(listener);
+    return () => this.#ownChangeListeners.delete(listener);
+  };
+
+  #publishOwn(next: Workspace, before: Workspace): void {
+    this.#publish(next);
+    for (const listener of [...this.#ownChangeListeners]) listener(before);
   }
 
   /** The gate: whatever somebody changes here passes it. */
@@ -197,7 +210,7 @@ export class WorkspaceStore {
       }
       if (way === "undo") this.#history.goBack(current);
       else this.#history.goForward(current);
-      this.#publish(next);
+      this.#publishOwn(next, current);
       return true;
     }
     const { canUndo, canRedo } = this.#history;

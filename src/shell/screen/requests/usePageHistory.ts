@@ -1,4 +1,6 @@
 import { useEffect } from "react";
+import type { PageMap } from "../../../model/pageMap.ts";
+import { idleMoment } from "../../../store/device/idleMoment.ts";
 import type { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 import { useHistoryScope } from "../useHistoryScope.ts";
@@ -25,10 +27,13 @@ function keepVersions(store: WorkspaceStore, scope: string): () => void {
       watching.fetch().then(check, () => {});
     }, delay);
   };
-  const check = ({ PageHistoryWatcher }: NonNullable<typeof watching.part>) => {
-    if (isOver) return;
+  const startedWatcher = ({ PageHistoryWatcher }: NonNullable<typeof watching.part>) => {
     watcher ??= new PageHistoryWatcher(scope, opened);
-    const wait = watcher.check(latest);
+    return watcher;
+  };
+  const check = (part: NonNullable<typeof watching.part>) => {
+    if (isOver) return;
+    const wait = startedWatcher(part).check(latest);
     if (wait !== undefined) checkAfter(wait);
   };
   const stop = store.subscribe(() => {
@@ -37,10 +42,30 @@ function keepVersions(store: WorkspaceStore, scope: string): () => void {
     latest = pages;
     checkAfter(historyCheckDelay);
   });
+  /** As the pages were before what the person did since the last idle moment. */
+  let before: PageMap | undefined;
+  let isAwaited = false;
+  const keepBefore = (part: NonNullable<typeof watching.part>) => {
+    if (!isOver && before) startedWatcher(part).keepBeforeOwnStep(before, latest);
+    before = undefined;
+  };
+  const stopOwn = store.followOwnChanges(({ pages }) => {
+    if (pages === latest) return;
+    before ??= pages;
+    if (isAwaited) return;
+    isAwaited = true;
+    idleMoment()
+      .then(watching.fetch)
+      .then(keepBefore, () => {})
+      .finally(() => {
+        isAwaited = false;
+      });
+  });
   return () => {
     isOver = true;
     clearTimeout(timer);
     stop();
+    stopOwn();
   };
 }
 
