@@ -92,8 +92,11 @@ export function navigationActions(screen: Screen) {
     showBlock,
     openTab,
     openWindow,
-    /** Changes the selected page alone: operations that make pages put them among the recent ones themselves. */
-    setSelectedPage: (pageId: string) => navigate((navigation) => tabs.showPage(navigation, ownPage(pageId))),
+    /** Shows a page that was just made or brought back: who does that puts it among the recent ones, too. */
+    setSelectedPage: (pageId: string) =>
+      navigate((navigation) => tabs.selectPage(navigation, ownPage(pageId))),
+    /** Lets another page stand where one goes away; what is in front of it stays. */
+    replacePage: (pageId: string) => navigate((navigation) => tabs.showPage(navigation, ownPage(pageId))),
     /** Opens a view of an add-on in the active tab, or leads back to the page behind it. */
     toggleView: (key: string) => {
       const place = placeOnScreen();

@@ -111,7 +111,7 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
       // Whoever looks at it, or below it, goes on above it; everybody else stays where they are.
       if (isWithin(pages(), selectedId(), pageId)) {
         const next = pages()[page.parentId ?? ""] ?? topLevelPages(workspace()).find((root) => root !== page);
-        navigation.setSelectedPage(next?.id ?? "");
+        navigation.replacePage(next?.id ?? "");
       }
       store.update((current) => trash.moveToTrash(current, pageId));
       showToast(`Moved “${titleOf(page)}” to Trash`, "success", {

@@ -61,6 +61,17 @@ test("a view stands in front of the page of its tab until it is closed", async (
   await expect.poll(() => document.title).toBe("Home · Ruvel");
 });
 
+test("a new page comes before the view that somebody was in, and a deleted one leaves it open", async () => {
+  const openMap = () => screen.actions.openPlace({ kind: "view", key: "graph:map", params: "all" });
+  openMap();
+  screen.actions.createPage(null, "New");
+  await expect.poll(() => document.title).toBe("New · Ruvel");
+  openMap();
+  screen.actions.trashPage();
+  await expect.poll(marked).toBe("Home");
+  expect(document.title).toBe("Map · Ruvel");
+});
+
 test("a page from elsewhere takes the place of one's own, on the way back too", async () => {
   screen.actions.openPlace({ kind: "shared", teamId: "team_2", pageId: "Home" });
   await expect.poll(main).toContain("From team_2");
