@@ -270,6 +270,23 @@ test("a secondary click on selected blocks opens their menu", async () => {
   await written().toBe("one");
 });
 
+test("keys act on selected blocks also after their menu was closed, and on a text once the caret is in it", async () => {
+  await openBlocks("one / two / three / four");
+  await select(1, 2);
+  await userEvent.click(shell(1), { button: "right", position: { x: 60, y: 10 } });
+  const menu = page.getByRole("menu", { name: "Selected blocks" });
+  await expect.element(menu).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(menu).not.toBeInTheDocument();
+  expect(selected()).toBe(2);
+  await userEvent.keyboard("{Delete}");
+  await written().toBe("one / four");
+
+  await select(0, 1);
+  shell(0).querySelector<HTMLElement>("[data-editable]")?.focus();
+  await expect.poll(selected).toBe(0);
+});
+
 test("2,000 blocks stay light under a drag: the layout is read near the pointer only", async () => {
   await openBlocks(
     Array.from({ length: 2000 }, (_unused, index) => createBlock("paragraph", `Line ${index}`)),

@@ -19,6 +19,7 @@ import {
   copySelected,
   deleteSelected,
   hasSelectedText,
+  isForSelection,
   pasteOverSelected,
   selectionKeyAction,
 } from "./selectionActions.ts";
@@ -131,13 +132,28 @@ export function SelectionExtension({ list, state }: ListExtensionProps) {
       const { clientX, clientY } = event;
       setMenuAt({ left: clientX, right: clientX, top: clientY, bottom: clientY });
     };
+    /** The caret stays away from selected blocks whose menu opens: keys are for the blocks afterwards, too. */
+    const keepKeys = (event: MouseEvent) => {
+      const { target } = event;
+      const id = target instanceof Element ? ownShellOf(editor, target)?.dataset.blockId : undefined;
+      const opensMenu = event.button === 2 || (event.button === 0 && event.ctrlKey);
+      if (opensMenu && id && list.state.selectedIds.includes(id)) event.preventDefault();
+    };
+    /** Whatever leads into a text ends the selection: what looks selected is what keys act on. */
+    const giveWay = ({ target }: FocusEvent) => {
+      if (list.state.selectedIds.length > 0 && !isForSelection(list, target)) list.fx.clearSelection();
+    };
     const ground = list.ownsDrag ? (editor.closest(".page-scroll, .row-peek-scroll") ?? editor) : editor;
     ground.addEventListener("pointerdown", press as EventListener);
+    editor.addEventListener("mousedown", keepKeys);
     editor.addEventListener("contextmenu", openMenu);
+    editor.addEventListener("focusin", giveWay);
     return () => {
       stopDrawing?.();
       ground.removeEventListener("pointerdown", press as EventListener);
+      editor.removeEventListener("mousedown", keepKeys);
       editor.removeEventListener("contextmenu", openMenu);
+      editor.removeEventListener("focusin", giveWay);
     };
   }, [list]);
 

@@ -80,7 +80,7 @@ export async function copySelected(list: BlockList, isCut = false): Promise<bool
 }
 
 /** Keys go to the selection only when nothing else has the focus: no field, no text, no menu. */
-function isForSelection(list: BlockList, target: EventTarget | null): boolean {
+export function isForSelection(list: BlockList, target: EventTarget | null): boolean {
   if (target === document.body) return true;
   if (!(target instanceof HTMLElement) || !list.element?.contains(target)) return false;
   const isField = target.isContentEditable || target.matches("input, textarea, select");
