@@ -3,6 +3,7 @@ import type { InlineText } from "../../../../model/records.ts";
 import { escapeLinkTarget } from "../../../../model/text/inlineMarks.ts";
 import { dateMentionToken, pageMentionToken, rowMentionToken } from "../../../../model/text/mentionChips.ts";
 import { parseImportDateRange } from "../cells/importDates.ts";
+import { dropEscapes, escapeNote, noteEscapes, settleEscapes } from "./escapes.ts";
 import { KeptStretches } from "./keptStretches.ts";
 import { type MarkdownLink, replaceLinks } from "./markdownLinks.ts";
 
@@ -30,8 +31,6 @@ const entities = new Map([
 ]);
 const decodeEntities = (text: string) =>
   text.replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (_, name) => entities.get(name) ?? "");
-
-export const dropEscapes = (text: string) => text.replace(/\\([\\`*{}[\]()#+.!_>~|=$-])/g, "$1");
 
 /** Replaces each element with what its content becomes. An element within one of its own kind stays. */
 function replaceElements(text: string, names: string, change: (content: string) => string): string {
@@ -106,7 +105,7 @@ function convertDateMentions(text: string, kept: KeptStretches): string {
  */
 export function cleanNotionMarkup(text: string, linkChip?: LinkChip): InlineText {
   const kept = new KeptStretches();
-  let clean = kept.keepCode(text.replaceAll("\0", "")).replace(lineBreakTag, "\n");
+  let clean = kept.keepCode(text.replaceAll("\0", "").replaceAll(escapeNote, "")).replace(lineBreakTag, "\n");
   clean = keepFormulas(clean, kept);
   clean = replaceElements(clean, "code", (code) => kept.keep(`\`${decodeEntities(code)}\``));
   for (const [names, marker] of markedElements)
@@ -118,8 +117,8 @@ export function cleanNotionMarkup(text: string, linkChip?: LinkChip): InlineText
   clean = clean.replace(/(?<!\\)(\*\*|~~)(.+?)\1/g, (written, marker, content) =>
     content.trim() === "" ? written : mark(content, marker),
   );
-  clean = dropEscapes(clean).replace(/(?<![ \t])[ \t]+$/gm, "");
-  return kept.restore(clean).trim();
+  clean = noteEscapes(clean).replace(/(?<![ \t])[ \t]+$/gm, "");
+  return settleEscapes(kept.restore(clean).trim());
 }
 
 /** A mention of an imported page or row. */

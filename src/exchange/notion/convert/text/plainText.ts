@@ -1,4 +1,5 @@
-import { dropEscapes, lineBreakTag } from "./inlineMarkup.ts";
+import { dropEscapes } from "./escapes.ts";
+import { lineBreakTag } from "./inlineMarkup.ts";
 import { KeptStretches } from "./keptStretches.ts";
 import { type MarkdownLink, replaceLinks } from "./markdownLinks.ts";
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { plainInlineText } from "../../../../model/text/inlineMarks.ts";
 import { cleanNotionMarkup, importMentionChip } from "./inlineMarkup.ts";
 import { wholeLineLink } from "./markdownLinks.ts";
 import { plainNotionText } from "./plainText.ts";
@@ -12,7 +13,7 @@ test.each([
   ["two<br/>lines  <br>", "two\nlines"],
   ["&amp;lt; a&nbsp;b", "&lt; a b"],
   ["__bold__ but snake__case__name", "**bold** but snake__case__name"],
-  ["a \\*star\\* and 1\\. one", "a *star* and 1. one"],
+  ["a \\* star, my\\_file\\_name and 1\\. one", "a * star, my_file_name and 1. one"],
   ["if a == b or c == d, i ++ j ++ k", "if a == b or c == d, i ++ j ++ k"],
   // Code is kept word for word.
   [
@@ -37,6 +38,16 @@ test.each([
   ["@2024/01/05 3:05 PM, @Noor, @February 30, 2024", "@[date:2024-01-05T15:05], @Noor, @February 30, 2024"],
   ["[@January 5, 2024](https://a.example)", "[@January 5, 2024](https://a.example)"],
 ])("%s becomes %s", (text, clean) => expect(cleanNotionMarkup(text, mention)).toBe(clean));
+
+test.each([
+  "\\*stars\\*",
+  "\\*\\*two\\*\\* and *one*",
+  "2\\*3\\*4\\*5 \\`code\\`",
+  "\\[label\\](https://a.example) \\_low\\_ \\~\\~x\\~\\~ \\=\\=y\\=\\=",
+])("what was escaped is read as it stands: %s", (text) => {
+  const shown = plainInlineText(cleanNotionMarkup(text)).replaceAll("\uFEFF", "");
+  expect(shown).toBe(text.replaceAll("\\", "").replace("*one*", "one"));
+});
 
 test.each([
   ["__Word__ \\# 1", "Word # 1"],
