@@ -12,6 +12,27 @@ import { parseTextBlocks } from "./plainText.ts";
 const short = (blocks: readonly PastedBlock[]) =>
   blocks.map((block) => ("content" in block ? `${block.type}:${block.content}` : block.type)).join(" / ");
 
+const outline = (blocks: readonly PastedBlock[] = []): string =>
+  blocks
+    .map(
+      (block) =>
+        ("content" in block ? block.content : block.type) +
+        ("children" in block ? `{${outline(block.children)}}` : ""),
+    )
+    .join(" ");
+
+test.each([
+  ["- a\n  - b\n    - c\n  - d\n- e", "a{b{c} d} e"],
+  ["1. a\n    - [x] b\n\t* c\n2. d", "a{b c} d"],
+  ["- a\n\n    - b\n\n- c", "a{b}  c"],
+  ["- a\n - b\n    text\n    - c", "a b     text     - c"],
+])("the nested list %j is %s", (text, expected) => expect(outline(parseTextBlocks(text))).toBe(expected));
+
+test("a list without an end nests only so far", () => {
+  const text = Array.from({ length: 5000 }, (_, depth) => `${"  ".repeat(depth)}- a`).join("\n");
+  expect(outline(parseTextBlocks(text))).toMatch(/^(?:a\{){40}/);
+});
+
 test.each([
   ["Title\n===", "heading1:Title"],
   ["Title\n--", "paragraph:Title / paragraph:--"],

@@ -1,4 +1,4 @@
-import type { PastedBlock } from "./pastedBlocks.ts";
+import type { PastedBlock, PastedText } from "./pastedBlocks.ts";
 
 const languageWords: Record<string, string> = {
   js: "JavaScript",
@@ -54,11 +54,41 @@ export function parseTextAmongText(text: string): PastedBlock[] {
   return isOneLine ? [{ type: "paragraph", content: text }] : parseTextBlocks(text);
 }
 
-/** Reads plain or Markdown-like text line by line. Indentation does not nest. */
+/** A list item that the lines below it may belong to. */
+interface OpenItem {
+  indent: number;
+  item: PastedText;
+}
+
+/** More items lie in each other only in texts that mean harm. */
+const deepestItem = 40;
+
+const indentOf = (line: string) => (/^\s*/.exec(line)?.[0] ?? "").replaceAll("\t", "    ").length;
+const isItem = (block: PastedBlock): block is PastedText => /^(?:bulleted|numbered|todo)$/.test(block.type);
+
+/** The open items that a line is indented under, the innermost last; none unless it is an item, too. */
+function itemsAround(line: string, open: readonly OpenItem[]): OpenItem[] {
+  const indent = indentOf(line);
+  const around = open.filter((above) => indent >= above.indent + 2).slice(0, deepestItem);
+  return around.length > 0 && isItem(parseTextLine(line.trimStart())) ? around : [];
+}
+
+/** Puts a line among the blocks, or into the item that it belongs to. Answers the items that are open then. */
+function addLine(line: string, blocks: PastedBlock[], open: readonly OpenItem[]): OpenItem[] {
+  const around = itemsAround(line, open);
+  const parent = around.at(-1)?.item;
+  const block = parseTextLine(parent ? line.trimStart() : line);
+  if (parent) parent.children ??= [];
+  (parent?.children ?? blocks).push(block);
+  return isItem(block) ? [...around, { indent: indentOf(line), item: block }] : [];
+}
+
+/** Reads plain or Markdown-like text line by line. Indentation nests the items of lists, and nothing else. */
 export function parseTextBlocks(text: string): PastedBlock[] {
   if (!text) return [];
   const lines = text.replace(/\r\n?/g, "\n").split("\n");
   const blocks: PastedBlock[] = [];
+  let open: OpenItem[] = [];
   for (let at = 0; at < lines.length; at++) {
     const line = lines[at] ?? "";
     const fence = codeFencePattern.exec(line);
@@ -68,14 +98,18 @@ export function parseTextBlocks(text: string): PastedBlock[] {
       const content = lines.slice(at + 1, end).join("\n");
       blocks.push({ type: "code", content, language: codeLanguageName(fence[1] ?? "") });
       at = end;
+      open = [];
       continue;
     }
+    // A blank line within a list, as some programs write it, does not end the list.
+    if (line.trim() === "" && itemsAround(lines[at + 1] ?? "", open).length > 0) continue;
     const underline = line.trim() ? lines[at + 1]?.trim() : undefined;
     const level = underline && /^=+$/.test(underline) ? 1 : underline && /^-{3,}$/.test(underline) ? 2 : 0;
     if (level) {
       blocks.push({ type: level === 1 ? "heading1" : "heading2", content: line });
       at++;
-    } else blocks.push(parseTextLine(line));
+      open = [];
+    } else open = addLine(line, blocks, open);
   }
   return blocks;
 }
