@@ -102,7 +102,10 @@ export interface AddonBlockProps<Data = unknown> {
 }
 
 export type AddonBlockOf<Data> = Omit<AddonBlock, "data"> & { data: Data | null };
-/** What an add-on may change in its block. A member that is given as `undefined` is removed. */
+/**
+ * What an add-on may change in its block. A member that is given as `undefined` is removed. What JSON cannot say is
+ * refused with an error: it could not be saved.
+ */
 export type AddonBlockContent<Data = unknown> = Partial<
   Pick<AddonBlockOf<Data>, "schemaVersion" | "data" | "text" | "preview" | "files" | "height">
 >;

@@ -47,6 +47,11 @@ function filesOf(store: TeamFileStore | null): AddonFiles {
   };
 }
 
+/** Lets the frame show what went wrong outside of drawing. */
+function Fault({ error }: { error: Error }): never {
+  throw error;
+}
+
 type AddonBlockHostProps = Pick<BlockKindProps<AddonBlock>, "block" | "onUpdate" | "pageId"> & {
   /** Whatever the page allows. */
   isReadOnly?: boolean;
@@ -81,6 +86,7 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
   if (files.store !== store) setFiles({ store, own: filesOf(store) });
   const theme = useAddonTheme();
   const [expanded, setExpanded] = useState(false);
+  const [fault, setFault] = useState<Error | null>(null);
   const place = useBlockPlace();
   const name = getAddonManifest(addon)?.name ?? addon;
   const Render = isEnabled ? getAddonBlockKind(addon, kind)?.Render : undefined;
@@ -93,8 +99,13 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
     readOnly,
     theme,
     // What was drawn before the page was locked may still be on its way into the block.
-    onChange: (patch: AddonBlockPatch) =>
-      onUpdate((now) => patchAddonBlock(now, patch), wasOpen.current ? "earlier" : undefined),
+    onChange: (patch: AddonBlockPatch) => {
+      try {
+        onUpdate((now) => patchAddonBlock(now, patch), wasOpen.current ? "earlier" : undefined);
+      } catch (error) {
+        setFault(error as Error);
+      }
+    },
     files: files.own,
     expanded,
     setExpanded,
@@ -118,11 +129,18 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
             <div className="addon-fault" role="alert">
               <TriangleAlert size={16} />
               <span>{`${name} stopped working: ${error.message}`}</span>
-              <Button onClick={retry}>Try again</Button>
+              <Button
+                onClick={() => {
+                  setFault(null);
+                  retry();
+                }}
+              >
+                Try again
+              </Button>
             </div>
           )}
         >
-          <Render {...(props as AddonBlockProps<never>)} />
+          {fault ? <Fault error={fault} /> : <Render {...(props as AddonBlockProps<never>)} />}
         </AddonFault>
       ) : (
         <AddonMissingPlaceholder block={block} name={name} />

@@ -1,13 +1,24 @@
 import type { AddonBlock } from "../../model/records.ts";
+import { isStorable } from "../../model/storable.ts";
 import type { AddonBlockPatch } from "../api/addonApi.ts";
 
-/** The block with what its add-on changed; a member that is given as `undefined` is removed. */
+/** What is an add-on's own in its block. */
+const members = ["schemaVersion", "data", "text", "preview", "files", "height"] as const;
+
+/**
+ * The block with what its add-on changed; a member that is given as `undefined` is removed. Throws when a value
+ * cannot be stored: it would keep the whole page from being saved.
+ */
 export function patchAddonBlock(block: AddonBlock, patch: AddonBlockPatch): AddonBlock {
   const change = typeof patch === "function" ? patch(block) : patch;
-  const next = { ...block, ...change };
-  for (const [name, value] of Object.entries(change)) {
-    if (value === undefined) delete next[name as keyof AddonBlock];
+  const changed = members.filter((name) => name in change && change[name] !== block[name]);
+  if (changed.length === 0) return block;
+  const next = { ...block };
+  for (const name of changed) {
+    const value = change[name];
+    if (!isStorable(value)) throw new TypeError(`“${name}” holds something that can't be saved.`);
+    if (value === undefined) delete next[name];
+    else Object.assign(next, { [name]: value });
   }
-  const isSame = Object.entries(change).every(([name, value]) => block[name as keyof AddonBlock] === value);
-  return isSame ? block : next;
+  return next;
 }

@@ -44,6 +44,24 @@ const contentOf = ({ pages, trash, rootPageIds }: Workspace) => ({
   rootPageIds,
 });
 
+test("a page that no text can say waits alone, and says so", async () => {
+  const world = new SyncWorld();
+  const [ann, bob] = (await Promise.all([0, 1].map(() => new TestDevice(world).open()))) as [
+    TestDevice,
+    TestDevice,
+  ];
+  devices = [ann, bob];
+  const ring: unknown[] = [];
+  ring.push(ring);
+  const spoilt = { id: "x", type: "addon", addon: "x", kind: "x", schemaVersion: 1, data: ring } as const;
+  const pages = { spoilt: { ...page("spoilt", [spoilt]), title: "Spoilt" }, fine: page("fine") };
+  ann.update((workspace) => ({ ...workspace, pages, rootPageIds: ["spoilt", "fine"] }));
+  await vi.waitFor(() => {
+    expect(Object.keys(bob.workspace.pages)).toEqual(["fine"]);
+    expect([ann.state, ann.detail]).toEqual(["error", "“Spoilt” could not be saved"]);
+  });
+});
+
 test("thousands of pages go out and into the trash in several pushes, while others look on", async () => {
   const { world, ann, bob, pushes } = await openTree();
   expect(pushes().map((changes) => changes.length)).toEqual([pushChanges, pushChanges, 502]);

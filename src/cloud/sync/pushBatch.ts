@@ -1,5 +1,6 @@
 import { endOfSeal, pushBudget, pushChanges } from "../../api/contract/limits.ts";
 import type { Change } from "../../api/contract/records.ts";
+import { isStorable } from "../../model/storable.ts";
 import { batchChanges } from "./batchChanges.ts";
 import type { PendingChange } from "./serverCopy.ts";
 
@@ -13,7 +14,8 @@ export interface SealedChange {
 
 export interface PushBatch {
   send: SealedChange[];
-  tooLarge: PendingChange[];
+  /** Too large, or holding something that no text can say. */
+  unsendable: PendingChange[];
 }
 
 const isDeletion = (change: PendingChange) => change.kind === "page" && !change.page;
@@ -36,8 +38,13 @@ export async function choosePushBatch(
 ): Promise<PushBatch> {
   const sized: SealedChange[] = [];
   const sealOne = async (change: PendingChange): Promise<SealedChange> => {
-    const sealed = await seal(change);
-    return { change, text: JSON.stringify(sealed), sealEnd: sealEndOf(sealed) };
+    try {
+      const sealed = await seal(change);
+      return { change, text: JSON.stringify(sealed), sealEnd: sealEndOf(sealed) };
+    } catch (error) {
+      if (isStorable(change)) throw error;
+      return { change, text: "" };
+    }
   };
   const deletions = changes.filter(isDeletion);
   const rest = changes.filter((change) => !isDeletion(change));
@@ -48,7 +55,7 @@ export async function choosePushBatch(
     sum += one.text.length;
   }
 
-  const sizes = sized.map(({ text }) => text.length);
+  const sizes = sized.map(({ text }) => text.length || Number.POSITIVE_INFINITY);
   const { send, tooLarge } = batchChanges(sizes, undefined, budget);
   const chosen = send.map((index) => sized[index] as SealedChange);
   const refused = tooLarge.map((index) => (sized[index] as SealedChange).change);
@@ -57,10 +64,10 @@ export async function choosePushBatch(
     othersWait ||
     sized.length < rest.length ||
     sized.some((one, index) => isPage(one) && !send.includes(index) && !tooLarge.includes(index));
-  if (pagesWait) return { send: chosen.filter(isPage), tooLarge: refused };
+  if (pagesWait) return { send: chosen.filter(isPage), unsendable: refused };
 
   const meta = rest.find((change) => change.kind === "meta");
-  if (meta && chosen.every(isPage)) return { send: chosen, tooLarge: refused };
+  if (meta && chosen.every(isPage)) return { send: chosen, unsendable: refused };
   // A page that lives while it stands in the trash is taken out again by whoever sees it: pages go with
   // their entries, however many there are. Their sub-pages may follow.
   const entries = new Set(meta?.meta.trash.map(({ page }) => page.id));
@@ -68,7 +75,7 @@ export async function choosePushBatch(
     deletions.filter(({ id }) => entries.has(id) === isFirst),
   ) as [PendingChange[], PendingChange[]];
   const room = most - chosen.length - first.length;
-  if (room < 0 && chosen.some(isPage)) return { send: chosen.filter(isPage), tooLarge: refused };
+  if (room < 0 && chosen.some(isPage)) return { send: chosen.filter(isPage), unsendable: refused };
   const sealedDeletions = await Promise.all([...first, ...later.slice(0, Math.max(0, room))].map(sealOne));
-  return { send: [...chosen, ...sealedDeletions], tooLarge: refused };
+  return { send: [...chosen, ...sealedDeletions], unsendable: refused };
 }

@@ -6,6 +6,7 @@ import { JsonText } from "../../api/jsonBody.ts";
 import { mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
+import { isStorable } from "../../model/storable.ts";
 import { fetchedMerging, merging } from "../../store/merging.ts";
 import type {
   CursorAnchor,
@@ -30,6 +31,12 @@ type TimerName = "push" | "resume";
 
 const couldNotSync = "A page could not be synced";
 const tooLargeToSync = "A page is too large to sync";
+const whyUnsendable = (change: PendingChange) => {
+  if (isStorable(change)) return tooLargeToSync;
+  return change.kind === "page" && change.page
+    ? `“${change.page.title || "Untitled"}” could not be saved`
+    : couldNotSync;
+};
 const smallestBudget = 256 * 1024;
 /** Older pages need not be searched for blocks that stand twice: some device has settled them. */
 const longestUnsettled = 7 * 24 * 3600 * 1000;
@@ -361,14 +368,14 @@ export class TeamSyncEngine implements SyncEngine {
       this.#report();
       const ready = this.#isDisposed ? changes : this.#pictures.setAside(changes);
       const seal = (change: PendingChange) => this.#seals.seal(change, this.#patches.patchFor(change));
-      const { send, tooLarge } = await choosePushBatch(ready, seal, {
+      const { send, unsendable } = await choosePushBatch(ready, seal, {
         budget: this.#budget,
         othersWait: ready.length < changes.length,
       });
-      for (const change of tooLarge) this.#held.hold(change, tooLargeToSync);
+      for (const change of unsendable) this.#held.hold(change, whyUnsendable(change));
       if (send.length > 0) await this.#send(send);
       // Until nothing is left that could go: every pass sends something or holds it back.
-      if (send.length + tooLarge.length > 0 && !this.#isDisposed) void this.#turns.ask("push");
+      if (send.length + unsendable.length > 0 && !this.#isDisposed) void this.#turns.ask("push");
     } finally {
       if (this.#isDisposed) this.#drafts.now();
       else this.#drafts.afterPush();

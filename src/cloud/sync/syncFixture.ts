@@ -7,6 +7,7 @@ import type { PushOrigin } from "../../api/contract/records.ts";
 import { jsonText } from "../../api/jsonBody.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
+import { isStorable } from "../../model/storable.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { merging } from "../../store/merging.ts";
 import type { SavedSyncState, SyncState } from "../../store/syncContract.ts";
@@ -200,7 +201,8 @@ export class TestDevice implements TestLine {
             this.removals++;
           },
           saveDrafts: (drafts) => {
-            if (this.engine === engine) this.drafts = JSON.parse(JSON.stringify(drafts));
+            if (this.engine !== engine) return;
+            this.drafts = JSON.parse(JSON.stringify(drafts.filter(isStorable)));
           },
         },
       },

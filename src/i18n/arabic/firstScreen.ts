@@ -196,6 +196,7 @@ export const firstScreenTexts: Record<string, string> = {
   Saved: "تم الحفظ",
   "Saved on this device. It will sync when the connection is back.":
     "حُفظ على هذا الجهاز، وسيتزامن عند عودة الاتصال.",
+  "“{0}” could not be saved": "تعذّر حفظ «{0}»",
   "Could not save. Ruvel will keep trying.": "تعذّر الحفظ. سيواصل Ruvel المحاولة.",
   Undone: "تم التراجع",
   "Undone in “{0}”": "تم التراجع في «{0}»",

@@ -8,7 +8,10 @@ export function saveStatus(
 ): { saveState?: string; saveLabel?: string } {
   const isTeam = source.kind === "team";
   const followsSync = isTeam || (status.cloudActive && status.saveState !== "error");
-  if (!followsSync) return { saveState: status.saveState };
+  if (!followsSync) {
+    const { saveState, unsavedPage } = status;
+    return { saveState, ...(unsavedPage && { saveLabel: `“${unsavedPage}” could not be saved` }) };
+  }
   switch (status.syncState) {
     case "offline":
       return { saveState: "offline", saveLabel: isTeam ? "Offline" : "Offline · saved here" };

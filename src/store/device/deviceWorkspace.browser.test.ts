@@ -84,6 +84,29 @@ test("what another tab saves appears here, beside what is written here", async (
   channel.close();
 });
 
+test("a page that cannot be stored keeps no other from it, and is named until it is mended", async () => {
+  const store = await open();
+  const spoil = (data: unknown) => (workspace: Workspace) => {
+    const block = { id: "x", type: "addon", addon: "x", kind: "x", schemaVersion: 1, data } as const;
+    return withPage(workspace, { ...page("spoilt", [block]), title: "Spoilt" });
+  };
+  store.update(spoil("fine"));
+  expect(await store.saveNow()).toBe("saved");
+  store.update(spoil({ draw() {} }));
+  store.update(add("mine"));
+  expect(await store.saveNow()).toBe("failed");
+  expect(store.status).toMatchObject({ saveState: "error", unsavedPage: "Spoilt" });
+  store.update(add("last"));
+  window.dispatchEvent(new Event("beforeunload"));
+  await vi.waitFor(async () => {
+    const { mine, last, spoilt } = (await stored())?.pages ?? {};
+    expect([mine?.id, last?.id, spoilt?.blocks[0]]).toMatchObject(["mine", "last", { data: "fine" }]);
+  });
+  store.update(spoil("mended"));
+  expect(await store.saveNow()).toBe("saved");
+  expect(store.status).toMatchObject({ saveState: "saved", unsavedPage: undefined });
+});
+
 test("notes that cannot be read are left alone and say so", async () => {
   localStorage.setItem(`norvi-workspace:${owner}`, "{broken");
   const store = await open();

@@ -1,4 +1,5 @@
 import type { Workspace } from "../../model/records.ts";
+import { storablePart } from "../../model/storable.ts";
 import { mergeSaved } from "../device/mergeSaved.ts";
 import { openStoredWorkspace } from "../device/storedValues.ts";
 import type { StoredWorkspace } from "../device/storedWorkspace.ts";
@@ -120,9 +121,10 @@ export class DeviceHome implements WorkspaceHome {
 
   async #saveOnce(): Promise<boolean> {
     clearTimeout(this.#timer);
-    const workspace = this.#host.current();
-    if (!workspace || !this.#hasStarted) return false;
+    const current = this.#host.current();
+    if (!current || !this.#hasStarted) return false;
     const saveCloudState = this.#link?.prepareState();
+    const [workspace, broken] = storablePart(this.#handedOver, current);
     this.#handedOver = workspace;
     try {
       await this.#stored.save(workspace);
@@ -135,8 +137,12 @@ export class DeviceHome implements WorkspaceHome {
       }
       return false;
     }
-    if (this.#stored.isStored(this.#host.current() ?? workspace)) this.#host.report({ saveState: "saved" });
-    return true;
+    const [unsavable] = broken;
+    if (unsavable) this.#host.report({ saveState: "error", unsavedPage: unsavable.title || "Untitled" });
+    else if (this.#stored.isStored(this.#host.current() ?? workspace)) {
+      this.#host.report({ saveState: "saved", unsavedPage: undefined });
+    }
+    return !unsavable;
   }
 
   update(source: WorkspaceSource): boolean {
@@ -161,8 +167,9 @@ export class DeviceHome implements WorkspaceHome {
   }
 
   leave(): boolean {
-    const workspace = this.#host.current();
-    if (!workspace || !this.#hasStarted) return false;
+    const current = this.#host.current();
+    if (!current || !this.#hasStarted) return false;
+    const [workspace] = storablePart(this.#handedOver, current);
     this.#handedOver = workspace;
     this.#stored
       .saveNow(workspace)

@@ -1,6 +1,7 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
+import { isStorable } from "../../model/storable.ts";
 import { buildTeamWorkspace, saveTeamPrefs } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
 import { merging } from "../merging.ts";
@@ -60,7 +61,9 @@ export class TeamHome implements WorkspaceHome {
         onTeamChanged: () => this.#source.onTeamChanged(),
         onRemoved: () => this.#source.onRemoved(),
         saveDrafts: (drafts, leaving) =>
-          file.write(drafts, leaving).catch((error) => console.error("Could not keep unsent edits", error)),
+          file
+            .write(drafts.filter(isStorable), leaving)
+            .catch((error) => console.error("Could not keep unsent edits", error)),
       },
     });
     return [this.#engine, file];

@@ -12,6 +12,8 @@ export interface WorkspaceStatus {
   loadError: string | null;
   /** Of the save on this device; a team workspace stays "saved". */
   saveState: SaveState;
+  /** The title of a page that cannot be saved, whatever keeps it from that; all others are. */
+  unsavedPage: string | undefined;
   syncState: SyncState;
   syncDetail: string | undefined;
   /** The members who have a team workspace open now. */

@@ -13,6 +13,7 @@ import { changeBlock } from "../../../model/operations/changeBlock.ts";
 import { addPages, newPage } from "../../../model/operations/pages.ts";
 import { followPeople, getMembers } from "../../../model/people.ts";
 import type { Block } from "../../../model/records.ts";
+import { isStorable } from "../../../model/storable.ts";
 import { visibleWorkspace } from "../../../model/visibleWorkspace.ts";
 import type { TeamFileStore } from "../../../store/files/teamFileStore.ts";
 import type { OpenScreen } from "../screenContext.ts";
@@ -107,6 +108,7 @@ function addonServices(
     createPage({ title = "", icon, parentId = null, blocks, open = true }) {
       if (guardReadOnly()) return "";
       const page = { ...newPage(parentId, title), ...(icon && { icon }), ...(blocks && { blocks }) };
+      if (!isStorable(page)) throw new TypeError("The page holds something that can't be saved.");
       if (isRefused(store.update((now) => addPages(now, [page]), origin()))) return "";
       if (open) actions.openNewPage(page.id);
       return page.id;

@@ -1,0 +1,53 @@
+import { changedPageIds, copyPageMap } from "./pageMap.ts";
+import type { Page, TrashEntry, Workspace } from "./records.ts";
+
+/** Nothing that people make is nested this deep, and whoever reads it would fail. */
+const deepest = 1000;
+
+/**
+ * Whether a value can be kept on every device and sent to others: JSON has no big numbers and no rings, and the
+ * browser's database takes no functions. What is `undefined` is left out.
+ */
+export const isStorable = (value: unknown): boolean => isPlain(value, new Set());
+
+function isPlain(value: unknown, around: Set<object>): boolean {
+  if (typeof value !== "object" || value === null) {
+    return !["bigint", "function", "symbol"].includes(typeof value);
+  }
+  if (around.has(value) || around.size > deepest) return false;
+  around.add(value);
+  for (const key in value) if (!isPlain((value as Record<string, unknown>)[key], around)) return false;
+  around.delete(value);
+  return true;
+}
+
+/**
+ * A workspace as far as it can be stored, and the pages that cannot. These stay as they were in the state that was
+ * stored before, so that they keep no other page from being saved.
+ */
+export function storablePart(
+  before: Workspace | null,
+  workspace: Workspace,
+): [storable: Workspace, broken: readonly Page[]] {
+  const broken: Page[] = [];
+  const stored = before?.pages ?? {};
+  const storableForm = (page: Page): Page[] => {
+    if (isStorable(page)) return [page];
+    broken.push(page);
+    return stored[page.id] ? [stored[page.id] as Page] : [];
+  };
+
+  const pages = copyPageMap(workspace.pages);
+  for (const id of changedPageIds(stored, workspace.pages)) {
+    const [page] = pages[id] ? storableForm(pages[id]) : [];
+    if (page) pages[id] = page;
+    else delete pages[id];
+  }
+  const knownTrash = new Set(before?.trash);
+  const trash = workspace.trash.flatMap((entry): TrashEntry[] => {
+    if (knownTrash.has(entry)) return [entry];
+    const [page] = storableForm(entry.page);
+    return page ? [{ ...entry, page, descendants: entry.descendants.flatMap(storableForm) }] : [];
+  });
+  return broken.length > 0 ? [{ ...workspace, pages, trash }, broken] : [workspace, broken];
+}
