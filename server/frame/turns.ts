@@ -1,7 +1,22 @@
-import { setImmediate } from "node:timers/promises";
-
 /** Milliseconds that long work holds the process before others have their turn. */
 const longestTurn = 8;
+
+/** Work that has had its turn and goes on later. */
+const waiting: (() => void)[] = [];
+
+/** Requests come in before every turn, however much work is under way. */
+function nextTurn(): Promise<void> {
+  return new Promise((goOn) => {
+    waiting.push(goOn);
+    if (waiting.length === 1) setImmediate(giveTurn);
+  });
+}
+
+function giveTurn(): void {
+  waiting[0]?.();
+  waiting.shift();
+  if (waiting.length > 0) setImmediate(giveTurn);
+}
 
 /**
  * Does work that would hold everybody up in one go: it pauses often (`yield`), and every few milliseconds
@@ -12,7 +27,7 @@ export async function inTurns<Result>(work: Iterator<unknown, Result>): Promise<
     const step = work.next();
     if (step.done) return step.value;
     if (performance.now() - start < longestTurn) continue;
-    await setImmediate();
+    await nextTurn();
     start = performance.now();
   }
 }

@@ -4,8 +4,14 @@ import { renderBlocksHtml } from "../../src/model/export/html.ts";
 import type { Block } from "../../src/model/records.ts";
 import { atOnce } from "../frame/turns.ts";
 import { cleanHtml } from "./cleanHtml.ts";
+import { pictureBytes } from "./inlinePictures.ts";
 
-const clean = (html: string) => atOnce(cleanHtml(html));
+const clean = (html: string) =>
+  atOnce(cleanHtml(html))
+    .map((piece) =>
+      Buffer.isBuffer(piece) ? piece.toString() : `data:image/${piece.type};base64,${piece.base64}`,
+    )
+    .join("");
 
 test("whatever the interface writes for a site is kept", () => {
   const picture = {
@@ -59,6 +65,25 @@ test.each([
   ["<!--<p>--><P>x", '&lt;!--<p dir="auto">-->&lt;P>x</p>'],
   ["a < b <", "a &lt; b &lt;"],
 ])("%s is made harmless", (html, expected) => expect(clean(html)).toBe(expected));
+
+test.each(["<", "<x>", "<p>", "</p>", "<br>", "x".repeat(100_000)])(
+  "others have their turns between many %s",
+  (piece) => {
+    const count = 1000;
+    const work = cleanHtml(piece.repeat(count));
+    for (let pause = 0; pause < count; pause++) expect(work.next().done).toBe(false);
+  },
+);
+
+test("long texts and pictures come through whole", () => {
+  for (const letters of ["x", "é", "😀", "x😀"]) {
+    const text = letters.repeat(70_000);
+    expect(clean(`<u>${text}</u>`)).toBe(`<u>${text}</u>`);
+  }
+  const bytes = Buffer.from(Array.from({ length: 1_000_001 }, (_, index) => index % 251));
+  const picture = { type: "png", base64: bytes.toString("base64").replace(/.{76}/g, "$&\n") };
+  expect(Buffer.concat(atOnce(pictureBytes(picture))).equals(bytes)).toBe(true);
+});
 
 test("nothing but known elements and safe addresses ever comes out, and quickly", () => {
   const piece = fc.constantFrom(

@@ -1,3 +1,5 @@
+import { type InlinePicture, readPicture } from "./inlinePictures.ts";
+
 /*
  * Pages for strangers come from members, who can send whatever they like, and stand beside the interface.
  * Nothing of what they sent is passed on as it came: known elements are written anew, and everything else is
@@ -15,7 +17,7 @@ interface Element {
 }
 
 const pageAddress = /^\.\/[\w%-]*$/;
-const pictureData = /^data:image\/[a-z0-9.+-]+[;,]/i;
+const pictureData = /^data:image\/[a-z0-9.+-]{1,50}[;,]/i;
 
 function address(value: string, schemes: readonly string[]): string | null {
   if (!URL.canParse(value)) return null;
@@ -86,11 +88,15 @@ interface Tag {
   end: number;
 }
 
-const tagStart = /<(\/?)([a-z][a-z0-9]*)/y;
-const attributeStart = /\s+([a-z][a-z-]*)(="|(?=[\s/>]))/y;
-const tagEnd = /\s*\/?>/y;
+const tagStart = /<(\/?)([a-z][a-z0-9]{0,20})/y;
+const attributeStart = /\s{1,20}([a-z][a-z-]{0,40})(="|(?=[\s/>]))/y;
+const tagEnd = /\s{0,20}\/?>/y;
+const mostAttributes = 10;
 
-/** Reads a tag in the one form that the interface writes; null for anything else. */
+/**
+ * Reads a tag in the one form that the interface writes; null for anything else. Values come as they were
+ * written. All of it is bounded, since nobody else has a turn meanwhile.
+ */
 function readTag(html: string, start: number): Tag | null {
   const at = (pattern: RegExp, place: number) => {
     pattern.lastIndex = place;
@@ -100,7 +106,9 @@ function readTag(html: string, start: number): Tag | null {
   if (!head) return null;
   const attributes = new Map<string, string>();
   let end = start + head[0].length;
-  for (let next = at(attributeStart, end); next; next = at(attributeStart, end)) {
+  for (let count = 0; count < mostAttributes; count++) {
+    const next = at(attributeStart, end);
+    if (!next) break;
     end += next[0].length;
     let value = "";
     if (next[2]) {
@@ -109,60 +117,108 @@ function readTag(html: string, start: number): Tag | null {
       value = html.slice(end, close);
       end = close + 1;
     }
-    attributes.set(next[1] ?? "", decode(value));
+    attributes.set(next[1] ?? "", value);
   }
   const foot = at(tagEnd, end);
   return foot && { name: head[2] ?? "", isEnd: head[1] === "/", attributes, end: end + foot[0].length };
 }
 
-function writeTag(name: string, { classes = [], attributes = {}, always = "" }: Element, given: Tag): string {
-  const shown = (given.attributes.get("class") ?? "").split(" ").filter((one) => classes.includes(one));
-  let html = `<${name}${always}`;
-  if (shown.length > 0) html += ` class="${shown.join(" ")}"`;
-  for (const [attribute, check] of Object.entries(attributes)) {
-    const value = given.attributes.get(attribute);
-    const checked = value === undefined ? null : check(value);
-    if (checked !== null) html += attribute === "checked" ? " checked" : ` ${attribute}="${encode(checked)}"`;
+/** A stretch of clean HTML, or a picture in it that somebody may want to keep elsewhere. */
+export type HtmlPiece = Buffer | InlinePicture;
+
+/** Letters of a piece, and those that are handled between two pauses. */
+const stretch = 64 * 1024;
+/** Only pictures are longer than this; other values are left out then. */
+const longestValue = 100_000;
+
+class HtmlWriter {
+  readonly #pieces: HtmlPiece[] = [];
+  #text = "";
+
+  write(html: string): void {
+    this.#text += html;
+    if (this.#text.length >= stretch) this.#endPiece();
   }
-  return `${html}>`;
+
+  #endPiece(): void {
+    if (this.#text) this.#pieces.push(Buffer.from(this.#text));
+    this.#text = "";
+  }
+
+  /** What the person wrote between the tags. */
+  *writeText(html: string, from: number, to: number): Generator<undefined, void> {
+    for (let at = from; at < to; yield) {
+      const isWithinLetter = at + stretch < to && /[\ud800-\udbff]/.test(html.charAt(at + stretch - 1));
+      const end = Math.min(to, isWithinLetter ? at + stretch - 1 : at + stretch);
+      this.write(html.slice(at, end));
+      at = end;
+    }
+  }
+
+  writeTag(name: string, { classes = [], attributes = {}, always = "" }: Element, given: Tag): void {
+    const read = (attribute: string) => {
+      const value = given.attributes.get(attribute);
+      return value === undefined || value.length > longestValue ? null : decode(value);
+    };
+    const shown = (read("class") ?? "").split(" ").filter((one) => classes.includes(one));
+    this.write(`<${name}${always}`);
+    if (shown.length > 0) this.write(` class="${shown.join(" ")}"`);
+    for (const [attribute, check] of Object.entries(attributes)) {
+      const picture = attribute === "src" && readPicture(given.attributes.get(attribute) ?? "");
+      if (picture) {
+        this.write(` ${attribute}="`);
+        this.#endPiece();
+        this.#pieces.push(picture);
+        this.write('"');
+        continue;
+      }
+      const value = read(attribute);
+      const checked = value === null ? null : check(value);
+      if (checked === null) continue;
+      this.write(attribute === "checked" ? " checked" : ` ${attribute}="${encode(checked)}"`);
+    }
+    this.write(">");
+  }
+
+  end(): HtmlPiece[] {
+    this.#endPiece();
+    return this.#pieces;
+  }
 }
 
 /** Deeper than anybody writes, and as deep as browsers go. */
 const deepest = 400;
 
-/** Writes the HTML of a page anew, from known elements alone. Pages can be megabytes, so it pauses. */
-export function* cleanHtml(html: string): Generator<undefined, string> {
-  const pieces: string[] = [];
+/**
+ * Writes the HTML of a page anew, from known elements alone. Pages can be megabytes, so it pauses after every
+ * tag, whatever becomes of it.
+ */
+export function* cleanHtml(html: string): Generator<undefined, HtmlPiece[]> {
+  const writer = new HtmlWriter();
   const open: string[] = [];
-  for (let at = 0; at < html.length; ) {
+  const close = (from: number) => {
+    for (const name of open.splice(from).reverse()) writer.write(`</${name}>`);
+  };
+  for (let at = 0; at < html.length; yield) {
     const next = html.indexOf("<", at);
-    if (next !== at) {
-      pieces.push(html.slice(at, next < 0 ? undefined : next));
-      if (next < 0) break;
-    }
+    if (next !== at) yield* writer.writeText(html, at, next < 0 ? html.length : next);
+    if (next < 0) break;
     const tag = readTag(html, next);
     at = tag?.end ?? next + 1;
     if (!tag) {
-      pieces.push("&lt;");
+      writer.write("&lt;");
       continue;
     }
     const element = known.get(tag.name);
     if (!element) continue;
     if (tag.isEnd) {
       const place = open.lastIndexOf(tag.name);
-      if (place >= 0)
-        pieces.push(
-          ...open
-            .splice(place)
-            .reverse()
-            .map((name) => `</${name}>`),
-        );
+      if (place >= 0) close(place);
     } else if (element.isVoid || open.length < deepest) {
-      pieces.push(writeTag(tag.name, element, tag));
+      writer.writeTag(tag.name, element, tag);
       if (!element.isVoid) open.push(tag.name);
     }
-    yield;
   }
-  pieces.push(...open.reverse().map((name) => `</${name}>`));
-  return pieces.join("");
+  close(0);
+  return writer.end();
 }

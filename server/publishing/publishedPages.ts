@@ -6,14 +6,17 @@ import { pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Id } from "../../src/api/contract/records.ts";
 import type { PublishedPage, SiteLook } from "../../src/api/contract/sharing.ts";
 import { randomTail } from "../../src/model/ids.ts";
+import { FairLine } from "../accounts/fairLine.ts";
 import { namesIn } from "../files/fileStore.ts";
+import { ApiError } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
 import { fileAnswer } from "../frame/fileAnswer.ts";
 import { checkAgain } from "../frame/requests.ts";
 import { inTurns } from "../frame/turns.ts";
 import { notFoundPage } from "../website/smallPages.ts";
-import { cleanHtml } from "./cleanHtml.ts";
+import { cleanHtml, type HtmlPiece } from "./cleanHtml.ts";
+import { type InlinePicture, pictureBytes, readPicture } from "./inlinePictures.ts";
 import { siteHeaders, sitePage } from "./sitePage.ts";
 
 /*
@@ -21,14 +24,23 @@ import { siteHeaders, sitePage } from "./sitePage.ts";
  * their own: opening one reads a file. A new version is a new folder, so that nobody ever sees half of it.
  */
 
-const jpegStart = "data:image/jpeg;base64,";
 const percent = z.number().min(0).max(100);
+
+/** Longer than anybody's titles, addresses and gradients. */
+const longestText = 4000;
+const text = z.string().transform((whole) => whole.slice(0, longestText));
+/** Only pictures are longer. Where nothing in one must be written as an entity, none has to be looked for. */
+const textOrPicture = z
+  .string()
+  .transform((whole) => (whole.length <= longestText || isPlainPicture(whole) ? whole : ""));
+const isPlainPicture = (value: string) =>
+  readPicture(value) !== null && !["&", "<", ">", '"', "'"].some((sign) => value.includes(sign));
 
 export const publishedPage: z.ZodType<PublishedPage> = z.object({
   id: z.string().regex(pageIdPattern),
-  title: z.string(),
-  icon: z.string(),
-  cover: z.string(),
+  title: text,
+  icon: textOrPicture,
+  cover: textOrPicture,
   coverPosition: z.object({ x: percent, y: percent }).optional(),
   fullWidth: z.boolean(),
   preview: z.string(),
@@ -40,33 +52,77 @@ export interface PublishedFolder {
   size: number;
 }
 
-type WriteFile = (name: string, bytes: Buffer) => Promise<void>;
+/** Every file takes its time on the disk: further pictures of a publication stay within their pages. */
+const mostPictures = 500;
+const mostPages = 5000;
+/** What a file takes of the disk at least. */
+const smallestFile = 4096;
+/** Publications that are written at a time; whoever else publishes waits for their turn. */
+const publishing = new FairLine(2);
 
-const pictureStart = /src="data:image\/(png|jpeg|webp|gif|avif);base64,/g;
+/** The pictures that lie beside the pages: readers have the words at once, and fetch each picture once. */
+const besidePage = new Set(["png", "jpeg", "webp", "gif", "avif"]);
+const pictureInHead = /(?<=src=")data:image\/[^"]*/g;
 
-/**
- * Pictures come within a page and lie beside it afterwards: readers have the words at once, and fetch each
- * picture once. `pictureUrl` tells where they do.
- */
-async function writePictures(
-  pageId: Id,
-  html: string,
-  pictureUrl: Publication["pictureUrl"],
-  write: WriteFile,
-): Promise<string> {
-  const pieces: string[] = [];
-  const written = new Set<string>();
-  let at = 0;
-  for (const { 0: start, 1: type, index } of html.matchAll(pictureStart)) {
-    const end = html.indexOf('"', index + start.length);
-    const bytes = Buffer.from(html.slice(index + start.length, end), "base64");
-    const name = `${pageId}.${createHash("sha256").update(bytes).digest("hex")}.${type}`;
-    if (!written.has(name)) await write(name, bytes);
-    written.add(name);
-    pieces.push(html.slice(at, index), `src="${pictureUrl(name)}`);
-    at = end;
+/** A folder of pages that is being written. */
+class PublishedFiles {
+  size = 0;
+  readonly #pictures = new Set<string>();
+
+  constructor(
+    readonly folder: string,
+    /** Throws when there is no room for a file, or nobody waits for it any more. */
+    private readonly requireRoom: (size: number) => void,
+    private readonly pictureUrl: Publication["pictureUrl"],
+  ) {}
+
+  async write(name: string, pieces: Buffer[]): Promise<void> {
+    const length = pieces.reduce((sum, piece) => sum + piece.length, 0);
+    const size = Math.max(smallestFile, length);
+    this.requireRoom(size);
+    this.size += size;
+    await writeFile(join(this.folder, name), pieces, { flush: true });
   }
-  return [...pieces, html.slice(at)].join("");
+
+  async writePage(id: Id, html: HtmlPiece[]): Promise<void> {
+    const pieces: Buffer[] = [];
+    for (const piece of html) {
+      if (Buffer.isBuffer(piece)) pieces.push(piece);
+      else pieces.push(...(await this.#place(id, piece)));
+    }
+    await this.write(`${id}.html`, pieces);
+  }
+
+  /** Answers the address of a picture, as pieces of the page. */
+  async #place(pageId: Id, picture: InlinePicture): Promise<Buffer[]> {
+    const { type } = picture;
+    const bytes = await inTurns(pictureBytes(picture));
+    const hash = createHash("sha256");
+    for (const piece of bytes) hash.update(piece);
+    const name = `${pageId}.${hash.digest("hex")}.${type}`;
+    if (!this.#pictures.has(name)) {
+      if (!besidePage.has(type) || this.#pictures.size >= mostPictures) {
+        const start = Buffer.from(`data:image/${type};base64,`);
+        return [start, ...bytes.map((piece) => Buffer.from(piece.toString("base64")))];
+      }
+      this.#pictures.add(name);
+      await this.write(name, bytes);
+    }
+    return [Buffer.from(this.pictureUrl(name))];
+  }
+}
+
+/** Splits the few pictures off that stand above the text of a page. */
+function headPieces(html: string): HtmlPiece[] {
+  const pieces: HtmlPiece[] = [];
+  let at = 0;
+  for (const { 0: address, index } of html.matchAll(pictureInHead)) {
+    const picture = readPicture(address);
+    if (!picture) continue;
+    pieces.push(Buffer.from(html.slice(at, index)), picture);
+    at = index + address.length;
+  }
+  return [...pieces, Buffer.from(html.slice(at))];
 }
 
 const root = ({ settings }: ServerContext) => join(settings.dataFolder, "published");
@@ -90,34 +146,35 @@ export async function publishPages(
   keep: (folder: PublishedFolder) => void,
 ): Promise<void> {
   const { copies, disk, settings } = server;
+  if (pages.length > mostPages) throw new ApiError("too_large");
   const name = randomTail(20);
-  const folder = join(root(server), name);
   const share = copies.open(() => owner);
-  let size = 0;
-  const write: WriteFile = async (file, bytes) => {
+  const isGone = () => request.env.outgoing.destroyed;
+  const requireRoom = (size: number) => {
+    if (isGone()) throw new ApiError("bad_request");
     disk.requireRoom();
-    share.take(bytes.length);
-    size += bytes.length;
-    await writeFile(join(folder, file), bytes, { flush: true });
+    share.take(size);
+  };
+  const files = new PublishedFiles(join(root(server), name), requireRoom, pictureUrl);
+  const writeAll = async () => {
+    await mkdir(files.folder, { recursive: true });
+    for (const page of pages) {
+      const picture = readPicture(page.preview);
+      const preview = picture?.type === "jpeg" ? picture : null;
+      const place = { look, sitesUrl: settings.sitesUrl, previewUrl: preview && previewUrl(page) };
+      const [head, foot] = sitePage(page, place);
+      const html = await inTurns(cleanHtml(page.html));
+      await files.writePage(page.id, [...headPieces(head), ...html, Buffer.from(foot)]);
+      if (preview) await files.write(`${page.id}.jpg`, await inTurns(pictureBytes(preview)));
+    }
   };
   try {
-    await mkdir(folder, { recursive: true });
-    for (const page of pages) {
-      const preview = page.preview.startsWith(jpegStart)
-        ? Buffer.from(page.preview.slice(jpegStart.length), "base64")
-        : null;
-      const html = sitePage(
-        { ...page, html: await inTurns(cleanHtml(page.html)) },
-        { look, sitesUrl: settings.sitesUrl, previewUrl: preview && previewUrl(page) },
-      );
-      await write(`${page.id}.html`, Buffer.from(await writePictures(page.id, html, pictureUrl, write)));
-      if (preview) await write(`${page.id}.jpg`, preview);
-    }
+    await publishing.run({ groups: [owner], isGone }, writeAll);
     checkAgain(request);
-    keep({ name, size });
+    keep({ name, size: files.size });
   } catch (error) {
     share.end();
-    await rm(folder, { recursive: true, force: true });
+    await rm(files.folder, { recursive: true, force: true });
     throw error;
   }
 }

@@ -91,12 +91,13 @@ hr{border:0;border-block-start:1px solid color-mix(in srgb,var(--text) 16%,trans
 .table-wrap{overflow-x:auto;margin:1.2em 0}
 table{border-collapse:collapse;min-inline-size:100%;text-align:start;font-size:.94em}
 th,td{padding:.5em .8em;border-block-end:1px solid color-mix(in srgb,var(--text) 13%,transparent);
-  text-align:start;vertical-align:top;min-inline-size:6em;overflow-wrap:normal}
+  text-align:-webkit-match-parent;text-align:match-parent;vertical-align:top;min-inline-size:6em;overflow-wrap:normal}
 th{font-weight:600}
 .link-card,.page-card{display:flex;align-items:center;gap:.75em;margin:.7em 0;padding:.75em 1em;text-align:start;
   text-decoration:none;border-radius:12px;border:1px solid color-mix(in srgb,var(--text) 13%,transparent)}
 .link-card:hover,.page-card:hover{color:inherit;border-color:var(--accent)}
 .card-text{display:grid;flex:1;min-inline-size:0;font-weight:500}
+.card-text>span{unicode-bidi:plaintext;text-align:-webkit-match-parent;text-align:match-parent}
 .card-sub{font-weight:400}
 .card-arrow{color:var(--accent)}.card-arrow:dir(rtl){scale:-1 1}
 .columns{display:grid;grid-template-columns:var(--columns);gap:0 2em}
@@ -104,12 +105,13 @@ th{font-weight:600}
 .columns>div>:first-child{margin-block-start:.55em}
 :is(ul,ol):has(>li:first-child:dir(rtl)),blockquote:has(p:first-of-type:dir(rtl)),details:has(>summary:dir(rtl)),
   table:has(tr:first-child>:first-child:dir(rtl)){direction:rtl}
+:is(ul,ol):has(>li:first-child:dir(ltr)),blockquote:has(p:first-of-type:dir(ltr)),details:has(>summary:dir(ltr)){direction:ltr}
 .site-button{display:inline-block;padding:.5em 1.2em;border:2px solid var(--accent);border-radius:var(--radius);
   background:var(--button);color:var(--on-button);text-decoration:none;font-weight:600}
 .site-button:hover{color:var(--on-button);opacity:.88}
 @media (max-width:640px){.columns{grid-template-columns:minmax(0,1fr)}main{padding-inline:18px}header{padding-block-start:36px}}
 @media print{:root{--background:#fff!important;--text:#000!important;color-scheme:light!important}
-  main{max-inline-size:none;padding:0}.cover{block-size:160px}details::details-content{content-visibility:visible;block-size:auto}
+  main{max-inline-size:none;padding:0}.cover{block-size:160px;print-color-adjust:exact}details::details-content{content-visibility:visible;block-size:auto}
   figure,tr,.callout,.link-card,.page-card{break-inside:avoid}h1,h2,h3{break-after:avoid}}
 `;
 
@@ -130,6 +132,13 @@ function iconHtml(icon: string): string {
   return `<span class="page-icon">${shown}</span>`;
 }
 
+/** The language and direction of a page, as far as the letters of its title tell them. */
+function languageOf(title: string): string {
+  const letter = /\p{L}/u.exec(title)?.[0] ?? "";
+  if (/\p{Script=Arabic}/u.test(letter)) return ' lang="ar" dir="rtl"';
+  return /\p{Script=Hebrew}/u.test(letter) ? ' lang="he" dir="rtl"' : ' dir="ltr"';
+}
+
 interface SitePlace {
   look: SiteLook;
   sitesUrl: string;
@@ -137,22 +146,23 @@ interface SitePlace {
   previewUrl: string | null;
 }
 
-/** A whole page for strangers. Its `html` must have come through `cleanHtml`. */
-export function sitePage(page: PublishedPage, { look, sitesUrl, previewUrl }: SitePlace): string {
+/** What stands before the text of a page for strangers, and what after it. */
+export function sitePage(
+  page: PublishedPage,
+  { look, sitesUrl, previewUrl }: SitePlace,
+): [head: string, foot: string] {
   const title = escapeHtml(page.title || "Untitled");
   const preview = previewUrl
     ? `<meta property="og:image" content="${escapeHtml(previewUrl)}"><meta name="twitter:card" content="summary_large_image">`
     : "";
-  return `<!doctype html>
-<html>
+  const head = `<!doctype html>
+<html${languageOf(page.title)}>
 <head><meta charset="utf-8"><title>${title}</title>
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <meta property="og:title" content="${title}"><meta property="og:type" content="article">${preview}
 <style>${fontFaces(sitesUrl, look.font)}${lookStyle(look)}${style}</style></head>
 <body>${coverHtml(page)}<main${page.fullWidth ? ' class="wide"' : ""}>
 <header>${iconHtml(page.icon)}<h1 dir="auto">${title}</h1></header>
-${page.html}
-</main></body>
-</html>
 `;
+  return [head, "\n</main></body>\n</html>\n"];
 }

@@ -85,6 +85,8 @@ test("pictures lie beside the page, each one once, and go with it", async () => 
   const answer = await fetch(address);
   expect(answer.headers.get("content-type")).toBe("image/png");
   expect(Buffer.from(await answer.arrayBuffer())).toEqual(bytes);
+  // However little is in a file, it takes a block of the disk.
+  expect(server.context.db.prepare("SELECT size FROM sites").pluck().get()).toBeGreaterThan(2 * 4096);
   await server.ask("member", "DELETE", "sites/photos");
   expect((await fetch(address)).status).toBe(404);
 });

@@ -94,6 +94,16 @@ test("reads the outer levels and leaves the rest as it came", () => {
   expect(number).toBe(7);
 });
 
+test("long texts are read in pieces, wherever these end", () => {
+  const signs = "\\\\\\u00e9é😀\\n\\\\";
+  for (let shift = 0; shift < signs.length + 6; shift++) {
+    const long = `"${"x".repeat(shift)}${signs.repeat(30_000)}"`;
+    const text = `{"a":${long},"b":[1,${long}],"c":${long},"c":2}`;
+    expect(atOnce(readOuterJson(Buffer.from(text), 9))).toEqual(JSON.parse(text));
+  }
+  expect(accepts(`"${"x".repeat(200_000)}\n"`)).toBe(false);
+});
+
 test("a request of nothing but little things is given up early", () => {
   const flood = Buffer.from(`[${"0,".repeat(5_000_000)}0]`);
   expect(() => atOnce(readOuterJson(flood, 1))).toThrow("too_large");

@@ -16,6 +16,45 @@ export class JsonText {
 const mostOuterValues = 250_000;
 const listStart = 0x5b;
 const objectStart = 0x7b;
+const quote = 0x22;
+const backslash = 0x5c;
+
+/** Texts of more bytes are read in pieces of about this length. */
+const longText = 256 * 1024;
+
+/** Stands in the place of a long text until it is read. */
+interface LateText {
+  start: number;
+  end: number;
+  /** The list or object that it belongs to; null for the whole. */
+  around: JsonContainer | null;
+  name: string | number;
+}
+
+/** Reads a quoted text as `JSON.parse` does, with pauses. */
+function* readLongText(bytes: Buffer, start: number, end: number): Generator<undefined, string> {
+  const pieces: string[] = [];
+  const last = end - 1;
+  for (let at = start + 1; at < last; yield) {
+    const next = at + longText < last ? beforeSign(bytes, at, at + longText) : last;
+    pieces.push(JSON.parse(`"${bytes.toString("utf8", at, next)}"`));
+    at = next;
+  }
+  return pieces.join("");
+}
+
+/** The nearest place at which no letter and no escaped sign is cut in two. `from` is such a place. */
+function beforeSign(bytes: Buffer, from: number, place: number): number {
+  let at = place;
+  while (((bytes[at] as number) & 0xc0) === 0x80) at--;
+  const longestEscape = "\\u0000".length;
+  const sign = from + bytes.subarray(from, at).lastIndexOf(backslash);
+  if (sign <= at - longestEscape) return at;
+  // Of several in a row each second one is an escaped sign itself.
+  let first = sign;
+  while (first > from && bytes[first - 1] === backslash) first--;
+  return (sign - first) % 2 === 0 ? sign : at;
+}
 
 /**
  * Reads the outer levels of JSON text as `JSON.parse` does. Lists and objects that lie deeper stay text:
@@ -26,6 +65,8 @@ export function* readOuterJson(bytes: Buffer, levels: number): Generator<undefin
   let count = 0;
   /** The deepest level inside the value that is being left as text. */
   let deepest = 0;
+
+  const late: LateText[] = [];
 
   const nameOf = ({ keyStart, keyEnd }: JsonContainer) =>
     JSON.parse(bytes.toString("utf8", keyStart, keyEnd)) as string;
@@ -50,23 +91,33 @@ export function* readOuterJson(bytes: Buffer, levels: number): Generator<undefin
       (around.content as Map<string, Buffer>).set(nameOf(around), bytes.subarray(start, end));
       return;
     }
-    const value = read(start, end, depth + 1, own);
-    deepest = 0;
-    if (!around) {
-      result = value;
-    } else if (around.isList) {
-      around.content ??= [];
-      (around.content as unknown[]).push(value);
+    if (around) around.content ??= around.isList ? [] : {};
+    const name = !around ? "" : around.isList ? (around.content as unknown[]).length : nameOf(around);
+    let value: unknown;
+    if (bytes[start] === quote && end - start > longText) {
+      value = { start, end, around, name } satisfies LateText;
+      late.push(value as LateText);
     } else {
-      around.content ??= {};
-      setMember(around.content as Record<string, unknown>, nameOf(around), value);
+      value = read(start, end, depth + 1, own);
     }
+    deepest = 0;
+    if (around) setMember(around.content as Record<string, unknown>, name, value);
+    else result = value;
   });
+  for (const text of late) {
+    const { start, end, around, name } = text;
+    const holder = around?.content as Record<string, unknown> | undefined;
+    // Of several members with one name the last counts.
+    if (holder && holder[name] !== text) continue;
+    const value = yield* readLongText(bytes, start, end);
+    if (holder) setMember(holder, name, value);
+    else result = value;
+  }
   return result;
 }
 
 /** One name has a meaning of its own when it is assigned. */
-function setMember(object: Record<string, unknown>, name: string, value: unknown): void {
+function setMember(object: Record<string | number, unknown>, name: string | number, value: unknown): void {
   if (name !== "__proto__") object[name] = value;
   else Object.defineProperty(object, name, { value, writable: true, enumerable: true, configurable: true });
 }

@@ -29,7 +29,7 @@ export type JsonVisitor = (
 
 /** Every level takes memory. */
 const deepest = 100_000;
-/** Bytes between two pauses: a millisecond or two of work. */
+/** Bytes between two pauses: a millisecond or two of work. No name of a member is longer. */
 const stretch = 128 * 1024;
 
 const [quote, backslash, comma, colon] = [0x22, 0x5c, 0x2c, 0x3a];
@@ -68,6 +68,10 @@ export function* scanJson(bytes: Buffer, visit: JsonVisitor): Generator<undefine
       end = at + 1;
     } else {
       end = endOfScalar(bytes, at);
+      while (end < 0) {
+        yield;
+        end = endOfString(bytes, -end);
+      }
     }
 
     visit(start, end, container, null);
@@ -107,7 +111,8 @@ function skipBlanks(bytes: Buffer, from: number): number {
 function readKey(bytes: Buffer, at: number, container: JsonContainer): number {
   if (bytes[at] !== quote) throw unreadable();
   container.keyStart = at;
-  container.keyEnd = endOfString(bytes, at);
+  container.keyEnd = endOfString(bytes, at + 1);
+  if (container.keyEnd < 0) throw unreadable();
   const afterKey = skipBlanks(bytes, container.keyEnd);
   if (bytes[afterKey] !== colon) throw unreadable();
   return skipBlanks(bytes, afterKey + 1);
@@ -115,7 +120,7 @@ function readKey(bytes: Buffer, at: number, container: JsonContainer): number {
 
 function endOfScalar(bytes: Buffer, at: number): number {
   const first = bytes[at];
-  if (first === quote) return endOfString(bytes, at);
+  if (first === quote) return endOfString(bytes, at + 1);
   if (first === minus || (first !== undefined && first >= zero && first <= nine))
     return endOfNumber(bytes, at);
   for (const literal of literals) {
@@ -125,9 +130,10 @@ function endOfScalar(bytes: Buffer, at: number): number {
   throw unreadable();
 }
 
-function endOfString(bytes: Buffer, start: number): number {
-  let at = start + 1;
-  for (;;) {
+/** Where a text ends. After a long stretch of one it answers, as a negative number, from where to read on. */
+function endOfString(bytes: Buffer, from: number): number {
+  for (let at = from; ; ) {
+    if (at > from + stretch) return -at;
     const byte = bytes[at++];
     if (byte === quote) return at;
     if (byte === undefined || byte < 0x20) throw unreadable();
