@@ -128,7 +128,10 @@ test("the link to a new address waits for its person to sign in", async () => {
     .mockResolvedValue({});
   address("verify=new-address");
   const here = await open(null, { verifyEmail, login: async () => ({ token: "new", user, teams: [] }) });
-  expect(here.getState().notice).toEqual({ message: "Sign in first.", kind: "error" });
+  expect(here.getState()).toMatchObject({
+    notice: { message: "Sign in first.", kind: "error" },
+    dialog: { kind: "auth", mode: "signin" },
+  });
   await here.signIn("ann@example.com", "secret");
   await here.signIn("ann@example.com", "secret");
   await vi.waitFor(() => expect(here.getState().notice?.message).toBe("Email confirmed. Thanks!"));

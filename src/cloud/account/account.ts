@@ -178,7 +178,10 @@ export class Account implements AccountOperations {
       await this.api.verifyEmail(token);
       this.notify("Email confirmed. Thanks!");
     } catch (error) {
-      if (error instanceof ApiError && error.code === "not_your_link") this.waitingLink = token;
+      if (error instanceof ApiError && error.code === "not_your_link") {
+        this.waitingLink = token;
+        if (!this.api.token) this.openDialog({ kind: "auth", mode: "signin" });
+      }
       this.notify(error instanceof ApiError ? error.message : "Could not confirm your email.", "error");
     }
   }
