@@ -1,6 +1,7 @@
 import { parseDateText } from "../../../formula/dates/parseDateText.ts";
 import { formatLocalDateTime, parseDateValue } from "../../../model/dateValues.ts";
 import type { DateValue } from "../../../model/records.ts";
+import { withEnglishMonth } from "./englishMonths.ts";
 import { latinText } from "./latinText.ts";
 
 /** "03/04/2025", "3-4-25": whether the month comes first is for the country to say. */
@@ -23,7 +24,7 @@ export function isDayFirstIn(texts: readonly string[]): boolean | undefined {
 
 /** The moment that a text names as people, spreadsheets and programs write it. */
 export function readMoment(text: string, isDayFirst: boolean): Date | undefined {
-  const plain = latinText(text)
+  const plain = withEnglishMonth(latinText(text))
     .replace(spacedPoints, "$1.$2.")
     .replace(yearFirst, "$1/$2/$3")
     .replace(shortDate, (_all, first, _sign, second) => {

@@ -1,9 +1,12 @@
 import { expect, test } from "vitest";
+import { parseDateText } from "../../../formula/dates/parseDateText.ts";
 import type { CellValue } from "../../../model/records.ts";
 import { pasteRange } from "../../table/pasteCells.ts";
 import { importCsv } from "../csv/importCsv.ts";
 import { cellsOf, database, property, row } from "../databaseFixture.ts";
 import { changePropertyType, updateProperty } from "../properties/schemaChanges.ts";
+import { withEnglishMonth } from "./englishMonths.ts";
+import { latinText } from "./latinText.ts";
 import { regionOf } from "./region.ts";
 
 type Kind = "number" | "date";
@@ -67,6 +70,20 @@ test.each<[string, Kind, string[], (number | string)[]]>([
 ])("in %s a %s column of %j arrives as %j", (locale, kind, texts, expected) => {
   expect(waysIn(locale, kind, texts)).toEqual({ pasted: expected, imported: expected, retyped: expected });
 });
+
+test.each(["de-DE", "fr-FR", "pt-BR", "ru-RU", "ar-EG", "hi-IN", "en-GB"])(
+  "a date reads back as it shows in %s",
+  (locale) => {
+    for (const month of ["long", "short"] as const) {
+      for (let index = 0; index < 12; index++) {
+        const day = new Date(2025, index, 3);
+        const shown = day.toLocaleDateString(locale, { day: "numeric", month, year: "numeric" });
+        const english = withEnglishMonth(latinText(shown), locale);
+        expect([shown, parseDateText(english)]).toEqual([shown, day]);
+      }
+    }
+  },
+);
 
 test("files separated by commas have decimal points, and keep the times of their dates", () => {
   const tasks = database(

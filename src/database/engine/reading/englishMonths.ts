@@ -1,0 +1,37 @@
+import { monthNames } from "../../../formula/dates/formatDatePattern.ts";
+
+/** Hindi ends what it shortens with a sign of its own. */
+const word = /\p{L}[\p{L}\p{M}॰]*/gu;
+/** "3 de abril de 2025", "3 апр. 2025 г." */
+const particles = / (?:de |г\.$)/g;
+
+/** The months as dates show them here, in the language of the interface or of the device, by their English names. */
+function readMonthWords(locale?: string): Map<string, string> {
+  const words = new Map<string, string>();
+  for (const [index, name] of monthNames.entries()) {
+    const day = new Date(2000, index, 1);
+    for (const month of ["long", "short"] as const) {
+      const parts = new Intl.DateTimeFormat(locale, { month, day: "numeric" }).formatToParts(day);
+      const inDate = parts.find(({ type }) => type === "month")?.value ?? "";
+      // Some languages write a month by itself otherwise than in a date.
+      for (const shown of [day.toLocaleDateString(locale, { month }), inDate]) {
+        const [first, second] = shown.toLowerCase().match(word) ?? [];
+        if (first && !second && !/\d/.test(shown)) words.set(first, name);
+      }
+    }
+  }
+  return words;
+}
+
+const known = new Map<string | undefined, Map<string, string>>();
+
+/** A date such as "3. März 2025" or "3 de mar. de 2025" with the English name of its month. */
+export function withEnglishMonth(text: string, locale?: string): string {
+  if (!/\p{L}/u.test(text)) return text;
+  const words = known.get(locale) ?? readMonthWords(locale);
+  known.set(locale, words);
+  return text
+    .replace(word, (written) => words.get(written.toLowerCase()) ?? written)
+    .replace(/^(\d{1,2})\. ?(?=\p{L})/u, "$1 ")
+    .replace(particles, " ");
+}
