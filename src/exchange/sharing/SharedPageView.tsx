@@ -1,4 +1,4 @@
-import { ArrowLeft } from "lucide-react";
+import { ArrowLeft, X } from "lucide-react";
 import { type RefObject, useEffect, useLayoutEffect, useState, useSyncExternalStore } from "react";
 import type { ShareRole } from "../../api/contract/sharing.ts";
 import { linkOrigin } from "../../api/pageLinks.ts";
@@ -21,6 +21,7 @@ import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { Button } from "../../ui/Button.tsx";
 import { LogoMark } from "../../ui/brand/Logo.tsx";
 import { TextArea } from "../../ui/fields/TextField.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
 import { onePageWorkspace } from "./onePageWorkspace.ts";
 import { refreshSharedList } from "./sharedList.ts";
 import { SharedPageSession } from "./sharedPageSession.ts";
@@ -91,7 +92,7 @@ function OpenSharedPage({ shared, toolbarSlot, historyRef, onClose }: SharedPage
   const session = useSession(shared);
   const files = useSharedFiles(shared);
   const state = useSyncExternalStore(session.subscribe, () => session.state);
-  const { page, teamName, role, people, problem, isGone } = state;
+  const { page, teamName, role, people, problem, isGone, refused } = state;
   useEffect(() => {
     if (isGone) refreshSharedList();
   }, [isGone]);
@@ -140,6 +141,12 @@ function OpenSharedPage({ shared, toolbarSlot, historyRef, onClose }: SharedPage
           <span role="status">{state.hasUnsentEdits ? "Offline · saved here" : "Offline"}</span>
         )}
       </div>
+      {refused && (
+        <div className="refused-text">
+          <UnsentText page={refused} />
+          <IconButton icon={X} label="Close" onClick={session.letGo} />
+        </div>
+      )}
       <FileStoreContext value={files}>
         <DatabaseIndexContext value={indexDatabases(workspace.pages)}>
           <DatabaseActionsContext value={null}>

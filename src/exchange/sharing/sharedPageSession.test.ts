@@ -252,21 +252,51 @@ test("a stored page whose answer was lost is not written twice", async () => {
   expect([words(session.state.page), session.state.hasUnsentEdits]).toEqual([["once", "two"], false]);
 });
 
+test("who writes without a pause is heard after five seconds", async () => {
+  const session = await open();
+  for (let letter = 1; letter <= 11; letter++) {
+    session.update(withWords("m".repeat(letter), "two"));
+    await wait(500);
+  }
+  expect(words(server.page)).toEqual(["m".repeat(10), "two"]);
+  await session.close();
+});
+
 test.each([
-  ["the page is shared no more", () => new ApiError(404, "This page is no longer shared.", "share_gone")],
-  [
-    "the person may only look",
-    () => {
-      server.role = "view";
-      return null;
-    },
-  ],
-])("when %s, unsent words stay to be copied", async (_why, withdraw) => {
+  ["while they write on", 300],
+  ["after a pause", 3000],
+])(
+  "when somebody may only look from now on, %s, the page stays, and their last words wait",
+  async (_when, gap) => {
+    const session = await open();
+    session.update(withWords("mine", "two"));
+    await wait(1000);
+    server.role = "view";
+    server.change(withWords("mine", "theirs"));
+    for (let letter = 1; letter <= 20 && session.state.role === "edit"; letter++) {
+      session.update(withWords(`mine${"!".repeat(letter)}`, "two"));
+      await wait(gap);
+    }
+    expect(session.state).toMatchObject({ role: "view", isGone: false, problem: null });
+    expect(words(session.state.page)).toEqual(["mine", "theirs"]);
+    expect(words(session.state.refused)).toEqual([expect.stringMatching(/^mine!+$/), "two"]);
+    await session.close();
+
+    // Whoever closed the window too soon finds them again, until they let go of them.
+    const next = await open();
+    expect(words(next.state.refused)).toEqual([expect.stringMatching(/^mine!+$/), "two"]);
+    next.letGo();
+    await next.close();
+    expect((await open()).state.refused).toBeNull();
+  },
+);
+
+test("when the page is shared no more, unsent words stay to be copied", async () => {
   const session = await open();
   server.fault = unreachable;
   session.update(withWords("mine", "two"));
   await wait(1000);
-  server.fault = withdraw;
+  server.fault = () => new ApiError(404, "This page is no longer shared.", "share_gone");
   await wait(10_000);
   expect(session.state).toMatchObject({ isGone: true, hasUnsentEdits: true });
   expect(words(session.state.page)).toEqual(["mine", "two"]);

@@ -1,5 +1,4 @@
 import { ApiError, errorText } from "../../api/apiError.ts";
-import { apiErrors } from "../../api/contract/errors.ts";
 import type { PersonName, SharedPageRecord, ShareRole } from "../../api/contract/sharing.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
 import { soundPage } from "../../model/blocks/foreignBlocks.ts";
@@ -10,6 +9,7 @@ import { mergePage } from "../../model/merge/mergePages.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
 import { merging } from "../../store/merging.ts";
 import { type EditHistory, UndoHistory } from "../../store/workspace/undoHistory.ts";
+import { keepCaret } from "../../ui/fields/keepCaret.ts";
 import { onePageWorkspace } from "./onePageWorkspace.ts";
 import { forgetSeenPage, keepSeenPage, readSeenPage } from "./seenPages.ts";
 import { fetchSharedPage, type SharedPageRef, saveSharedPage } from "./sharingRequests.ts";
@@ -33,12 +33,16 @@ export interface SharedPageState {
   /** The page is shared no more. What was not sent by then is still in `page`. */
   isGone: boolean;
   hasUnsentEdits: boolean;
+  /** The page as the person wrote it, when they may no longer write there and not all of it was sent by then. */
+  refused: Page | null;
   /** The server could not be asked lately: the page is as it was then, with what was written since. */
   isOffline: boolean;
 }
 
 const pollEvery = 5000;
 const calmBeforeSave = 700;
+/** What is written waits no longer than this, also when somebody never pauses. */
+const longestWait = 5000;
 /** How long news may wait until they are kept for a start without a connection. */
 const calmBeforeKeeping = 3000;
 /** Between tries that fail; the last pause repeats. */
@@ -67,6 +71,7 @@ export class SharedPageSession implements EditHistory {
     problem: null,
     isGone: false,
     hasUnsentEdits: false,
+    refused: null,
     isOffline: false,
   };
   /** The page as the server had it last. */
@@ -81,6 +86,8 @@ export class SharedPageSession implements EditHistory {
   #isClosed = false;
   #pollTimer: ReturnType<typeof setTimeout> | undefined;
   #saveTimer: ReturnType<typeof setTimeout> | undefined;
+  /** When what was written first since the last save goes out at the latest. */
+  #saveBy: number | undefined;
   #keepTimer: ReturnType<typeof setTimeout> | undefined;
   /** Something was kept since the start: further news may wait. */
   #isKept = false;
@@ -141,7 +148,9 @@ export class SharedPageSession implements EditHistory {
 
   #write(page: Page): void {
     this.#set({ page });
-    this.#saveAfter(this.#failures > 0 ? this.#pause() : calmBeforeSave);
+    const now = Date.now();
+    this.#saveBy ??= now + longestWait;
+    this.#saveAfter(this.#failures > 0 ? this.#pause() : Math.min(calmBeforeSave, this.#saveBy - now));
   }
 
   /** Keeps what is not sent yet, and sends it without waiting: the window may be about to close. */
@@ -249,12 +258,33 @@ export class SharedPageSession implements EditHistory {
     const { teamName, role, people: named = [] } = record;
     const before = this.#state;
     const people = deepEqual(named, before.people) ? before.people : named;
-    const hadEdits = this.#mustSave();
+    if (role !== before.role && role !== "edit" && this.#mustSave()) this.#setAside(role);
     this.#set({ teamName, role, people, problem: null, isOffline: false });
     if (this.#state !== before) this.#keepSeenSoon();
-    if (hadEdits && !this.#mustSave()) throw mayNotWrite();
     return record;
   }
+
+  /**
+   * The person may no longer write here: the page goes on as the server has it, and what they wrote last waits for
+   * them, here and in later windows, until they let go of it.
+   */
+  #setAside(role: ShareRole): void {
+    const { page, teamName, role: held, people } = this.#state;
+    const base = this.#base;
+    if (!page || !base) return;
+    keepUnsentEdits(this.#options.userId, this.#ref, { base, page, teamName, role: held, people });
+    this.#history.clear();
+    this.#sent = null;
+    this.#failures = 0;
+    const shown = role === "comment" ? { ...base.page, comments: page.comments } : base.page;
+    this.#set({ page: shown, refused: page, hasUnsentEdits: false });
+  }
+
+  /** The person needs the words no more that they could not send. */
+  letGo = (): void => {
+    this.#set({ refused: null });
+    forgetUnsentEdits(this.#options.userId, this.#ref);
+  };
 
   /** Joins what is written here with a newer page of the server. */
   #take({ version, page: sent, pushes }: Pick<SharedPageRecord, "version" | "page" | "pushes">): void {
@@ -268,6 +298,7 @@ export class SharedPageSession implements EditHistory {
     const next = isEdited ? mergePage(base, page, remote) : remote;
     this.#setBase(version, remote);
     if (page) this.#history.noteRemoteChange(onePageWorkspace(page), onePageWorkspace(next));
+    keepCaret();
     this.#set({ page: next });
   }
 
@@ -284,6 +315,7 @@ export class SharedPageSession implements EditHistory {
   #save(): void {
     clearTimeout(this.#saveTimer);
     if (this.#saving) return;
+    this.#saveBy = undefined;
     if (!this.#mustSave()) {
       this.#keep();
       return;
@@ -318,13 +350,22 @@ export class SharedPageSession implements EditHistory {
         base.version,
         this.#sent.origin,
       );
-      if (answer.status === "ok") this.#setBase(answer.version, page);
-      else this.#take(answer);
+      if (answer.status === "ok") {
+        this.#setBase(answer.version, page);
+        // The right was lowered meanwhile, and the page set back to what the server had before.
+        if (this.#state.refused) this.#set({ page });
+      } else this.#take(answer);
       this.#sent = null;
       this.#failures = 0;
     } catch (error) {
       if (isGone(error)) return this.#lose(error);
       this.#failures++;
+      if (error instanceof ApiError && error.code === "view_only") {
+        // The next look at the page tells what the person may do now.
+        this.#sent = null;
+        void this.#poll();
+        return;
+      }
       const said = error instanceof ApiError && error.status > 0;
       if (!said) this.#set({ isOffline: true });
       if (this.#failures === 1) {
@@ -354,11 +395,8 @@ function commentsIn(page: Page): unknown[] {
   return found;
 }
 
-const mayNotWrite = () => new ApiError(403, apiErrors.view_only[1], "view_only");
-
-/** The right to the page was withdrawn, or no longer lets the person write. */
-const isGone = (error: unknown) =>
-  error instanceof ApiError && (error.status === 404 || error.code === "view_only");
+/** The right to the page was withdrawn. */
+const isGone = (error: unknown) => error instanceof ApiError && error.status === 404;
 
 /** Sends what earlier windows could not, for pages that nobody has open now. */
 export async function sendUnsentEdits(
