@@ -73,6 +73,7 @@ test("each person has an address of their own, which ends with their place in th
     Promise.all([admin, member, viewer, former].map(async (url) => (await read(url)).status));
 
   expect(await states()).toEqual([200, 200, 200, 200]);
+  expect((await server.ask("viewer", "GET", "calendar-feeds/db")).body.url).toBe(viewer);
   await server.ask("viewer", "DELETE", "calendar-feeds/db");
   expect(await states()).toEqual([200, 200, 404, 200]);
   await server.ask("owner", "DELETE", "members/usr_member");
@@ -90,4 +91,16 @@ test("for an encrypted workspace the calendar is what its owner sent last", asyn
   const { url } = (await send("BEGIN:VCALENDAR 1")).body;
   expect((await send("BEGIN:VCALENDAR 2")).body.url).toBe(url);
   expect(await (await read(url)).text()).toBe("BEGIN:VCALENDAR 2");
+
+  // Only the latest text counts, and what it takes is given back with the calendar.
+  const { copies } = server.context;
+  copies.bounds.one = 2_000_000;
+  const long = "x".repeat(900_000);
+  for (let time = 0; time < 4; time++) expect((await send(long)).status).toBe(200);
+  expect((await send(long.repeat(3))).body.code).toBe("copies_full");
+  const find = async () => (await server.ask("owner", "GET", "calendar-feeds/db")).body.url;
+  expect(await find()).toBe(url);
+  await server.ask("owner", "DELETE", "calendar-feeds/db");
+  expect(await find()).toBe(null);
+  expect((await send(long.repeat(2))).status).toBe(200);
 });

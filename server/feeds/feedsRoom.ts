@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { bodyLimits, pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Id, Ms } from "../../src/api/contract/records.ts";
-import { buildCalendarFeed, findDatabaseInJson } from "../../src/exchange/calendar/calendarFeed.ts";
+import { calendarFeedInSteps, findDatabaseInJson } from "../../src/exchange/calendar/calendarFeed.ts";
 import { soundPage } from "../../src/model/blocks/foreignBlocks.ts";
 import type { DatabaseBlock } from "../../src/model/records.ts";
 import { requireConfirmedAddress } from "../accounts/sessions.ts";
@@ -34,7 +34,32 @@ const feedBody = z.object({
  */
 export const feedsRoom: Room = {
   addRoutes(app, server) {
-    const { clock, db, settings, throttles } = server;
+    const { clock, copies, db, disk, settings, throttles } = server;
+    const kept = db.prepare<[], { team: Id; size: number }>(
+      "SELECT team, sum(octet_length(ics)) AS size FROM feeds WHERE ics IS NOT NULL GROUP BY team",
+    );
+    for (const { team, size } of kept.all()) copies.count(team, size);
+    const sizeOf = db
+      .prepare<[Id, Id], number>(
+        "SELECT ifnull(octet_length(ics), 0) FROM feeds WHERE team = ? AND block = ?",
+      )
+      .pluck();
+    const urlOf = (token: string) => `${settings.publicUrl}/feeds/${token}.ics`;
+
+    /** The addresses that the asking person can end. Those of everybody are left from earlier versions. */
+    const ownAddresses = `FROM feed_addresses WHERE team = @team AND block = @block
+      AND (user = @user OR (user IS NULL AND @canWrite))`;
+    const ownPlace = (request: Request) => {
+      const { team, user, canWrite } = requireMember(server, request, "read");
+      const block = pathPart(request, "blockId");
+      return { team: team.id, block, user: user.id, canWrite: canWrite ? 1 : 0 };
+    };
+
+    app.get("/api/teams/:teamId/calendar-feeds/:blockId", (request) => {
+      const find = db.prepare<object, string>(`SELECT token ${ownAddresses} ORDER BY user IS NULL`).pluck();
+      const token = find.get(ownPlace(request));
+      return request.json({ url: token ? urlOf(token) : null });
+    });
 
     app.post("/api/teams/:teamId/calendar-feeds", async (request) => {
       const { team, user } = requireMember(server, request, "read");
@@ -42,7 +67,11 @@ export const feedsRoom: Room = {
       const { pageId, blockId, ics } = await readJson(request, feedBody, bodyLimits.calendar);
       if (team.encrypted && ics === undefined) throw new ApiError("bad_request");
       const text = team.encrypted ? ics : null;
-      const token = db.transaction(() => {
+      disk.requireRoom();
+      const share = copies.open(() => team.id);
+      share.take(Buffer.byteLength(text ?? ""));
+      const replaced = sizeOf.get(team.id, blockId) ?? 0;
+      const store = db.transaction(() => {
         db.prepare(
           `INSERT INTO feeds (team, block, page, ics, updated_at) VALUES (?, ?, ?, ?, ?)
            ON CONFLICT DO UPDATE SET page = excluded.page, ics = excluded.ics, updated_at = excluded.updated_at`,
@@ -54,24 +83,20 @@ export const feedsRoom: Room = {
           )
           .pluck()
           .get(newToken(), team.id, blockId, user.id);
-      })();
-      return request.json({ url: `${settings.publicUrl}/feeds/${token}.ics` });
+      });
+      try {
+        const token = store();
+        copies.count(team.id, -replaced);
+        return request.json({ url: urlOf(token ?? "") });
+      } catch (error) {
+        share.end();
+        throw error;
+      }
     });
 
     app.delete("/api/teams/:teamId/calendar-feeds/:blockId", (request) => {
-      const { team, user, canWrite } = requireMember(server, request, "read");
-      const place = { team: team.id, block: pathPart(request, "blockId") };
-      db.transaction(() => {
-        // Addresses of everybody are left from earlier versions.
-        db.prepare(
-          `DELETE FROM feed_addresses WHERE team = @team AND block = @block
-             AND (user = @user OR (user IS NULL AND @canWrite))`,
-        ).run({ ...place, user: user.id, canWrite: canWrite ? 1 : 0 });
-        db.prepare(
-          `DELETE FROM feeds WHERE team = @team AND block = @block
-             AND NOT EXISTS (SELECT 1 FROM feed_addresses WHERE team = @team AND block = @block)`,
-        ).run(place);
-      })();
+      db.prepare(`DELETE ${ownAddresses}`).run(ownPlace(request));
+      forgetUnread(server);
       return request.json({});
     });
 
@@ -85,23 +110,42 @@ export const feedsRoom: Room = {
         .get(token);
       if (!feed) throw new ApiError("not_found");
       throttles.take("readsOfCalendar", token);
-      if (feed.ics !== null) return answerCalendar(request, String(feed.updated_at), () => feed.ics ?? "");
+      const { ics } = feed;
+      if (ics !== null) return answerCalendar(request, String(feed.updated_at), async () => ics);
       const found = await findDatabase(server, feed);
       if (!found) throw new ApiError("not_found");
       const { database, page } = found;
       const isHidden = await isBehindPassword(db, feed.team, page);
       return answerCalendar(request, `${page.id}-${page.version}${isHidden ? "-locked" : ""}`, () =>
-        buildCalendarFeed(isHidden ? { ...database, title: "", rows: [] } : database, clock.now()),
+        inTurns(calendarFeedInSteps(isHidden ? { ...database, title: "", rows: [] } : database, clock.now())),
       );
     });
   },
+
+  cleanUp: forgetUnread,
 };
 
+/** Deletes calendars whose last address ended, also with somebody's place in the workspace. */
+function forgetUnread({ copies, db }: ServerContext): void {
+  const gone = db
+    .prepare<[], { team: Id; size: number }>(
+      `DELETE FROM feeds WHERE NOT EXISTS
+         (SELECT 1 FROM feed_addresses WHERE feed_addresses.team = feeds.team AND feed_addresses.block = feeds.block)
+       RETURNING team, ifnull(octet_length(ics), 0) AS size`,
+    )
+    .all();
+  for (const { team, size } of gone) copies.count(team, -size);
+}
+
 /** Calendars ask again and again: what they have already is not sent twice. */
-function answerCalendar(request: Request, state: string, build: () => string): Response {
+async function answerCalendar(
+  request: Request,
+  state: string,
+  build: () => Promise<string>,
+): Promise<Response> {
   const headers = { "Content-Type": "text/calendar; charset=utf-8", ETag: `"${state}"` };
   if (request.req.header("if-none-match") === headers.ETag) return request.body(null, 304, headers);
-  return request.body(build(), 200, headers);
+  return request.body(await build(), 200, headers);
 }
 
 interface FoundDatabase {

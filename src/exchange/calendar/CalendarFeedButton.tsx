@@ -1,5 +1,5 @@
 import { CalendarPlus } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { openLink } from "../../api/links.ts";
 import { localize } from "../../i18n/localize.ts";
 import type { DatabaseBlock } from "../../model/records.ts";
@@ -8,7 +8,7 @@ import { useDatabaseActions } from "../../seams/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { isCloudEncrypted, useCloudSignedIn } from "../cloudWorkspace.ts";
-import { createCalendarLink, endCalendarLink } from "./calendarLinks.ts";
+import { createCalendarLink, endCalendarLink, hasCalendarLink } from "./calendarLinks.ts";
 import "./calendarFeedButton.css";
 
 const encryptedQuestion =
@@ -32,6 +32,18 @@ export function CalendarFeedButton({ database, pageId }: CalendarFeedButtonProps
   const [isLinked, setLinked] = useState(false);
   /** Shown when it could not be copied. */
   const [address, setAddress] = useState("");
+  useEffect(() => {
+    if (!isInCloud || !isOwn) return;
+    let isCurrent = true;
+    // Without a connection there is nothing to turn off.
+    hasCalendarLink(database.id).then(
+      (isThere) => isCurrent && isThere && setLinked(true),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [isInCloud, isOwn, database.id]);
   if (!isInCloud || !isOwn) return null;
 
   async function addToGoogleCalendar() {

@@ -45,6 +45,23 @@ test("a calendar program reads the titles and days that were written", () => {
   expect(events.map(({ startDate }) => startDate.toString())).toEqual(["2025-03-31", "2025-04-02T08:00:00"]);
 });
 
+test("nothing that a row holds writes lines of its own, or ends the feed of others", () => {
+  const rows = [
+    {
+      id: "a\r\nEND:VEVENT\r\nX-EVIL:1",
+      cells: { name: "A\u0000\u000b\u0085B", when: "2025-03-31" },
+      updatedAt: 1e300,
+    },
+    { id: "b", cells: { name: "B", when: "9999-12-31" }, updatedAt: -5 },
+    { id: "c", cells: { name: "C", when: "2025-04-01" }, updatedAt: Number.NaN },
+  ];
+  const feed = buildCalendarFeed(database({}, { rows }), 0);
+  expect(feed).not.toMatch(/^X-EVIL/m);
+  const events = new ICAL.Component(ICAL.parse(feed)).getAllSubcomponents("vevent");
+  expect(events.map((event) => event.getFirstPropertyValue("summary"))).toEqual(["AB", "C"]);
+  expect(feed.match(/^DTSTAMP:.*$/gm)).toEqual(["DTSTAMP:19700101T000000Z", "DTSTAMP:19700101T000000Z"]);
+});
+
 test("the calendar uses the property that its view shows", () => {
   const columns = ["name", "made", "due"].map((id) => ({
     id,

@@ -29,6 +29,9 @@ export function findDatabaseInJson(blocks: unknown, id: string): DatabaseBlock |
   return null;
 }
 
+/** Years have four digits in calendars. */
+const lastTime = Date.UTC(9999, 11, 31, 23, 59, 59);
+
 const moment = /^(\d{4})-(\d{2})-(\d{2})(?:T(\d{2}):(\d{2}))?$/;
 
 interface Moment {
@@ -51,6 +54,7 @@ function readMoment(text = ""): Moment | null {
     after.getUTCMonth() === Number(month) - 1 && Number(hours ?? 0) < 24 && Number(minutes ?? 0) < 60;
   if (!exists) return null;
   after.setUTCDate(after.getUTCDate() + 1);
+  if (after.getTime() > lastTime) return null;
   return {
     day: `${year}${month}${day}`,
     ...(hours && { time: `${hours}${minutes}` }),
@@ -76,30 +80,32 @@ export function icsDateLines(value: unknown): string[] | null {
 }
 
 export function escapeIcsText(text: string): string {
-  return text.replace(/[\\;,]/g, "\\$&").replace(/\r\n|\r|\n/g, "\\n");
+  const escaped = text.replace(/[\\;,]/g, "\\$&").replace(/\r\n|\r|\n/g, "\\n");
+  // Calendars refuse a whole feed for one of the other control characters, too.
+  return escaped.replace(/[^\P{Cc}\t]/gu, "");
 }
 
-function bytesOf(character: string): number {
-  const code = character.codePointAt(0) ?? 0;
+function bytesOf(code: number): number {
   return code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4;
 }
 
 /** Continues a long line on the next, never within a character. */
 export function foldIcsLine(line: string): string {
   const pieces: string[] = [];
-  let piece = "";
+  let start = 0;
   let length = 0;
-  for (const character of line) {
-    const size = bytesOf(character);
+  for (let at = 0; at < line.length; ) {
+    const code = line.codePointAt(at) ?? 0;
+    const size = bytesOf(code);
     if (length + size > (pieces.length === 0 ? 75 : 74)) {
-      pieces.push(piece);
-      piece = "";
+      pieces.push(line.slice(start, at));
+      start = at;
       length = 0;
     }
-    piece += character;
     length += size;
+    at += code < 0x10000 ? 1 : 2;
   }
-  return [...pieces, piece].join("\r\n ");
+  return [...pieces, line.slice(start)].join("\r\n ");
 }
 
 export function icsUtcStamp(time: number): string {
@@ -113,32 +119,50 @@ function feedProperty({ columns, calendarColumnId, views }: DatabaseBlock) {
   return dates.find(({ id }) => id === chosen) ?? dates[0];
 }
 
+const isCalendarTime = (time: unknown): time is number =>
+  typeof time === "number" && time >= 0 && time <= lastTime;
+
 function eventLines(database: DatabaseBlock, row: Row, propertyId: string, now: number): string[] {
   const dates = typeof row.id === "string" ? icsDateLines(row.cells?.[propertyId]) : null;
   if (!dates) return [];
   return [
     "BEGIN:VEVENT",
-    `UID:${row.id}@norvi`,
-    `DTSTAMP:${icsUtcStamp(row.updatedAt ?? now)}`,
+    `UID:${escapeIcsText(row.id)}@norvi`,
+    `DTSTAMP:${icsUtcStamp(isCalendarTime(row.updatedAt) ? row.updatedAt : now)}`,
     ...dates,
     `SUMMARY:${escapeIcsText(titleText(database, row) || "Untitled")}`,
     "END:VEVENT",
   ];
 }
 
-export function buildCalendarFeed(database: DatabaseBlock, now = Date.now()): string {
+const asLines = (lines: string[]) => lines.map((line) => `${foldIcsLine(line)}\r\n`).join("");
+
+/** Builds a feed with a pause after each row, for a server that has others waiting. */
+export function* calendarFeedInSteps(
+  database: DatabaseBlock,
+  now: number = Date.now(),
+): Generator<undefined, string> {
   const property = feedProperty(database);
-  const events = property ? database.rows.flatMap((row) => eventLines(database, row, property.id, now)) : [];
-  const lines = [
+  let feed = asLines([
     "BEGIN:VCALENDAR",
     "VERSION:2.0",
     "PRODID:-//Ruvel//Calendar feed//EN",
     "CALSCALE:GREGORIAN",
     `X-WR-CALNAME:${escapeIcsText(database.title || "Untitled database")}`,
-    ...events,
-    "END:VCALENDAR",
-  ];
-  return `${lines.map(foldIcsLine).join("\r\n")}\r\n`;
+  ]);
+  for (const row of property ? database.rows : []) {
+    feed += asLines(eventLines(database, row, property?.id ?? "", now));
+    yield;
+  }
+  return feed + asLines(["END:VCALENDAR"]);
+}
+
+export function buildCalendarFeed(database: DatabaseBlock, now?: number): string {
+  const steps = calendarFeedInSteps(database, now);
+  for (;;) {
+    const step = steps.next();
+    if (step.done) return step.value;
+  }
 }
 
 /** Tells whether a feed changed, whenever it was built. */

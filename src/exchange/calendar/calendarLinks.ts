@@ -47,6 +47,15 @@ export async function createCalendarLink(pageId: string, database: DatabaseBlock
   return sendFeed(link, pageId, database.id, link.encrypted ? buildCalendarFeed(database) : undefined);
 }
 
+/** Whether this person has an address of a database's calendar, perhaps made on another device. */
+export async function hasCalendarLink(blockId: string): Promise<boolean> {
+  const link = cloudWorkspaceLink;
+  if (!link?.api.token) return false;
+  const path = apiPath`/api/teams/${link.teamId}/calendar-feeds/${blockId}`;
+  const { url } = (await link.api.get(path, { quiet: true })) as { url: string | null };
+  return url !== null;
+}
+
 /** Ends the calendar of a database: its address leads nowhere any more. */
 export async function endCalendarLink(blockId: string): Promise<void> {
   const link = cloudWorkspaceLink;
