@@ -1,6 +1,7 @@
 import { titleText } from "./databaseIndex.ts";
 import { areSameAsText, type FoundRow, findChangedRow, withoutLinks } from "./lockedText.ts";
 import { deepEqual } from "./merge/deepEqual.ts";
+import { findInTrash } from "./operations/trash.ts";
 import { changedPageIds } from "./pageMap.ts";
 import { isPasswordLocked, rowPageId } from "./pageRules.ts";
 import type { Page, Row, Workspace } from "./records.ts";
@@ -60,9 +61,6 @@ const rowAsRefused = ({ database, row }: FoundRow): RefusedPage => ({
   title: titleText(database, row),
 });
 
-const isInTrash = ({ trash }: Workspace, pageId: string) =>
-  trash.some(({ page, descendants }) => page.id === pageId || descendants.some(({ id }) => id === pageId));
-
 /** A change on its way through the gate. */
 interface ChangeAtGate {
   before: Workspace;
@@ -90,7 +88,7 @@ function findHiddenPage({ before, after, ids }: ChangeAtGate): RefusedPage | und
 function isTextChanged({ before, after }: ChangeAtGate, was: Page, now: Page): boolean {
   if (areSameAsText(was.blocks, now.blocks)) return false;
   const hasMoved = (id: string) =>
-    before.pages[id]?.parentId !== after.pages[id]?.parentId && !isInTrash(after, id);
+    before.pages[id]?.parentId !== after.pages[id]?.parentId && !findInTrash(after, id);
   return !areSameAsText(withoutLinks(was.blocks, hasMoved), withoutLinks(now.blocks, hasMoved));
 }
 
@@ -107,7 +105,7 @@ function findLockedPage(change: ChangeAtGate): RefusedPage | undefined {
     row.locked === true && (next ? isUnlocked(next) || !areSameAsText(row.blocks, next.blocks) : !isPerson);
   const isPageHeld = (page: Page, next: Page | undefined) => {
     if (!page.locked) return false;
-    if (!next) return !isInTrash(after, page.id);
+    if (!next) return !findInTrash(after, page.id);
     const isRenamed = !isPerson && next.title !== page.title;
     return isUnlocked(next) || isRenamed || isTextChanged(change, page, next);
   };

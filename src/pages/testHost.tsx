@@ -13,6 +13,8 @@ export class TestHost {
   workspace!: Workspace;
   pageId = "";
   show: (pageId: string) => void = () => {};
+  /** Somebody else changes a page. */
+  change: (page: Page) => void = () => {};
 
   constructor() {
     const element = document.createElement("div");
@@ -31,6 +33,7 @@ export class TestHost {
       this.workspace = current;
       this.pageId = shownId;
       this.show = setShownId;
+      this.change = (page) => setCurrent((last) => withPage(last, page));
       const page = current.pages[shownId];
       if (!page) return null;
       return (

@@ -209,6 +209,7 @@ export const firstScreenTexts: Record<string, string> = {
   "Open a page to enter Zen": "افتح صفحة للدخول في وضع التركيز",
   "Moved “{0}” to Trash": "نُقلت «{0}» إلى سلة المهملات",
   "Moved {0} pages to Trash": "صفحات نُقلت إلى سلة المهملات: {0}",
+  "“{0}” was moved to Trash": "نُقلت «{0}» إلى سلة المهملات",
   "Page restored": "استُعيدت الصفحة",
   "Page duplicated": "تم تكرار الصفحة",
   "Added “{0}” to your templates": "أُضيف «{0}» إلى قوالبك",

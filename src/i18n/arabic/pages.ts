@@ -161,4 +161,7 @@ export const pagesTexts: Record<string, string> = {
 
   // The headings of a page
   "On this page": "في هذه الصفحة",
+  "This page is read-only now": "أصبحت هذه الصفحة للقراءة فقط",
+  "This page is read-only now. What you typed since was not saved.":
+    "أصبحت هذه الصفحة للقراءة فقط، ولم يُحفظ ما كتبته منذ ذلك.",
 };

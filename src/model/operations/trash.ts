@@ -2,6 +2,10 @@ import { copyPageMap } from "../pageMap.ts";
 import { keepPasswordLock, withDescendants } from "../pageTree.ts";
 import type { Page, TrashEntry, Workspace } from "../records.ts";
 
+/** What went to the trash together with a page. */
+export const findInTrash = ({ trash }: Workspace, pageId: string): TrashEntry | undefined =>
+  trash.find(({ page, descendants }) => page.id === pageId || descendants.some(({ id }) => id === pageId));
+
 /** Moves a page with everything below it into the trash. */
 export function moveToTrash(workspace: Workspace, pageId: string, now = Date.now()): Workspace {
   const [page, ...descendants] = withDescendants(workspace.pages, pageId);

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect } from "react";
+import { type RefObject, useEffect, useState } from "react";
 import { keyLetter } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 
@@ -55,7 +55,7 @@ function changingControl(event: Event): Element | null {
     : null;
 }
 
-const isTextSurface = (target: EventTarget | null) =>
+export const isTextSurface = (target: EventTarget | null) =>
   target instanceof HTMLElement &&
   (target.isContentEditable ||
     target.matches('textarea, input, [contenteditable]:not([contenteditable="false"])'));
@@ -130,6 +130,10 @@ export function lockGuards(element: HTMLElement): () => void {
   return () => lifting.abort();
 }
 
-export function useLockGuards(ref: RefObject<HTMLElement | null>, isLocked: boolean): void {
+/** Guards a page for as long as it is locked. Answers whether it was locked while it was on the screen. */
+export function useLockGuards(ref: RefObject<HTMLElement | null>, isLocked: boolean): boolean {
+  const [wasOpen, setWasOpen] = useState(!isLocked);
+  if (!isLocked && !wasOpen) setWasOpen(true);
   useEffect(() => (isLocked && ref.current ? lockGuards(ref.current) : undefined), [ref, isLocked]);
+  return isLocked && wasOpen;
 }

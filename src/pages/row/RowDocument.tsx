@@ -7,6 +7,7 @@ import type { Row } from "../../model/records.ts";
 import { usePageCover } from "../cover/usePageCover.tsx";
 import { useLockGuards } from "../menu/lockGuards.ts";
 import { useReadersFolds } from "../menu/useReadersFolds.ts";
+import { WordsAfterLock } from "../menu/WordsAfterLock.tsx";
 import { PageOutline } from "../outline/PageOutline.tsx";
 import { leadToTitle, PageTitle } from "../view/PageTitle.tsx";
 import { usePageWidth } from "../view/usePageWidth.ts";
@@ -33,7 +34,7 @@ export function RowDocument({ page, view, closeNow }: RowPeekProps & { page: Row
   const documentRef = useRef<HTMLDivElement>(null);
   usePageWidth(scrollRef);
   useWritingBelow(scrollRef);
-  useLockGuards(documentRef, isLocked);
+  const isLockedNow = useLockGuards(documentRef, isLocked);
 
   const [opensTitle] = useState(() => !isTemplate && !isLocked && wantsTitle(title, row));
   useLayoutEffect(() => {
@@ -75,6 +76,7 @@ export function RowDocument({ page, view, closeNow }: RowPeekProps & { page: Row
       <div ref={scrollRef} className="row-peek-scroll" role="group" aria-labelledby={titleId} tabIndex={-1}>
         {cover.banner}
         {isLocked && <p className="only-read-aloud">This page is read-only.</p>}
+        {isLockedNow && <WordsAfterLock documentRef={documentRef} />}
         <div ref={documentRef} className={states.filter(Boolean).join(" ")} onKeyDown={leadToTitle}>
           {isTemplate && <TemplateNote page={page} />}
           <RowIcon page={page} onAddCover={row.cover || isLocked ? undefined : cover.toggle} />

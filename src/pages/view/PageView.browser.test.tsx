@@ -115,6 +115,24 @@ test("a locked page can be read and left, but not changed", async () => {
   await expect.element(screen.getByRole("button", { name: "Page", exact: true })).toHaveFocus();
 });
 
+test("whoever writes on while the page is locked is told, and can copy the words", async () => {
+  host.open(workspace([page("p", [paragraph("b", "")])]), "p");
+  await shown('[data-block-id="b"] [data-editable]');
+  await userEvent.click(find('[data-block-id="b"] [data-editable]'));
+  await userEvent.keyboard("kept");
+  await expect.poll(() => host.page.blocks[0]).toMatchObject({ content: "kept" });
+  host.change({ ...host.page, locked: true });
+  const notice = screen.getByRole("status").filter({ hasText: "This page is read-only now" });
+  await expect.element(notice).toBeVisible();
+  await userEvent.keyboard("losx{Backspace}t");
+  await expect.element(notice).toHaveTextContent("What you typed since was not saved.");
+  const write = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
+  await notice.getByRole("button", { name: "Copy" }).click();
+  expect(write).toHaveBeenCalledWith("lost");
+  await expect.element(notice).not.toBeInTheDocument();
+  expect(host.page.blocks[0]).toMatchObject({ content: "kept" });
+});
+
 test("a read-only view offers a star in place of the page menu", async () => {
   host.open(workspace([page("p", [paragraph("b")], { locked: true })]), "p", { readOnly: true });
   await expect.element(screen.getByRole("button", { name: "Favorite" })).toBeVisible();

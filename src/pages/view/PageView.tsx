@@ -45,6 +45,9 @@ const GetStartedBar = lazyPart(() => import("./GetStartedBar.tsx").then((file) =
 const RowPeek = lazyPart(() => import("../row/RowPeek.tsx").then((file) => file.RowPeek), {
   moreTexts: ["databases"],
 });
+const WordsAfterLock = lazyPart(() =>
+  import("../menu/WordsAfterLock.tsx").then((file) => file.WordsAfterLock),
+);
 const PageMenu = lazyPart(() => import("../menu/PageMenu.tsx").then((file) => file.PageMenu));
 
 /** One page on screen. Each page gets a view of its own, so that nothing begun on one ends on another. */
@@ -68,7 +71,7 @@ function OpenPage(props: PageViewProps) {
   usePageWidth(scrollRef);
   useWritingBelow(scrollRef);
   useTabOut();
-  useLockGuards(documentRef, isLocked);
+  const isLockedNow = useLockGuards(documentRef, isLocked);
 
   const { key, ...text } = useReadersFolds(page.blocks, isLocked, (blocks) => changes.patch({ blocks }));
 
@@ -120,6 +123,7 @@ function OpenPage(props: PageViewProps) {
             <Banner icon={LayoutTemplate}>You're editing a template. Pages made from it won't change.</Banner>
           )}
           {isLocked && <p className="only-read-aloud">This page is read-only.</p>}
+          {isLockedNow && <WordsAfterLock documentRef={documentRef} />}
           <div ref={documentRef} className={documentStates.filter(Boolean).join(" ")} onKeyDown={leadToTitle}>
             <IconRow
               icon={page.icon}

@@ -1,6 +1,8 @@
 import type { Refusal } from "../../model/changeGate.ts";
+import { findInTrash } from "../../model/operations/trash.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import { createScreenActions, type ScreenOptions } from "./actions/screenActions.ts";
+import { titleOf } from "./actions/titleOf.ts";
 import type { OpenScreen, Screen } from "./screenContext.ts";
 import type { ScreenMemory } from "./screenState.ts";
 import { followWorkspace, selectedPageId } from "./tabs.ts";
@@ -60,15 +62,29 @@ export function createScreen(
       return store.status.readOnly;
     },
   };
+  const actions = createScreenActions(screen, options);
   const tellRefusal = tellOnce(showToast);
   /** Keeps the selection on pages that exist, as others delete and bring them. */
+  const follow = () => {
+    const pageId = screen.selectedId();
+    memory.follow(workspace());
+    if (!pageId || screen.pages()[pageId]) return;
+    // Whoever deletes a page themselves has left it before.
+    const { page } = findInTrash(workspace(), pageId) ?? {};
+    if (!page) return;
+    const restore = { label: "Restore", run: () => actions.restorePage(page.id) };
+    showToast(
+      `“${titleOf(page)}” was moved to Trash`,
+      "success",
+      store.status.readOnly ? undefined : restore,
+    );
+  };
   const start = () => {
-    const follow = () => memory.follow(workspace());
     follow();
     const ends = [store.subscribe(follow), store.followRefusals(tellRefusal)];
     return () => {
       for (const end of ends) end();
     };
   };
-  return { ...screen, start, actions: createScreenActions(screen, options) };
+  return { ...screen, start, actions };
 }

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { userEvent, page as view } from "vitest/browser";
 import { createDatabase } from "../../../model/constructors.ts";
-import type { Block } from "../../../model/records.ts";
+import { moveToTrash } from "../../../model/operations/trash.ts";
+import type { Block, Page } from "../../../model/records.ts";
 import { page, paragraph } from "../../../model/testWorkspaces.ts";
 import type { OpenScreen } from "../screenContext.ts";
 import { openScreen } from "../screenFixture.tsx";
@@ -47,6 +48,40 @@ test.each([
   field.blur();
   await new Promise((resolve) => setTimeout(resolve, 120));
   expect(document.activeElement === field).toBe(!hasWritten);
+});
+
+test("a page that others delete says so, and comes back by one press", async () => {
+  screen.actions.selectPage("sub");
+  await expect.poll(title).toBe("sub");
+  screen.store.update((now) => moveToTrash(now, "sub"), { history: "skip" });
+  await expect.element(view.getByText("“sub” was moved to Trash")).toBeVisible();
+  expect(screen.selectedId()).toBe("Home");
+  await userEvent.click(view.getByRole("button", { name: "Restore" }));
+  await expect.poll(title).toBe("sub");
+});
+
+test("undo names the page that it changes elsewhere, and leads to it", async () => {
+  screen.actions.renamePage("sub", "Below");
+  screen.actions.undo();
+  await expect.element(view.getByText("Undone in “sub”")).toBeVisible();
+  await userEvent.click(view.getByRole("button", { name: "Open" }));
+  await expect.poll(title).toBe("sub");
+  screen.actions.redo();
+  await expect.element(view.getByText("Redone", { exact: true })).toBeVisible();
+});
+
+test("what a lock refuses is said once to somebody who writes on", async () => {
+  const lock = (locked: boolean) => screen.actions.updatePage({ ...(screen.pages().sub as Page), locked });
+  const write = () =>
+    screen.actions.updatePage({ ...(screen.pages().sub as Page), blocks: [paragraph("new")] });
+  lock(true);
+  write();
+  await expect.element(view.getByText("“sub” is locked. Unlock it first.")).toBeVisible();
+  screen.showToast("Something else");
+  write();
+  await expect.element(view.getByText("Something else")).toBeVisible();
+  expect(screen.pages().sub?.blocks).toHaveLength(0);
+  lock(false);
 });
 
 test("a deleted row takes the page that it linked to along, and undo brings both back", async () => {
