@@ -123,7 +123,11 @@ test("an invitation takes one person in, once, also when the first answer was lo
 
 test("nobody appears to others under an address that is not confirmed to be theirs", async () => {
   const [owner, member] = [await as("owner"), await as("member")];
-  await member.post("/api/auth/email", { email: "boss@example.org", password: "ruvel-test-1" });
+  // Earlier versions gave accounts their new address before it was confirmed.
+  server.context.db
+    .prepare("UPDATE users SET email = 'boss@example.org', email_verified = 0 WHERE id = ?")
+    .run(ids.member);
+  await member.post("/api/auth/verify/resend");
   const shown = async (person: TestClient) =>
     (await person.get(url())).body.team.members.find(({ id }: { id: Id }) => id === ids.member).email;
   expect([await shown(owner), await shown(member)]).toEqual(["", "boss@example.org"]);
@@ -164,7 +168,7 @@ test.each<[how: string, lose: (owner: TestClient, admin: TestClient) => Promise<
   const { link } = (await invite(admin, "by-admin", "viewer")).body;
   await invite(owner, "by-owner", "admin");
   await invite(owner, "to-admin", "member");
-  await admin.post("/api/auth/email", { email: "to-admin@b.org", password: "ruvel-test-1" });
+  server.context.db.prepare("UPDATE users SET email = 'to-admin@b.org' WHERE id = ?").run(ids.admin);
 
   await lose(owner, admin);
   const { team } = (await owner.get(url())).body;

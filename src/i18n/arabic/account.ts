@@ -152,7 +152,7 @@ export const accountTexts: Record<string, string> = {
   "Ruvel for teams": "Ruvel للفِرق",
   "That picture could not be read. Try a JPEG or PNG.": "تعذّرت قراءة هذه الصورة. جرّب صورة JPEG أو PNG.",
   "Turned off for this account.": "متوقف لهذا الحساب.",
-  "Not connected.": "غير متصل.",
+  "Not connected.": "غير مرتبط.",
   "Not connected. Choose Continue with Google next time you sign in, with the Google account for {0}.":
     "غير مرتبط. عند تسجيل الدخول في المرة القادمة اختر «المتابعة باستخدام Google» بحساب Google الخاص بالبريد {0}.",
   "Google sign-in is back on. Choose Continue with Google next time you sign in.":
