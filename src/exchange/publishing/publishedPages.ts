@@ -1,6 +1,6 @@
 import type { PublishedPage } from "../../api/contract/sharing.ts";
 import { pageToHtml } from "../../model/export/html.ts";
-import type { PageAddress } from "../../model/kinds/blockKind.ts";
+import type { PageAddress } from "../../model/export/writtenKind.ts";
 import {
   coverArtUrl,
   fileRef,

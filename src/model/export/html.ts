@@ -1,9 +1,9 @@
-import type { HtmlRendering, PageAddress } from "../kinds/blockKind.ts";
-import { kindOf } from "../kinds/blockKinds.ts";
 import type { PageMap } from "../pageMap.ts";
 import type { Block, Page } from "../records.ts";
 import { inlineTextToHtml } from "./inlineHtml.ts";
 import { renderBlocksMarkdown } from "./markdown.ts";
+import type { HtmlRendering, PageAddress } from "./writtenKind.ts";
+import { writtenKindOf } from "./writtenKinds.ts";
 
 /** Blocks as HTML: for other programs, or with the addresses of a site's pages for its own style sheet. */
 export function renderBlocksHtml(blocks: readonly Block[], pages: PageMap, addressOf?: PageAddress): string {
@@ -26,7 +26,7 @@ function listToHtml(blocks: readonly Block[], rendering: HtmlRendering): string 
     open = tag;
   };
   for (const block of blocks) {
-    const kind = kindOf(block);
+    const kind = writtenKindOf(block);
     turnTo(kind.htmlList ?? "");
     html += kind.html(block, rendering);
   }

@@ -1,9 +1,9 @@
 import { localize } from "../../i18n/localize.ts";
 import { dateValueLabel } from "../dateValues.ts";
-import type { PageAddress } from "../kinds/blockKind.ts";
 import { type InlineNode, markTag, parseInlineMarks } from "../text/inlineMarks.ts";
 import { normalizeLink, splitLinks } from "../text/links.ts";
 import { mentionChipLabel, type ParsedMentionChip, splitMentionChips } from "../text/mentionChips.ts";
+import type { PageAddress } from "./writtenKind.ts";
 
 /** A text that is safe between tags and in double-quoted attributes. */
 export function escapeHtmlQuoted(text: string): string {

@@ -1,6 +1,6 @@
-import { kindOf } from "../kinds/blockKinds.ts";
 import type { PageMap } from "../pageMap.ts";
 import type { Block } from "../records.ts";
+import { writtenKindOf } from "./writtenKinds.ts";
 
 /*
  * Blocks as Markdown for other programs. It only goes out: what nobody outside the workspace can use,
@@ -13,7 +13,7 @@ export function renderBlocksMarkdown(blocks: readonly Block[], pages: PageMap): 
   let number = 0;
   return blocks.flatMap((block) => {
     number = block.type === "numbered" ? number + 1 : 0;
-    return kindOf(block).markdown(block, { pages, number, inner });
+    return writtenKindOf(block).markdown(block, { pages, number, inner });
   });
 }
 

@@ -1,4 +1,4 @@
-import type { HtmlRendering } from "../kinds/blockKind.ts";
+import type { HtmlRendering } from "./writtenKind.ts";
 
 /** The rows of a pipe table; cells keep to one line. */
 export function markdownTable(rows: readonly (readonly string[])[], hasHead: boolean): string[] {

@@ -1,4 +1,3 @@
-import type { PageMap } from "../pageMap.ts";
 import type { Block, BlockType, MediaRef } from "../records.ts";
 import type { Fields, Mend } from "./shapes.ts";
 
@@ -10,30 +9,6 @@ export type BlockOf<Type extends BlockType, Some extends Block = Block> = Some e
 
 /** Gets one picture value; answers what stands there instead, or nothing to keep it. */
 export type MediaChange = (value: MediaRef) => MediaRef | undefined;
-
-/**
- * The address of a page within a published site; undefined for a page that is not part of it, and null for one whose
- * name readers must not learn either.
- */
-export type PageAddress = (pageId: string) => string | null | undefined;
-
-export interface MarkdownRendering {
-  pages: PageMap;
-  /** The place of a numbered block among its neighbours. */
-  number: number;
-  /** The entries of blocks inside. */
-  inner(blocks: readonly Block[] | undefined): string[];
-}
-
-export interface HtmlRendering {
-  pages: PageMap;
-  /** Set for published pages: their style sheet lays out what other programs could not. */
-  addressOf?: PageAddress;
-  /** The HTML of a text with its marks, links and mentions. */
-  words(text: string): string;
-  /** The HTML of blocks inside. */
-  inner(blocks: readonly Block[] | undefined): string;
-}
 
 export type Surroundings = "columns" | "children";
 
@@ -81,12 +56,6 @@ export interface BlockKind<Kind extends Block = Block> {
   lines(block: Kind, inner: (blocks: readonly Block[]) => string[]): readonly (string | undefined)[];
   /** What search looks through. */
   searchParts(block: Kind): readonly SearchPart[];
-  /** Entries for other programs, to be joined with line feeds. What nobody outside could use is left away. */
-  markdown(block: Kind, rendering: MarkdownRendering): string[];
-  /** Only addresses that passed `normalizeLink`, pages of the site and pictures ever become attributes. */
-  html(block: Kind, rendering: HtmlRendering): string;
-  /** The HTML list that neighbouring blocks share; their `html` is an item of it. */
-  htmlList: "ul" | "ol" | null;
 }
 
 /** For kinds whose inside needs no ids. */
@@ -111,7 +80,6 @@ export const withoutText = {
   staysOutOf: [],
   renew: keepCopy,
   structure: noStructure,
-  htmlList: null,
 } as const;
 
 /** The record with the given fields changed; the very record when none of them differs. */

@@ -37,14 +37,4 @@ export const columnsKind: BlockKind<ColumnsBlock> = {
     }),
   lines: ({ columns }, inner) => columns.flatMap(({ blocks }) => inner(blocks)),
   searchParts: ({ columns }) => columns.map(({ blocks }) => ({ texts: [], blocks, arePlaces: true })),
-  markdown: ({ columns }, { inner }) => columns.flatMap(({ blocks }) => inner(blocks)),
-  html: ({ columns }, { addressOf, inner }) => {
-    const contents = columns.map(({ blocks }) => inner(blocks));
-    if (!addressOf) return contents.join("");
-    const share = (width?: number) => (typeof width === "number" && width > 0 ? width : 1);
-    const tracks = columns.map(({ width }) => `minmax(0,${share(width)}fr)`).join(" ");
-    const boxes = contents.map((html) => `<div>${html}</div>`).join("");
-    return `<div class="columns" style="--columns:${tracks}">${boxes}</div>`;
-  },
-  htmlList: null,
 };

@@ -1,8 +1,4 @@
 import { localize } from "../../i18n/localize.ts";
-import { databaseTable } from "../export/databaseTable.ts";
-import { scrollingTable } from "../export/htmlParts.ts";
-import { escapeHtmlQuoted } from "../export/inlineHtml.ts";
-import { markdownTable, tableToHtml } from "../export/tables.ts";
 import { cellText } from "../fileCells.ts";
 import { newId } from "../ids.ts";
 import { mapShared } from "../mapShared.ts";
@@ -97,14 +93,6 @@ export const databaseKind: BlockKind<DatabaseBlock> = {
     { texts: [block.title] },
     ...block.rows.map((row) => ({ texts: filledCells(block.columns, row), blocks: readableRowBlocks(row) })),
   ],
-  markdown: (block) => [...(block.title ? [block.title] : []), ...markdownTable(databaseTable(block), true)],
-  html: (block, { addressOf, words }) => {
-    const title = block.title && `<p><strong>${escapeHtmlQuoted(block.title)}</strong></p>`;
-    const isPublished = addressOf !== undefined;
-    const table = tableToHtml(databaseTable(block, isPublished), true, false, words);
-    return title + scrollingTable(table, isPublished);
-  },
-  htmlList: null,
 };
 
 /** Shows the rows of a database that stands elsewhere: it has nothing to tell by itself. */
@@ -120,6 +108,4 @@ export const viewKind: BlockKind<ViewBlock> = {
   mapMedia: mapChildMedia,
   lines: () => [],
   searchParts: () => [],
-  markdown: () => [],
-  html: () => "",
 };

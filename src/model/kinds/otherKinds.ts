@@ -1,7 +1,4 @@
 import { localize } from "../../i18n/localize.ts";
-import { pageLinkText, textIcon } from "../export/databaseTable.ts";
-import { cardLink, isShownPicture, paragraphHtml } from "../export/htmlParts.ts";
-import { escapeHtmlQuoted, linkHtml } from "../export/inlineHtml.ts";
 import { newId } from "../ids.ts";
 import { mapShared } from "../mapShared.ts";
 import { isPlainObject } from "../merge/deepEqual.ts";
@@ -15,7 +12,6 @@ import type {
   PageLinkBlock,
   PlainBlock,
 } from "../records.ts";
-import { normalizeLink } from "../text/links.ts";
 import { type BlockKind, changeMedia, mapChildMedia, withFields, withoutText } from "./blockKind.ts";
 import { anything, number, optionalList, records, text } from "./shapes.ts";
 import { createBlock } from "./textKinds.ts";
@@ -28,8 +24,6 @@ const quietKind = (type: PlainBlock["type"]): BlockKind<PlainBlock> => ({
   mapMedia: mapChildMedia,
   lines: () => [],
   searchParts: () => [],
-  markdown: () => [],
-  html: () => "",
 });
 
 export const tocKind = quietKind("toc");
@@ -37,8 +31,6 @@ export const breadcrumbKind = quietKind("breadcrumb");
 export const dividerKind: BlockKind<PlainBlock> = {
   ...quietKind("divider"),
   lines: () => ["———"],
-  markdown: () => ["---"],
-  html: () => "<hr>",
 };
 
 export const pageLinkKind: BlockKind<PageLinkBlock> = {
@@ -49,14 +41,6 @@ export const pageLinkKind: BlockKind<PageLinkBlock> = {
   // The page has its own entry wherever pages are listed or searched.
   lines: () => [],
   searchParts: () => [],
-  markdown: (block, { pages }) => [pageLinkText(block, pages)],
-  html: (block, { pages, addressOf }) => {
-    const href = addressOf?.(block.pageId);
-    if (href === null) return "";
-    if (!href) return paragraphHtml(escapeHtmlQuoted(pageLinkText(block, pages)));
-    const page = pages[block.pageId];
-    return cardLink("page-card", href, textIcon(page?.icon) || "📄", page?.title || "Untitled");
-  },
 };
 
 export const equationKind: BlockKind<EquationBlock> = {
@@ -66,8 +50,6 @@ export const equationKind: BlockKind<EquationBlock> = {
   mapMedia: mapChildMedia,
   lines: ({ expression }) => [expression],
   searchParts: ({ expression }) => [{ texts: [expression] }],
-  markdown: ({ expression }) => (expression ? ["$$", expression, "$$"] : []),
-  html: ({ expression }) => expression && `<pre><code>${escapeHtmlQuoted(expression)}</code></pre>`,
 };
 
 function isBlockList(value: unknown): value is Block[] {
@@ -97,13 +79,6 @@ export const buttonKind: BlockKind<ButtonBlock> = {
     }),
   lines: ({ label }) => [label],
   searchParts: ({ label }) => [{ texts: [label] }],
-  markdown: () => [],
-  html: ({ actions = [], label }, { addressOf }) => {
-    const action = actions.find((candidate) => candidate.kind === "open");
-    if (!action || !label.trim()) return "";
-    const href = action.pageId ? addressOf?.(action.pageId) : normalizeLink(action.url);
-    return href ? paragraphHtml(linkHtml(href, escapeHtmlQuoted(label), addressOf ? "site-button" : "")) : "";
-  },
 };
 
 export const addonKind: BlockKind<AddonBlock> = {
@@ -124,9 +99,4 @@ export const addonKind: BlockKind<AddonBlock> = {
   },
   lines: (block) => [block.text],
   searchParts: (block) => [{ texts: [block.text] }],
-  markdown: (block) => (block.text ? block.text.split(/\r?\n/) : []),
-  html: ({ preview, text = "" }) =>
-    preview && isShownPicture(preview)
-      ? `<img src="${escapeHtmlQuoted(preview)}" alt="">`
-      : paragraphHtml(escapeHtmlQuoted(text)),
 };

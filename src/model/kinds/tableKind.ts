@@ -1,5 +1,3 @@
-import { scrollingTable } from "../export/htmlParts.ts";
-import { markdownTable, tableToHtml } from "../export/tables.ts";
 import { newId } from "../ids.ts";
 import type { TableBlock } from "../records.ts";
 import { type BlockKind, mapChildMedia, withoutText } from "./blockKind.ts";
@@ -19,7 +17,4 @@ export const tableKind: BlockKind<TableBlock> = {
   mapMedia: mapChildMedia,
   lines: ({ rows }) => rows.map((row) => row.filter((cell) => cell.trim()).join(" · ")),
   searchParts: ({ rows }) => [{ texts: rows.flat() }],
-  markdown: ({ rows, headerRow }) => markdownTable(rows, headerRow === true),
-  html: ({ rows, headerRow, headerColumn }, { addressOf, words }) =>
-    scrollingTable(tableToHtml(rows, headerRow === true, headerColumn === true, words), !!addressOf),
 };
