@@ -2,6 +2,7 @@ import babel from "@rolldown/plugin-babel";
 import react, { reactCompilerPreset } from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
 import { bundledAddons } from "./scripts/addons/bundledAddons.ts";
+import { importsAhead } from "./scripts/importsAhead.ts";
 
 /** Where the server listens while the development server stands in front of it. */
 const serverPort = Number(process.env.RUVEL_PORT ?? 8081);
@@ -24,6 +25,9 @@ const firstFiles = [
     test: (id: string) => !/\.html|[\\/]shell[\\/](main|documentPage)\./.test(id),
     tags: ["$initial" as const],
   },
+  // Many tiny files would be named over and over.
+  { name: "icons", test: /[\\/]lucide-react[\\/]/ },
+  { name: "merging", test: /[\\/]model[\\/]merge[\\/](?!patch)/ },
 ];
 
 /**
@@ -44,7 +48,7 @@ const arabicAhead: Plugin = {
 };
 
 export default defineConfig({
-  plugins: [react(), babel({ presets: [reactCompilerPreset()] }), arabicAhead, bundledAddons()],
+  plugins: [react(), babel({ presets: [reactCompilerPreset()] }), arabicAhead, bundledAddons(), importsAhead],
   build: {
     outDir: "web",
     target: "es2022",
