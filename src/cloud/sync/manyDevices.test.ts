@@ -277,7 +277,7 @@ describe("blocks that are carried to other pages", () => {
           if (!from || !found) return workspace;
           if (what === "carry") {
             const moved = moveBlockToPage(workspace, id, from.id, pageIds[to] as string, 1);
-            return moved && moved !== "locked" ? moved.workspace : workspace;
+            return moved?.workspace ?? workspace;
           }
           if (what !== "write") return workspace;
           const word = `w${number}x`;

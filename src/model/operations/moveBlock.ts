@@ -20,12 +20,11 @@ export function moveBlockToPage(
   fromPageId: string,
   toPageId: string,
   now = Date.now(),
-): BlockMove | "locked" | null {
+): BlockMove | null {
   const { pages } = workspace;
   const source = pages[fromPageId];
   const target = pages[toPageId];
   if (!source || !target || source === target) return null;
-  if (source.locked || target.locked) return "locked";
   const result = takeBlock(source.blocks, blockId);
   // Somebody else may have brought it there a moment ago.
   if (!result || findBlockDeep(target.blocks, blockId)) return null;

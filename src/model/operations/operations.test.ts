@@ -123,7 +123,7 @@ describe("a block moved to another page", () => {
       "home",
       "next",
     );
-    if (!result || result === "locked") throw new Error("refused");
+    if (!result) throw new Error("refused");
     expect(result.workspace.pages.next?.blocks).toEqual([link("a")]);
     expect(result.workspace.pages.a?.parentId).toBe("next");
   });
@@ -133,7 +133,7 @@ describe("a block moved to another page", () => {
     const table = { ...createDatabase("Tasks", [], "table", { id: "db" }), rows: [row] };
     const held = { ...base, pages: { ...base.pages, home: page("home", [table]) } };
     const result = moveBlockToPage(held, "db", "home", "deep");
-    if (!result || result === "locked") throw new Error("refused");
+    if (!result) throw new Error("refused");
     const parents = ["a", "b", "deep"].map((id) => result.workspace.pages[id]?.parentId);
     expect([parents, result.workspace.trash]).toEqual([["home", "deep", "a"], []]);
   });
@@ -141,12 +141,10 @@ describe("a block moved to another page", () => {
   test("moves alone when it links to somebody else's sub-page", () => {
     const copy = { ...base, pages: { ...base.pages, last: page("last", [link("a")]) } };
     const result = moveBlockToPage(copy, "link-a", "last", "next");
-    expect(result && result !== "locked" && result.workspace.pages.a?.parentId).toBe("home");
+    expect(result?.workspace.pages.a?.parentId).toBe("home");
   });
 
-  test("is refused on locked pages and below itself", () => {
-    const locked = { ...base, pages: { ...base.pages, next: page("next", [], { locked: true }) } };
-    expect(moveBlockToPage(locked, "x", "home", "next")).toBe("locked");
+  test("is refused below itself", () => {
     expect(moveBlockToPage(base, "link-a", "home", "deep")).toBeNull();
   });
 });

@@ -43,7 +43,7 @@ const steps: Record<string, Step> = {
   "drag a link": (current, one, other) => {
     const dragged = current.pages[one]?.blocks.find((block) => block.type === "page");
     const move = dragged && moveBlockToPage(current, dragged.id, one, other);
-    return move && move !== "locked" ? move.workspace : current;
+    return move ? move.workspace : current;
   },
 };
 

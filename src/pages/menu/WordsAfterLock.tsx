@@ -4,7 +4,7 @@ import { copyText } from "../../platform/clipboard.ts";
 import { Notice } from "../../ui/Notice.tsx";
 import { isTextSurface } from "./lockGuards.ts";
 
-/** How long the notice stays for somebody who stops writing at once. */
+/** How long the notice stays for somebody who stops writing. */
 const noticeTime = 6000;
 
 function afterKey(words: string, { key, ctrlKey, metaKey, target }: KeyboardEvent): string {
@@ -37,20 +37,22 @@ export function WordsAfterLock({ documentRef }: { documentRef: RefObject<HTMLEle
     return () => writing.abort();
   }, [documentRef]);
   useEffect(() => {
-    if (!isShown || words) return undefined;
+    if (!isShown) return undefined;
     const timer = setTimeout(() => setShown(false), noticeTime);
     return () => clearTimeout(timer);
-  }, [isShown, words]);
+  }, [isShown]);
 
-  if (!isShown) return null;
-  const close = () => setShown(false);
-  if (!words) return <Notice kind="error" message="This page is read-only now" />;
+  if (!words) return isShown ? <Notice kind="error" message="This page is read-only now" /> : null;
+  const forget = () => {
+    setWords("");
+    setShown(false);
+  };
   return (
     <Notice
       kind="error"
       message="This page is read-only now. What you typed since was not saved."
-      action={{ label: "Copy", run: () => void copyText(words).then((isCopied) => isCopied && close()) }}
-      otherAction={{ label: "Close", run: close }}
+      action={{ label: "Copy", run: () => void copyText(words).then((isCopied) => isCopied && forget()) }}
+      otherAction={{ label: "Close", run: forget }}
     />
   );
 }

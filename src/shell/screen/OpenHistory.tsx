@@ -37,12 +37,12 @@ export function OpenHistory({ row }: { row?: RowPlace }) {
         console.error("Could not keep a page version", error);
       });
     }
-    store.update(
+    const isRestored = store.update(
       (workspace) =>
         row ? restoreRowVersion(workspace, pageId, row, state) : restorePageVersion(workspace, pageId, state),
       { history: "record" },
     );
-    showToast("Version restored", "success", { label: "Undo", run: () => store.undo() });
+    if (isRestored) showToast("Version restored", "success", { label: "Undo", run: () => store.undo() });
   };
 
   return (

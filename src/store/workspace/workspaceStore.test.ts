@@ -250,10 +250,7 @@ test("a page that others have deleted stays in the trash, and what left it stays
   const isThere = () => store.workspace?.pages.a !== undefined;
   store.update(write("b", "mine"));
   store.update(write("a", "draft"));
-  store.update((now) => {
-    const move = moveBlockToPage(now, "a1", "a", "b");
-    return move && move !== "locked" ? move.workspace : now;
-  });
+  store.update((now) => moveBlockToPage(now, "a1", "a", "b")?.workspace ?? now);
   host?.apply((now) => moveToTrash(now, "a"));
   const words = () => blocksToPlainText(store.workspace?.pages.b?.blocks ?? []);
   expect(words()).toEqual(["mine", "draft"]);

@@ -19,12 +19,16 @@ export function movePageTo(
 export function moveBlock(screen: Screen, blockId: string, fromPageId: string, toPageId: string): void {
   const { store, pages, showToast, guardReadOnly } = screen;
   if (guardReadOnly()) return;
+  // Of a link the gate would think that it follows its page.
+  if (pages()[fromPageId]?.locked || pages()[toPageId]?.locked) {
+    showToast("Unlock the page first", "error");
+    return;
+  }
   const result = store.update((current) => {
     const move = moveBlockToPage(current, blockId, fromPageId, toPageId);
-    return [move && move !== "locked" ? move.workspace : current, move] as const;
+    return [move?.workspace ?? current, move] as const;
   });
-  if (result === "locked") showToast("Unlock the page first", "error");
-  if (!result || result === "locked") return;
+  if (!result) return;
   const { moved, child } = result;
   const name = moved.type === "database" ? moved.title || "Untitled database" : child && titleOf(child);
   const message = name ? `Moved “${name}” to “${titleOf(pages()[toPageId])}”` : "Block moved";
