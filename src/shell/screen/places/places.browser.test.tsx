@@ -2,10 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as view } from "vitest/browser";
 import type { AddonViewProps } from "../../../addons/api/addonApi.ts";
 import { listAddonViews, registerView } from "../../../addons/host/addonState.ts";
+import { hostServices } from "../../../addons/host/hostServices.ts";
 import { database, property, row } from "../../../database/engine/databaseFixture.ts";
 import { registerDatabases } from "../../../database/register.ts";
 import { page, paragraph } from "../../../model/testWorkspaces.ts";
 import { slots } from "../../../seams/slots.ts";
+import { connectAddons } from "../addons/connectAddons.ts";
 import type { OpenScreen } from "../screenContext.ts";
 import { openScreen } from "../screenFixture.tsx";
 import type { SharedPlace } from "./place.ts";
@@ -99,7 +101,13 @@ test("links to rows of a locked page tell nothing of them until the notes passwo
   await cell.click();
   await expect.element(view.getByRole("button", { name: "Unlock" })).toBeVisible();
   expect(document.body.textContent).not.toContain("Sara");
+  const disconnect = connectAddons(screen, { files: null, workspaceId: "personal" });
+  const seenByAddons = () => JSON.stringify(hostServices.snapshot?.workspace.pages.Pay);
+  expect(seenByAddons()).toContain("Salaries");
+  expect(seenByAddons()).not.toContain("Sara");
   screen.memory.set({ notesUnlocked: true });
+  expect(seenByAddons()).toContain("Sara");
+  disconnect();
   await expect.poll(() => main()?.split("Secret Sara").length).toBe(3);
 });
 
