@@ -120,7 +120,8 @@ function visibleEntry(entry: TrashEntry): TrashEntry {
   return { ...entry, page: viewOf(entry.page), descendants: entry.descendants.map(viewOf) };
 }
 
-const workspaceViews: Views<Workspace> = new WeakMap();
+/** Undo keeps the workspaces of many steps alive, and these views must not live as long. */
+const workspaceViews = new WeakMap<Workspace, WeakRef<Workspace>>();
 
 /**
  * The workspace without what stands behind the notes password. Of a page there its name, icon, place and locks are
@@ -129,13 +130,15 @@ const workspaceViews: Views<Workspace> = new WeakMap();
  */
 export function visibleWorkspace(workspace: Workspace, isUnlocked: boolean): Workspace {
   if (isUnlocked) return workspace;
-  return once(workspaceViews, workspace, () => {
-    const pages = latestPages(workspace);
-    const trash = mapShared(workspace.trash, (entry) => once(trashViews, entry, visibleEntry));
-    if (pages === workspace.pages && trash === workspace.trash) return workspace;
-    const visible = { ...workspace, pages, trash };
-    // Asked about the view itself, it answers the same.
-    workspaceViews.set(visible, visible);
-    return visible;
-  });
+  const known = workspaceViews.get(workspace)?.deref();
+  if (known) return known;
+  const pages = latestPages(workspace);
+  const trash = mapShared(workspace.trash, (entry) => once(trashViews, entry, visibleEntry));
+  const hidesNothing = pages === workspace.pages && trash === workspace.trash;
+  const visible = hidesNothing ? workspace : { ...workspace, pages, trash };
+  const view = new WeakRef(visible);
+  workspaceViews.set(workspace, view);
+  // Asked about the view itself, it answers the same.
+  workspaceViews.set(visible, view);
+  return visible;
 }

@@ -1,6 +1,7 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { PublishDialog } from "../../exchange/publishing/PublishDialog.tsx";
 import { ShareDialog } from "../../exchange/sharing/ShareDialog.tsx";
+import { visibleWorkspace } from "../../model/visibleWorkspace.ts";
 import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import { useWorkspace } from "../../store/workspace/useWorkspace.ts";
 import { useScreen } from "./screenContext.ts";
@@ -10,7 +11,7 @@ export function OpenSharing({ kind, pageId }: { kind: "share" | "publish"; pageI
   const { actions, store } = useScreen();
   const { activeTeam } = useAccount();
   const files = useFileStore();
-  const pages = useWorkspace((workspace) => workspace.pages);
+  const pages = useWorkspace((workspace) => visibleWorkspace(workspace, false).pages);
   const page = pages[pageId];
   if (!page) return null;
   const shared = {
