@@ -118,6 +118,16 @@ test("a template reminds of nothing, and a copy says nothing again", () => {
   expect(notifications()).toHaveLength(2);
 });
 
+test("a new device is silent about what others told long ago", () => {
+  start();
+  const [page] = Object.values(pagesWith("Long ago @[date:2020-01-10|r=0]"));
+  if (!page) return;
+  refreshReminders("personal", { [page.id]: { ...page, updatedAt: Date.now() - 2 * 86_400_000 } }, "ann");
+  expect(notifications()).toEqual([]);
+  refreshReminders("personal", pagesWith("Written now @[date:2020-01-10|r=0]"), "ann");
+  expect(notifications()).toMatchObject([{ snippet: "Written now" }]);
+});
+
 test("a workspace that the person left reminds of nothing more, and what it said leads nowhere", () => {
   start();
   const nextYear = new Date().getFullYear() + 1;

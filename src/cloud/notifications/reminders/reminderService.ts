@@ -1,3 +1,4 @@
+import { indexDatabases } from "../../../model/databaseIndex.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import { phone } from "../../../platform/shell.ts";
 import { copiesOfTold, fireReminders, type NotificationItem } from "../centreState.ts";
@@ -19,22 +20,35 @@ export function setAddonReminders(
   addonReminders.set(workspaceId, ofWorkspace.set(addonId, entries));
 }
 
+const day = 86_400_000;
+
+/**
+ * Whether a reminder that is new here came due long ago, and what holds it was not touched since: it comes from
+ * another device, which has told of it, or with an import.
+ */
+function isOldNews(pages: PageMap, { due, pageId = "", databaseId = "", rowId }: ReminderEntry): boolean {
+  const tooOld = Date.now() - day;
+  if (due >= tooOld) return false;
+  const rows = rowId ? indexDatabases(pages).get(databaseId)?.block.rows : undefined;
+  const changedAt = rows?.find(({ id }) => id === rowId)?.updatedAt ?? pages[pageId]?.updatedAt;
+  return changedAt !== undefined && changedAt < tooOld;
+}
+
 /** Reads the reminders of a workspace again, some moments after its pages changed. */
 export function refreshReminders(workspaceId: string, pages: PageMap, userId: string | undefined): void {
   const inbox = currentInbox();
   if (!inbox) return;
-  const entries = [
-    ...collectReminders(pages, userId),
-    ...[...(addonReminders.get(workspaceId)?.values() ?? [])].flat(),
-  ];
+  const written = collectReminders(pages, userId);
+  const entries = [...written, ...[...(addonReminders.get(workspaceId)?.values() ?? [])].flat()];
   const stored = inbox.state.reminders[workspaceId] ?? [];
   if (JSON.stringify(entries) === JSON.stringify(stored)) return;
   const known = new Set(stored.map(({ key }) => key));
-  const added = entries.filter(({ key }) => !known.has(key));
+  const added = written.filter(({ key }) => !known.has(key));
+  const oldNews = added.filter((entry) => isOldNews(pages, entry)).map(({ key }) => key);
   changeState((state) => ({
     ...state,
     reminders: { ...state.reminders, [workspaceId]: entries },
-    fired: [...new Set([...state.fired, ...copiesOfTold(state, added)])],
+    fired: [...new Set([...state.fired, ...oldNews, ...copiesOfTold(state, added)])],
   }));
   fireDueReminders();
   void scheduleDeviceReminders();
