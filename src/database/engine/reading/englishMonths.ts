@@ -11,10 +11,12 @@ function readMonthWords(locale?: string): Map<string, string> {
   for (const [index, name] of monthNames.entries()) {
     const day = new Date(2000, index, 1);
     for (const month of ["long", "short"] as const) {
-      const parts = new Intl.DateTimeFormat(locale, { month, day: "numeric" }).formatToParts(day);
+      // Months of another calendar have no English names.
+      const style = { month, calendar: "gregory" } as const;
+      const parts = new Intl.DateTimeFormat(locale, { ...style, day: "numeric" }).formatToParts(day);
       const inDate = parts.find(({ type }) => type === "month")?.value ?? "";
       // Some languages write a month by itself otherwise than in a date.
-      for (const shown of [day.toLocaleDateString(locale, { month }), inDate]) {
+      for (const shown of [day.toLocaleDateString(locale, style), inDate]) {
         const [first, second] = shown.toLowerCase().match(word) ?? [];
         if (first && !second && !/\d/.test(shown)) words.set(first, name);
       }
