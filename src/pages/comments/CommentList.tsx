@@ -3,6 +3,7 @@ import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { newId } from "../../model/ids.ts";
 import { currentUser, type Person } from "../../model/people.ts";
 import type { PageComment, Time } from "../../model/records.ts";
+import { useUnsentText } from "../../store/device/useUnsentText.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
@@ -18,9 +19,6 @@ function formatCommentTime(time: Time): string {
     minute: "2-digit",
   });
 }
-
-/** The comments begun and not sent in this window, by author and subject. */
-const unsentTexts = new Map<string, string>();
 
 interface CommentListProps {
   subjectId: string;
@@ -135,13 +133,7 @@ interface CommentFieldProps {
 }
 
 function CommentField({ author, subjectId, onSend }: CommentFieldProps) {
-  const key = `${author.id} ${subjectId}`;
-  const [text, showText] = useState(() => unsentTexts.get(key) ?? "");
-  const setText = (next: string) => {
-    showText(next);
-    if (next) unsentTexts.set(key, next);
-    else unsentTexts.delete(key);
-  };
+  const [text, setText] = useUnsentText(`comment ${author.id} ${subjectId}`);
   // What was begun earlier goes on at its end.
   const field = useRef<HTMLTextAreaElement>(null);
   useLayoutEffect(() => {

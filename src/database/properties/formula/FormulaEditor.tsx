@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { checkFormula } from "../../../formula/editing/checkFormula.ts";
 import { withDirectionMarks, withoutDirectionMarks } from "../../../formula/editing/directionMarks.ts";
 import type { Column } from "../../../model/records.ts";
+import { useUnsentText } from "../../../store/device/useUnsentText.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { Dialog } from "../../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
@@ -29,7 +30,10 @@ interface FormulaEditorProps {
 /** Where a formula is written: checked and tried on a row with every letter, with all there is to use in it. */
 export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorProps) {
   const { block, databases } = view;
-  const [text, setText] = useState(withDirectionMarks(column.formula ?? ""));
+  const [text, setText, forget] = useUnsentText(
+    `formula ${block.id} ${column.id}`,
+    withDirectionMarks(column.formula ?? ""),
+  );
   const [previewId, setPreviewId] = useState(block.rows[0]?.id ?? "");
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
@@ -45,7 +49,13 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
   );
   const canSave = status.state !== "invalid";
   const save = () => {
-    if (canSave) onSave(formula.trim());
+    if (!canSave) return;
+    forget();
+    onSave(formula.trim());
+  };
+  const close = () => {
+    forget();
+    onClose();
   };
   const insert = (inserted: string) => {
     const element = field.current;
@@ -69,7 +79,7 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
       bare
       width={760}
       className="formula-editor"
-      onClose={onClose}
+      onClose={close}
       onKeyDown={onKeyDown}
     >
       <div className="formula-editor-content">
@@ -79,7 +89,7 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
           <span className="formula-name" dir="auto">
             {column.name}
           </span>
-          <IconButton icon={X} label="Close" onClick={onClose} />
+          <IconButton icon={X} label="Close" onClick={close} />
         </header>
         <textarea
           ref={field}
@@ -123,7 +133,7 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
         </div>
         <FormulaReference properties={block.columns.filter(({ id }) => id !== column.id)} onInsert={insert} />
         <footer className="dialog-foot">
-          <Button onClick={onClose}>Cancel</Button>
+          <Button onClick={close}>Cancel</Button>
           <Button variant="primary" disabled={!canSave} onClick={save}>
             Done
           </Button>

@@ -24,7 +24,10 @@ beforeEach(() => {
     />
   ));
 });
-afterEach(() => host.close());
+afterEach(() => {
+  host.close();
+  sessionStorage.clear();
+});
 
 test("a formula is tried on a row with every letter, and saved by keys once it is right", async () => {
   await expect.element(field()).toHaveFocus();
@@ -40,6 +43,25 @@ test("a formula is tried on a row with every letter, and saved by keys once it i
   await expect.element(page.getByText("Type: number")).toBeVisible();
   await userEvent.keyboard("{Control>}{Enter}{/Control}");
   expect(onSave).toHaveBeenCalledExactlyOnceWith('prop("Price") * 2');
+});
+
+test("a formula that is being written outlives a reload, until it is saved or given up", async () => {
+  const editor = () => (
+    <FormulaEditor
+      view={host.view("Shop")}
+      column={host.column("Shop", "total")}
+      onSave={onSave}
+      onClose={onClose}
+    />
+  );
+  await field().fill('round(prop("Price")');
+  host.close();
+  host.show(editor);
+  await expect.element(field()).toHaveValue('round(prop("Price")');
+  await page.getByRole("button", { name: "Cancel" }).click();
+  host.close();
+  host.show(editor);
+  await expect.element(field()).toHaveValue("");
 });
 
 test("another row can make it wrong, and the formula itself", async () => {
