@@ -62,9 +62,9 @@ function fakeServer(listed: ServerNotification[] = []) {
 let stop: (() => void) | undefined;
 const notify = vi.fn(async (_notice: DesktopNotice) => true);
 const switchTo = vi.fn((_id: string) => true);
-const start = (api = fakeServer()) => {
+const start = (api = fakeServer(), workspaceIds?: string[]) => {
   stop?.();
-  stop = startNotificationService("ann", api, switchTo);
+  stop = startNotificationService("ann", api, switchTo, workspaceIds);
   return api;
 };
 const shownTitles = () => notify.mock.calls.map(([notice]) => notice.title);
@@ -136,6 +136,10 @@ test("a workspace that the person left reminds of nothing more, and what it said
   keepRemindersOf(["personal"]);
   fireDueReminders(new Date(nextYear, 1).getTime());
   expect(notifications()).toMatchObject([{ snippet: "Told" }]);
+  refreshReminders("team_1", pagesWith(...texts), "ann");
+  start(fakeServer(), ["personal"]);
+  fireDueReminders(new Date(nextYear, 1).getTime());
+  expect(notifications()).toHaveLength(1);
 
   vi.useFakeTimers();
   const open = vi.fn();

@@ -8,20 +8,25 @@ import { sendNotificationOutbox } from "./outbox.ts";
 import { requestNotificationPermission } from "./permission.ts";
 import { listenPushNotifications, registerPushToken } from "./phonePushes.ts";
 import { scheduleDeviceReminders } from "./reminders/deviceReminders.ts";
-import { fireDueReminders } from "./reminders/reminderService.ts";
+import { fireDueReminders, keepRemindersOf } from "./reminders/reminderService.ts";
 import { fetchServerNotifications } from "./serverNotifications.ts";
 import { showNotification } from "./showNotification.ts";
 
 const reminderInterval = 20_000;
 const serverInterval = 60_000;
 
-/** Runs while a person is signed in; the answer stops it. */
+/**
+ * Runs while a person is signed in; the answer stops it. Where the person's workspaces are known, no other one
+ * reminds of anything.
+ */
 export function startNotificationService(
   userId: string,
   api: Inbox["api"],
   switchWorkspace: Inbox["switchWorkspace"],
+  workspaceIds?: readonly string[],
 ): () => void {
   openInbox({ userId, api, switchWorkspace });
+  if (workspaceIds) keepRemindersOf(workspaceIds);
   fireDueReminders();
   const exchange = () => {
     void fetchServerNotifications();

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useMemo } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { workspaceIds } from "../../cloud/account/accountStorage.ts";
 import { startNotificationService } from "../../cloud/notifications/notificationService.ts";
@@ -14,9 +14,14 @@ export function NotificationService({ userId }: { userId: string }) {
     else notify("That page is in a workspace you're not in.", "error");
     return isTheirs;
   });
-  useEffect(() => startNotificationService(userId, api, (id) => open(id)), [userId, api]);
+  const known = useMemo(
+    () => (offline ? undefined : workspaceIds({ teams, spaces })),
+    [teams, spaces, offline],
+  );
+  const atStart = useEffectEvent(() => known);
+  useEffect(() => startNotificationService(userId, api, (id) => open(id), atStart()), [userId, api]);
   useEffect(() => {
-    if (!offline) keepRemindersOf(workspaceIds({ teams, spaces }));
-  }, [teams, spaces, offline]);
+    if (known) keepRemindersOf(known);
+  }, [known]);
   return null;
 }
