@@ -7,11 +7,13 @@ import { getRequestListener } from "@hono/node-server";
 import { bodyLimits } from "../src/api/contract/limits.ts";
 import { buildApp } from "./app.ts";
 import { failureAnswer } from "./frame/apiError.ts";
+import { ChangeRelay } from "./frame/changeRelay.ts";
 import { Clock, minute, second } from "./frame/clock.ts";
 import type { ServerContext } from "./frame/context.ts";
 import { lockDataFolder, openDatabase, startCheckpoints } from "./frame/database.ts";
 import { DiskSpace } from "./frame/diskSpace.ts";
 import { answerPreflight, answerUnreadable, setCommonHeaders } from "./frame/headers.ts";
+import { watchIdleConnections } from "./frame/idleConnections.ts";
 import { Jobs } from "./frame/jobs.ts";
 import { Mails } from "./frame/mails.ts";
 import { ServerKey } from "./frame/secrets.ts";
@@ -48,6 +50,7 @@ function openContext(settings: Settings): ServerContext {
   mkdirSync(uploads);
   const log = new ServerLog({ print: settings.printLog, keep: settings.test });
   const clock = new Clock();
+  const streams = new Streams();
   const disk = new DiskSpace(settings.dataFolder, log);
   // The key is made at the first start, after the database.
   const mustExist = existsSync(join(settings.dataFolder, "server.key"));
@@ -60,7 +63,8 @@ function openContext(settings: Settings): ServerContext {
     clock,
     jobs: new Jobs(clock, log),
     throttles: new Throttles(clock),
-    streams: new Streams(),
+    streams,
+    changes: new ChangeRelay(streams),
     mails: new Mails(settings, db, clock, serverKey, log),
     serverKey,
     log,
@@ -101,7 +105,13 @@ export async function startServer(given: Partial<Settings> = {}): Promise<Runnin
  */
 export function createHttpServer(): Server {
   // Health checks often name no host, and no answer depends on it.
-  const http = createServer({ requestTimeout: 0, headersTimeout: minute, requireHostHeader: false });
+  const http = createServer({
+    requestTimeout: 0,
+    headersTimeout: minute,
+    requireHostHeader: false,
+    // Longer than proxies keep theirs: whoever closes first must not be asked just then.
+    keepAliveTimeout: 75 * second,
+  });
   http.setTimeout(minute);
   return http;
 }
@@ -134,13 +144,16 @@ async function listen(context: ServerContext): Promise<Server> {
 
 function closeOnce(http: Server, context: ServerContext, release: () => Promise<void>): () => Promise<void> {
   let closing: Promise<void> | null = null;
+  const closeIdle = watchIdleConnections(http);
   const close = async () => {
     const closed = once(http, "close");
     http.close();
     for (const connection of context.streams.all()) connection.end();
-    http.closeIdleConnections();
+    // They become idle with the last answer on them.
+    const closing = setInterval(closeIdle, 50);
     const timer = setTimeout(() => http.closeAllConnections(), longestGoodbye);
     await closed;
+    clearInterval(closing);
     clearTimeout(timer);
     await context.jobs.stop();
     await release();

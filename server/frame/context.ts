@@ -2,6 +2,7 @@ import type { HttpBindings } from "@hono/node-server";
 import type { Database } from "better-sqlite3";
 import type { Context, Hono } from "hono";
 import type { Id } from "../../src/api/contract/records.ts";
+import type { ChangeRelay } from "./changeRelay.ts";
 import type { Clock } from "./clock.ts";
 import type { DiskSpace } from "./diskSpace.ts";
 import type { Jobs } from "./jobs.ts";
@@ -24,6 +25,7 @@ export interface ServerContext {
   jobs: Jobs;
   throttles: Throttles;
   streams: Streams;
+  changes: ChangeRelay;
   mails: Mails;
   serverKey: ServerKey;
   log: ServerLog;

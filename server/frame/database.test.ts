@@ -64,3 +64,18 @@ test("a damaged database is named, and an empty one never takes the place of ano
   }
   rmSync(folder, { recursive: true });
 });
+
+test("a statement that two rooms ask for gives each of them what it wants", () => {
+  const db = openDatabase();
+  const text = "SELECT 1 AS one";
+  const row = db.prepare(text);
+  const value = db.prepare(text).pluck();
+  expect([row.get(), value.get(), db.prepare(text).get(), db.prepare(text).pluck().all()]).toEqual([
+    { one: 1 },
+    1,
+    { one: 1 },
+    [1],
+  ]);
+  expect(db.prepare(text)).toBe(row);
+  db.close();
+});

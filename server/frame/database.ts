@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { Worker } from "node:worker_threads";
 import Sqlite, { type Database } from "better-sqlite3";
 import { systemCodeOf } from "./apiError.ts";
+import { keepStatements } from "./keptStatements.ts";
 import type { ServerLog } from "./serverLog.ts";
 
 const migrationsFolder = join(import.meta.dirname, "../migrations");
@@ -71,6 +72,7 @@ function prepareDatabase(db: Database): void {
   db.pragma("secure_delete = ON");
   migrate(db);
   db.pragma(`busy_timeout = ${longestWait}`);
+  keepStatements(db);
 }
 
 /** Starts the thread that moves the log into the database; answers how to end it. */

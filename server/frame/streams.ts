@@ -75,17 +75,10 @@ export class Streams {
     return [...this.#byId.values()];
   }
 
-  /** Sends an event to a workspace, except to one connection. */
-  send<Name extends keyof StreamEvents>(
-    teamId: Id,
-    name: Name,
-    data: StreamEvents[Name],
-    exceptConnectionId?: string | null,
-  ): void {
+  /** Sends an event to a workspace. */
+  send<Name extends keyof StreamEvents>(teamId: Id, name: Name, data: StreamEvents[Name]): void {
     const text = eventText(name, data);
-    for (const connection of this.in(teamId)) {
-      if (connection.id !== exceptConnectionId) connection.write(text);
-    }
+    for (const connection of this.in(teamId)) connection.write(text);
   }
 
   /** Sends an event to every connection of a person, in any workspace. */

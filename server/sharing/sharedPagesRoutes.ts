@@ -91,7 +91,7 @@ async function savePage(
   { team, user, role, page: { id } }: Guest,
   { baseVersion, origin, page }: z.infer<typeof saveBody>,
 ): Promise<SharedSave> {
-  const { db, clock, disk, streams } = server;
+  const { changes, db, clock, disk } = server;
   const sent = page as unknown as Page;
   for (;;) {
     const stored = readPageText(db, team.id, id);
@@ -115,7 +115,7 @@ async function savePage(
     if (result?.status === "refused")
       throw new ApiError(result.reason === "too_large" ? "too_large" : "bad_request");
     if (result?.status !== "ok") throw new ApiError("server_error");
-    streams.send(team.id, "changed", { seq: push.seq });
+    changes.tell(team.id, push.seq);
     return { status: "ok", version: isAsSent ? result.version : result.version - 1 };
   }
 }

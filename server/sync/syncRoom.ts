@@ -67,9 +67,7 @@ export const syncRoom: Room = {
         origin,
         isDiskLow: server.disk.isLow(),
       });
-      if (push.seq > push.previousSeq) {
-        server.streams.send(team.id, "changed", { seq: push.seq }, connectionId);
-      }
+      if (push.seq > push.previousSeq) server.changes.tell(team.id, push.seq, connectionId);
       return answerJson(request, pushAnswer(push));
     });
 
