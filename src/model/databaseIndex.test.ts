@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createColumn, createDatabase, createPageRecord } from "./constructors.ts";
-import { indexDatabases, pageOfDatabase } from "./databaseIndex.ts";
+import { hideLockedRows, indexDatabases, pageOfDatabase } from "./databaseIndex.ts";
 import { createBlock } from "./kinds/textKinds.ts";
 
 test("an edit beside a database keeps the index and its entries the same objects", () => {
@@ -22,4 +22,16 @@ test("an edit beside a database keeps the index and its entries the same objects
   const moved = { [home.id]: { ...home, blocks: [] }, [other.id]: { ...other, blocks: [notes, tasks] } };
   expect(pageOfDatabase(moved, tasks.id)?.id).toBe(other.id);
   expect(pageOfDatabase(moved, "gone")).toBeUndefined();
+});
+
+test("the rows of a database on the page of a locked row are hidden with that page", () => {
+  const columns = [createColumn("Name", "text")];
+  const cells = { [columns[0]?.id ?? ""]: "Sara" };
+  const pay = createDatabase("Pay", columns, "table", { rows: [{ id: "sara", cells }] });
+  const rows = [{ id: "r", cells: {}, blocks: [pay], passwordLocked: true }];
+  const staff = createDatabase("Staff", columns, "table", { rows });
+  const home = createPageRecord("Home", "", null, [staff]);
+  const index = hideLockedRows(indexDatabases({ [home.id]: home }));
+  expect(index.get(staff.id)?.block).toBe(staff);
+  expect(Object.values(index.get(pay.id)?.block.rows[0]?.cells ?? {})).toEqual(["Locked"]);
 });

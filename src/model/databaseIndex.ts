@@ -10,7 +10,7 @@ export interface DatabaseEntry {
   pageId: string;
   pageTitle: string;
   pageIcon: string;
-  /** The page needs the notes password; see `UnlockNotesContext`. */
+  /** The page needs the notes password, or the row on whose page it stands; see `UnlockNotesContext`. */
   isLocked: boolean;
 }
 
@@ -35,6 +35,19 @@ export const databasesIn = (list: readonly Block[]): readonly DatabaseBlock[] =>
 function databasesOf(block: Block): readonly DatabaseBlock[] {
   const inside = () => innerLists(block).flatMap(databasesIn);
   return block.type === "database" ? remembered(block, () => [block, ...inside()]) : inside();
+}
+
+const knownOnLockedRows = new WeakMap<DatabaseBlock, readonly DatabaseBlock[]>();
+
+/** The databases on the pages of those rows that need the notes password themselves. */
+function databasesOnLockedRows(database: DatabaseBlock): readonly DatabaseBlock[] {
+  const known = knownOnLockedRows.get(database);
+  if (known) return known;
+  const found = database.rows.flatMap(({ passwordLocked, blocks }) =>
+    passwordLocked && blocks ? databasesIn(blocks) : [],
+  );
+  knownOnLockedRows.set(database, found);
+  return found;
 }
 
 /** The entry of each database as it was last made: it stays the same object while nothing in it differs. */
@@ -79,7 +92,10 @@ export function indexDatabases(pages: PageMap): DatabaseIndex {
     const databases = databasesIn(page.blocks);
     if (databases.length === 0) continue;
     const isLocked = isPasswordLocked(pages, page);
-    for (const block of databases) found.set(block.id, entryOf(block, page, isLocked));
+    const onLockedRows = databases.flatMap(databasesOnLockedRows);
+    for (const block of databases) {
+      found.set(block.id, entryOf(block, page, isLocked || onLockedRows.includes(block)));
+    }
   }
   const isSame = (before: DatabaseIndex) =>
     before.size === found.size && [...found].every(([id, entry]) => before.get(id) === entry);
