@@ -6,7 +6,7 @@ import { closeDevices, openDevice, seededPerson, signIn } from "./people.ts";
 afterEach(closeDevices);
 
 /** In kilobytes, compressed. What the first screen does not show comes after it: `ui/lazyPart.tsx` tells how. */
-const limit = 250;
+const limit = 240;
 
 const sizeOf = async (address: string): Promise<number> =>
   gzipSync(await (await fetch(address)).arrayBuffer()).length / 1024;

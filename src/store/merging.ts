@@ -6,7 +6,8 @@ import { lazyCode } from "../ui/lazyPart.tsx";
  */
 export const merging = lazyCode(
   async () => {
-    const [rebase, pages, workspaces, moves, relations, repeated] = await Promise.all([
+    const [texts, rebase, pages, workspaces, moves, relations, repeated] = await Promise.all([
+      import("../model/merge/mergeText.ts"),
       import("../model/merge/rebase.ts"),
       import("../model/merge/mergePages.ts"),
       import("../model/merge/mergeWorkspaces.ts"),
@@ -14,7 +15,7 @@ export const merging = lazyCode(
       import("../model/merge/pairedRelations.ts"),
       import("../model/merge/repeatedBlocks.ts"),
     ]);
-    return { ...rebase, ...pages, ...workspaces, ...moves, ...relations, ...repeated };
+    return { ...texts, ...rebase, ...pages, ...workspaces, ...moves, ...relations, ...repeated };
   },
   { isUrgent: true, onlyTexts: [] },
 );

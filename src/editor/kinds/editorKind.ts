@@ -4,6 +4,11 @@ import type { Slot } from "../../seams/slot.ts";
 import type { ContentProps } from "../shell/shellProps.ts";
 import type { SlashType } from "../slash/slashCommands.ts";
 
+/** One line of the slash menu at least, each with the block that it puts on the page. */
+type SlashLines = { readonly [Line in SlashType]?: () => Block } & {
+  [Line in SlashType]: { readonly [One in Line]: () => Block };
+}[SlashType];
+
 /**
  * What the editor knows of one kind of block; `model/kinds/` says everything that needs no screen. Every
  * field is asked for, so that the compiler names what a new kind has forgotten.
@@ -13,8 +18,8 @@ export interface EditorKind<Kind extends Block = Block> {
   Content(props: ContentProps<Kind>): ReactNode;
   /** The slot of the room that brings the kind: while it is empty, nobody can make such a block. */
   room: Slot<unknown> | null;
-  /** The entries of the slash menu that make one, each with the block that it puts on the page. */
-  entries: { readonly [Entry in SlashType]?: () => Block };
+  /** What makes one in the slash menu; null when a room brings the lines. */
+  entries: SlashLines | null;
   /** Its name under "Turn into"; null when it is not offered there. */
   turnInto: string | null;
   /** The shortcut that makes one of a text. */

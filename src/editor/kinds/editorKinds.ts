@@ -7,6 +7,7 @@ import { lazyPart } from "../../ui/lazyPart.tsx";
 import { drawnBy, drawnByRoom } from "../shell/BlockContent.tsx";
 import { ColumnGrid } from "../shell/ColumnGrid.tsx";
 import { TextContent } from "../shell/TextContent.tsx";
+import type { SlashType } from "../slash/slashCommands.ts";
 import { DividerLine } from "./DividerLine.tsx";
 import type { EditorKind } from "./editorKind.ts";
 import { PageLinkBlock } from "./page/PageLinkBlock.tsx";
@@ -45,10 +46,10 @@ const common = {
 
 type WordsOfText = Partial<Pick<EditorKind, "turnInto" | "shortcut" | "typed" | "isContinued">>;
 
-const text = (type: TextBlockType, own: WordsOfText): EditorKind<TextBlock> => ({
+const text = (type: TextBlockType & SlashType, own: WordsOfText): EditorKind<TextBlock> => ({
   ...common,
   Content: TextContent,
-  entries: { [type]: blockKinds[type].make },
+  entries: { [type]: blockKinds[type].make } as EditorKind["entries"],
   focus: "text",
   ...own,
 });
@@ -177,8 +178,8 @@ const editorKinds: { readonly [Type in BlockType]: EditorKind<BlockOf<Type>> } =
     ...common,
     Content: drawnByRoom(slots.addonBlock),
     room: slots.addonBlock,
-    // Its entries are those of the add-ons that are on.
-    entries: {},
+    // The add-ons that are on say what they offer.
+    entries: null,
     focus: "itself",
   },
 };
@@ -195,7 +196,9 @@ export const findKinds = (test: (kind: EditorKind) => boolean): BlockType[] =>
   everyKind.filter(([, kind]) => test(kind)).map(([type]) => type);
 
 const kindsByEntry = new Map(
-  everyKind.flatMap(([type, { entries }]) => Object.keys(entries).map((entry) => [entry, type] as const)),
+  everyKind.flatMap(([type, { entries }]) =>
+    Object.keys(entries ?? {}).map((entry) => [entry, type] as const),
+  ),
 );
 
 /** The kind that an entry of the slash menu makes; undefined for those that do something else. */

@@ -10,6 +10,6 @@ export function createBlockFromMenu(entry: string): Block {
     const [, addon = "", kind = ""] = entry.split(":");
     return { ...blockKinds.addon.make(), addon, kind };
   }
-  const makers: Record<string, (() => Block) | undefined> = type ? editorKindOf({ type }).entries : {};
+  const makers: Record<string, (() => Block) | undefined> = (type && editorKindOf({ type }).entries) || {};
   return makers[entry]?.() ?? createBlock();
 }

@@ -254,9 +254,9 @@ test("cut blocks are on the clipboard as text, HTML and records", async () => {
   };
   document.addEventListener("copy", read);
   await press("{Control>}x{/Control}");
+  await written().toBe("rest");
   document.removeEventListener("copy", read);
   DataTransfer.prototype.setData = original;
-  await written().toBe("rest");
   expect(copied["text/plain"]).toBe("# Plan\n- milk");
   expect(copied["text/html"]).toBe("<h1>Plan</h1><ul><li>milk</li></ul>");
   expect(writeList(JSON.parse(copied[blocksClipboardType] ?? "[]") as Block[])).toBe("# Plan / - milk");

@@ -1,12 +1,20 @@
 import { ChevronRight } from "lucide-react";
-import type { MouseEvent } from "react";
+import type { MouseEvent, ReactNode } from "react";
+import type { BlockOf } from "../../model/kinds/blockKind.ts";
+import { isKnownKind } from "../../model/kinds/blockKinds.ts";
+import type { TextBlock as TextRecord } from "../../model/records.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { headingLevels } from "../list/headings.ts";
-import { CodeText } from "./code/CodeText.tsx";
 import { EditableText } from "./EditableText.tsx";
 import { textDirection } from "./inline/textDirection.ts";
 import type { TextBlockProps } from "./textBlockProps.ts";
 import "../../ui/fields/fields.css";
 import "./textBlock.css";
+
+const CodeText = lazyPart(() => import("./code/CodeText.tsx").then((file) => file.CodeText), {
+  isUrgent: true,
+  onlyTexts: ["blocks"],
+});
 
 const calloutIcons = ["💡", "✨", "📌", "\u26A0\uFE0F", "✅"];
 const nextCalloutIcon = (icon: string) =>
@@ -15,104 +23,124 @@ const nextCalloutIcon = (icon: string) =>
 /** A press on what stands beside a text leaves the caret where somebody writes. */
 const keepCaret = (event: MouseEvent) => event.preventDefault();
 
+interface TextParts {
+  props: TextBlockProps;
+  text: ReactNode;
+  /** What stands beside a text, and below it, is on the side where the text begins. */
+  dir: "ltr" | "rtl" | undefined;
+  /** The blocks inside. */
+  nested: ReactNode;
+}
+
+type Look<Kind extends TextRecord> = (block: Kind, parts: TextParts) => ReactNode;
+
+const heading: Look<BlockOf<"heading1">> = ({ type }, { text }) => (
+  // The title of the page is the first level.
+  <div
+    role="heading"
+    aria-level={headingLevels[type as keyof typeof headingLevels] + 1}
+    className={`text-${type}`}
+  >
+    {text}
+  </div>
+);
+
+const listItem = (markOf: (parts: TextParts) => string): Look<BlockOf<"bulleted">> =>
+  function drawItem(_block, parts) {
+    return (
+      <>
+        <div className="text-line" dir={parts.dir}>
+          <span className="line-mark" translate="no">
+            {markOf(parts)}
+          </span>
+          {parts.text}
+        </div>
+        {parts.nested}
+      </>
+    );
+  };
+
+/** What each kind adds to its text. */
+const looks: { readonly [Type in TextRecord["type"]]: Look<BlockOf<Type, TextRecord>> } = {
+  paragraph: (_block, { text }) => text,
+  heading1: heading,
+  heading2: heading,
+  heading3: heading,
+  quote: (_block, { text, dir }) => (
+    <div className="text-quote" dir={dir}>
+      {text}
+    </div>
+  ),
+  todo: (block, { props, text, dir, nested }) => (
+    <>
+      <div className={block.checked ? "text-line is-done" : "text-line"} dir={dir}>
+        <span className="line-mark" onMouseDown={keepCaret}>
+          <input
+            type="checkbox"
+            className="checkbox"
+            aria-label="Done"
+            checked={block.checked}
+            onChange={(event) => props.onChange({ ...block, checked: event.target.checked })}
+          />
+        </span>
+        {text}
+      </div>
+      {nested}
+    </>
+  ),
+  bulleted: listItem(() => "•"),
+  numbered: listItem(({ props }) => `${props.number ?? 1}.`),
+  toggle: (block, { props, text, dir, nested }) => {
+    const isOpen = block.open !== false;
+    return (
+      <>
+        <div className="text-line toggle-summary" dir={dir}>
+          <button
+            type="button"
+            className="line-mark toggle-chevron"
+            aria-expanded={isOpen}
+            aria-label={isOpen ? "Collapse toggle" : "Expand toggle"}
+            onMouseDown={keepCaret}
+            onClick={() => props.onChange({ ...block, open: !isOpen })}
+          >
+            <ChevronRight size={16} className="points-along" />
+          </button>
+          {text}
+        </div>
+        {isOpen && nested}
+      </>
+    );
+  },
+  callout: (block, { props, text, dir }) => {
+    const icon = block.calloutIcon ?? "💡";
+    return (
+      <div className="text-callout" dir={dir}>
+        <button
+          type="button"
+          className="callout-icon"
+          aria-label="Change icon"
+          onMouseDown={keepCaret}
+          onClick={() => props.onChange({ ...block, calloutIcon: nextCalloutIcon(icon) })}
+        >
+          {icon}
+        </button>
+        {text}
+      </div>
+    );
+  },
+  code: (block, { props }) => <CodeText {...props} block={block} />,
+};
+
 /** A text block: its text within what the kind adds, and the blocks nested in it. */
 export function TextBlock(props: TextBlockProps) {
-  const { block, number, toggleChildren, onChange } = props;
-  // What stands beside a text, and below it, is on the side where the text begins.
+  const { block, toggleChildren } = props;
   const dir = block.type === "paragraph" ? undefined : textDirection(block.content);
   const nested = toggleChildren && (
     <div className="nested-blocks" dir={dir}>
       {toggleChildren}
     </div>
   );
-  switch (block.type) {
-    case "code":
-      return <CodeText {...props} block={block} />;
-    case "heading1":
-    case "heading2":
-    case "heading3":
-      return (
-        // The title of the page is the first level.
-        <div role="heading" aria-level={headingLevels[block.type] + 1} className={`text-${block.type}`}>
-          <EditableText {...props} />
-        </div>
-      );
-    case "quote":
-      return (
-        <div className="text-quote" dir={dir}>
-          <EditableText {...props} />
-        </div>
-      );
-    case "todo":
-      return (
-        <>
-          <div className={block.checked ? "text-line is-done" : "text-line"} dir={dir}>
-            <span className="line-mark" onMouseDown={keepCaret}>
-              <input
-                type="checkbox"
-                className="checkbox"
-                aria-label="Done"
-                checked={block.checked}
-                onChange={(event) => onChange({ ...block, checked: event.target.checked })}
-              />
-            </span>
-            <EditableText {...props} />
-          </div>
-          {nested}
-        </>
-      );
-    case "bulleted":
-    case "numbered":
-      return (
-        <>
-          <div className="text-line" dir={dir}>
-            <span className="line-mark" translate="no">
-              {block.type === "bulleted" ? "•" : `${number ?? 1}.`}
-            </span>
-            <EditableText {...props} />
-          </div>
-          {nested}
-        </>
-      );
-    case "toggle": {
-      const isOpen = block.open !== false;
-      return (
-        <>
-          <div className="text-line toggle-summary" dir={dir}>
-            <button
-              type="button"
-              className="line-mark toggle-chevron"
-              aria-expanded={isOpen}
-              aria-label={isOpen ? "Collapse toggle" : "Expand toggle"}
-              onMouseDown={keepCaret}
-              onClick={() => onChange({ ...block, open: !isOpen })}
-            >
-              <ChevronRight size={16} className="points-along" />
-            </button>
-            <EditableText {...props} />
-          </div>
-          {isOpen && nested}
-        </>
-      );
-    }
-    case "callout": {
-      const icon = block.calloutIcon ?? "💡";
-      return (
-        <div className="text-callout" dir={dir}>
-          <button
-            type="button"
-            className="callout-icon"
-            aria-label="Change icon"
-            onMouseDown={keepCaret}
-            onClick={() => onChange({ ...block, calloutIcon: nextCalloutIcon(icon) })}
-          >
-            {icon}
-          </button>
-          <EditableText {...props} />
-        </div>
-      );
-    }
-    default:
-      return <EditableText {...props} />;
-  }
+  // Kinds of later versions are shown as texts.
+  const look = looks[isKnownKind(block.type) ? block.type : "paragraph"] as Look<TextRecord>;
+  return look(block, { props, text: <EditableText {...props} />, dir, nested });
 }

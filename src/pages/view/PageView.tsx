@@ -13,7 +13,7 @@ import {
 import { ArrivalsContext, useArrivals } from "../../ui/arrivals.ts";
 import { Banner } from "../../ui/Banner.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { LateMenu } from "../../ui/menu/LateMenu.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { useKept } from "../../ui/useKept.ts";
 import { usePageCover } from "../cover/usePageCover.tsx";
@@ -256,7 +256,7 @@ function Toolbar({ changes, crumbs, hasOpenRow, ...props }: ToolbarProps) {
       onToggleMenu={() => setMenuOpen((isOpen) => !isOpen)}
     >
       {isMenuOpen && !readOnly && (
-        <FloatingMenu anchorRef={pageButtonRef} align="right" label="Page" onClose={closeMenu}>
+        <LateMenu anchorRef={pageButtonRef} align="right" label="Page" onClose={closeMenu}>
           <PageMenu
             pageId={page.id}
             link={props.linkToPage}
@@ -282,7 +282,7 @@ function Toolbar({ changes, crumbs, hasOpenRow, ...props }: ToolbarProps) {
             onShareLink={props.onShareLink}
             onDelete={props.onDelete}
           />
-        </FloatingMenu>
+        </LateMenu>
       )}
     </PageToolbar>
   );

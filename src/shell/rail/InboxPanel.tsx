@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import { useNotifications } from "../../cloud/notifications/shownNotifications.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { LateMenu } from "../../ui/menu/LateMenu.tsx";
 import "./inboxPanel.css";
 
 const InboxList = lazyPart(() => import("./InboxList.tsx").then((file) => file.InboxList));
@@ -32,7 +32,7 @@ export function InboxPanel() {
         </span>
       )}
       {isOpen && (
-        <FloatingMenu
+        <LateMenu
           anchorRef={button}
           className="inbox-panel"
           label="Inbox"
@@ -40,7 +40,7 @@ export function InboxPanel() {
           onClose={() => setOpen(false)}
         >
           <InboxList items={items} unread={unread} onClose={() => setOpen(false)} />
-        </FloatingMenu>
+        </LateMenu>
       )}
     </span>
   );

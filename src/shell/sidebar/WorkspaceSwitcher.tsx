@@ -2,7 +2,7 @@ import { ChevronsUpDown } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
+import { LateMenu } from "../../ui/menu/LateMenu.tsx";
 import { useCloudLocked } from "../gate/cloudLock.ts";
 import { keepPersonalName, readPersonalName } from "./personalName.ts";
 import { WorkspaceMark } from "./WorkspaceMark.tsx";
@@ -51,7 +51,7 @@ export function WorkspaceSwitcher({ workspaceName }: { workspaceName: string }) 
         <ChevronsUpDown size={14} aria-hidden="true" />
       </button>
       {isOpen && (
-        <FloatingMenu
+        <LateMenu
           anchorRef={button}
           className="workspace-menu"
           label="Workspaces"
@@ -63,7 +63,7 @@ export function WorkspaceSwitcher({ workspaceName }: { workspaceName: string }) 
             personalName={isPersonal ? workspaceName : readPersonalName(userId)}
             onClose={() => setOpen(false)}
           />
-        </FloatingMenu>
+        </LateMenu>
       )}
     </>
   );

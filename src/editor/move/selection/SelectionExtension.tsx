@@ -1,23 +1,17 @@
-import { Copy, Scissors, Sparkles, Trash2 } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { phone } from "../../../platform/shell.ts";
-import { sendEvent } from "../../../platform/windowEvents.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
-import { slots } from "../../../seams/slots.ts";
 import { useLayer } from "../../../ui/layers.ts";
-import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
-import { MenuDivider, MenuItem } from "../../../ui/menu/MenuItem.tsx";
+import { lazyPart } from "../../../ui/lazyPart.tsx";
 import type { AnchorBox } from "../../../ui/menu/placeMenu.ts";
 import { Notice } from "../../../ui/Notice.tsx";
-import { shortcutText } from "../../../ui/shortcuts/shortcutText.ts";
-import type { BlockList, ListExtensionProps } from "../../blockList.ts";
+import type { ListExtensionProps } from "../../blockList.ts";
 import { ownShellOf } from "../placedShells.ts";
 import { leaveSelection } from "./blockSpan.ts";
+import { prepareCopying } from "./copyBlocks.ts";
 import { armMarquee } from "./marquee.ts";
 import { watchSelectAll } from "./selectAllKey.ts";
 import {
   copySelected,
-  deleteSelected,
   hasSelectedText,
   isForSelection,
   pasteOverSelected,
@@ -29,35 +23,9 @@ import "../move.css";
 
 const noticeMs = 5000;
 
-interface MenuProps {
-  list: BlockList;
-  at: AnchorBox;
-  copy(isCut: boolean): void;
-  onClose(): void;
-}
-
-function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
-  const hint = (keys: string) => (phone() ? undefined : shortcutText(keys));
-  const choose = (action: () => void) => () => {
-    onClose();
-    action();
-  };
-  const askAgent = () => sendEvent("norvi:agent-selection", { blockIds: list.state.selectedIds });
-  return (
-    <FloatingMenu className="selection-context" label="Selected blocks" anchorBox={at} onClose={onClose}>
-      {slots.writingHelp.value && (
-        <>
-          <MenuItem icon={Sparkles} label="Ask Ruvel AI" onSelect={choose(askAgent)} />
-          <MenuDivider />
-        </>
-      )}
-      <MenuItem icon={Scissors} label="Cut" hint={hint("Mod+X")} onSelect={choose(() => copy(true))} />
-      <MenuItem icon={Copy} label="Copy" hint={hint("Mod+C")} onSelect={choose(() => copy(false))} />
-      <MenuDivider />
-      <MenuItem icon={Trash2} label="Delete" isDangerous onSelect={choose(() => deleteSelected(list))} />
-    </FloatingMenu>
-  );
-}
+const SelectionMenu = lazyPart(() => import("./SelectionMenu.tsx").then((file) => file.SelectionMenu), {
+  isUrgent: true,
+});
 
 /** The selection of whole blocks of one list: drawn with the pointer, used with keys and a menu. */
 export function SelectionExtension({ list, state }: ListExtensionProps) {
@@ -91,6 +59,7 @@ export function SelectionExtension({ list, state }: ListExtensionProps) {
   });
   useEffect(() => {
     if (!hasSelection) return;
+    prepareCopying();
     const listener = (event: KeyboardEvent) => onKey(event);
     const paste = (event: ClipboardEvent) => {
       if (pasteOverSelected(list, event)) event.preventDefault();

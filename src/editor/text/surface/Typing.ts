@@ -1,8 +1,8 @@
 import { carryOffset } from "../../../model/merge/carryOffset.ts";
-import { mergeText } from "../../../model/merge/mergeText.ts";
 import type { MarkId } from "../../../model/text/inlineMarks.ts";
 import { clearInlineMarks, toggleInlineMark } from "../../../model/text/markedText.ts";
 import { sendEvent } from "../../../platform/windowEvents.ts";
+import { merging } from "../../../store/merging.ts";
 import { offsetBehindTyped, setSelectionOffsets, textOffsetTo } from "../caret.ts";
 import { type CompositionStart, composedEdit, unannouncedEdit } from "../inline/browserText.ts";
 import { editText, keepCaret, type TextEdit, type TypingState } from "../inline/editText.ts";
@@ -163,7 +163,9 @@ export class Typing {
     if (content !== this.withAwaitedChange(text)) this.#awaited = { base: text, remote: content };
   }
   withAwaitedChange(text: string): string {
-    return this.#awaited ? mergeText(this.#awaited.base, text, this.#awaited.remote) : text;
+    if (!this.#awaited) return text;
+    // Before this code is here, nothing that others write reaches the page.
+    return merging.part?.mergeText(this.#awaited.base, text, this.#awaited.remote) ?? text;
   }
 
   readonly onBeforeInput = (event: InputEvent): void => {
@@ -206,6 +208,7 @@ export class Typing {
   };
 
   readonly onCompositionStart = (): void => {
+    void merging.fetch().catch(() => {});
     const { start, end } = this.#surface.selection();
     this.#composition = { text: this.#surface.text, start, end, typing: this.#stateAt(end) };
   };

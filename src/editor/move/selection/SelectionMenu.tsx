@@ -1,0 +1,41 @@
+import { Copy, Scissors, Sparkles, Trash2 } from "lucide-react";
+import { phone } from "../../../platform/shell.ts";
+import { sendEvent } from "../../../platform/windowEvents.ts";
+import { slots } from "../../../seams/slots.ts";
+import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
+import { MenuDivider, MenuItem } from "../../../ui/menu/MenuItem.tsx";
+import type { AnchorBox } from "../../../ui/menu/placeMenu.ts";
+import { shortcutText } from "../../../ui/shortcuts/shortcutText.ts";
+import type { BlockList } from "../../blockList.ts";
+import { deleteSelected } from "./selectionActions.ts";
+
+interface MenuProps {
+  list: BlockList;
+  at: AnchorBox;
+  copy(isCut: boolean): void;
+  onClose(): void;
+}
+
+/** What can be done with several selected blocks. */
+export function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
+  const hint = (keys: string) => (phone() ? undefined : shortcutText(keys));
+  const choose = (action: () => void) => () => {
+    onClose();
+    action();
+  };
+  const askAgent = () => sendEvent("norvi:agent-selection", { blockIds: list.state.selectedIds });
+  return (
+    <FloatingMenu className="selection-context" label="Selected blocks" anchorBox={at} onClose={onClose}>
+      {slots.writingHelp.value && (
+        <>
+          <MenuItem icon={Sparkles} label="Ask Ruvel AI" onSelect={choose(askAgent)} />
+          <MenuDivider />
+        </>
+      )}
+      <MenuItem icon={Scissors} label="Cut" hint={hint("Mod+X")} onSelect={choose(() => copy(true))} />
+      <MenuItem icon={Copy} label="Copy" hint={hint("Mod+C")} onSelect={choose(() => copy(false))} />
+      <MenuDivider />
+      <MenuItem icon={Trash2} label="Delete" isDangerous onSelect={choose(() => deleteSelected(list))} />
+    </FloatingMenu>
+  );
+}
