@@ -2,6 +2,7 @@ import type { Database } from "better-sqlite3";
 import { bodyLimits } from "../../src/api/contract/limits.ts";
 import type { Id } from "../../src/api/contract/records.ts";
 import { type Patch, PatchMisfit } from "../../src/model/merge/patch.ts";
+import { ApiError } from "../frame/apiError.ts";
 import { JsonText, readOuterJson } from "../frame/json/outerJson.ts";
 import { patchJson } from "../frame/json/patchJson.ts";
 import { deepestDocument, PatchedPage } from "./documentShapes.ts";
@@ -36,7 +37,8 @@ export function* joinPatches(db: Database, teamId: Id, changes: unknown[]): Gene
   let left: number = bodyLimits.sync;
   for (const change of changes) {
     const stored = isPatchChange(change) ? readPageText(db, teamId, change.id) : null;
-    const text = stored && stored.text.length <= left ? patchText(stored, change as PatchChange) : null;
+    const isInReach = stored !== null && stored.text.length <= left;
+    const text = isInReach ? yield* patchText(stored, change as PatchChange) : null;
     if (!text) {
       joined.push(change);
       continue;
@@ -48,19 +50,19 @@ export function* joinPatches(db: Database, teamId: Id, changes: unknown[]): Gene
   return joined;
 }
 
-function patchText(
+function* patchText(
   stored: { version: number; text: Buffer },
   { baseVersion, patch }: PatchChange,
-): Buffer | null {
+): Generator<undefined, Buffer | null> {
   // A patch nests deeper than what it changes, and is read by functions that call themselves.
   const isTooDeep = patch instanceof JsonText && patch.depth > deepestDocument;
   if (stored.version !== baseVersion || isTooDeep) return null;
   try {
-    return typeof patch === "string"
-      ? addSealedPatch(stored.text, patch)
-      : patchJson(stored.text, JSON.parse(patch.text.toString()) as Patch);
+    if (typeof patch === "string") return addSealedPatch(stored.text, patch);
+    return patchJson(stored.text, (yield* readOuterJson(patch.text, Number.POSITIVE_INFINITY)) as Patch);
   } catch (error) {
-    if (error instanceof PatchMisfit) return null;
+    // One that consists of too many values holds everybody up: the page comes whole then, and is left as text.
+    if (error instanceof PatchMisfit || error instanceof ApiError) return null;
     throw error;
   }
 }

@@ -41,6 +41,7 @@ export function* piecesForStrangers(page: Buffer, { isGuest = false } = {}): Gen
     if (start < at) continue;
     pieces.push(page.subarray(at, start));
     at = end;
+    yield;
   }
   return [...pieces, page.subarray(at)];
 }

@@ -85,6 +85,10 @@ export function escapeIcsText(text: string): string {
   return escaped.replace(/[^\P{Cc}\t]/gu, "");
 }
 
+/** Longer than any calendar shows; cells can hold megabytes. */
+const longestText = 5000;
+const icsText = (text: string) => escapeIcsText(text.slice(0, longestText));
+
 function bytesOf(code: number): number {
   return code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4;
 }
@@ -127,10 +131,10 @@ function eventLines(database: DatabaseBlock, row: Row, propertyId: string, now: 
   if (!dates) return [];
   return [
     "BEGIN:VEVENT",
-    `UID:${escapeIcsText(row.id)}@norvi`,
+    `UID:${icsText(row.id)}@norvi`,
     `DTSTAMP:${icsUtcStamp(isCalendarTime(row.updatedAt) ? row.updatedAt : now)}`,
     ...dates,
-    `SUMMARY:${escapeIcsText(titleText(database, row) || "Untitled")}`,
+    `SUMMARY:${icsText(titleText(database, row) || "Untitled")}`,
     "END:VEVENT",
   ];
 }
@@ -148,7 +152,7 @@ export function* calendarFeedInSteps(
     "VERSION:2.0",
     "PRODID:-//Ruvel//Calendar feed//EN",
     "CALSCALE:GREGORIAN",
-    `X-WR-CALNAME:${escapeIcsText(database.title || "Untitled database")}`,
+    `X-WR-CALNAME:${icsText(database.title || "Untitled database")}`,
   ]);
   for (const row of property ? database.rows : []) {
     feed += asLines(eventLines(database, row, property?.id ?? "", now));
