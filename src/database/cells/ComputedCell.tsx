@@ -4,7 +4,7 @@ import { valueToText } from "../../formula/values/valueToText.ts";
 import type { Column } from "../../model/records.ts";
 import { Tag } from "../../ui/Tag.tsx";
 import type { CellResult } from "../engine/cellResult.ts";
-import { dateTimeLabel } from "./dateTimeLabel.ts";
+import { dateTimeLabel } from "../engine/cells/dateTimeLabel.ts";
 import { propertyName } from "./propertyName.ts";
 import "./cells.css";
 

@@ -4,7 +4,7 @@ import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { useDatabaseIndex } from "../../../seams/workspaceContexts.ts";
 import { formatColumnNumber } from "../../engine/cells/numberFormat.ts";
 import { tryComputeCell } from "../../engine/computing/databaseCells.ts";
-import { dateTimeLabel } from "../dateTimeLabel.ts";
+import { dateTimeLabel } from "../../engine/cells/dateTimeLabel.ts";
 import "./relation.css";
 
 interface RelationShownProps {

@@ -76,6 +76,8 @@ export type ResultOf<Shape extends ModuleResult["shape"]> = Extract<ModuleResult
 /** Why a tile has nothing to show. */
 export type ModuleProblem =
   | { kind: "unconnected" | "missing-source" | "needs-record" }
+  /** A sum has nothing to be measured against yet. */
+  | { kind: "missing-target" }
   | { kind: "missing-role"; role: "date" | "done" | "group" | "value" };
 
 export interface ModuleAnswer {

@@ -1,4 +1,4 @@
-import { timeLabel } from "../../model/dateValues.ts";
+import { timeLabel } from "../../../model/dateValues.ts";
 
 /** A computed moment as people read it; midnight is taken for a day without a time. */
 export function dateTimeLabel(date: Date): string {

@@ -1,0 +1,21 @@
+import type { DatabaseBlock, Row } from "../../../../model/records.ts";
+
+/** Whether rows are done: those that are ticked, or whose cell says one of the given words. */
+export type DoneTest = (row: Row) => boolean;
+
+/**
+ * Looks the property up once for all rows; undefined when the database has none of the id. Without words of its
+ * own the last option means done.
+ */
+export function doneTest(
+  { columns }: DatabaseBlock,
+  doneId: string | undefined,
+  doneValues: readonly string[] = [],
+): DoneTest | undefined {
+  const column = columns.find(({ id }) => id === doneId);
+  if (!column) return undefined;
+  const { id, type, options = [] } = column;
+  if (type === "checkbox") return ({ cells }) => cells[id] === true || cells[id] === "true";
+  const words = doneValues.length > 0 ? doneValues : options.slice(-1);
+  return ({ cells }) => words.includes(cells[id] as string);
+}

@@ -1,0 +1,72 @@
+import { isDate } from "../../../../formula/formulaValue.ts";
+import { idList } from "../../../../model/databaseIndex.ts";
+import type { Column, FilterRule, Row } from "../../../../model/records.ts";
+import type { DatabaseCells } from "../../computing/databaseCells.ts";
+import { filterOperators, filterValueKind } from "../../views/filterOperators.ts";
+import { filterTest } from "../../views/matchFilter.ts";
+import { dayAfter, isWithin, periodRange, type Span } from "../dates/calendarDays.ts";
+import type { relativeValues } from "../moduleConfig.ts";
+
+type RelativeValue = (typeof relativeValues)[number];
+type RowTest = (row: Row) => boolean;
+
+const isPersonal = ({ type }: Pick<Column, "type">) =>
+  type === "person" || type === "created_by" || type === "last_edited_by";
+
+/** What a filter compares with before somebody chooses: today, or the person who looks. */
+export function defaultFilterValue(column: Pick<Column, "type">): RelativeValue | "" {
+  if (isPersonal(column)) return "@me";
+  return filterValueKind(column) === "date" ? "@today" : "";
+}
+
+/** The days that a relative value means now. */
+export function relativeDateRange(value: string, now: Date): Span {
+  if (value === "@this-week") return periodRange(now, "week", 0);
+  if (value === "@this-month") return periodRange(now, "month", 0);
+  return { start: dayAfter(now, 0), end: dayAfter(now, 1) };
+}
+
+/** The ids of the people whom a cell names. */
+function personIds({ id, type }: Column, row: Row): readonly string[] {
+  if (type === "person") return idList(row.cells[id]);
+  const person = type === "created_by" ? row.createdBy : (row.updatedBy ?? row.createdBy);
+  return person ? [person] : [];
+}
+
+const operatorsAlone = new Set(
+  Object.values(filterOperators)
+    .flat()
+    .flatMap(({ op, needsValue }) => (needsValue ? [] : [op])),
+);
+
+/** The rule as a test of rows, with everything read that is the same for all of them. */
+export function moduleFilterTest(
+  rule: FilterRule,
+  cells: DatabaseCells,
+  now: Date,
+  meId: string,
+): RowTest | undefined {
+  const column = cells.block.columns.find(({ id }) => id === rule.columnId);
+  // As in the database itself, a rule goes with its property.
+  if (!column) return undefined;
+  const { operator, value } = rule;
+  // "Is empty" keeps the value that was chosen before, and does not mean it.
+  if (!operatorsAlone.has(operator)) {
+    if (value === "@me" && isPersonal(column)) {
+      const excludes = operator === "not_contains" || operator === "is_not";
+      return (row) => (meId !== "" && personIds(column, row).includes(meId)) !== excludes;
+    }
+    if (value === "@today" || value === "@this-week" || value === "@this-month") {
+      const range = relativeDateRange(value, now);
+      return (row) => {
+        const date = cells.valueOf(row, column);
+        if (!isDate(date)) return operator === "is_not";
+        if (operator === "before") return date < range.start;
+        if (operator === "after") return date >= range.end;
+        return isWithin(date, range) !== (operator === "is_not");
+      };
+    }
+  }
+  const passes = filterTest(rule);
+  return (row) => passes(cells.valueOf(row, column));
+}

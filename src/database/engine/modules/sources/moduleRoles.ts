@@ -1,0 +1,64 @@
+import type { Column, DatabaseBlock } from "../../../../model/records.ts";
+import { parseCadence } from "../dates/cadence.ts";
+import { type ModuleConfig, type ModuleRole, type ModuleRoles, roleTypes } from "../moduleConfig.ts";
+import type { ModuleProblem } from "../moduleResult.ts";
+
+const fits = (role: ModuleRole, { type }: Pick<Column, "type">) => roleTypes[role].includes(type);
+
+/** The property that plays a role, as long as the database has it and it can. */
+export function columnOfRole(
+  { columns }: DatabaseBlock,
+  { roles = {} }: Pick<ModuleConfig, "roles">,
+  role: ModuleRole,
+): Column | undefined {
+  return columns.find((column) => column.id === roles[role] && fits(role, column));
+}
+
+export const firstFitting = ({ columns }: DatabaseBlock, role: ModuleRole): Column | undefined =>
+  columns.find((column) => fits(role, column));
+
+/** Whether most of what can be chosen says how often something comes back. */
+function saysCadence({ type, options = [] }: Column): boolean {
+  return type === "select" && options.filter(parseCadence).length * 2 > options.length;
+}
+
+/** The properties that most likely play each role. */
+export function guessRoles(database: DatabaseBlock): ModuleRoles {
+  const { columns } = database;
+  const guessed: Record<ModuleRole, Column | undefined> = {
+    name: columns[0],
+    date: firstFitting(database, "date"),
+    value: firstFitting(database, "value"),
+    done: columns.find(({ type }) => type === "checkbox") ?? firstFitting(database, "done"),
+    group: firstFitting(database, "group"),
+    repeat: columns.find(saysCadence),
+  };
+  return Object.fromEntries(
+    Object.entries(guessed).flatMap(([role, column]) => (column ? [[role, column.id]] : [])),
+  );
+}
+
+/** What keeps a tile over a database from working, if anything does. */
+export function missingRole(database: DatabaseBlock, config: ModuleConfig): ModuleProblem | undefined {
+  const lacks = (role: ModuleRole) => !columnOfRole(database, config, role);
+  switch (config.module) {
+    case "countdown":
+    case "agenda":
+    case "timeline":
+      return lacks("date") ? { kind: "missing-role", role: "date" } : undefined;
+    case "habits":
+      if (lacks("date")) return { kind: "missing-role", role: "date" };
+      return lacks("done") ? { kind: "missing-role", role: "done" } : undefined;
+    case "breakdown":
+      return lacks("group") ? { kind: "missing-role", role: "group" } : undefined;
+    case "number":
+      if ((config.reduce ?? "count") === "count") return undefined;
+      return lacks("value") ? { kind: "missing-role", role: "value" } : undefined;
+    case "progress":
+      if (!lacks("done")) return undefined;
+      if (lacks("value")) return { kind: "missing-role", role: "done" };
+      return config.options?.target === undefined ? { kind: "missing-target" } : undefined;
+    default:
+      return undefined;
+  }
+}
