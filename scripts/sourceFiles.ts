@@ -1,8 +1,6 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join, relative, resolve } from "node:path";
 import { type NodePath, parseSync, traverse, type types } from "@babel/core";
-import type { TextWish } from "../src/i18n/lateTexts.ts";
-import { roomsFor, type TextRoom } from "../src/i18n/textRooms.ts";
 
 /** Attributes, properties and parameters by which components receive texts for people. */
 const textNames = new Set([
@@ -29,10 +27,11 @@ const textNames = new Set([
 const textFunctions =
   /^(localize|alert|confirm|prompt|notify|withShortcutHint|useRequest|set(Error|Message|Information)|show\w*(Notice|Error|Message|Toast))$/;
 
-/** Code that is fetched by itself, and the rooms whose Arabic texts are fetched with it. */
+/** Code that is fetched by itself. */
 export interface LatePart {
   file: string;
-  rooms: readonly TextRoom[];
+  /** The one room of texts that it waits for; absent when it waits for all. */
+  texts: string | undefined;
 }
 
 /** What a source file says to people, and which others it brings along. */
@@ -84,21 +83,19 @@ function calledName({ callee }: types.CallExpression): string {
     : "";
 }
 
-/** The texts that the options of a lazy part wish for. */
-function wishOf(call: NodePath<types.CallExpression>): TextWish {
+/** What the options of a lazy part say of its texts. */
+function wishOf(call: NodePath<types.CallExpression>): string | undefined {
   const [, given] = call.get("arguments");
   const variable = given?.isIdentifier() && call.scope.getBinding(given.node.name)?.path;
   const value = variable ? variable.get("init") : given;
   const options = !Array.isArray(value) && value?.isTSAsExpression() ? value.get("expression") : value;
-  const wish: Record<string, string[]> = {};
-  if (!options || Array.isArray(options) || !options.isObjectExpression()) return wish;
+  if (!options || Array.isArray(options) || !options.isObjectExpression()) return undefined;
   for (const option of options.node.properties) {
     if (option.type !== "ObjectProperty" || option.key.type !== "Identifier")
       throw new Error(`${calledName(call.node)} needs its options written out`);
-    if (option.value.type === "ArrayExpression")
-      wish[option.key.name] = option.value.elements.flatMap(textsOf);
+    if (option.key.name === "texts") return textsOf(option.value)[0];
   }
-  return wish;
+  return undefined;
 }
 
 function readSourceFile(file: string): SourceFile {
@@ -154,9 +151,11 @@ function readSourceFile(file: string): SourceFile {
       const lazy = path.findParent(
         (parent) => parent.isCallExpression() && /^lazy/.test(calledName(parent.node)),
       );
-      // Nobody waits for the texts of code that comes in another way.
-      const rooms = lazy ? roomsFor(wishOf(lazy as NodePath<types.CallExpression>)) : [];
-      found.lateParts.push({ file: pathOf(source), rooms });
+      if (lazy) {
+        const texts = wishOf(lazy as NodePath<types.CallExpression>);
+        found.lateParts.push({ file: pathOf(source), texts });
+        // Whatever fetches code in another way has waited for texts itself.
+      } else follow(source, false);
     },
   });
   return found;

@@ -1,101 +1,64 @@
 // Lists the interface texts that have no Arabic wording, or are shown before it is there: `npm run texts`.
 import { inArabic } from "../src/i18n/arabicDictionary.ts";
 import { Dictionary, type Lookup } from "../src/i18n/dictionary.ts";
-import { everyRoom, firstTables, roomsFor, type TextRoom, textRooms } from "../src/i18n/textRooms.ts";
-import { closureOf, type LatePart, readInterface } from "./sourceFiles.ts";
+import { firstTables, roomsFor, textRooms } from "../src/i18n/textRooms.ts";
+import { closureOf, readInterface } from "./sourceFiles.ts";
 
 /** Tables of names that the first screen carries; only menus and dialogs show them. */
 const carried = ["src/ui/shortcuts/shortcutTable.ts", "src/model/colors.ts", "src/model/dateValues.ts"];
 
 const sources = readInterface();
 const firstScreen = closureOf("src/shell/main.tsx", sources);
-const faults: string[] = [];
+const faults = new Set<string>();
 
 const textsIn = (file: string): string[] =>
   sources.get(file)?.texts.filter((text) => /[A-Za-z]{2}/.test(text)) ?? [];
 
-const tables = new Map<TextRoom, Awaited<ReturnType<(typeof textRooms)[TextRoom]>>>();
-for (const room of everyRoom) tables.set(room, await textRooms[room]());
-const lookups = new Map<string, Lookup>();
-
 /** Finds texts as somebody does who has fetched only these rooms. */
-function lookupIn(rooms: readonly TextRoom[]): Lookup {
-  const key = rooms.toSorted().join();
-  const lookup =
-    lookups.get(key) ??
-    new Dictionary(...firstTables, ...rooms.flatMap((room) => tables.get(room) ?? [])).lookup;
-  lookups.set(key, lookup);
-  return lookup;
+async function lookupIn(...wishes: readonly (string | undefined)[]): Promise<Lookup> {
+  const rooms = [...new Set(wishes.flatMap((wish) => roomsFor(wish)))];
+  const tables = await Promise.all(rooms.map((room) => textRooms[room]()));
+  return new Dictionary(...firstTables, ...tables.flat()).lookup;
 }
 
-/** The room without which a text does not read as it should; nothing when these are enough. */
-function missingRoom(text: string, rooms: readonly TextRoom[]): TextRoom | undefined {
-  const wording = inArabic(text);
-  if (lookupIn(rooms)(text) === wording) return undefined;
-  return everyRoom.find((room) => lookupIn([...rooms, room])(text) === wording) ?? "menus";
-}
-
-/** The parts that come late, each with the files that fetch it. */
-const lateParts = new Map<string, (LatePart & { from: string })[]>();
-for (const [from, { lateParts: parts }] of sources)
-  for (const part of parts)
-    lateParts.set(part.file, [...(lateParts.get(part.file) ?? []), { ...part, from }]);
-// The host starts add-ons, and has fetched these texts before.
-for (const file of sources.keys())
-  if (/^src\/addons\/[\w-]+\/main\.tsx?$/.test(file))
-    lateParts.set(file, [
-      { file, rooms: roomsFor({ moreTexts: ["addons"] }), from: "src/addons/host/loadAddon.ts" },
-    ]);
-const closures = new Map(Array.from(lateParts.keys(), (file) => [file, closureOf(file, sources)]));
-
-/** What has been fetched for certain when a part is shown: its own rooms, and those of whatever shows it. */
-const fetched = new Map<string, readonly TextRoom[]>(
-  Array.from(lateParts.keys(), (file) => [file, everyRoom]),
-);
-for (let hasChanged = true; hasChanged; ) {
-  hasChanged = false;
-  for (const [file, uses] of lateParts) {
-    const rooms = everyRoom.filter((room) =>
-      uses.every(({ from, rooms: own }) => {
-        if (own.includes(room)) return true;
-        const around = Array.from(closures).filter(([, closure]) => closure.has(from));
-        return (
-          !firstScreen.has(from) &&
-          around.length > 0 &&
-          around.every(([part]) => fetched.get(part)?.includes(room))
-        );
-      }),
-    );
-    if (rooms.length < (fetched.get(file)?.length ?? 0)) {
-      fetched.set(file, rooms);
-      hasChanged = true;
-    }
-  }
-}
-
+const atFirst = await lookupIn("none");
 for (const file of sources.keys()) {
   for (const text of textsIn(file)) {
-    if (inArabic(text) === undefined) faults.push(`${file}: “${text}” has no entry in src/i18n/arabic/`);
-    else if (firstScreen.has(file) && !carried.includes(file) && missingRoom(text, []))
-      faults.push(`${file}: “${text}” belongs into src/i18n/arabic/firstScreen.ts`);
+    const wording = inArabic(text);
+    if (wording === undefined) faults.add(`${file}: “${text}” has no entry in src/i18n/arabic/`);
+    else if (firstScreen.has(file) && !carried.includes(file) && atFirst(text) !== wording)
+      faults.add(`${file}: “${text}” belongs into src/i18n/arabic/firstScreen.ts`);
   }
 }
-for (const [part, closure] of closures) {
-  const lacking = new Map<TextRoom, string>();
-  for (const file of closure) {
+
+/** Tells what a late part says that it has not waited for. */
+async function checkPart(part: string, lookup: Lookup, advice: string): Promise<void> {
+  for (const file of closureOf(part, sources)) {
     if (firstScreen.has(file)) continue;
     for (const text of textsIn(file)) {
-      const room = missingRoom(text, fetched.get(part) ?? []);
-      if (room) lacking.set(room, text);
+      const wording = inArabic(text);
+      if (wording !== undefined && lookup(text) !== wording) faults.add(`${file}: “${text}” ${advice}`);
     }
   }
-  const places = lateParts.get(part)?.map(({ from }) => from);
-  for (const [room, text] of lacking)
-    faults.push(`${places?.join(", ")}: ${part} needs moreTexts: ["${room}"], for “${text}”`);
+}
+
+for (const [from, { lateParts }] of sources) {
+  for (const { file, texts } of lateParts) {
+    const advice = texts
+      ? `is not among the texts that ${from} fetches with it: "${texts}"`
+      : "stands in a room of src/i18n/textRooms.ts that only others wait for";
+    await checkPart(file, await lookupIn(texts), advice);
+  }
+}
+// The host starts add-ons once it has fetched everything that the interface says, and their own texts.
+for (const file of sources.keys()) {
+  const [, addon] = /^src\/addons\/([\w-]+)\/main\.tsx?$/.exec(file) ?? [];
+  if (addon)
+    await checkPart(file, await lookupIn(undefined, addon), "stands among the texts of another add-on");
 }
 
 for (const fault of faults) console.log(fault);
-if (faults.length > 0) {
-  console.error(`${faults.length} interface texts would not be shown in Arabic.`);
+if (faults.size > 0) {
+  console.error(`${faults.size} interface texts would not be shown in Arabic.`);
   process.exit(1);
 }

@@ -5,20 +5,15 @@ import { lazyCode, lazyPart } from "../ui/lazyPart.tsx";
 const addonHost = lazyCode(() => import("./addonHost.ts"), {
   isForLater: true,
   isUrgent: true,
-  moreTexts: ["addons"],
 });
 
 /** Lets pages hold blocks of add-ons, and offers what the add-ons that are on bring. */
 export function registerAddons(): void {
   slots.addonBlock.fill(
-    lazyPart(() => import("./frames/AddonBlockHost.tsx").then((file) => file.AddonBlockHost), {
-      moreTexts: ["addons"],
-    }),
+    lazyPart(() => import("./frames/AddonBlockHost.tsx").then((file) => file.AddonBlockHost)),
   );
   slots.moduleGallery.fill(
-    lazyPart(() => import("./gallery/ModuleGallery.tsx").then((file) => file.ModuleGallery), {
-      moreTexts: ["addons"],
-    }),
+    lazyPart(() => import("./gallery/ModuleGallery.tsx").then((file) => file.ModuleGallery)),
   );
   slots.hasModules.fill(() => (addonHost.part?.listGalleryModules().length ?? 0) > 0);
   slots.addonEntries.fill(() => addonHost.part?.addonEntries() ?? []);

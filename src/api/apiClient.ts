@@ -102,7 +102,7 @@ export class ApiClient implements ServerClient {
     const answer = parse(await this.readText(response, raw.signal));
     if (response.ok) return answer;
     // The sentence comes from the server. In English it can be shown without more, too.
-    await textsFor({ onlyTexts: ["serverErrors"] }).catch(() => {});
+    await textsFor("account").catch(() => {});
     throw this.failure(response, answer, sentWith, quiet);
   }
 

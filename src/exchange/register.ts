@@ -4,8 +4,6 @@ import { lazyPart } from "../ui/lazyPart.tsx";
 /** Lets databases offer their dates to calendars elsewhere. */
 export function registerExchange(): void {
   slots.calendarFeed.fill(
-    lazyPart(() => import("./calendar/CalendarFeedButton.tsx").then((file) => file.CalendarFeedButton), {
-      moreTexts: ["exchange"],
-    }),
+    lazyPart(() => import("./calendar/CalendarFeedButton.tsx").then((file) => file.CalendarFeedButton)),
   );
 }

@@ -45,8 +45,8 @@ function fetchingInto(dictionary: Dictionary) {
   return (rooms: readonly TextRoom[]) => Promise.all(rooms.map(fetchRoom));
 }
 
-/** Keeps the document and every message box in Arabic from now on; `rooms` are what it shows already. */
-export async function startArabic(root: HTMLElement, rooms: readonly TextRoom[]): Promise<void> {
+/** Keeps the document and every message box in Arabic from now on; `room` is what it shows beyond the first screen. */
+export async function startArabic(root: HTMLElement, room?: TextRoom): Promise<void> {
   const dictionary = new Dictionary(...firstTables);
   const { lookup } = dictionary;
   setTranslation(lookup);
@@ -54,6 +54,6 @@ export async function startArabic(root: HTMLElement, rooms: readonly TextRoom[])
   setTextSource((wish) => fetchRooms(roomsFor(wish)));
   for (const name of ["alert", "confirm", "prompt"] as const) translateMessageBox(name, lookup);
   formatDatesInArabic();
-  await fetchRooms(rooms);
+  if (room) await fetchRooms([room]);
   documentTranslator(lookup).follow(root);
 }

@@ -1,22 +1,20 @@
 import type { TextRoom } from "./textRooms.ts";
 
-/** Which Arabic texts a part of the interface waits for: those that menus and dialogs share, unless it says more. */
-export interface TextWish {
-  /** Rooms beyond these. */
-  moreTexts?: readonly TextRoom[];
-  /** All that it shows, for parts that may stand on the first screen: they need not wait for anything else. */
-  onlyTexts?: readonly TextRoom[];
-}
+/** For a part that may stand on the first screen: the one room of texts that it needs, or that it says nothing. */
+export type TextWish = TextRoom | "none";
 
 /** What the interface language brings; English has all its texts in the code. */
-let fetchTexts: (wish: TextWish) => Promise<unknown> | undefined = () => undefined;
+let fetchTexts: (wish?: string) => Promise<unknown> | undefined = () => undefined;
 
 /** Sets how texts are fetched from now on. */
 export function setTextSource(fetch: typeof fetchTexts): void {
   fetchTexts = fetch;
 }
 
-/** Resolves once everything that was wished for can be shown in the interface's language. */
-export async function textsFor(wish: TextWish): Promise<void> {
-  await fetchTexts(wish);
+/**
+ * Resolves once everything that the interface says can be shown in its language, or the texts of one room. An
+ * add-on names itself: it may have none.
+ */
+export async function textsFor(wish?: TextWish | { addon: string }): Promise<void> {
+  await fetchTexts(typeof wish === "object" ? wish.addon : wish);
 }

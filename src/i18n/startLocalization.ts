@@ -4,9 +4,9 @@ import type { TextRoom } from "./textRooms.ts";
 
 /**
  * Chooses the interface's language and, for Arabic, turns the document to right-to-left and keeps it
- * translated, with the texts of the first screen or of the given rooms. Whatever that takes is fetched only then.
+ * translated, with the texts of the first screen and of a given room. Whatever that takes is fetched only then.
  */
-export async function startLocalization(rooms: readonly TextRoom[] = []): Promise<void> {
+export async function startLocalization(room?: TextRoom): Promise<void> {
   const language = readLanguage();
   desktop()?.reportLanguage?.(language);
   if (language !== "ar") return;
@@ -15,5 +15,5 @@ export async function startLocalization(rooms: readonly TextRoom[] = []): Promis
   root.lang = "ar";
   root.dir = "rtl";
   const { startArabic } = await import("./arabicInterface.ts");
-  await startArabic(root, rooms);
+  await startArabic(root, room);
 }

@@ -2,7 +2,6 @@ import { commonTexts } from "./arabic/common.ts";
 import { firstScreenTexts } from "./arabic/firstScreen.ts";
 import { storeTexts } from "./arabic/store.ts";
 import { syncTexts } from "./arabic/sync.ts";
-import type { TextWish } from "./lateTexts.ts";
 
 type Tables = readonly Readonly<Record<string, string>>[];
 
@@ -10,37 +9,37 @@ type Tables = readonly Readonly<Record<string, string>>[];
 export const firstTables: Tables = [firstScreenTexts, commonTexts, storeTexts, syncTexts];
 
 /**
- * The other Arabic texts, by the parts of the interface that show them. They are fetched with the code of these
- * parts (`lazyPart`), and all of them in idle moments. A text stands in one table only.
+ * The texts of the interface that come later: every late part waits for all of them. The first three rooms are
+ * small, for parts that may stand on the first screen and say that they need nothing else.
  */
-export const textRooms = {
-  /** Menus, panels and dialogs. */
-  menus: () => import("./rooms/menus.ts").then((room): Tables => room.tables),
+const interfaceRooms = {
   /** Blocks that are no text, and what else stands on some pages only. */
-  blocks: () => import("./rooms/blocks.ts").then((room): Tables => room.tables),
-  databases: () => import("./rooms/databases.ts").then((room): Tables => room.tables),
-  formula: () => import("./arabic/formula.ts").then((room): Tables => [room.formulaTexts]),
-  account: () => import("./arabic/account.ts").then((room): Tables => [room.accountTexts]),
-  messages: () => import("./arabic/messages.ts").then((room): Tables => [room.messageTexts]),
-  /** Moving pages between workspaces, backups, imports and sharing. */
-  exchange: () => import("./arabic/exchange.ts").then((room): Tables => [room.exchangeTexts]),
-  notionImport: () => import("./arabic/notionImport.ts").then((room): Tables => [room.notionImportTexts]),
-  /** The add-on host, and what the add-ons of this repository say. */
-  addons: () => import("./arabic/addons.ts").then((room): Tables => [room.addonTexts]),
+  page: () => import("./rooms/page.ts").then((room): Tables => room.tables),
+  /** Signing in, and what the server answers. */
+  account: () => import("./rooms/account.ts").then((room): Tables => room.tables),
   /** Pages and records that people begin with. */
   starter: () => import("./arabic/model.ts").then((room): Tables => [room.modelTexts]),
-  serverErrors: () => import("./arabic/serverErrors.ts").then((room): Tables => [room.serverErrorTexts]),
-  /** Terms, privacy and the page of downloads. */
+  rest: () => import("./rooms/rest.ts").then((room): Tables => room.tables),
+};
+
+/** Texts of an add-on come with the add-on of that name. */
+const addonRooms = {
+  modules: () => import("./arabic/addonTexts/modules.ts").then((room): Tables => [room.moduleTexts]),
+  graph: () => import("./arabic/addonTexts/graph.ts").then((room): Tables => [room.graphTexts]),
+  study: () => import("./arabic/addonTexts/study.ts").then((room): Tables => [room.studyTexts]),
+};
+
+export const textRooms = {
+  ...interfaceRooms,
+  ...addonRooms,
+  /** Terms, privacy and the page of downloads, which are pages of their own. */
   documents: () => import("./arabic/documents.ts").then((room): Tables => [room.documentTexts]),
 };
 
 export type TextRoom = keyof typeof textRooms;
 
-export const everyRoom = Object.keys(textRooms) as readonly TextRoom[];
+const isRoom = (name: string): name is TextRoom => Object.hasOwn(textRooms, name);
 
-/** What the rooms of most parts say: these wait for all of it. */
-export const sharedRooms: readonly TextRoom[] = ["menus", "blocks", "account", "messages"];
-
-/** The rooms that a part waits for. */
-export const roomsFor = ({ onlyTexts, moreTexts = [] }: TextWish): readonly TextRoom[] =>
-  onlyTexts ?? [...sharedRooms, ...moreTexts];
+/** The rooms that a wish stands for; a name that no room has needs nothing. */
+export const roomsFor = (wish?: string): readonly TextRoom[] =>
+  wish === undefined ? (Object.keys(interfaceRooms) as TextRoom[]) : isRoom(wish) ? [wish] : [];

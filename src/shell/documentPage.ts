@@ -11,6 +11,6 @@ async function showInstallers(list: HTMLElement): Promise<void> {
   }
 }
 
-void startLocalization(["documents"]);
+void startLocalization("documents");
 const installers = document.querySelector<HTMLElement>("[data-installers]");
 if (installers) void showInstallers(installers);

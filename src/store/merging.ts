@@ -17,7 +17,7 @@ export const merging = lazyCode(
     ]);
     return { ...texts, ...rebase, ...pages, ...workspaces, ...moves, ...relations, ...repeated };
   },
-  { isUrgent: true, onlyTexts: [] },
+  { isUrgent: true, texts: "none" },
 );
 
 export function fetchedMerging() {

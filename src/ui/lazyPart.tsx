@@ -92,8 +92,12 @@ function ShownPart<Props extends object>({
   return Part ? <Part {...props} /> : null;
 }
 
-/** `npm run texts` says which texts a part has to wish for. */
-interface LazyOptions extends TextWish {
+interface LazyOptions {
+  /**
+   * Comes with these texts alone, and therefore sooner; all others wait for everything that the interface says.
+   * `npm run texts` tells when something is missing.
+   */
+  texts?: TextWish;
   /** Fetched ahead of the others: people may need it at once, or without a connection. */
   isUrgent?: boolean;
   /** Shows nothing of its own at first, and leaves the line to the first screen. */
@@ -121,7 +125,7 @@ export function lazyPart<Props extends object>(
 /** The same for code that shows nothing itself; `part` is absent until it was fetched. */
 export function lazyCode<Code>(
   load: () => Promise<Code>,
-  { isUrgent = false, isForLater = false, ...texts }: LazyOptions = {},
+  { isUrgent = false, isForLater = false, texts }: LazyOptions = {},
 ) {
   const loadWithTexts = async () => {
     if (isForLater) await firstScreen;
@@ -151,7 +155,7 @@ export async function fetchLazyParts(): Promise<void> {
     await idleMoment();
     tellFirstScreen();
     await Promise.all(Array.from(urgent, (fetchPart) => fetchPart()));
-    await textsFor({ onlyTexts: ["serverErrors"] });
+    await textsFor();
     for (const fetchPart of waiting) {
       await idleMoment();
       await fetchPart();

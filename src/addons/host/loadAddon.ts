@@ -1,3 +1,4 @@
+import { textsFor } from "../../i18n/lateTexts.ts";
 import type {
   Activate,
   AddonBlockSpec,
@@ -114,7 +115,7 @@ async function start(manifest: AddonManifest, isBundled: boolean, cleanUps: Clea
   const { id, version, main, styles = [], files = {} } = manifest;
   if (!isAddonCompatible(manifest)) throw new Error("Needs a newer version of Ruvel");
   shareModules();
-  if (isBundled && manifest.usesHouse) await shareHouse();
+  if (isBundled) await Promise.all([manifest.usesHouse && shareHouse(), textsFor({ addon: id })]);
   const baseUrl = addonBaseUrl(id, version);
   const addressOf = (path: string) => baseUrl + path + addonCacheBuster(manifest, path);
   for (const path of styles) {

@@ -20,9 +20,8 @@ import { TypeChoice } from "./TypeChoice.tsx";
 import { usePropertyChanges } from "./usePropertyChanges.ts";
 import "./propertyEditor.css";
 
-const FormulaEditor = lazyPart(
-  () => import("./formula/FormulaEditor.tsx").then((file) => file.FormulaEditor),
-  { moreTexts: ["formula"] },
+const FormulaEditor = lazyPart(() =>
+  import("./formula/FormulaEditor.tsx").then((file) => file.FormulaEditor),
 );
 
 export interface PropertyEditorProps {

@@ -16,8 +16,8 @@ import { PageLinkBlock } from "./page/PageLinkBlock.tsx";
  * A page without such blocks is there sooner. Kinds that people make while they write come ahead of the rest, so
  * that the next letters have a place to go.
  */
-const onPages = { onlyTexts: ["blocks"] } as const;
-const soon = { isUrgent: true, onlyTexts: ["blocks"] } as const;
+const onPages = { texts: "page" } as const;
+const soon = { isUrgent: true, texts: "page" } as const;
 const TableBlock = lazyPart(() => import("./table/TableBlock.tsx").then((file) => file.TableBlock), soon);
 const ImageBlock = lazyPart(() => import("./image/ImageBlock.tsx").then((file) => file.ImageBlock), soon);
 const FileContent = lazyPart(() => import("./file/FileBlock.tsx").then((file) => file.FileBlock), soon);

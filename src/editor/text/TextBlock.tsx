@@ -13,7 +13,7 @@ import "./textBlock.css";
 
 const CodeText = lazyPart(() => import("./code/CodeText.tsx").then((file) => file.CodeText), {
   isUrgent: true,
-  onlyTexts: ["blocks"],
+  texts: "page",
 });
 
 const calloutIcons = ["💡", "✨", "📌", "\u26A0\uFE0F", "✅"];

@@ -1,4 +1,4 @@
-/** What only some pages show: a cover, the steps between daily notes. */
+/** What only some pages show: a cover, the steps between daily notes, an outline. */
 export const pagePartTexts: Record<string, string> = {
   "Previous daily note ({0})": "الملاحظة اليومية السابقة ({0})",
   "Next daily note ({0})": "الملاحظة اليومية التالية ({0})",
@@ -13,4 +13,5 @@ export const pagePartTexts: Record<string, string> = {
   "This cover could not be loaded.": "تعذّر تحميل هذا الغلاف.",
   "Photo by": "تصوير",
   on: "على",
+  "On this page": "في هذه الصفحة",
 };

@@ -160,7 +160,6 @@ export const pagesTexts: Record<string, string> = {
   "Change shortcuts": "تغيير الاختصارات",
 
   // The headings of a page
-  "On this page": "في هذه الصفحة",
   "This page is read-only now": "أصبحت هذه الصفحة للقراءة فقط",
   "This page is read-only now. What you typed since was not saved.":
     "أصبحت هذه الصفحة للقراءة فقط، ولم يُحفظ ما كتبته منذ ذلك.",

@@ -9,7 +9,7 @@ import type { CoverPosition } from "./coverValues.ts";
 
 const CoverBanner = lazyPart(() => import("./CoverBanner.tsx").then((file) => file.CoverBanner), {
   isUrgent: true,
-  onlyTexts: ["blocks"],
+  texts: "page",
 });
 const CoverPicker = lazyPart(() => import("./CoverPicker.tsx").then((file) => file.CoverPicker));
 const uploads = lazyCode(() => import("./coverUploads.ts"));

@@ -6,7 +6,7 @@ import { lazyPart } from "../../ui/lazyPart.tsx";
 import { useKept } from "../../ui/useKept.ts";
 
 const Outline = lazyPart(() => import("./Outline.tsx").then((file) => file.Outline), {
-  onlyTexts: ["menus"],
+  texts: "page",
 });
 
 interface PageOutlineProps {

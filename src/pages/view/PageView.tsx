@@ -37,14 +37,10 @@ import "./pageView.css";
 
 const DailyNavigation = lazyPart(() => import("./DailyNavigation.tsx").then((file) => file.DailyNavigation), {
   isUrgent: true,
-  onlyTexts: ["blocks"],
+  texts: "page",
 });
-const GetStartedBar = lazyPart(() => import("./GetStartedBar.tsx").then((file) => file.GetStartedBar), {
-  moreTexts: ["starter"],
-});
-const RowPeek = lazyPart(() => import("../row/RowPeek.tsx").then((file) => file.RowPeek), {
-  moreTexts: ["databases"],
-});
+const GetStartedBar = lazyPart(() => import("./GetStartedBar.tsx").then((file) => file.GetStartedBar));
+const RowPeek = lazyPart(() => import("../row/RowPeek.tsx").then((file) => file.RowPeek));
 const WordsAfterLock = lazyPart(() =>
   import("../menu/WordsAfterLock.tsx").then((file) => file.WordsAfterLock),
 );

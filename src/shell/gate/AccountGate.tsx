@@ -17,11 +17,11 @@ import { sourceKey, withKnownSeal, workspaceSource } from "./workspaceSource.ts"
 
 const ConfirmEmailScreen = lazyPart(
   () => import("../../cloud/account/ConfirmEmailScreen.tsx").then((file) => file.ConfirmEmailScreen),
-  { onlyTexts: ["account"] },
+  { texts: "account" },
 );
 const SignInScreen = lazyPart(
   () => import("../../cloud/account/SignInScreen.tsx").then((file) => file.SignInScreen),
-  { isUrgent: true, onlyTexts: ["account"] },
+  { isUrgent: true, texts: "account" },
 );
 const NotificationService = lazyPart(
   () => import("./NotificationService.tsx").then((file) => file.NotificationService),

@@ -11,9 +11,8 @@ const AuthDialog = lazyPart(() =>
 const InvitationDialog = lazyPart(() =>
   import("../../cloud/onboarding/InvitationDialog.tsx").then((file) => file.InvitationDialog),
 );
-const WorkspaceSetupDialog = lazyPart(
-  () => import("../../cloud/onboarding/WorkspaceSetupDialog.tsx").then((file) => file.WorkspaceSetupDialog),
-  { moreTexts: ["starter"] },
+const WorkspaceSetupDialog = lazyPart(() =>
+  import("../../cloud/onboarding/WorkspaceSetupDialog.tsx").then((file) => file.WorkspaceSetupDialog),
 );
 
 /** What may lie over the sign-in screen and over every workspace. */

@@ -20,9 +20,7 @@ import { transferTargets } from "./transferTargets.ts";
 import { usePasswordLock } from "./usePasswordLock.ts";
 import { useTransfer } from "./useTransfer.ts";
 
-const OpenHistory = lazyPart(() => import("./OpenHistory.tsx").then((file) => file.OpenHistory), {
-  moreTexts: ["databases"],
-});
+const OpenHistory = lazyPart(() => import("./OpenHistory.tsx").then((file) => file.OpenHistory));
 
 /** The one dialog that lies over the workspace. */
 export function OpenOverlay({

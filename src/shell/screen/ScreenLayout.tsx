@@ -41,10 +41,10 @@ const LiveCursors = lazyPart(() =>
 const TabDock = lazyPart(() => import("../titleBar/TabDock.tsx").then((file) => file.TabDock));
 const RequiredAddonsBanner = lazyPart(
   () => import("../../addons/settings/RequiredAddonsBanner.tsx").then((file) => file.RequiredAddonsBanner),
-  { moreTexts: ["addons"], isForLater: true },
+  { isForLater: true },
 );
 const SharedWithMe = lazyPart(() => import("../sidebar/SharedWithMe.tsx").then((file) => file.SharedWithMe), {
-  onlyTexts: [],
+  texts: "none",
 });
 const templateSharing = lazyCode(() => import("../templates/shareTemplate.ts"));
 const NotificationPlace = lazyPart(
@@ -54,7 +54,7 @@ const NotificationPlace = lazyPart(
 
 const ArrivingPages = lazyPart(
   () => import("../../exchange/transfers/ArrivingPages.tsx").then((file) => file.ArrivingPages),
-  { isForLater: true, moreTexts: ["exchange", "serverErrors"] },
+  { isForLater: true },
 );
 
 interface ScreenLayoutProps {

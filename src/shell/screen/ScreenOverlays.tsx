@@ -11,17 +11,13 @@ import { zenCode } from "./actions/zenActions.ts";
 import { useScreenState, useSelectedPageId } from "./screenContext.ts";
 import { useUiScale } from "./uiScale.ts";
 
-const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => file.OpenSettings), {
-  moreTexts: ["exchange", "addons"],
-});
+const OpenSettings = lazyPart(() => import("./OpenSettings.tsx").then((file) => file.OpenSettings));
 const OpenPalette = lazyPart(() => import("./OpenPalette.tsx").then((file) => file.OpenPalette), {
   isUrgent: true,
   takesTyping: true,
-  moreTexts: ["starter"],
 });
 const OpenOverlay = lazyPart(() => import("./OpenOverlay.tsx").then((file) => file.OpenOverlay), {
   takesTyping: true,
-  moreTexts: ["starter", "exchange"],
 });
 const OfferedTemplate = lazyPart(() =>
   import("../templates/OfferedTemplate.tsx").then((file) => file.OfferedTemplate),

@@ -2,7 +2,7 @@ import type { Page } from "../../model/records.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
 import { useScreen } from "./screenContext.ts";
 
-const markdown = lazyCode(() => import("../../exchange/markdown/exportMarkdown.ts"), { onlyTexts: [] });
+const markdown = lazyCode(() => import("../../exchange/markdown/exportMarkdown.ts"), { texts: "none" });
 
 /** Writes the selected page, or a row shown as one, to a Markdown file. */
 export function useMarkdownExport(): (page?: Page) => void {

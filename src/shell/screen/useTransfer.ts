@@ -6,9 +6,7 @@ import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
 import { useScreen } from "./screenContext.ts";
 
-const transfers = lazyCode(() => import("../../exchange/transfers/transferPage.ts"), {
-  moreTexts: ["exchange"],
-});
+const transfers = lazyCode(() => import("../../exchange/transfers/transferPage.ts"));
 
 /** Moves a page with everything below it into another workspace, or copies it there, and opens that workspace. */
 export function useTransfer(): (pageId: string, targetId: string, isCopy?: boolean) => void {

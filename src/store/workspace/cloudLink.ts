@@ -19,7 +19,7 @@ import type { HomeHost } from "./workspaceHome.ts";
 
 /** For the day on which a device and its copy in the cloud meet first. */
 const firstMeeting = lazyCode(() => import("../../model/merge/mergeLocalIntoCloud.ts"), {
-  onlyTexts: ["starter"],
+  texts: "starter",
 });
 
 const cloudRetryMs = 15_000;

@@ -4,7 +4,7 @@ import { copyAtOnce, copyText } from "../../../platform/clipboard.ts";
 import { blocksClipboardType } from "../../../seams/blockMarks.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 
-const writing = lazyCode(() => import("../../../model/export/html.ts"), { isUrgent: true, onlyTexts: [] });
+const writing = lazyCode(() => import("../../../model/export/html.ts"), { isUrgent: true, texts: "none" });
 
 /** To be called before somebody can copy: browsers let nothing be copied long after the key. */
 export const prepareCopying = () => void writing.fetch().catch(() => {});

@@ -19,7 +19,7 @@ const tokenizer = lazyCode(
       // Code can be read and written without its colours, too.
       () => inOneColor,
     ),
-  { isUrgent: true, onlyTexts: [] },
+  { isUrgent: true, texts: "none" },
 );
 
 /** The coloured copy that lies under the text people edit. */

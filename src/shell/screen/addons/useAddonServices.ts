@@ -4,7 +4,7 @@ import { useFileStore } from "../../../store/files/fileStoreContext.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 import type { OpenScreen } from "../screenContext.ts";
 
-const connection = lazyCode(() => import("./connectAddons.ts"), { isForLater: true, moreTexts: ["addons"] });
+const connection = lazyCode(() => import("./connectAddons.ts"), { isForLater: true });
 
 /** Starts the add-ons after the first screen, and lets them see and use the open workspace. */
 export function useAddonServices(screen: OpenScreen): void {

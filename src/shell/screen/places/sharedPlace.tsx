@@ -5,9 +5,8 @@ import { useScreen } from "../screenContext.ts";
 import type { SharedPlace } from "./place.ts";
 import type { PlaceKind, PlaceProps } from "./placeKind.ts";
 
-const SharedPageView = lazyPart(
-  () => import("../../../exchange/sharing/SharedPageView.tsx").then((file) => file.SharedPageView),
-  { moreTexts: ["exchange"] },
+const SharedPageView = lazyPart(() =>
+  import("../../../exchange/sharing/SharedPageView.tsx").then((file) => file.SharedPageView),
 );
 
 /** Pages that other workspaces share with the person. */

@@ -4,9 +4,8 @@ import { lazyPart } from "../../../ui/lazyPart.tsx";
 import type { ViewPlace } from "./place.ts";
 import type { PlaceKind, PlaceProps } from "./placeKind.ts";
 
-const AddonViewHost = lazyPart(
-  () => import("../../../addons/frames/AddonViewHost.tsx").then((file) => file.AddonViewHost),
-  { moreTexts: ["addons"] },
+const AddonViewHost = lazyPart(() =>
+  import("../../../addons/frames/AddonViewHost.tsx").then((file) => file.AddonViewHost),
 );
 
 /** Views of add-ons. */

@@ -9,7 +9,7 @@ const historyCheckDelay = 20_000;
 
 const watching = lazyCode(() => import("../../../pages/history/PageHistoryWatcher.ts"), {
   isForLater: true,
-  onlyTexts: [],
+  texts: "none",
 });
 
 /** Keeps versions of the pages on this device when the writing has paused; the answer ends that. */

@@ -8,7 +8,6 @@ import { placeOnScreen } from "../tabs.ts";
 
 const sharedPages = lazyCode(() => import("../../../exchange/sharing/sharedPageSession.ts"), {
   isForLater: true,
-  moreTexts: ["exchange"],
 });
 
 /** Opens what a link shares once somebody is signed in, and sends what they wrote on shared pages earlier. */

@@ -1,0 +1,2 @@
+/** What the add-on "study" says by itself: fetched with it. */
+export const studyTexts: Record<string, string> = {};
