@@ -1,4 +1,8 @@
+import { formatColumnNumber } from "../../database/engine/cells/numberFormat.ts";
 import { databaseCells } from "../../database/engine/computing/databaseCells.ts";
+import { isPageHidden } from "../../database/engine/modules/hiddenPages.ts";
+import { resolveModule } from "../../database/engine/modules/resolveModule.ts";
+import { filterOperators, filterValueKind } from "../../database/engine/views/filterOperators.ts";
 import { localize } from "../../i18n/localize.ts";
 import { databasesIn, indexDatabases } from "../../model/databaseIndex.ts";
 import { useDatabaseIndex } from "../../seams/workspaceContexts.ts";
@@ -16,7 +20,11 @@ import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
  * each export by itself, and only what an add-on uses: the first screen keeps all that stands here.
  */
 export const houseModules = {
+  "database/engine/cells/numberFormat.ts": { formatColumnNumber },
   "database/engine/computing/databaseCells.ts": { databaseCells },
+  "database/engine/modules/hiddenPages.ts": { isPageHidden },
+  "database/engine/modules/resolveModule.ts": { resolveModule },
+  "database/engine/views/filterOperators.ts": { filterOperators, filterValueKind },
   "i18n/localize.ts": { localize },
   "model/databaseIndex.ts": { databasesIn, indexDatabases },
   "seams/workspaceContexts.ts": { useDatabaseIndex },
