@@ -1,8 +1,7 @@
 import type { DatabaseEntry } from "../../../model/databaseIndex.ts";
 import { indexDatabases } from "../../../model/databaseIndex.ts";
-import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { Person } from "../../../model/people.ts";
-import type { Page, Workspace } from "../../../model/records.ts";
+import type { Workspace } from "../../../model/records.ts";
 
 /** The notes that tiles are worked out from, as one person may see them; an add-on's snapshot is one. */
 export interface ModuleNotes {
@@ -23,6 +22,3 @@ export function openDatabase(notes: ModuleNotes, databaseId: string): DatabaseEn
 
 export const isDatabaseHidden = ({ notesUnlocked }: ModuleNotes, { isLocked }: DatabaseEntry): boolean =>
   isLocked && !notesUnlocked;
-
-export const isPageHidden = ({ notesUnlocked, workspace }: ModuleNotes, page: Page): boolean =>
-  !notesUnlocked && isPasswordLocked(workspace.pages, page);

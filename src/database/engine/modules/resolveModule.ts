@@ -2,9 +2,10 @@ import { type DatabaseEntry, indexDatabases } from "../../../model/databaseIndex
 import { formatLocalDay } from "../../../model/dateValues.ts";
 import { findPage } from "../../../model/pageMap.ts";
 import { databaseCells } from "../computing/databaseCells.ts";
+import { isPageHidden } from "./hiddenPages.ts";
 import { cachedAnswer, serialOf } from "./moduleCache.ts";
 import type { ModuleConfig, ModuleSource } from "./moduleConfig.ts";
-import { isDatabaseHidden, isPageHidden, type ModuleNotes } from "./moduleNotes.ts";
+import { isDatabaseHidden, type ModuleNotes } from "./moduleNotes.ts";
 import type { ModuleAnswer, ModuleProblem, ModuleResult } from "./moduleResult.ts";
 import { agendaResult } from "./results/agenda.ts";
 import { breakdownResult } from "./results/breakdown.ts";

@@ -2,22 +2,12 @@ import { isDate } from "../../../../formula/formulaValue.ts";
 import { idList } from "../../../../model/databaseIndex.ts";
 import type { Column, FilterRule, Row } from "../../../../model/records.ts";
 import type { DatabaseCells } from "../../computing/databaseCells.ts";
-import { filterOperators, filterValueKind } from "../../views/filterOperators.ts";
+import { filterOperators } from "../../views/filterOperators.ts";
 import { filterTest } from "../../views/matchFilter.ts";
 import { dayAfter, isWithin, periodRange, type Span } from "../dates/calendarDays.ts";
-import type { relativeValues } from "../moduleConfig.ts";
+import { isPersonal } from "../sources/filterValues.ts";
 
-type RelativeValue = (typeof relativeValues)[number];
 type RowTest = (row: Row) => boolean;
-
-const isPersonal = ({ type }: Pick<Column, "type">) =>
-  type === "person" || type === "created_by" || type === "last_edited_by";
-
-/** What a filter compares with before somebody chooses: today, or the person who looks. */
-export function defaultFilterValue(column: Pick<Column, "type">): RelativeValue | "" {
-  if (isPersonal(column)) return "@me";
-  return filterValueKind(column) === "date" ? "@today" : "";
-}
 
 /** The days that a relative value means now. */
 export function relativeDateRange(value: string, now: Date): Span {

@@ -1,5 +1,4 @@
 import type { DatabaseBlock } from "../../../../model/records.ts";
-import { findRow } from "../../rows/findRow.ts";
 import type { AgendaSourceItem, ModuleConfig, ModuleKind, ModuleRoles } from "../moduleConfig.ts";
 import { guessRoles } from "./moduleRoles.ts";
 
@@ -24,7 +23,7 @@ const playedRoles = (roles: { [Role in keyof ModuleRoles]: string | undefined })
 /** A chosen row stays behind with its database: without it the tile begins as its kind does. */
 function withoutLostRow(config: ModuleConfig, database: DatabaseBlock): ModuleConfig {
   const { pinned, ...narrow } = config.narrow ?? {};
-  if (!pinned || pinned.some((rowId) => findRow(database, rowId))) return config;
+  if (!pinned || database.rows.some(({ id }) => pinned.includes(id))) return config;
   const { pick, ...options } = config.options ?? {};
   return { ...config, narrow, ...(pick === "pinned" && { options }) };
 }

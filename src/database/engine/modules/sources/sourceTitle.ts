@@ -1,6 +1,7 @@
 import { findPage } from "../../../../model/pageMap.ts";
+import { isPageHidden } from "../hiddenPages.ts";
 import type { ModuleConfig } from "../moduleConfig.ts";
-import { isPageHidden, type ModuleNotes, openDatabase } from "../moduleNotes.ts";
+import { type ModuleNotes, openDatabase } from "../moduleNotes.ts";
 
 /** What the source of a tile is called; empty where it has no name, or one that must not be told. */
 export function moduleSourceTitle({ source }: ModuleConfig, notes: ModuleNotes): string {
