@@ -4,7 +4,7 @@ import { gzipSync } from "node:zlib";
 import { expect, test } from "vitest";
 
 const web = resolve(import.meta.dirname, "../web");
-const limit = 250;
+const limit = 240;
 
 /** Kilobytes of a script as it travels. */
 const sizeOf = (address: string) => gzipSync(readFileSync(join(web, address))).length / 1024;

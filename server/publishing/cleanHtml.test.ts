@@ -1,7 +1,10 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
 import { renderBlocksHtml } from "../../src/model/export/html.ts";
-import type { Block } from "../../src/model/records.ts";
+import type { BlockOf } from "../../src/model/kinds/blockKind.ts";
+import { blockKinds } from "../../src/model/kinds/blockKinds.ts";
+import { createBlock } from "../../src/model/kinds/textKinds.ts";
+import type { Block, BlockType } from "../../src/model/records.ts";
 import { atOnce } from "../frame/turns.ts";
 import { cleanHtml } from "./cleanHtml.ts";
 import { pictureBytes } from "./inlinePictures.ts";
@@ -13,38 +16,51 @@ const clean = (html: string) =>
     )
     .join("");
 
-test("whatever the interface writes for a site is kept", () => {
-  const picture = {
-    id: "i",
-    type: "image" as const,
-    dataUrl: "data:image/png;base64,AA==",
-    fileName: "",
-    caption: 'a "b" & <c>',
-    alt: "",
-    width: 50,
-    alignment: "left" as const,
-  };
-  const blocks: Block[] = [
-    { id: "h", type: "heading1", content: "**Hello** _there_ https://a.example/?x=1&y=2" },
-    { id: "t", type: "todo", content: "done", checked: true },
-    { id: "g", type: "toggle", content: "More", children: [{ id: "c", type: "code", content: "a < b" }] },
-    { id: "o", type: "callout", content: "Look", icon: "💡" },
-    picture,
-    { id: "e", type: "embed", url: "https://b.example/x", caption: "B" },
-    { id: "p", type: "page", pageId: "plan" },
-    {
-      id: "l",
-      type: "columns",
-      columns: [
-        { id: "1", width: 2, blocks: [{ id: "q", type: "quote", content: "one" }] },
-        { id: "2", blocks: [{ id: "x", type: "table", rows: [["a", "b"]], headerRow: true }] },
-      ],
-    },
-  ] as Block[];
-  const html = renderBlocksHtml(blocks, {}, (id) => `./${id}`);
+const picture = "data:image/png;base64,AA==";
+const row = { id: "r", cells: { name: "Tea & <cake>" } };
+
+/** Something to write of every kind; what a kind writes of nothing would tell nothing. */
+const samples: { readonly [Type in BlockType]: Partial<BlockOf<Type>> } = {
+  paragraph: { content: "{red}a{red} **b** _c_ ++d++ ~~e~~ `f < g` ==h== [i](https://a.example/?x=1&y=2)" },
+  heading1: { content: "**Hello** _there_ https://a.example/?x=1&y=2" },
+  heading2: { content: "Two" },
+  heading3: { content: "Three" },
+  quote: { content: "one" },
+  bulleted: { content: "a", children: [createBlock("paragraph", "b")] },
+  numbered: { content: "a" },
+  todo: { content: "done", checked: true },
+  toggle: { content: "More", children: [createBlock("code", "a < b")] },
+  callout: { content: "Look", calloutIcon: "💡" },
+  code: { content: "a < b" },
+  divider: {},
+  toc: {},
+  breadcrumb: {},
+  page: { pageId: "plan" },
+  image: { dataUrl: picture, caption: 'a "b" & <c>', width: 50, alignment: "left" },
+  embed: { url: "https://b.example/x", caption: "B" },
+  file: { name: "a & b.pdf", transcript: "said" },
+  equation: { expression: "a < b" },
+  table: { rows: [["a", "b"]], headerRow: true, headerColumn: true },
+  button: { label: "Go", actions: [{ id: "o", kind: "open", pageId: "", url: "https://b.example/" }] },
+  columns: {
+    columns: [
+      { id: "1", width: 2, blocks: [createBlock("quote", "one")] },
+      { id: "2", blocks: [createBlock("paragraph", "two")] },
+    ],
+  },
+  database: { title: "Food", columns: [{ id: "name", name: "Name", type: "text" }], rows: [row] },
+  view: {},
+  addon: { preview: picture },
+};
+const writesNothing = ["toc", "breadcrumb", "view"];
+
+test.each(Object.keys(samples) as BlockType[])("whatever a site has of the kind %s is kept", (type) => {
+  const block = { ...blockKinds[type].make(), ...samples[type] } as Block;
+  const html = renderBlocksHtml([block], {}, (id) => `./${id}`);
   const expected = html
-    .replace(/<(p|h1|li|summary|td|th|figcaption)>/g, '<$1 dir="auto">')
+    .replace(/<(p|h1|h2|h3|li|summary|td|th|figcaption)>/g, '<$1 dir="auto">')
     .replaceAll("<img ", '<img loading="lazy" ');
+  expect(html === "").toBe(writesNothing.includes(type));
   expect(clean(html)).toBe(expected);
   expect(clean(clean(html))).toBe(clean(html));
 });
