@@ -30,6 +30,8 @@ export interface StreamTiming {
 export interface StreamHandler {
   connect(signal: AbortSignal): Promise<Response>;
   onEvent(name: string, data: unknown): void;
+  /** The server showed that the connection holds. */
+  onPing?(): void;
   /** The connection is gone; another is tried after a pause. */
   onLost(): void;
   /** The server's answer is final: nothing is tried again. */
@@ -122,6 +124,7 @@ export class EventStream {
       hear();
       const { events, rest } = takeEvents(text + decoder.decode(value, { stream: true }));
       text = rest;
+      if (events.length === 0) this.#handler.onPing?.();
       for (const { name, data } of events) {
         const content = parse(data);
         if (content !== undefined) this.#handler.onEvent(name, content);

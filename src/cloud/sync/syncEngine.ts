@@ -59,6 +59,8 @@ export class TeamSyncEngine implements SyncEngine {
   /** Documents that do not open. */
   readonly #damaged = new Map<string, Pick<Doc, "version" | "seq">>();
   #cursor = 0;
+  /** The next pull must reach this place, and is needless once an answer to a push did. */
+  #pullUpTo = Number.POSITIVE_INFINITY;
   #latest: Workspace | null = null;
   #isDisposed = false;
   readonly #timers: Partial<Record<TimerName, ReturnType<typeof setTimeout>>> = {};
@@ -118,7 +120,7 @@ export class TeamSyncEngine implements SyncEngine {
     });
     this.#turns = new TaskTurns(
       {
-        pull: () => this.#pullAll(),
+        pull: () => this.#pullIfNeeded(),
         push: () => this.#pushOnce(),
         mustPull: () => this.#needsSettling || this.#isUnsure || this.#lacksWhole,
         onRefused: (status) => (status === 403 ? this.#stopWriting() : options.host.onRemoved()),
@@ -130,9 +132,12 @@ export class TeamSyncEngine implements SyncEngine {
       onHello: (again: boolean) => {
         // What was told while nobody listened is lost.
         if (again) options.host.onTeamChanged();
-        void this.#turns.ask("pull", "push");
+        this.#askForAll();
       },
-      onChanged: () => void this.#turns.ask("pull"),
+      onChanged: (seq: number) => {
+        this.#pullUpTo = Math.max(this.#pullUpTo, seq);
+        void this.#turns.ask("pull");
+      },
       onLost: () => {
         this.#wasLost = true;
         this.#isInStep = false;
@@ -225,7 +230,7 @@ export class TeamSyncEngine implements SyncEngine {
     if (document.visibilityState === "hidden") return;
     this.#turns.startAnew();
     this.#connection.wake();
-    void this.#turns.ask("pull", "push");
+    this.#askForAll();
   };
 
   setPage(pageId: Id | null): void {
@@ -244,6 +249,24 @@ export class TeamSyncEngine implements SyncEngine {
   }
 
   // Pulling
+
+  #askForAll(): void {
+    this.#pullUpTo = Number.POSITIVE_INFINITY;
+    void this.#turns.ask("pull", "push");
+  }
+
+  async #pullIfNeeded(): Promise<void> {
+    const isUnfinished = this.#needsSettling || this.#isUnsure || this.#lacksWhole;
+    if (this.#pullUpTo <= this.#cursor && !isUnfinished) return;
+    // More may be told meanwhile.
+    this.#pullUpTo = 0;
+    try {
+      await this.#pullAll();
+    } catch (error) {
+      this.#pullUpTo = Number.POSITIVE_INFINITY;
+      throw error;
+    }
+  }
 
   async #pullAll(): Promise<void> {
     for (let more = true; more && !this.#isDisposed; ) {
@@ -384,7 +407,8 @@ export class TeamSyncEngine implements SyncEngine {
 
   async #send(batch: SealedChange[]): Promise<void> {
     const origin = this.#copy.beginPush(batch.map(({ change }) => change));
-    const start = JSON.stringify({ connectionId: this.#connection.id, origin }).slice(0, -1);
+    // The server must tell this connection, too: other tabs listen to it.
+    const start = JSON.stringify({ connectionId: null, origin }).slice(0, -1);
     const text = `${start},"changes":[${batch.map((one) => one.text).join()}]}`;
     const body = new JsonText(text, this.#options.key !== null);
     const signal = AbortSignal.timeout(this.#timing.requestTimeout);

@@ -26,7 +26,7 @@ export const quickTiming: SyncTiming = {
   requestTimeout: 2000,
   firstRetry: 4,
   longestRetry: 20,
-  stream: { idle: 4000, firstPause: 2, longestPause: 10 },
+  stream: { idle: 4000, silence: 2000, firstPause: 2, longestPause: 10 },
 };
 
 /** The server's own pulling and pushing, over a database in memory and a network that can fail. */
@@ -93,13 +93,15 @@ export interface TestLine {
   lostAnswers: ("before" | "after" | "late")[];
 }
 
+let signIns = 0;
+
 /** The client of a device, which can reach the server while its line holds. */
 export function connect(world: SyncWorld, line: TestLine, isAlive: () => boolean): ApiClient {
   const reach = () => {
     if (!line.isOnline || !isAlive()) throw unreachable();
   };
   return {
-    token: "t",
+    token: `token_${signIns++}`,
     onUnauthorized() {},
     get: async (path: string) => {
       await null;

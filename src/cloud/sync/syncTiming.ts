@@ -1,4 +1,4 @@
-import type { StreamTiming } from "./eventStream.ts";
+import type { SharedTiming } from "./sharedStream.ts";
 
 /** Everything that the sync engine waits for, in milliseconds. */
 export interface SyncTiming {
@@ -14,7 +14,7 @@ export interface SyncTiming {
   requestTimeout: number;
   firstRetry: number;
   longestRetry: number;
-  stream: StreamTiming;
+  stream: SharedTiming;
 }
 
 export const syncTiming: SyncTiming = {
@@ -27,5 +27,5 @@ export const syncTiming: SyncTiming = {
   requestTimeout: 45_000,
   firstRetry: 2000,
   longestRetry: 30_000,
-  stream: { idle: 75_000, firstPause: 1000, longestPause: 30_000 },
+  stream: { idle: 75_000, silence: 35_000, firstPause: 1000, longestPause: 30_000 },
 };

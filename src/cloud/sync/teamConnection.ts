@@ -1,14 +1,14 @@
 import type { Id, Presence } from "../../api/contract/records.ts";
 import { sendEvent } from "../../platform/windowEvents.ts";
 import type { CursorAnchor, SyncEngineOptions } from "../../store/syncContract.ts";
-import { EventStream } from "./eventStream.ts";
+import { isHidden, SharedStream } from "./sharedStream.ts";
 import type { SyncTiming } from "./syncTiming.ts";
 
 interface ConnectionHandler {
   /** Connected; `again` when an earlier connection was lost. */
   onHello(again: boolean): void;
-  /** Others changed documents. */
-  onChanged(): void;
+  /** Documents changed, up to this place in the order of changes. */
+  onChanged(seq: number): void;
   onLost(): void;
 }
 
@@ -17,12 +17,14 @@ export class TeamConnection {
   readonly #options: Pick<SyncEngineOptions, "api" | "host">;
   readonly #path: string;
   readonly #handler: ConnectionHandler;
-  readonly #stream: EventStream;
+  readonly #stream: SharedStream;
   readonly #presenceDelay: number;
   #presenceTimer: ReturnType<typeof setTimeout> | undefined;
   #page: Id | null = null;
+  /** Of all tabs, this one was looked at last: colleagues see its page. */
+  #isLookedAt = false;
   #wasLost = false;
-  /** By this the server knows whom it need not tell about a push. */
+  /** Names the connection, which is one for all tabs of this browser. */
   id: string | null = null;
 
   constructor(
@@ -36,7 +38,9 @@ export class TeamConnection {
     this.#handler = handler;
     this.#presenceDelay = timing.presence;
     let sentWith: string | null = null;
-    this.#stream = new EventStream(
+    this.#stream = new SharedStream(
+      // The server takes a page only from the sign-in that connected.
+      `${path}:${api.token?.slice(-8)}`,
       {
         connect: (signal) => {
           sentWith = api.token;
@@ -58,17 +62,18 @@ export class TeamConnection {
   }
 
   open(): void {
-    void this.#stream.run();
+    this.#stream.open();
   }
 
-  /** The network may be back. */
+  /** The network may be back, or the person. */
   wake(): void {
     this.#stream.wake();
+    if (!this.#isLookedAt) this.#showPage();
   }
 
   close(): void {
     clearTimeout(this.#presenceTimer);
-    this.#stream.stop();
+    this.#stream.close();
     this.id = null;
   }
 
@@ -76,14 +81,14 @@ export class TeamConnection {
     const { host } = this.#options;
     switch (name) {
       case "hello":
-        this.id = typeof data.connectionId === "string" ? data.connectionId : null;
+        this.#greet(typeof data.connectionId === "string" ? data.connectionId : null);
         host.onPresence?.((data.presence ?? []) as Presence[]);
-        this.#handler.onHello(this.#wasLost);
-        this.#wasLost = false;
-        if (this.#page) this.#sendPresence();
+        break;
+      case "looked":
+        this.#isLookedAt = false;
         break;
       case "changed":
-        this.#handler.onChanged();
+        this.#handler.onChanged(typeof data.seq === "number" ? data.seq : Number.POSITIVE_INFINITY);
         break;
       case "presence":
         host.onPresence?.((data.presence ?? []) as Presence[]);
@@ -103,11 +108,28 @@ export class TeamConnection {
     }
   }
 
+  /** Tabs that open later hear the greeting, too, and the others once more. */
+  #greet(id: string | null): void {
+    if (id === this.id) return;
+    const again = this.#wasLost || this.id !== null;
+    this.id = id;
+    this.#wasLost = false;
+    this.#handler.onHello(again);
+    if (this.#isLookedAt && this.#page) this.#sendPresence();
+  }
+
   setPage(pageId: Id | null): void {
     if (pageId === this.#page) return;
     this.#page = pageId;
     clearTimeout(this.#presenceTimer);
-    this.#presenceTimer = setTimeout(() => this.#sendPresence(), this.#presenceDelay);
+    this.#presenceTimer = setTimeout(() => this.#showPage(), this.#presenceDelay);
+  }
+
+  #showPage(): void {
+    if (isHidden()) return;
+    this.#isLookedAt = true;
+    this.#stream.tell("looked");
+    this.#sendPresence();
   }
 
   #sendPresence(): void {

@@ -21,8 +21,8 @@ type Screen = Pick<Document, "visibilityState" | "addEventListener" | "removeEve
 export class TabTurn<News> {
   readonly #name: string;
   readonly #handler: TurnHandler<News>;
-  /** Absent where nothing can be hidden. */
-  readonly #screen: Screen | undefined;
+  /** Absent where nothing can be hidden, or hidden tabs do it as well. */
+  readonly #screen: Screen | null | undefined;
   readonly #channel = new BroadcastChannel("norvi-turns");
   #waiting: AbortController | null = null;
   #losingPatience: ReturnType<typeof setTimeout> | undefined;
@@ -31,7 +31,11 @@ export class TabTurn<News> {
   #news: News | null = null;
   #isClosed = false;
 
-  constructor(name: string, handler: TurnHandler<News>, screen: Screen | undefined = globalThis.document) {
+  constructor(
+    name: string,
+    handler: TurnHandler<News>,
+    screen: Screen | null | undefined = globalThis.document,
+  ) {
     this.#name = `norvi-turn:${name}`;
     this.#handler = handler;
     this.#screen = screen;
@@ -93,10 +97,14 @@ export class TabTurn<News> {
     this.#waiting = new AbortController();
     this.#request({ signal: this.#waiting.signal });
     this.#post({ name: this.#name, wants: true });
-    this.#losingPatience = setTimeout(() => {
-      this.#stopWaiting();
-      this.#request({ steal: true });
-    }, patience);
+    this.#losingPatience = setTimeout(() => this.take(), patience);
+  }
+
+  /** Does not wait for the tab whose turn it is. */
+  take(): void {
+    if (this.#giveBack || this.#isClosed) return;
+    this.#stopWaiting();
+    this.#request({ steal: true });
   }
 
   #stopWaiting(): void {
