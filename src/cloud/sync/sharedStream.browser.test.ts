@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { SharedStream } from "./sharedStream.ts";
 
 let count = 0;
-let tabs: ReturnType<typeof openTab>[] = [];
+let tabs: { stream: SharedStream }[] = [];
 afterEach(() => {
   for (const { stream } of tabs) stream.close();
   tabs = [];
