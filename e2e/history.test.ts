@@ -32,7 +32,8 @@ test("somebody brings back what they deleted from a page, and finds the other st
   for (let times = 0; times < 4; times++) await device.press("Control+Backspace");
   await eventually(() => device.blocks()).not.toEqual(written);
   const left = await device.blocks();
-  // Versions are made when the writing has paused.
+  // What was there is kept at once, and what is there now when the writing has paused.
+  await eventually(() => keptVersions(device)).toBe(1);
   await device.tab.clock.fastForward("00:21");
   await eventually(() => keptVersions(device)).toBe(2);
 
