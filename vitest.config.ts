@@ -28,6 +28,7 @@ export default defineConfig({
         // All of them: a package that is met later makes the browser load everything anew, in the middle of tests.
         optimizeDeps: {
           include: [
+            "@noble/hashes/sha2.js",
             "fast-check",
             "idb",
             "katex",

@@ -1,8 +1,8 @@
 import { rowTitle } from "../../model/databaseIndex.ts";
 import type { MediaRef, Row } from "../../model/records.ts";
 import { contentPlainText } from "../../model/text/contentText.ts";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { useMediaUrl } from "../../store/files/fileStoreContext.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { CardProperty } from "../cells/CardProperty.tsx";
 import type { LayoutProps } from "../views/databaseView.ts";
 import { NewPageButton, RowTitle } from "./ListLayout.tsx";

@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import { rowTitle } from "../../model/databaseIndex.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { CardProperty } from "../cells/CardProperty.tsx";
 import type { LayoutProps } from "../views/databaseView.ts";

@@ -4,7 +4,7 @@ import { localize } from "../../i18n/localize.ts";
 import { mergeWords } from "../../model/merge/mergeWords.ts";
 import { currentUserId } from "../../model/people.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../model/records.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { OwnText } from "../cells/OwnText.tsx";
 import { inOneLine, useCellDraft } from "../cells/useCellDraft.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";

@@ -2,7 +2,7 @@ import { ChevronDown, FileText, Pencil, Plus, Star } from "lucide-react";
 import { useRef, useState } from "react";
 import { templateTitle } from "../../model/databaseIndex.ts";
 import type { Row } from "../../model/records.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";

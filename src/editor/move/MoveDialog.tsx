@@ -1,7 +1,7 @@
 import { CornerDownRight } from "lucide-react";
 import { type KeyboardEvent, useDeferredValue, useState } from "react";
 import type { PageMap } from "../../model/pageMap.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";

@@ -1,6 +1,6 @@
 import { type CSSProperties, type KeyboardEvent, type PointerEvent, useRef, useState } from "react";
 import type { Page } from "../../model/records.ts";
-import { isPictureIcon, PageIcon } from "../../store/files/PageIcon.tsx";
+import { isPictureIcon, PageIcon } from "../../seams/PageIcon.tsx";
 import { dragIcon, nudgeIcon, placeIcon } from "./iconPlacement.ts";
 import { useIconBand } from "./useIconBand.ts";
 

@@ -1,5 +1,5 @@
 import { memo, type Ref } from "react";
-import type { PageMapLayout, PageMapNode } from "./layoutPageMap.ts";
+import type { MapLayout, MapNode } from "./layoutMap.ts";
 import { type Bridge, branchPath, bridgePath } from "./mapGeometry.ts";
 
 /** How a page stands out among the others. */
@@ -13,8 +13,8 @@ export interface MapMarks {
   matches: ReadonlySet<string> | null;
 }
 
-interface MapDrawingProps extends PageMapLayout {
-  nodesById: ReadonlyMap<string, PageMapNode>;
+interface MapDrawingProps extends MapLayout {
+  nodesById: ReadonlyMap<string, MapNode>;
   bridges: readonly Bridge[];
   workspaceName: string;
   marks: MapMarks;
@@ -81,7 +81,7 @@ function shortened(title: string): string {
   return letters.length > longestLabel ? `${letters.slice(0, longestLabel - 1).join("")}…` : title;
 }
 
-const MapPage = memo(({ node, state }: { node: PageMapNode; state: string }) => {
+const MapPage = memo(({ node, state }: { node: MapNode; state: string }) => {
   const { id, title, x, y, depth } = node;
   const isLeft = x < 0;
   return (

@@ -1,6 +1,6 @@
 import { buildLinkGraph } from "../../model/graph/linkGraph.ts";
 import type { Workspace } from "../../model/records.ts";
-import type { PageMapNode } from "./layoutPageMap.ts";
+import type { MapNode } from "./layoutMap.ts";
 
 interface Point {
   x: number;
@@ -10,12 +10,12 @@ interface Point {
 /** Two pages of which one leads to the other. */
 export interface Bridge {
   id: string;
-  a: PageMapNode;
-  b: PageMapNode;
+  a: MapNode;
+  b: MapNode;
 }
 
 /** The links between pages, also those from a database or row of a page; each two pages have one. */
-export function findBridges(workspace: Workspace, nodes: ReadonlyMap<string, PageMapNode>): Bridge[] {
+export function findBridges(workspace: Workspace, nodes: ReadonlyMap<string, MapNode>): Bridge[] {
   const graph = buildLinkGraph(workspace);
   const places = new Map(graph.nodes.map(({ id, pageId = "" }) => [id, nodes.get(pageId)]));
   const bridges = new Map<string, Bridge>();
@@ -32,7 +32,7 @@ const curve = (from: Point, control: Point, to: Point) =>
   `M${from.x} ${from.y}Q${control.x} ${control.y} ${to.x} ${to.y}`;
 
 /** Leaves the parent along its ring and reaches the page from the centre. */
-export function branchPath(node: PageMapNode, parent: PageMapNode | undefined): string {
+export function branchPath(node: MapNode, parent: MapNode | undefined): string {
   if (!parent) return `M0 0L${node.x} ${node.y}`;
   const share = Math.hypot(parent.x, parent.y) / (Math.hypot(node.x, node.y) || 1);
   return curve(parent, { x: node.x * share, y: node.y * share }, node);

@@ -1,6 +1,6 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { hideCoveredNames } from "./coveredNames.ts";
-import type { PageMapLayout, PageMapNode } from "./layoutPageMap.ts";
+import type { MapLayout, MapNode } from "./layoutMap.ts";
 import { closestZoom, MapCamera, type MapView } from "./MapCamera.ts";
 
 /** The part of the window below the drawing, with the page's name and the search field. */
@@ -10,7 +10,7 @@ const smallMap = 40;
 /** The map has come to rest when nothing moved for so long. */
 const restingTime = 150;
 
-export const viewOf = (node: PageMapNode | undefined, k: number): MapView => ({
+export const viewOf = (node: MapNode | undefined, k: number): MapView => ({
   x: node?.x ?? 0,
   y: node?.y ?? 0,
   k,
@@ -30,7 +30,7 @@ export interface OpenCamera {
 }
 
 /** Begins close to a page and draws back. Moving writes a few attributes and draws no component. */
-export function useMapCamera({ nodes, rings }: PageMapLayout, here: PageMapNode | undefined): OpenCamera {
+export function useMapCamera({ nodes, rings }: MapLayout, here: MapNode | undefined): OpenCamera {
   const area = useRef<HTMLDivElement>(null);
   const drawing = useRef<SVGGElement>(null);
   const size = useRef({ width: 0, height: 0 });

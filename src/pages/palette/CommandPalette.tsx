@@ -11,7 +11,7 @@ import {
 import { localize } from "../../i18n/localize.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";

@@ -1,4 +1,4 @@
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { IconRow } from "../icon/IconRow.tsx";
 import type { RowPage } from "./useRowPage.ts";
 

@@ -3,7 +3,7 @@ import { applyRowTemplate } from "../../model/blocks/databases.ts";
 import { templateTitle } from "../../model/databaseIndex.ts";
 import { currentUserId } from "../../model/people.ts";
 import type { Row } from "../../model/records.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import type { RowPage } from "./useRowPage.ts";
 
 /** Fills an empty page of a row from one of the templates of its database. */

@@ -1,7 +1,7 @@
 import { ChevronRight, Ellipsis } from "lucide-react";
 import { type DragEvent, Fragment, useEffect, useRef, useState } from "react";
 import { blockMoveType, readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
 import { type Crumb, foldCrumbs } from "./pageFacts.ts";

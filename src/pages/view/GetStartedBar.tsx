@@ -4,8 +4,8 @@ import { blockKinds } from "../../model/kinds/blockKinds.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Block } from "../../model/records.ts";
 import { createFromTemplate } from "../../model/starter/templates.ts";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { slots } from "../../seams/slots.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
 import { returnFocus } from "../../ui/focus.ts";
 import { suggestedTemplates } from "./pageFacts.ts";
 

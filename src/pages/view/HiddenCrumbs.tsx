@@ -1,5 +1,5 @@
 import type { RefObject } from "react";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuItem } from "../../ui/menu/MenuItem.tsx";
 import type { FoldedCrumbsProps } from "./Breadcrumbs.tsx";

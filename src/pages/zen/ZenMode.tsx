@@ -17,7 +17,7 @@ import { focusLevels, nextInCycle, stepZenTextSize, type ZenSettings, zenThemes 
 import { animatePageIn } from "./zenVeil.ts";
 import "./zen.css";
 
-const PageMap = lazyPart(() => import("../map/PageMap.tsx").then((file) => file.PageMap), {
+const ZenMap = lazyPart(() => import("../map/ZenMap.tsx").then((file) => file.ZenMap), {
   takesTyping: true,
 });
 
@@ -122,7 +122,7 @@ function GoalLine({ added, goal }: { added: number; goal: number }) {
 }
 
 function OpenMap(props: { pageId: string; onOpen(pageId: string): void; onClose(): void }) {
-  return <PageMap {...props} workspace={useSettledWorkspace()} />;
+  return <ZenMap {...props} workspace={useSettledWorkspace()} />;
 }
 
 /** Lets the next page rise into its place; the veil shows the first. */

@@ -13,7 +13,7 @@ import {
 import type { PageMap } from "../../model/pageMap.ts";
 import { childPages } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";

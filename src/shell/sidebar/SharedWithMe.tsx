@@ -1,7 +1,7 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { useSharedPages } from "../../exchange/sharing/sharedList.ts";
 import { localize } from "../../i18n/localize.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { usePlace, useScreen } from "../screen/screenContext.ts";
 import { PageName } from "./PageName.tsx";
 

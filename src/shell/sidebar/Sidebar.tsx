@@ -5,7 +5,7 @@ import { readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
 import { takeBlock } from "../../model/blocks/moveBlocks.ts";
 import { ancestorsOf, topLevelPages } from "../../model/pageTree.ts";
 import type { Workspace } from "../../model/records.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { PanelResizer } from "../../ui/PanelResizer.tsx";
 import { useKept } from "../../ui/useKept.ts";

@@ -1,7 +1,7 @@
 import { CopyPlus, Link, Plus, Trash2, WandSparkles } from "lucide-react";
 import { useState } from "react";
 import type { Page } from "../../model/records.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import type { TransferTarget } from "../screen/transferTargets.ts";

@@ -2,7 +2,7 @@ import { Trash2, Undo2 } from "lucide-react";
 import { useState } from "react";
 import type { TrashEntry } from "../../model/records.ts";
 import { foldedText } from "../../model/searchFolding.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { ConfirmDialog } from "../../ui/dialog/ConfirmDialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";

@@ -4,7 +4,7 @@ import { localize } from "../../i18n/localize.ts";
 import type { Page } from "../../model/records.ts";
 import { foldedText } from "../../model/searchFolding.ts";
 import { type TemplateKind, templateCaptions, templateCatalog } from "../../model/starter/templates.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import "./addNewDialog.css";

@@ -1,5 +1,5 @@
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import type { TemplateShare } from "./sharedTemplate.ts";

@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { PageIcon } from "../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { moveBetweenTabs } from "../../ui/menu/tabKeys.ts";

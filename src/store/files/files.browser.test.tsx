@@ -2,8 +2,8 @@ import { act, StrictMode } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ServerClient } from "../../api/serverClient.ts";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { FileStoreContext } from "./fileStoreContext.ts";
-import { PageIcon } from "./PageIcon.tsx";
 import { TeamFileStore } from "./teamFileStore.ts";
 import { useFileAttachments } from "./useFileAttachments.ts";
 

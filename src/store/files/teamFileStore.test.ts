@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { expect, test } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import type { MediaRef } from "../../model/records.ts";
@@ -118,4 +119,9 @@ test("private notes keep pictures inline and send them sealed only when asked", 
   expect(await files.uploadDataUrl(inline)).toMatch(/^norvi-file:/);
   expect(await files.uploadDataUrl("https://example.com/a.png")).toBeUndefined();
   expect(stored.size).toBe(1);
+});
+
+test("a file too large to be read at once has the hash of its whole", async () => {
+  const bytes = Uint8Array.from({ length: 8 * 1024 * 1024 + 1 }, (_, index) => index * 31);
+  expect(await blobSha256(new Blob([bytes]))).toBe(createHash("sha256").update(bytes).digest("hex"));
 });

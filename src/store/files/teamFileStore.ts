@@ -2,7 +2,7 @@ import { apiPath } from "../../api/apiClient.ts";
 import { fileSealLabel } from "../../api/contract/limits.ts";
 import { decryptFileBlob, encryptFileBlob } from "../../api/sealing.ts";
 import type { ServerClient, UploadedFile } from "../../api/serverClient.ts";
-import { bytesToBase64, sha256 } from "../../model/bytes.ts";
+import { bytesToBase64, bytesToHex, sha256 } from "../../model/bytes.ts";
 import { dataUrlToBlob } from "../../model/media/dataUrls.ts";
 import { fileRef, fileRefHash, isFileRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef, Time } from "../../model/records.ts";
@@ -259,12 +259,11 @@ const largestWhole = 8 * 1024 * 1024;
 /** The hash by which a file is named; a large one is read in pieces. */
 export async function blobSha256(blob: Blob): Promise<string> {
   if (blob.size <= largestWhole) return sha256(await blob.arrayBuffer());
-  const { Sha256 } = await import("../../model/sha256.ts");
-  const hash = new Sha256();
+  const hash = (await import("@noble/hashes/sha2.js")).sha256.create();
   const pieceLength = 512 * 1024;
   for (let at = 0; at < blob.size; at += pieceLength)
     hash.update(new Uint8Array(await blob.slice(at, at + pieceLength).arrayBuffer()));
-  return hash.digest();
+  return bytesToHex(hash.digest());
 }
 
 export async function readAsDataUrl(blob: Blob): Promise<string> {

@@ -1,7 +1,7 @@
 import { Ban, ChevronDown, Database } from "lucide-react";
 import { useState } from "react";
+import { PageIcon } from "../../../seams/PageIcon.tsx";
 import { useDatabaseIndex } from "../../../seams/workspaceContexts.ts";
-import { PageIcon } from "../../../store/files/PageIcon.tsx";
 import { MenuCaption } from "../../../ui/menu/MenuItem.tsx";
 import { SearchList } from "../picker/SearchList.tsx";
 import { databaseName, findDatabases } from "./databaseChoices.ts";

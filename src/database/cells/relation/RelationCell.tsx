@@ -3,13 +3,13 @@ import { type KeyboardEvent, use, useState } from "react";
 import { localize } from "../../../i18n/localize.ts";
 import { idList, rowTitle, titleText } from "../../../model/databaseIndex.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import { PageIcon } from "../../../seams/PageIcon.tsx";
 import {
   UnlockNotesContext,
   useDatabaseActions,
   useDatabaseEditing,
   useRowOpen,
 } from "../../../seams/workspaceContexts.ts";
-import { PageIcon } from "../../../store/files/PageIcon.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { MenuDivider } from "../../../ui/menu/MenuItem.tsx";
 import { setRelationCell } from "../../engine/relations/setRelationCell.ts";

@@ -2,9 +2,9 @@ import { isDate } from "../../../formula/formulaValue.ts";
 import { valueToText } from "../../../formula/values/valueToText.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { useDatabaseIndex } from "../../../seams/workspaceContexts.ts";
+import { dateTimeLabel } from "../../engine/cells/dateTimeLabel.ts";
 import { formatColumnNumber } from "../../engine/cells/numberFormat.ts";
 import { tryComputeCell } from "../../engine/computing/databaseCells.ts";
-import { dateTimeLabel } from "../../engine/cells/dateTimeLabel.ts";
 import "./relation.css";
 
 interface RelationShownProps {

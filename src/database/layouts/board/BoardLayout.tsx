@@ -1,7 +1,7 @@
 import { Maximize2, Plus } from "lucide-react";
 import { Fragment } from "react";
 import type { Column, Row } from "../../../model/records.ts";
-import { PageIcon } from "../../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../../seams/PageIcon.tsx";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { CardProperty } from "../../cells/CardProperty.tsx";

@@ -3,12 +3,12 @@ import { type ReactNode, useRef, useState } from "react";
 import { buttonActions } from "../../../model/buttons.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import type { ButtonAction, ButtonBlock, DatabaseBlock } from "../../../model/records.ts";
-import { buttonActionKinds } from "../../../store/buttonActionKinds.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
 import { isByFinger } from "../../cells/picker/isByFinger.ts";
 import { SearchList } from "../../cells/picker/SearchList.tsx";
 import { ActionFields } from "./ActionFields.tsx";
+import { buttonActionKinds } from "./buttonActionKinds.ts";
 import { createButtonAction } from "./newButtonAction.ts";
 import "./buttonActions.css";
 

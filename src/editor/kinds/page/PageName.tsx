@@ -1,5 +1,5 @@
 import type { Page } from "../../../model/records.ts";
-import { PageIcon } from "../../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../../seams/PageIcon.tsx";
 
 /** A page as links show it: its icon and title. */
 export function PageName({ page, size }: { page: Page; size?: number }) {

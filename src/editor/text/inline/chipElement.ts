@@ -3,7 +3,7 @@ import { dateValueTooltip, parseLocalDateTime, reminderTime } from "../../../mod
 import { findPage, type PageMap } from "../../../model/pageMap.ts";
 import { currentUserId } from "../../../model/people.ts";
 import { mentionChipLabel, type ParsedMentionChip } from "../../../model/text/mentionChips.ts";
-import { isPictureIcon } from "../../../store/files/PageIcon.tsx";
+import { isPictureIcon } from "../../../seams/PageIcon.tsx";
 import { letterDirection } from "./textDirection.ts";
 
 /** What a mention says about itself; the styles draw it from there. */

@@ -14,7 +14,7 @@ import {
   rowMentionToken,
   userMentionToken,
 } from "../../../model/text/mentionChips.ts";
-import { PageIcon } from "../../../store/files/PageIcon.tsx";
+import { PageIcon } from "../../../seams/PageIcon.tsx";
 import { Avatar } from "../../../ui/Avatar.tsx";
 
 /** What choosing an option inserts, or what it opens instead. */

@@ -2,7 +2,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import { page, workspace } from "../../model/testWorkspaces.ts";
-import { PageMap } from "./PageMap.tsx";
+import { ZenMap } from "./ZenMap.tsx";
 
 let root: Root;
 const onOpen = vi.fn();
@@ -15,7 +15,7 @@ async function openMap(shown = pages): Promise<void> {
   const element = document.createElement("div");
   document.body.replaceChildren(element);
   root = createRoot(element);
-  root.render(<PageMap workspace={workspace(shown)} pageId="p0" onOpen={onOpen} onClose={onClose} />);
+  root.render(<ZenMap workspace={workspace(shown)} pageId="p0" onOpen={onOpen} onClose={onClose} />);
   await expect.poll(() => document.activeElement?.getAttribute("aria-label")).toBe("Go to a page");
   await expect.poll(zoom).toBeLessThanOrEqual(1);
 }

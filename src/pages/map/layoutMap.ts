@@ -3,7 +3,7 @@ import { findPage, type PageMap } from "../../model/pageMap.ts";
 import type { Page } from "../../model/records.ts";
 
 /** A page on the map. The centre is at (0, 0), and `y` grows downward. */
-export interface PageMapNode {
+export interface MapNode {
   id: string;
   title: string;
   x: number;
@@ -16,8 +16,8 @@ export interface PageMapNode {
   path: string[];
 }
 
-export interface PageMapLayout {
-  nodes: PageMapNode[];
+export interface MapLayout {
+  nodes: MapNode[];
   /** The radius of the ring for each depth. */
   rings: number[];
 }
@@ -77,14 +77,14 @@ const ringsOf = (branches: readonly Branch[]): number =>
  * Places every page on rings around the centre, each level of the tree on the next. A branch has a sector as
  * wide as it has pages without sub-pages, so that crowded ones get more room.
  */
-export function layoutPageMap(pages: PageMap, rootPageIds: readonly string[]): PageMapLayout {
+export function layoutMap(pages: PageMap, rootPageIds: readonly string[]): MapLayout {
   const branches = growBranches(pages, rootPageIds);
   const leavesInAll = leavesOf(branches);
   const firstRadius = Math.max(ringSpacing, (leavesInAll * spacePerLeaf) / (2 * Math.PI));
   const radius = (depth: number) => firstRadius + depth * ringSpacing;
 
-  const nodes: PageMapNode[] = [];
-  const place = (siblings: readonly Branch[], from: number, to: number, parent?: PageMapNode) => {
+  const nodes: MapNode[] = [];
+  const place = (siblings: readonly Branch[], from: number, to: number, parent?: MapNode) => {
     const path = parent ? [...parent.path, parent.title] : [];
     const perLeaf = (to - from) / leavesOf(siblings);
     let start = from;
@@ -92,7 +92,7 @@ export function layoutPageMap(pages: PageMap, rootPageIds: readonly string[]): P
       const end = start + leaves * perLeaf;
       // Whoever has the whole circle stands at the top.
       const angle = leaves === leavesInAll ? start : (start + end) / 2;
-      const node: PageMapNode = {
+      const node: MapNode = {
         id: page.id,
         title: page.title || localize("Untitled"),
         x: Math.cos(angle) * radius(depth),

@@ -1,6 +1,6 @@
 import { FileText } from "lucide-react";
-import { isDataImageUrl, isFileRef } from "../../model/media/mediaRefs.ts";
-import { useMediaUrl } from "./fileStoreContext.ts";
+import { isDataImageUrl, isFileRef } from "../model/media/mediaRefs.ts";
+import { useMediaUrl } from "../store/files/fileStoreContext.ts";
 import "./pageIcon.css";
 
 /** Whether an icon is a picture rather than an emoji or a short text. */

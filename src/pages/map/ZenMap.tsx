@@ -10,16 +10,16 @@ import { screenLength } from "../../ui/screenLength.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import { useKeyboardEdge } from "../../ui/useKeyboardEdge.ts";
-import { layoutPageMap, type PageMapLayout, type PageMapNode } from "./layoutPageMap.ts";
+import { layoutMap, type MapLayout, type MapNode } from "./layoutMap.ts";
 import { closestZoom } from "./MapCamera.ts";
 import { MapDrawing } from "./MapDrawing.tsx";
 import { type Bridge, findBridges, nearestInDirection } from "./mapGeometry.ts";
 import { useMapCamera, viewOf } from "./useMapCamera.ts";
 import { useMapPointer } from "./useMapPointer.ts";
 import "../../ui/fields/fields.css";
-import "./pageMap.css";
+import "./zenMap.css";
 
-export interface PageMapProps {
+export interface ZenMapProps {
   workspace: Workspace;
   /** The page being written. */
   pageId: string;
@@ -36,8 +36,8 @@ const directions: Record<string, readonly [dx: number, dy: number]> = {
   ArrowRight: [1, 0],
 };
 
-interface DrawnMap extends PageMapLayout {
-  nodesById: ReadonlyMap<string, PageMapNode>;
+interface DrawnMap extends MapLayout {
+  nodesById: ReadonlyMap<string, MapNode>;
   bridges: readonly Bridge[];
 }
 
@@ -55,15 +55,15 @@ function pagesNear(pageId: string, { nodes, nodesById, bridges }: DrawnMap): Rea
 }
 
 /** A drawing of all pages and the links between them, over the page being written. */
-export function PageMap(props: PageMapProps) {
+export function ZenMap(props: ZenMapProps) {
   const { workspace } = props;
-  const { nodes, rings } = layoutPageMap(workspace.pages, workspace.rootPageIds);
+  const { nodes, rings } = layoutMap(workspace.pages, workspace.rootPageIds);
   const nodesById = new Map(nodes.map((node) => [node.id, node]));
   // Drawn by a component of its own: pointing at a page does not make the map anew.
   return <OpenMap {...props} map={{ nodes, rings, nodesById, bridges: findBridges(workspace, nodesById) }} />;
 }
 
-function OpenMap({ workspace, pageId, onOpen, onClose, map }: PageMapProps & { map: DrawnMap }) {
+function OpenMap({ workspace, pageId, onOpen, onClose, map }: ZenMapProps & { map: DrawnMap }) {
   const { nodes, nodesById } = map;
 
   const [selectedId, select] = useState(pageId);
@@ -87,7 +87,7 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: PageMapProps & { m
     if (window.matchMedia("(pointer: coarse)").matches) dialog.current?.focus();
   }, []);
 
-  const show = (node: PageMapNode) => {
+  const show = (node: MapNode) => {
     select(node.id);
     camera.moveTo(viewOf(node, Math.max(camera.view.k, 0.8)), 420);
   };

@@ -8,7 +8,7 @@ import {
   ListChecks,
   PencilLine,
 } from "lucide-react";
-import type { ButtonAction } from "../model/records.ts";
+import type { ButtonAction } from "../../../model/records.ts";
 
 /** What a button can do, in the order of its menu. */
 export const buttonActionKinds: readonly { kind: ButtonAction["kind"]; label: string; icon: typeof Bell }[] =

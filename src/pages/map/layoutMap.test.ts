@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Page } from "../../model/records.ts";
 import { page, workspace } from "../../model/testWorkspaces.ts";
-import { layoutPageMap } from "./layoutPageMap.ts";
+import { layoutMap } from "./layoutMap.ts";
 
 const below = (id: string, parentId: string | null, rest: Partial<Page> = {}) =>
   page(id, [], { parentId, ...rest });
@@ -11,7 +11,7 @@ const withoutAngles = (places: string[]) => places.map((place) => place.replace(
 /** The pages as they are placed: name, depth, angle clockwise from the top. */
 function layout(pages: Page[], rootPageIds?: string[]) {
   const all = workspace(pages);
-  const { nodes, rings } = layoutPageMap(all.pages, rootPageIds ?? all.rootPageIds);
+  const { nodes, rings } = layoutMap(all.pages, rootPageIds ?? all.rootPageIds);
   const places = nodes.map(({ id, x, y, depth }) => {
     expect(Math.hypot(x, y)).toBeCloseTo(rings[depth] ?? 0);
     return `${id} ${depth} ${Math.round(((Math.atan2(x, -y) * 180) / Math.PI + 360) % 360)}°`;
