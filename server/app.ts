@@ -6,7 +6,7 @@
  * 2. Add it to `rooms` below. Tables come with the next numbered file in server/migrations/.
  * 3. A route first asks who is there (`requirePerson`, accounts/sessions.ts) and what they may do
  *    (`requireMember`, teams/rights.ts), then reads the body (`readJson`, frame/requests.ts), changes the
- *    database in one transaction, sends events (`server.streams`) and answers JSON.
+ *    database in one transaction, sends events (`server.streams`; `server.changes` for documents) and answers JSON.
  * 4. While one request computes, all others wait. What can take longer than some milliseconds pauses between
  *    its steps (`inTurns`, frame/turns.ts; `deleteInTurns`, frame/rowsInTurns.ts), and documents stay the text
  *    they came as (`JsonText`, frame/json/outerJson.ts).

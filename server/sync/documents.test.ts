@@ -1,7 +1,8 @@
 import fc from "fast-check";
 import { beforeEach, describe, expect, test } from "vitest";
 import { openDatabase } from "../frame/database.ts";
-import { insertTestTeam, testPage, testPull, testPush } from "./teamFixture.ts";
+import { isCopyHidden } from "./pageHeads.ts";
+import { insertTestTeam, testPage, testPull, testPush, testTeamId } from "./teamFixture.ts";
 
 let db = openDatabase();
 beforeEach(() => {
@@ -285,4 +286,14 @@ test("devices that push at random and pull now and then all end with what the se
       expect(devices[2]?.pages).toEqual(devices[0]?.pages);
     }),
   );
+});
+
+test("a copy of a page is hidden as soon as it cannot be told whether a page above is locked", async () => {
+  const pages = Array.from({ length: 1001 }, (_, depth) => ({
+    ...testPage(`deep_${depth}`),
+    parentId: depth > 0 ? `deep_${depth - 1}` : null,
+  }));
+  push(...pages.map((page) => ({ kind: "page", id: page.id, baseVersion: 0, page })));
+  const isHidden = (depth: number) => isCopyHidden(db, testTeamId, `deep_${depth}`);
+  expect([await isHidden(0), await isHidden(999), await isHidden(1000)]).toEqual([false, false, true]);
 });

@@ -17,7 +17,11 @@ export interface PageHead {
 
 /** Guests ask for their pages every few seconds: heads are read once for each version. */
 const mostKnown = 20_000;
-const knownHeads = new WeakMap<Database, Map<string, PageHead>>();
+/** Letters in all their titles and icons, which can be megabytes. */
+const mostKnownLetters = 32 * 1024 * 1024;
+const knownHeads = new WeakMap<Database, { heads: Map<string, PageHead>; letters: number }>();
+/** Nobody puts pages so deep into others; searching on and on would hold everybody up. */
+const deepestPage = 1000;
 
 interface PageText {
   version: number;
@@ -46,10 +50,10 @@ export async function readPageHead(db: Database, teamId: Id, pageId: Id): Promis
     .pluck()
     .get(teamId, pageId);
   if (version === undefined) return null;
-  const heads = knownHeads.get(db) ?? new Map<string, PageHead>();
-  knownHeads.set(db, heads);
+  const all = knownHeads.get(db) ?? { heads: new Map<string, PageHead>(), letters: 0 };
+  knownHeads.set(db, all);
   const place = `${teamId}/${pageId}`;
-  const known = heads.get(place);
+  const known = all.heads.get(place);
   if (known?.version === version) return known;
 
   const stored = readPageText(db, teamId, pageId);
@@ -65,16 +69,24 @@ export async function readPageHead(db: Database, teamId: Id, pageId: Id): Promis
     parentId: text(read("parentId")) || null,
     passwordLocked: read("passwordLocked") === true,
   };
-  if (heads.size >= mostKnown) heads.clear();
-  heads.set(place, head);
+  all.letters += head.title.length + head.icon.length;
+  if (all.heads.size >= mostKnown || all.letters > mostKnownLetters) {
+    all.heads.clear();
+    all.letters = 0;
+  }
+  all.heads.set(place, head);
   return head;
 }
 
-/** Whether a page, or one that it lies under, has the notes password: then nothing of it may leave the workspace. */
+/**
+ * Whether a page, or one that it lies under, has the notes password: then nothing of it may leave the workspace.
+ * Where it lies too deep to tell, it counts as one of these.
+ */
 export async function isBehindPassword(db: Database, teamId: Id, page: PageHead): Promise<boolean> {
   const seen = new Set<Id>();
   for (let at: PageHead | null = page; at; ) {
     if (at.passwordLocked) return true;
+    if (seen.size >= deepestPage) return true;
     seen.add(at.id);
     const { parentId }: PageHead = at;
     if (!parentId || seen.has(parentId) || !pageIdPattern.test(parentId)) return false;
