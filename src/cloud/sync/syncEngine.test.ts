@@ -300,6 +300,21 @@ test("a resumed device sends and loads nothing that both sides have", async () =
   await vi.waitFor(() => expect(device.workspace.rootPageIds).toEqual(["a", "b"]));
 });
 
+test("a device that is told of what it knows already asks for nothing", async () => {
+  const device = await open();
+  device.update(put("a", "one"));
+  await inState(device, "synced");
+  const pull = vi.spyOn(world, "pull");
+  const { cursor } = device.engine.exportState();
+  for (let time = 0; time < 5; time++) {
+    world.tell("changed", { seq: cursor });
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  world.push({ connectionId: null, changes: [{ kind: "page", id: "b", baseVersion: 0, page: page("b") }] });
+  await vi.waitFor(() => expect(device.workspace.pages.b).toBeDefined());
+  expect(pull).toHaveBeenCalledTimes(1);
+});
+
 test("one page that does not open keeps back neither the others nor the state of the rest", async () => {
   world = new SyncWorld({ encrypted: true });
   const key = await newKey();
