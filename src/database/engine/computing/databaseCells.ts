@@ -17,6 +17,8 @@ export interface DatabaseCells {
   readonly block: DatabaseBlock;
   /** While this is the same, so are the values of rows that did not change. */
   readonly surroundings: string;
+  /** The same for one property alone. */
+  surroundingsOf(column: Column): string;
   cellOf(row: Row, column: Column): CellResult;
   /** Null for a cell that could not be computed. */
   valueOf(row: Row, column: Column): FormulaValue;
@@ -75,6 +77,7 @@ function readCells(source: CellSource): DatabaseCells {
     get surroundings() {
       return source.allSurroundings;
     },
+    surroundingsOf: ({ id }) => source.surroundingsOf(source.schema.placeOfId(id)),
     cellOf,
     valueOf: readValue,
     prepare,

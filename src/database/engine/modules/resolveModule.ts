@@ -11,7 +11,7 @@ import { agendaResult } from "./results/agenda.ts";
 import { breakdownResult } from "./results/breakdown.ts";
 import { countdownResult } from "./results/countdown.ts";
 import { dailyNotesIn } from "./results/dailyNotes.ts";
-import { doneDays, habitsResult } from "./results/habits.ts";
+import { habitsOfRows, habitsResult } from "./results/habits.ts";
 import { launcherResult } from "./results/launcher.ts";
 import { numberResult } from "./results/number.ts";
 import { progressResult, todosResult } from "./results/progress.ts";
@@ -64,7 +64,7 @@ function resultOfRows(
     case "timeline":
       return timelineResult(config, selection, now);
     case "habits":
-      return habitsResult(config, doneDays(config, selection), now);
+      return habitsOfRows(config, selection, now);
     case "breakdown":
       return breakdownResult(config, selection);
     case "spotlight":
@@ -82,7 +82,9 @@ function overDatabase(question: Question<"database">): ModuleAnswer {
   if (missing) return problem(missing);
   const seed = config.module === "spotlight" ? (place.seed ?? "") : "";
   return cachedAnswer(entry.block, [...key, seed, stateOf(notes, entry)], () => {
-    const selection = selectRows(notes, entry, now, source.rows, config.narrow?.filters);
+    const { rows } = source;
+    const tile = `${key[0]} ${seed}`;
+    const selection = selectRows(notes, entry, now, { tile, rows, filters: config.narrow?.filters });
     const result = resultOfRows(question, selection);
     return result ? { result, ...(selection.note && { note: selection.note }) } : unconnected;
   });
@@ -95,7 +97,7 @@ function overDatabases({ config, source, notes, now, key }: Question<"databases"
     return entry ? [{ item, entry }] : [];
   });
   if (config.module !== "agenda" || source.items.length === 0) return unconnected;
-  const [first] = entries;
+  const [first, ...others] = entries;
   if (!first || entries.length < source.items.length) return problem({ kind: "missing-source" });
   for (const { item, entry } of entries) {
     const missing = missingRole(entry.block, { module: "agenda", roles: { date: item.dateId } });
@@ -105,10 +107,11 @@ function overDatabases({ config, source, notes, now, key }: Question<"databases"
   const dailyNote = dailyNotesIn(notes.workspace.pages).find(({ dailyDate }) => dailyDate === today);
   const states = entries.map(({ entry }) => `${serialOf(entry.block)} ${stateOf(notes, entry)}`);
   return cachedAnswer(first.entry.block, [...key, dailyNote?.id ?? "", ...states], () => {
-    const selected = entries.map(({ item, entry }) => ({
-      item,
-      selection: selectRows(notes, entry, now, item.rows),
-    }));
+    const select = ({ item, entry }: typeof first) => {
+      const tile = `${key[0]} ${source.items.indexOf(item)}`;
+      return { item, selection: selectRows(notes, entry, now, { tile, rows: item.rows }) };
+    };
+    const selected = [select(first), ...others.map(select)] as const;
     const isViewGone = selected.some(({ selection }) => selection.note);
     const result = agendaResult(config, selected, now, dailyNote?.id);
     return { result, ...(isViewGone && { note: "view-removed" }) };
@@ -127,7 +130,13 @@ function overDailyNotes({ config, notes, now, key }: Question<"daily-notes">): M
   const { pages } = notes.workspace;
   return cachedAnswer(pages, key, () => {
     const open = dailyNotesIn(pages).filter((page) => !isPageHidden(notes, page));
-    return { result: habitsResult(config, new Set(open.map(({ dailyDate = "" }) => dailyDate)), now) };
+    return {
+      result: habitsResult(
+        config,
+        open.map(({ dailyDate = "" }) => dailyDate),
+        now,
+      ),
+    };
   });
 }
 

@@ -2,7 +2,7 @@ import type { Row } from "../../../../model/records.ts";
 import type { Cadence, DueItem } from "../moduleResult.ts";
 import { doneTest } from "../rows/doneRows.ts";
 import { type RowDate, rowDate } from "../rows/rowDate.ts";
-import { rowNamer } from "../rows/rowTexts.ts";
+import { nameColumn, rowNamer } from "../rows/rowTexts.ts";
 import type { RowSelection } from "../rows/selectRows.ts";
 import { parseCadence, rollForwardRepeat } from "./cadence.ts";
 import { dayAfter, dayNumber, shiftDays } from "./calendarDays.ts";
@@ -81,6 +81,21 @@ export function dueItemReader(
       days,
     };
   };
+}
+
+function isSameItem(before: DueItem | null, now: DueItem | null): boolean {
+  if (!before || !now) return before === now;
+  const fields = Object.keys({ ...before, ...now }) as (keyof DueItem)[];
+  return fields.every((field) => {
+    const [old, value] = [before[field], now[field]];
+    return old instanceof Date && value instanceof Date ? old.getTime() === value.getTime() : old === value;
+  });
+}
+
+/** For each row what is due; null for one that is not. */
+export function dueItems(selection: RowSelection, plan: DuePlan, now: Date): readonly (DueItem | null)[] {
+  const read = dueItemReader(selection, plan, now);
+  return selection.read("due", (row) => read(row), [nameColumn(selection, plan.nameId)], isSameItem);
 }
 
 const names = new Intl.Collator();

@@ -7,7 +7,7 @@ const minuteLength = 60_000;
 const dayLength = 1440 * minuteLength;
 
 /** The time until something within the next 24 hours; undefined for anything else. */
-function hoursText(now: Date, when: Date): string | undefined {
+export function hoursText(now: Date, when: Date): string | undefined {
   const left = when.getTime() - now.getTime();
   return left >= 0 && left < dayLength ? strings.hours(Math.floor(left / minuteLength)) : undefined;
 }

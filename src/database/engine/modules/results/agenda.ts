@@ -1,6 +1,6 @@
-import { compareByTime, dueItemReader } from "../dates/dueItems.ts";
+import { compareByTime, dueItems } from "../dates/dueItems.ts";
 import type { AgendaSourceItem, ModuleConfig } from "../moduleConfig.ts";
-import type { AgendaGroups, ModuleResult } from "../moduleResult.ts";
+import type { AgendaGroups, DueItem, ModuleResult } from "../moduleResult.ts";
 import type { RowSelection } from "../rows/selectRows.ts";
 import { duePlanOf } from "./countdown.ts";
 
@@ -10,29 +10,34 @@ export interface AgendaEntry {
   selection: RowSelection;
 }
 
-export function agendaResult(
-  config: ModuleConfig,
-  entries: readonly AgendaEntry[],
-  now: Date,
-  dailyNoteId?: string,
-): ModuleResult {
+function groupItems(lists: readonly (readonly (DueItem | null)[])[]): AgendaGroups {
   const groups: AgendaGroups = { overdue: [], today: [], tomorrow: [] };
-  for (const { item, selection } of entries) {
-    // Each database names its rows, and says that they are done, in its own way.
-    const { repeatId, cadence, overdueDays } = duePlanOf(config);
-    const { dateId, doneId } = item;
-    const read = dueItemReader(selection, { dateId, doneId, repeatId, cadence, overdueDays }, now);
-    for (const row of selection.rows) {
-      const due = read(row);
-      if (!due) continue;
-      if (due.status === "overdue") groups.overdue.push(due);
-      else if (due.status === "in-progress" || due.days === 0) groups.today.push(due);
-      else if (due.days === 1) groups.tomorrow.push(due);
-    }
+  for (const item of lists.flat()) {
+    if (!item) continue;
+    if (item.status === "overdue") groups.overdue.push(item);
+    else if (item.status === "in-progress" || item.days === 0) groups.today.push(item);
+    else if (item.days === 1) groups.tomorrow.push(item);
   }
   groups.overdue.sort((a, b) => a.days - b.days || compareByTime(a, b));
   groups.today.sort(compareByTime);
   groups.tomorrow.sort(compareByTime);
-  const items = [...groups.overdue, ...groups.today, ...groups.tomorrow];
-  return { shape: "list", items, groups, ...(dailyNoteId && { dailyNoteId }) };
+  return groups;
+}
+
+export function agendaResult(
+  config: ModuleConfig,
+  entries: readonly [AgendaEntry, ...AgendaEntry[]],
+  now: Date,
+  dailyNoteId?: string,
+): ModuleResult {
+  // Each database names its rows, and says that they are done, in its own way.
+  const { repeatId, cadence, overdueDays } = duePlanOf(config);
+  const lists = entries.map(({ item: { dateId, doneId }, selection }) =>
+    dueItems(selection, { dateId, doneId, repeatId, cadence, overdueDays }, now),
+  );
+  return entries[0].selection.once([...lists, dailyNoteId], () => {
+    const groups = groupItems(lists);
+    const items = [...groups.overdue, ...groups.today, ...groups.tomorrow];
+    return { shape: "list", items, groups, ...(dailyNoteId && { dailyNoteId }) };
+  });
 }

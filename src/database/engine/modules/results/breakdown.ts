@@ -1,3 +1,4 @@
+import { valuesEqual } from "../../../../formula/values/comparison.ts";
 import { localize } from "../../../../i18n/localize.ts";
 import { chartSeries } from "../../charts/chartSeries.ts";
 import type { ModuleConfig } from "../moduleConfig.ts";
@@ -15,12 +16,18 @@ export function breakdownResult(config: ModuleConfig, selection: RowSelection): 
   const fn = config.reduce === "sum" ? "sum" : config.reduce === "avg" ? "average" : "count";
   const value = fn === "count" ? undefined : columnOfRole(database, config, "value");
   const group = columnOfRole(database, config, "group");
-  const series: ResultGroup[] = chartSeries(rows, { fn }, group, value, cells.valueOf);
-  const ordered = series.toSorted((a, b) => b.value - a.value);
-  const rest = ordered.splice(mostGroups);
-  if (rest.length > 0) ordered.push({ key: otherGroupKey, label: localize("Other"), value: sum(rest) });
-  const total = sum(ordered);
-  // A ring cannot show what is below nothing.
-  if (!(total > 0) || ordered.some((one) => one.value < 0)) return { shape: "groups", groups: [], total: 0 };
-  return { shape: "groups", groups: ordered, total };
+  const lists = [group, value].flatMap((column, place) =>
+    column ? [selection.read(`${place}`, (row) => cells.valueOf(row, column), [column], valuesEqual)] : [],
+  );
+  return selection.once(lists, () => {
+    const series: ResultGroup[] = chartSeries(rows, { fn }, group, value, cells.valueOf);
+    const ordered = series.toSorted((a, b) => b.value - a.value);
+    const rest = ordered.splice(mostGroups);
+    if (rest.length > 0) ordered.push({ key: otherGroupKey, label: localize("Other"), value: sum(rest) });
+    const total = sum(ordered);
+    // A ring cannot show what is below nothing.
+    if (!(total > 0) || ordered.some((one) => one.value < 0))
+      return { shape: "groups", groups: [], total: 0 };
+    return { shape: "groups", groups: ordered, total };
+  });
 }

@@ -1,6 +1,6 @@
 import { findRow } from "../../rows/findRow.ts";
 import { parseCadence } from "../dates/cadence.ts";
-import { compareDueItems, type DuePlan, dueItemReader } from "../dates/dueItems.ts";
+import { compareDueItems, type DuePlan, dueItemReader, dueItems } from "../dates/dueItems.ts";
 import type { ModuleConfig } from "../moduleConfig.ts";
 import type { DueItem, ModuleResult } from "../moduleResult.ts";
 import type { RowSelection } from "../rows/selectRows.ts";
@@ -18,9 +18,10 @@ export const duePlanOf = ({ roles = {}, options = {} }: ModuleConfig): DuePlan =
 });
 
 /** The first few in order: sorting thousands for one of them would take its time. */
-function firstItems(items: readonly DueItem[], count: number): DueItem[] {
+function firstItems(items: readonly (DueItem | null)[], count: number): DueItem[] {
   const first: DueItem[] = [];
   for (const item of items) {
+    if (!item) continue;
     const last = first.at(-1);
     if (first.length === count && last && compareDueItems(item, last) >= 0) continue;
     const place = first.findLastIndex((other) => compareDueItems(other, item) <= 0) + 1;
@@ -31,16 +32,21 @@ function firstItems(items: readonly DueItem[], count: number): DueItem[] {
 }
 
 export function countdownResult(config: ModuleConfig, selection: RowSelection, now: Date): ModuleResult {
-  const read = dueItemReader(selection, duePlanOf(config), now);
+  const plan = duePlanOf(config);
   const { pinned: [pinnedId] = [], limit = 3 } = config.narrow ?? {};
   if (pinnedId !== undefined) {
     // Somebody chose this row: neither the view nor its being over takes it away.
     const row = findRow(selection.database, pinnedId);
-    if (!row || !selection.isHidden(row)) return { shape: "item", item: row ? read(row, true) : null };
+    if (!row || !selection.isHidden(row)) {
+      const read = dueItemReader(selection, plan, now);
+      return { shape: "item", item: row ? read(row, true) : null };
+    }
     const item = { ...lockedRow(selection, pinnedId), when: now, timed: false, days: 0 };
     return { shape: "item", item: { ...item, status: "upcoming" } };
   }
-  const items = selection.rows.map((row) => read(row)).filter((item) => item !== null);
-  if (config.reduce === "each") return { shape: "list", items: firstItems(items, limit) };
-  return { shape: "item", item: firstItems(items, 1)[0] ?? null };
+  const items = dueItems(selection, plan, now);
+  return selection.once([items], () => {
+    if (config.reduce === "each") return { shape: "list", items: firstItems(items, limit) };
+    return { shape: "item", item: firstItems(items, 1)[0] ?? null };
+  });
 }

@@ -1,4 +1,5 @@
 import { formatLocalDay } from "../../../../model/dateValues.ts";
+import type { Row } from "../../../../model/records.ts";
 import { dayAfter } from "../dates/calendarDays.ts";
 import type { ModuleConfig } from "../moduleConfig.ts";
 import type { ModuleResult } from "../moduleResult.ts";
@@ -6,14 +7,25 @@ import { doneTest } from "../rows/doneRows.ts";
 import { rowDate } from "../rows/rowDate.ts";
 import type { RowSelection } from "../rows/selectRows.ts";
 
-/** The days of all rows that are done, as "YYYY-MM-DD". */
-export function doneDays({ roles = {}, options }: ModuleConfig, selection: RowSelection): Set<string> {
+/** Keeps a habit by the rows that are done, each on the day it begins. */
+export function habitsOfRows(config: ModuleConfig, selection: RowSelection, now: Date): ModuleResult {
+  const { roles = {}, options } = config;
   const isDone = doneTest(selection.database, roles.done, options?.doneValues);
-  const dates = isDone ? selection.rows.filter(isDone).map((row) => rowDate(row, roles.date)) : [];
-  return new Set(dates.flatMap((date) => (date ? [formatLocalDay(date.start)] : [])));
+  const dayOf = (row: Row) => {
+    const date = isDone?.(row) ? rowDate(row, roles.date) : null;
+    return date && formatLocalDay(date.start);
+  };
+  const days = selection.read("day", dayOf, []);
+  return selection.once([days], () => habitsResult(config, days, now));
 }
 
-export function habitsResult(config: ModuleConfig, kept: ReadonlySet<string>, now: Date): ModuleResult {
+/** From the days that were kept, as "YYYY-MM-DD". */
+export function habitsResult(
+  config: ModuleConfig,
+  days: readonly (string | null)[],
+  now: Date,
+): ModuleResult {
+  const kept = new Set(days);
   const weeks = config.options?.weeks ?? 26;
   const isKept = (daysAgo: number) => kept.has(formatLocalDay(dayAfter(now, -daysAgo)));
   // Today still has time: a day that is not kept yet ends no streak.

@@ -1,6 +1,7 @@
-import type { Row } from "../../../../model/records.ts";
+import type { FormulaValue } from "../../../../formula/formulaValue.ts";
+import { valuesEqual } from "../../../../formula/values/comparison.ts";
 import { aggregateValues } from "../../calculations/aggregateValues.ts";
-import { isWithin, periodRange } from "../dates/calendarDays.ts";
+import { periodRange } from "../dates/calendarDays.ts";
 import type { ModuleConfig } from "../moduleConfig.ts";
 import type { ModuleResult } from "../moduleResult.ts";
 import { rowDate } from "../rows/rowDate.ts";
@@ -14,30 +15,50 @@ const functions = new Map([
   ["max", "max"],
 ]);
 
+/** One number for all rows; null where there is none. */
+function figureOf(fn: string, values: readonly FormulaValue[]): number | null {
+  const numbers = values.filter(Number.isFinite);
+  const result = numbers.length > 0 ? aggregateValues(fn, numbers) : null;
+  return typeof result === "number" ? result : null;
+}
+
 export function numberResult(config: ModuleConfig, selection: RowSelection, now: Date): ModuleResult {
   const { database, cells, rows } = selection;
-  const column = columnOfRole(database, config, "value");
   const fn = functions.get(config.reduce ?? "");
-  const figure = (some: readonly Row[]): number | null => {
-    if (!fn) return some.length;
-    if (!column) return null;
-    const numbers = some.map((row) => cells.valueOf(row, column)).filter(Number.isFinite);
-    const result = numbers.length > 0 ? aggregateValues(fn, numbers) : null;
-    return typeof result === "number" ? result : null;
+  const column = fn ? columnOfRole(database, config, "value") : undefined;
+  const values = column
+    ? selection.read("value", (row) => cells.valueOf(row, column), [column], valuesEqual)
+    : undefined;
+  const figure = (isCounted: (place: number) => boolean): number | null => {
+    if (!fn) return rows.filter((_, place) => isCounted(place)).length;
+    return values
+      ? figureOf(
+          fn,
+          values.filter((_, place) => isCounted(place)),
+        )
+      : null;
   };
 
-  const format = fn && column?.number ? { format: column.number } : {};
+  const format = column?.number && { format: column.number };
   const dateId = columnOfRole(database, config, "date")?.id;
   const unit = config.options?.compare;
-  if (!unit || !dateId) return { shape: "number", value: figure(rows), ...format };
-  const figureOf = (back: number) => {
-    const period = periodRange(now, unit, back);
-    return figure(
-      rows.filter((row) => {
-        const date = rowDate(row, dateId);
-        return date !== null && isWithin(date.start, period);
-      }),
-    );
-  };
-  return { shape: "number", value: figureOf(0), previous: figureOf(1), ...format };
+  if (!unit || !dateId) {
+    return selection.once([values ?? rows.length], () => ({
+      shape: "number",
+      value: figure(() => true),
+      ...format,
+    }));
+  }
+  const times = selection.read("time", (row) => rowDate(row, dateId)?.start.getTime(), []);
+  return selection.once([values, times], () => {
+    const figureIn = (back: number) => {
+      const { start, end } = periodRange(now, unit, back);
+      const [from, to] = [start.getTime(), end.getTime()];
+      return figure((place) => {
+        const time = times[place];
+        return time !== undefined && time >= from && time < to;
+      });
+    };
+    return { shape: "number", value: figureIn(0), previous: figureIn(1), ...format };
+  });
 }

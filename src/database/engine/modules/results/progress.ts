@@ -1,3 +1,4 @@
+import { valuesEqual } from "../../../../formula/values/comparison.ts";
 import { nestedLists } from "../../../../model/blocks/blockWalk.ts";
 import type { Block } from "../../../../model/records.ts";
 import { aggregateValues } from "../../calculations/aggregateValues.ts";
@@ -15,16 +16,19 @@ const ratio = (done: number, total: number): ModuleResult => ({
 });
 
 export function progressResult(config: ModuleConfig, selection: RowSelection): ModuleResult {
-  const { database, cells, rows } = selection;
+  const { database, cells } = selection;
   const { target, doneValues } = config.options ?? {};
   const done = columnOfRole(database, config, "done");
   const value = columnOfRole(database, config, "value");
   if (!done && value && target !== undefined) {
-    const numbers = rows.map((row) => cells.valueOf(row, value)).filter(Number.isFinite);
-    return ratio(Number(aggregateValues("sum", numbers)), target);
+    const values = selection.read("value", (row) => cells.valueOf(row, value), [value], valuesEqual);
+    return selection.once([values], () =>
+      ratio(Number(aggregateValues("sum", values.filter(Number.isFinite))), target),
+    );
   }
-  const isDone = doneTest(database, done?.id, doneValues);
-  return ratio(isDone ? rows.filter(isDone).length : 0, rows.length);
+  const isDone = doneTest(database, done?.id, doneValues) ?? (() => false);
+  const ticks = selection.read("done", isDone, []);
+  return selection.once([ticks], () => ratio(ticks.filter(Boolean).length, ticks.length));
 }
 
 /** How many of the to-dos on a page are ticked, in columns and nested lines, too. */

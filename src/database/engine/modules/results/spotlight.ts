@@ -49,16 +49,6 @@ function cardOf(config: ModuleConfig, selection: RowSelection, row: Row): Record
   };
 }
 
-/** The row with the largest number; the first or the last of equal ones. */
-function largest(rows: readonly Row[], measure: (row: Row) => number, isLast: boolean): Row | undefined {
-  let found: { row: Row; size: number } | undefined;
-  for (const row of rows) {
-    const size = measure(row);
-    if (!found || size > found.size || (isLast && size === found.size)) found = { row, size };
-  }
-  return found?.row;
-}
-
 /** The seed lets two tiles over one database show different rows. */
 export function spotlightResult(
   config: ModuleConfig,
@@ -77,7 +67,13 @@ export function spotlightResult(
     if (!row || !selection.isHidden(row)) return card(row);
     return { shape: "record", record: { ...lockedRow(selection, rowId), props: [] } };
   }
-  if (pick === "latest") return card(largest(selection.rows, ({ createdAt = 0 }) => createdAt, true));
+  const isLatest = pick === "latest";
   const day = [now.getFullYear(), now.getMonth() + 1, now.getDate()].join("-");
-  return card(largest(selection.rows, ({ id }) => fnv1a(`${day}|${seed}|${id}`), false));
+  const sizes = selection.read(
+    "size",
+    ({ id, createdAt = 0 }) => (isLatest ? createdAt : fnv1a(`${day}|${seed}|${id}`)),
+    [],
+  );
+  const most = sizes.reduce((a, b) => Math.max(a, b), 0);
+  return card(selection.rows[isLatest ? sizes.lastIndexOf(most) : sizes.indexOf(most)]);
 }

@@ -7,7 +7,11 @@ import { filterTest } from "../../views/matchFilter.ts";
 import { dayAfter, isWithin, periodRange, type Span } from "../dates/calendarDays.ts";
 import { isPersonal } from "../sources/filterValues.ts";
 
-type RowTest = (row: Row) => boolean;
+/** A filter with everything read that is the same for all rows. */
+export interface ModuleFilterTest {
+  column: Column;
+  passes(row: Row): boolean;
+}
 
 /** The days that a relative value means now. */
 export function relativeDateRange(value: string, now: Date): Span {
@@ -29,16 +33,28 @@ const operatorsAlone = new Set(
     .flatMap(({ op, needsValue }) => (needsValue ? [] : [op])),
 );
 
-/** The rule as a test of rows, with everything read that is the same for all of them. */
+/** Undefined for a rule whose property is gone: as in the database itself, it goes with it. */
 export function moduleFilterTest(
   rule: FilterRule,
   cells: DatabaseCells,
   now: Date,
   meId: string,
-): RowTest | undefined {
+): ModuleFilterTest | undefined {
   const column = cells.block.columns.find(({ id }) => id === rule.columnId);
-  // As in the database itself, a rule goes with its property.
-  if (!column) return undefined;
+  return column && { column, passes: testOf(rule, column, { cells, now, meId }) };
+}
+
+interface Surroundings {
+  cells: DatabaseCells;
+  now: Date;
+  meId: string;
+}
+
+function testOf(
+  rule: FilterRule,
+  column: Column,
+  { cells, now, meId }: Surroundings,
+): ModuleFilterTest["passes"] {
   const { operator, value } = rule;
   // "Is empty" keeps the value that was chosen before, and does not mean it.
   if (!operatorsAlone.has(operator)) {

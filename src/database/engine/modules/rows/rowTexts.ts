@@ -17,10 +17,12 @@ export function cellText({ cells }: Pick<RowSelection, "cells">, row: Row, colum
   return (isDate(value) ? dateTimeLabel(value) : valueToText(value)).trim();
 }
 
-/** Reads the names of rows from a property; that of the first one when it is gone. */
+/** The property that names rows; the first one when the chosen one is gone. */
+export const nameColumn = ({ database: { columns } }: RowSelection, nameId: string | undefined) =>
+  columns.find(({ id }) => id === nameId) ?? columns[0];
+
 export function rowNamer(selection: RowSelection, nameId: string | undefined): (row: Row) => string {
-  const { columns } = selection.database;
-  const column = columns.find(({ id }) => id === nameId) ?? columns[0];
+  const column = nameColumn(selection, nameId);
   const untitled = localize("Untitled");
   if (!column) return () => untitled;
   return (row) => cellText(selection, row, column) || untitled;

@@ -1,5 +1,6 @@
 import { type DatabaseEntry, indexDatabases } from "../../../../model/databaseIndex.ts";
-import type { DatabaseBlock, FilterRule, Row } from "../../../../model/records.ts";
+import { formatLocalDay } from "../../../../model/dateValues.ts";
+import type { Column, DatabaseBlock, FilterRule, Row } from "../../../../model/records.ts";
 import { type DatabaseCells, databaseCells } from "../../computing/databaseCells.ts";
 import { linkedDatabase } from "../../views/linkedView.ts";
 import { activeViewIdOf } from "../../views/savedViews.ts";
@@ -7,6 +8,7 @@ import { shownRows } from "../../views/shownRows.ts";
 import type { RowsSetting } from "../moduleConfig.ts";
 import { isDatabaseHidden, type ModuleNotes } from "../moduleNotes.ts";
 import { moduleFilterTest } from "./moduleFilter.ts";
+import { type IsSame, rowMemory } from "./rowMemory.ts";
 
 /** The rows of a database that a tile is about. */
 export interface RowSelection {
@@ -19,6 +21,25 @@ export interface RowSelection {
   isHidden(row: Row): boolean;
   /** The chosen view is gone, and all rows are there. */
   note?: "view-removed";
+  /**
+   * Something of each row, by its name. It is read again only for rows that changed, and while all of it is the
+   * same so is the list. `columns` are those whose computed values it reads.
+   */
+  read<Value>(
+    name: string,
+    read: (row: Row) => Value,
+    columns: readonly (Column | undefined)[],
+    isSame?: IsSame<Value>,
+  ): readonly Value[];
+  /** Works out a result from such lists, unless they are those of the last time. */
+  once<Result>(inputs: readonly unknown[], work: () => Result): Result;
+}
+
+interface Wish {
+  /** Tells apart what tiles remember. */
+  tile: string;
+  rows?: RowsSetting | undefined;
+  filters?: readonly FilterRule[] | undefined;
 }
 
 /** The database as the setting shows it; undefined when that is a view which is gone. */
@@ -33,25 +54,41 @@ export function selectRows(
   notes: ModuleNotes,
   entry: DatabaseEntry,
   now: Date,
-  setting: RowsSetting = "all",
-  filters: readonly FilterRule[] = [],
+  { tile, rows: setting = "all", filters = [] }: Wish,
 ): RowSelection {
   const { block: database, pageId } = entry;
+  const { meId, notesUnlocked } = notes;
   const index = indexDatabases(notes.workspace.pages);
-  // The table beside the tile reads the same cells, as long as both ask for the same minute.
+  // Of this minute, whatever the tile counts by: the table beside it reads the same cells.
   const cellsOf = (block: DatabaseBlock) => databaseCells(block, index, notes.people);
   const cells = cellsOf(database);
+  const isAllHidden = isDatabaseHidden(notes, entry);
+  const isHidden = ({ passwordLocked }: Row) => isAllHidden || (passwordLocked === true && !notesUnlocked);
+
+  const state = [formatLocalDay(now), pageId, meId, notesUnlocked].join(" ");
+  const memory = rowMemory(database.columns, tile, state);
+  const readRows =
+    (rows: readonly Row[]): RowSelection["read"] =>
+    (name, read, columns, isSame = Object.is) => {
+      const around = columns.map((column) => (column ? cells.surroundingsOf(column) : ""));
+      return memory.read(name, around.join(), rows, read, isSame);
+    };
 
   const shown = typeof setting === "object" ? databaseInView(database, setting) : database;
-  const chosen = setting === "all" || !shown ? database.rows : shownRows(cellsOf(shown));
-  const isAllHidden = isDatabaseHidden(notes, entry);
-  const isHidden = ({ passwordLocked }: Row) =>
-    isAllHidden || (passwordLocked === true && !notes.notesUnlocked);
+  let rows = setting === "all" || !shown ? database.rows : shownRows(cellsOf(shown));
+  if (!notesUnlocked) rows = rows.filter((row) => !isHidden(row));
   const tests = filters
-    .map((rule) => moduleFilterTest(rule, cells, now, notes.meId))
+    .map((rule) => moduleFilterTest(rule, cells, now, meId))
     .filter((test) => test !== undefined);
-  const rows = isAllHidden
-    ? []
-    : chosen.filter((row) => !isHidden(row) && tests.every((passes) => passes(row)));
-  return { database, cells, pageId, rows, isHidden, ...(!shown && { note: "view-removed" }) };
+  if (tests.length > 0) {
+    const columns = tests.map(({ column }) => column);
+    const passes = readRows(rows)("filter", (row) => tests.every((test) => test.passes(row)), columns);
+    rows = rows.filter((_, place) => passes[place]);
+  }
+  return {
+    ...{ database, cells, pageId, rows, isHidden },
+    ...(!shown && { note: "view-removed" }),
+    read: readRows(rows),
+    once: (inputs, work) => memory.once(inputs, work),
+  };
 }
