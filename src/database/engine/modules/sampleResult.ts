@@ -1,3 +1,4 @@
+import { localize } from "../../../i18n/localize.ts";
 import { formatLocalDay } from "../../../model/dateValues.ts";
 import type { ModuleKind } from "./moduleConfig.ts";
 import type { DueItem, ModuleResult } from "./moduleResult.ts";
@@ -9,7 +10,7 @@ const dayAt = (now: Date, days: number, hour = 0) =>
 export function sampleModuleResult(kind: ModuleKind, now: Date): ModuleResult {
   const due = (rowId: string, name: string, days: number, hour?: number): DueItem => ({
     rowId,
-    name,
+    name: localize(name),
     databaseId: "sample",
     pageId: "",
     when: dayAt(now, days, hour),
@@ -52,10 +53,10 @@ export function sampleModuleResult(kind: ModuleKind, now: Date): ModuleResult {
       return {
         shape: "groups",
         groups: [
-          { key: "a", label: "Done", value: 14, color: "green" },
-          { key: "b", label: "In progress", value: 6, color: "blue" },
-          { key: "c", label: "Not started", value: 4, color: "gray" },
-          { key: "d", label: "Blocked", value: 2, color: "red" },
+          { key: "a", label: localize("Done"), value: 14, color: "green" },
+          { key: "b", label: localize("In progress"), value: 6, color: "blue" },
+          { key: "c", label: localize("Not started"), value: 4, color: "gray" },
+          { key: "d", label: localize("Blocked"), value: 2, color: "red" },
         ],
         total: 26,
       };
@@ -66,18 +67,18 @@ export function sampleModuleResult(kind: ModuleKind, now: Date): ModuleResult {
           rowId: "s",
           databaseId: "sample",
           pageId: "",
-          name: "Simplicity is the ultimate sophistication.",
-          props: [{ name: "Author", text: "Leonardo da Vinci" }],
+          name: localize("Simplicity is the ultimate sophistication."),
+          props: [{ name: localize("Author"), text: localize("Leonardo da Vinci") }],
         },
       };
     case "launcher":
       return {
         shape: "pages",
         pages: [
-          { id: "1", title: "Subscriptions", icon: "💳" },
-          { id: "2", title: "Reading list", icon: "📚" },
-          { id: "3", title: "Projects", icon: "🎯" },
-          { id: "4", title: "Journal", icon: "📓" },
+          { id: "1", title: localize("Subscriptions"), icon: "💳" },
+          { id: "2", title: localize("Reading list"), icon: "📚" },
+          { id: "3", title: localize("Projects"), icon: "🎯" },
+          { id: "4", title: localize("Journal"), icon: "📓" },
         ],
       };
     case "clock":

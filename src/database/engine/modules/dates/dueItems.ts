@@ -98,7 +98,7 @@ export function dueItems(selection: RowSelection, plan: DuePlan, now: Date): rea
   return selection.read("due", (row) => read(row), [nameColumn(selection, plan.nameId)], isSameItem);
 }
 
-const names = new Intl.Collator();
+const names = new Intl.Collator(undefined, { numeric: true });
 const minuteOf = ({ when }: DueItem) => when.getHours() * 60 + when.getMinutes();
 
 /** Orders what falls on one day: by the time, then whatever takes the whole day by its name. */

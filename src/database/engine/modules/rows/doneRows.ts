@@ -16,6 +16,8 @@ export function doneTest(
   if (!column) return undefined;
   const { id, type, options = [] } = column;
   if (type === "checkbox") return ({ cells }) => cells[id] === true || cells[id] === "true";
-  const words = doneValues.length > 0 ? doneValues : options.slice(-1);
+  // Words of another database, or of an option that has a new name, say nothing here.
+  const chosen = doneValues.filter((word) => options.includes(word));
+  const words = chosen.length > 0 ? chosen : options.slice(-1);
   return ({ cells }) => words.includes(cells[id] as string);
 }

@@ -45,7 +45,9 @@ export function candidateDatabases(notes: ModuleNotes, kind: ModuleKind): Databa
         ? (reasonsAgainst[lacking.role] ?? "")
         : has
           ? `has "${has.name}"`
-          : `${block.rows.length} rows`;
+          : block.rows.length === 1
+            ? "1 row"
+            : `${block.rows.length} rows`;
       return {
         editedAt: pages[pageId]?.updatedAt ?? 0,
         candidate: {
