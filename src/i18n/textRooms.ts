@@ -1,12 +1,10 @@
-import { commonTexts } from "./arabic/common.ts";
 import { firstScreenTexts } from "./arabic/firstScreen.ts";
-import { storeTexts } from "./arabic/store.ts";
 import { syncTexts } from "./arabic/sync.ts";
 
 type Tables = readonly Readonly<Record<string, string>>[];
 
 /** The Arabic texts that are there before anything is drawn. */
-export const firstTables: Tables = [firstScreenTexts, commonTexts, storeTexts, syncTexts];
+export const firstTables: Tables = [firstScreenTexts, syncTexts];
 
 /**
  * The texts of the interface that come later: every late part waits for all of them. The first three rooms are

@@ -180,4 +180,6 @@ export const accountTexts: Record<string, string> = {
   "You were invited": "وصلتك دعوة",
   "{0} invited you": "دعاك {0}",
   or: "أو",
+  Terms: "الشروط",
+  "At least 8 characters.": "8 أحرف على الأقل.",
 };

@@ -41,7 +41,6 @@ export const firstScreenTexts: Record<string, string> = {
   Tomorrow: "غدًا",
   "Try again": "إعادة المحاولة",
   Unlock: "فتح القفل",
-  "Untitled heading": "عنوان فارغ",
   You: "أنت",
   "You have view-only access to this workspace.": "يمكنك الاطلاع فقط على مساحة العمل هذه.",
 
@@ -66,7 +65,6 @@ export const firstScreenTexts: Record<string, string> = {
   "Untitled database": "قاعدة بيانات بلا عنوان",
 
   // Selected blocks
-  "Selected blocks": "الكتل المحددة",
   Cut: "قص",
   "The browser did not let Ruvel copy. Nothing was removed.": "لم يسمح المتصفح لـ Ruvel بالنسخ. لم يُحذف شيء.",
   "1 block selected": "كتلة واحدة محددة",
@@ -80,9 +78,6 @@ export const firstScreenTexts: Record<string, string> = {
   "Expand toggle": "توسيع القائمة",
   "Change icon": "تغيير الأيقونة",
   "Plain text": "نص عادي",
-  "Write some code…": "اكتب شيفرة…",
-  "Wrap long lines": "التفاف الأسطر الطويلة",
-  Wrap: "التفاف",
   "Reminder: {0}": "تذكير: {0}",
   "Open page": "فتح الصفحة",
   "Open record": "فتح السجل",
@@ -197,6 +192,10 @@ export const firstScreenTexts: Record<string, string> = {
   "Saved on this device. It will sync when the connection is back.":
     "حُفظ على هذا الجهاز، وسيتزامن عند عودة الاتصال.",
   "“{0}” could not be saved": "تعذّر حفظ «{0}»",
+  "Ruvel was updated. Reload to go on.": "جرى تحديث Ruvel. أعد التحميل للمتابعة.",
+  Reload: "إعادة التحميل",
+  "This device has no room left for your notes. Free some space, and Ruvel saves them by itself.":
+    "لم تعد على هذا الجهاز مساحة لملاحظاتك. أفرغ بعض المساحة، وسيحفظها Ruvel تلقائيًا.",
   "Could not save. Ruvel will keep trying.": "تعذّر الحفظ. سيواصل Ruvel المحاولة.",
   Undone: "تم التراجع",
   "Undone in “{0}”": "تم التراجع في «{0}»",
@@ -212,7 +211,6 @@ export const firstScreenTexts: Record<string, string> = {
   "“{0}” was moved to Trash": "نُقلت «{0}» إلى سلة المهملات",
   "Page restored": "استُعيدت الصفحة",
   "Page duplicated": "تم تكرار الصفحة",
-  "Added “{0}” to your templates": "أُضيف «{0}» إلى قوالبك",
   "The link could not be made. Check your connection.": "تعذّر إنشاء الرابط. تحقّق من اتصالك.",
   "That page is no longer here.": "لم تعد تلك الصفحة هنا.",
   "That page is in a workspace you're not in.": "تلك الصفحة في مساحة عمل لست عضوًا فيها.",
@@ -225,17 +223,13 @@ export const firstScreenTexts: Record<string, string> = {
 
   // Keys
   Undo: "تراجع",
-  "Ask Ruvel AI": "اسأل ذكاء Ruvel",
 
   // Notes and files on this device
   "Your notes in this browser could not be read. They have not been changed.":
     "تعذّرت قراءة ملاحظاتك في هذا المتصفح. لم يتغيّر فيها شيء.",
-  "Your notes on this computer could not be read. They have not been changed.":
-    "تعذّرت قراءة ملاحظاتك على هذا الحاسوب. لم يتغيّر فيها شيء.",
   "The browser refused to save": "رفض المتصفح الحفظ",
   "This workspace was deleted on this device.": "حُذفت مساحة العمل هذه من هذا الجهاز.",
   "This file cannot be found.": "تعذّر العثور على هذا الملف.",
-  "There is not enough room on this device.": "لا توجد مساحة كافية على هذا الجهاز.",
   "This file was changed on the server, so Ruvel won't open it.":
     "تغيّر هذا الملف على الخادم، لذلك لن يفتحه Ruvel.",
   "Pictures can't be added to a page shared with you. Paste a picture's web link instead.":
@@ -252,4 +246,33 @@ export const firstScreenTexts: Record<string, string> = {
   "Drag to resize · double-click to reset": "اسحب لتغيير العرض · انقر مرتين للإعادة",
   // What a tab shows while its add-on is not there
   View: "عرض",
+  "Add-ons": "الإضافات",
+  Breadcrumb: "مسار التنقل",
+  Close: "إغلاق",
+  Database: "قاعدة بيانات",
+  Date: "التاريخ",
+  Duplicate: "تكرار",
+  Embed: "تضمين",
+  Image: "صورة",
+  "Loading…": "جارٍ التحميل…",
+  "New page": "صفحة جديدة",
+  People: "الأشخاص",
+  Remind: "تذكير",
+  Remove: "إزالة",
+  Replace: "استبدال",
+  Save: "حفظ",
+  Table: "جدول",
+  Theme: "السمة",
+  Upload: "رفع",
+  "Voice note": "ملاحظة صوتية",
+  Number: "رقم",
+  List: "قائمة",
+  Name: "الاسم",
+  Title: "العنوان",
+  Type: "النوع",
+  "Sign-ups are closed on this server. Ask for an invitation.": "التسجيل مغلق على هذا الخادم. اطلب دعوة.",
+  "Welcome to Ruvel": "أهلًا بك في Ruvel",
+  Cancel: "إلغاء",
+  "Your notes on this computer could not be read. They have not been changed.":
+    "تعذّرت قراءة ملاحظاتك على هذا الحاسوب. لم يتغيّر فيها شيء.",
 };

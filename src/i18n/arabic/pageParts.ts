@@ -14,4 +14,12 @@ export const pagePartTexts: Record<string, string> = {
   "Photo by": "تصوير",
   on: "على",
   "On this page": "في هذه الصفحة",
+  "Add a column": "إضافة عمود",
+  Download: "تنزيل",
+  "Table of contents": "جدول المحتويات",
+  "Untitled heading": "عنوان فارغ",
+  "That does not look like a web address.": "لا يبدو هذا عنوان ويب.",
+  "Wrap long lines": "التفاف الأسطر الطويلة",
+  Wrap: "التفاف",
+  "Write some code…": "اكتب شيفرة…",
 };

@@ -1,4 +1,5 @@
 import { addonTexts } from "../arabic/addons.ts";
+import { commonTexts } from "../arabic/common.ts";
 import { databaseCellTexts } from "../arabic/databaseCells.ts";
 import { databaseEngineTexts } from "../arabic/databaseEngine.ts";
 import { databaseLayoutTexts } from "../arabic/databaseLayouts.ts";
@@ -19,6 +20,7 @@ import { zenTexts } from "../arabic/zen.ts";
 
 export const tables = [
   addonTexts,
+  commonTexts,
   databaseCellTexts,
   databaseEngineTexts,
   databaseLayoutTexts,
