@@ -3,9 +3,9 @@ import { formatLocalDay } from "../../../model/dateValues.ts";
 import { findPage } from "../../../model/pageMap.ts";
 import { databaseCells } from "../computing/databaseCells.ts";
 import { isPageHidden } from "./hiddenPages.ts";
-import { cachedAnswer, serialOf } from "./moduleCache.ts";
+import { keptAnswer } from "./moduleCache.ts";
 import type { ModuleConfig, ModuleSource } from "./moduleConfig.ts";
-import { isDatabaseHidden, type ModuleNotes } from "./moduleNotes.ts";
+import type { ModuleNotes } from "./moduleNotes.ts";
 import type { ModuleAnswer, ModuleProblem, ModuleResult } from "./moduleResult.ts";
 import { agendaResult } from "./results/agenda.ts";
 import { breakdownResult } from "./results/breakdown.ts";
@@ -36,18 +36,18 @@ interface Question<Kind extends ModuleSource["kind"]> {
   notes: ModuleNotes;
   now: Date;
   place: ModulePlace;
-  /** What every answer depends on. */
-  key: readonly (string | boolean)[];
+  /** Tells apart what is remembered: equal tiles share it, as long as the same person sees the same notes. */
+  tile: string;
+  day: string;
 }
 
 const problem = (what: ModuleProblem): ModuleAnswer => ({ result: null, problem: what });
 const unconnected = problem({ kind: "unconnected" });
 
-/** Everything about a database besides its own record that its tiles depend on. */
-function stateOf(notes: ModuleNotes, entry: DatabaseEntry): string {
-  const index = indexDatabases(notes.workspace.pages);
-  const { surroundings } = databaseCells(entry.block, index, notes.people);
-  return `${entry.pageId} ${isDatabaseHidden(notes, entry)} ${surroundings}`;
+/** All that what is read from a database depends on. */
+function stateOf(notes: ModuleNotes, { block, pageId, isLocked }: DatabaseEntry) {
+  const { surroundings } = databaseCells(block, indexDatabases(notes.workspace.pages), notes.people);
+  return [block, pageId, isLocked, surroundings];
 }
 
 function resultOfRows(
@@ -75,22 +75,22 @@ function resultOfRows(
 }
 
 function overDatabase(question: Question<"database">): ModuleAnswer {
-  const { config, source, notes, now, place, key } = question;
+  const { config, source, notes, now, day } = question;
   const entry = indexDatabases(notes.workspace.pages).get(source.databaseId);
   if (!entry) return problem({ kind: "missing-source" });
   const missing = missingRole(entry.block, config);
   if (missing) return problem(missing);
-  const seed = config.module === "spotlight" ? (place.seed ?? "") : "";
-  return cachedAnswer(entry.block, [...key, seed, stateOf(notes, entry)], () => {
-    const { rows } = source;
-    const tile = `${key[0]} ${seed}`;
-    const selection = selectRows(notes, entry, now, { tile, rows, filters: config.narrow?.filters });
+  // Only the row of the day is another one for each block.
+  const tile = config.module === "spotlight" ? `${question.tile} ${question.place.seed}` : question.tile;
+  return keptAnswer(tile, [day, ...stateOf(notes, entry)], () => {
+    const wish = { tile, rows: source.rows, filters: config.narrow?.filters };
+    const selection = selectRows(notes, entry, now, wish);
     const result = resultOfRows(question, selection);
     return result ? { result, ...(selection.note && { note: selection.note }) } : unconnected;
   });
 }
 
-function overDatabases({ config, source, notes, now, key }: Question<"databases">): ModuleAnswer {
+function overDatabases({ config, source, notes, now, tile, day }: Question<"databases">): ModuleAnswer {
   const index = indexDatabases(notes.workspace.pages);
   const entries = source.items.flatMap((item) => {
     const entry = index.get(item.databaseId);
@@ -103,13 +103,12 @@ function overDatabases({ config, source, notes, now, key }: Question<"databases"
     const missing = missingRole(entry.block, { module: "agenda", roles: { date: item.dateId } });
     if (missing) return problem(missing);
   }
-  const today = formatLocalDay(now);
-  const dailyNote = dailyNotesIn(notes.workspace.pages).find(({ dailyDate }) => dailyDate === today);
-  const states = entries.map(({ entry }) => `${serialOf(entry.block)} ${stateOf(notes, entry)}`);
-  return cachedAnswer(first.entry.block, [...key, dailyNote?.id ?? "", ...states], () => {
+  const dailyNote = dailyNotesIn(notes.workspace.pages).find(({ dailyDate }) => dailyDate === day);
+  const states = entries.flatMap(({ entry }) => stateOf(notes, entry));
+  return keptAnswer(tile, [day, dailyNote?.id ?? "", ...states], () => {
     const select = ({ item, entry }: typeof first) => {
-      const tile = `${key[0]} ${source.items.indexOf(item)}`;
-      return { item, selection: selectRows(notes, entry, now, { tile, rows: item.rows }) };
+      const wish = { tile: `${tile} ${source.items.indexOf(item)}`, rows: item.rows };
+      return { item, selection: selectRows(notes, entry, now, wish) };
     };
     const selected = [select(first), ...others.map(select)] as const;
     const isViewGone = selected.some(({ selection }) => selection.note);
@@ -118,33 +117,28 @@ function overDatabases({ config, source, notes, now, key }: Question<"databases"
   });
 }
 
-function overPages({ config, source, notes, now, key }: Question<"pages">): ModuleAnswer {
+function overPages({ config, source, notes, now, tile, day }: Question<"pages">): ModuleAnswer {
   const { workspace } = notes;
-  const lists = [workspace.favorites, workspace.recents].map(serialOf).join();
-  return cachedAnswer(workspace.pages, [...key, lists], () => ({
+  const { pages, favorites, recents } = workspace;
+  return keptAnswer(tile, [day, pages, favorites, recents], () => ({
     result: launcherResult(config, source, workspace, now),
   }));
 }
 
-function overDailyNotes({ config, notes, now, key }: Question<"daily-notes">): ModuleAnswer {
+function overDailyNotes({ config, notes, now, tile, day }: Question<"daily-notes">): ModuleAnswer {
   const { pages } = notes.workspace;
-  return cachedAnswer(pages, key, () => {
+  return keptAnswer(tile, [day, pages], () => {
     const open = dailyNotesIn(pages).filter((page) => !isPageHidden(notes, page));
-    return {
-      result: habitsResult(
-        config,
-        open.map(({ dailyDate = "" }) => dailyDate),
-        now,
-      ),
-    };
+    const days = open.map(({ dailyDate = "" }) => dailyDate);
+    return { result: habitsResult(config, days, now) };
   });
 }
 
-function overTodos({ source, notes, key }: Question<"todos">): ModuleAnswer {
+function overTodos({ source, notes, tile }: Question<"todos">): ModuleAnswer {
   const page = findPage(notes.workspace.pages, source.pageId);
   if (!page) return problem({ kind: "missing-source" });
   const isHidden = isPageHidden(notes, page);
-  return cachedAnswer(page, [...key, isHidden], () => ({ result: todosResult(isHidden ? [] : page.blocks) }));
+  return keptAnswer(tile, [page, isHidden], () => ({ result: todosResult(isHidden ? [] : page.blocks) }));
 }
 
 /** The one row on whose page the tile stands, whatever the database shows. */
@@ -184,7 +178,7 @@ export function resolveModule(
   const { module, source } = config;
   if (module === "clock") return { result: { shape: "none" } };
   if (!source) return unconnected;
-  const key = [JSON.stringify(config), formatLocalDay(now), notes.notesUnlocked, notes.meId];
+  const tile = `${notes.notesUnlocked} ${notes.meId} ${JSON.stringify(config)}`;
   const answer = overSource[source.kind] as (question: Question<ModuleSource["kind"]>) => ModuleAnswer;
-  return answer({ config, source, notes, now, place, key });
+  return answer({ config, source, notes, now, place, tile, day: formatLocalDay(now) });
 }

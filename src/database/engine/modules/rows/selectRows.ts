@@ -36,7 +36,7 @@ export interface RowSelection {
 }
 
 interface Wish {
-  /** Tells apart what tiles remember. */
+  /** Tells apart what is remembered, also for different people. */
   tile: string;
   rows?: RowsSetting | undefined;
   filters?: readonly FilterRule[] | undefined;
@@ -65,7 +65,7 @@ export function selectRows(
   const isAllHidden = isDatabaseHidden(notes, entry);
   const isHidden = ({ passwordLocked }: Row) => isAllHidden || (passwordLocked === true && !notesUnlocked);
 
-  const state = [formatLocalDay(now), pageId, meId, notesUnlocked].join(" ");
+  const state = `${formatLocalDay(now)} ${pageId}`;
   const memory = rowMemory(database.columns, tile, state);
   const readRows =
     (rows: readonly Row[]): RowSelection["read"] =>
