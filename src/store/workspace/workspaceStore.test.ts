@@ -4,6 +4,7 @@ import type { TeamRecord } from "../../api/contract/records.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { applyDrafts, type SyncDraft, type WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import { moveBlockToPage } from "../../model/operations/moveBlock.ts";
+import { movePage } from "../../model/operations/movePage.ts";
 import { moveToTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { AddonBlock, Block, Page, Workspace } from "../../model/records.ts";
@@ -259,6 +260,21 @@ test("a page that others have deleted stays in the trash, and what left it stays
   expect([store.undo(), isThere(), words()]).toEqual([true, false, []]);
   expect([store.undo(), store.redo(), store.redo(), words()]).toEqual([false, true, true, ["mine", "draft"]]);
   expect(store.workspace?.trash.map(({ page }) => page.id)).toEqual(["a"]);
+});
+
+test("a sub-page that left a page before others deleted that one stays under its new parent", async () => {
+  const { host } = await open();
+  store.update((now) => withPage(now, page("sub", [], { parentId: "a" })));
+  store.update(write("b", "mine"));
+  store.update((now) => movePage(now, "sub", "b"));
+  host?.apply((now) => moveToTrash(now, "a"));
+  const place = () => [
+    store.workspace?.pages.sub?.parentId,
+    store.workspace?.pages.b?.blocks.map(({ type }) => type),
+  ];
+  expect(place()).toEqual(["b", ["paragraph", "page"]]);
+  expect([store.undo(), place()]).toEqual([true, ["b", ["page"]]]);
+  expect([store.redo(), place()]).toEqual([true, ["b", ["paragraph", "page"]]]);
 });
 
 test("typing is one step, and a skipped change none", async () => {
