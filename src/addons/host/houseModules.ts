@@ -5,6 +5,7 @@ import { resolveModule } from "../../database/engine/modules/resolveModule.ts";
 import { filterOperators, filterValueKind } from "../../database/engine/views/filterOperators.ts";
 import { localize } from "../../i18n/localize.ts";
 import { databasesIn, indexDatabases } from "../../model/databaseIndex.ts";
+import { PageIcon } from "../../seams/PageIcon.tsx";
 import { useDatabaseIndex } from "../../seams/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
@@ -12,6 +13,7 @@ import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
+import { prefersReducedMotion } from "../../ui/motion.ts";
 
 /**
  * What the add-ons of this repository share with the interface, by its path in `src/`: they import it like
@@ -27,6 +29,7 @@ export const houseModules = {
   "database/engine/views/filterOperators.ts": { filterOperators, filterValueKind },
   "i18n/localize.ts": { localize },
   "model/databaseIndex.ts": { databasesIn, indexDatabases },
+  "seams/PageIcon.tsx": { PageIcon },
   "seams/workspaceContexts.ts": { useDatabaseIndex },
   "ui/Button.tsx": { Button },
   "ui/IconButton.tsx": { IconButton },
@@ -34,4 +37,5 @@ export const houseModules = {
   "ui/layers.ts": { useLayer },
   "ui/menu/FloatingMenu.tsx": { FloatingMenu },
   "ui/menu/MenuItem.tsx": { MenuCaption, MenuDivider, MenuItem },
+  "ui/motion.ts": { prefersReducedMotion },
 };
