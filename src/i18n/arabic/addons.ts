@@ -62,6 +62,36 @@ export const addonTexts: Record<string, string> = {
   "Type to search · arrows to move · ↵ to insert · Esc to close":
     "اكتب للبحث · الأسهم للتنقل · ↵ للإدراج · Esc للإغلاق",
 
+  // The modules of dashboards
+  Countdown: "عد تنازلي",
+  "Days left until the next date in a database.": "الأيام الباقية حتى أقرب تاريخ في قاعدة بيانات.",
+  "a date property": "خاصية تاريخ",
+  "A count, sum or average of a property.": "عدد أو مجموع أو متوسط لخاصية.",
+  "a database": "قاعدة بيانات",
+  Progress: "التقدم",
+  "How much is done, as a ring or a bar.": "ما أُنجز، في حلقة أو شريط.",
+  "a checkbox, status or number": "مربع اختيار أو حالة أو رقم",
+  "Everything due today across your databases.": "كل ما يُستحق اليوم في قواعد بياناتك.",
+  "databases with dates": "قواعد بيانات فيها تواريخ",
+  Clock: "الساعة",
+  "The time, the date and how much of the day has passed.": "الوقت والتاريخ وما مضى من اليوم.",
+  nothing: "لا شيء",
+  "The next 7 or 30 days as a strip, with what falls on each.":
+    "الأيام السبعة أو الثلاثون القادمة في شريط، وما يقع في كل منها.",
+  "Habit grid": "شبكة العادات",
+  "Your streak, and every day you kept it, as a grid.": "أيامك المتتالية، وكل يوم التزمت فيه، في شبكة.",
+  "a date and a checkbox, or daily notes": "تاريخ ومربع اختيار، أو ملاحظات يومية",
+  Breakdown: "التوزيع",
+  "How rows split across a select, status or person.":
+    "كيف تتوزع الصفوف على الاختيارات أو الحالات أو الأشخاص.",
+  "a select, status or person": "اختيار أو حالة أو شخص",
+  Spotlight: "تحت الضوء",
+  "One record as a card: pinned, newest, or a new one each day.":
+    "صف واحد في بطاقة: مثبّت، أو الأحدث، أو صف جديد كل يوم.",
+  Launcher: "روابط سريعة",
+  "Quick links to favourites, recent pages or pages you pick.":
+    "روابط إلى المفضلة أو الصفحات الأخيرة أو صفحات تختارها.",
+
   // Whiteboard
   Whiteboard: "السبورة",
   "Hand-drawn whiteboards, sketches and diagrams inside your pages, with a hand-drawn Arabic font. The full editor, saved and synced with the page.":

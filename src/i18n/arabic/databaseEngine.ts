@@ -17,6 +17,7 @@ export const databaseEngineTexts: Record<string, string> = {
   Total: "المجموع الكلي",
   Count: "العدد",
   "Week of {0}": "أسبوع {0}",
+  Other: "أخرى",
 
   // Results in the footer of a table
   Values: "القيم",
