@@ -110,7 +110,11 @@ function addonServices(
       const page = { ...newPage(parentId, title), ...(icon && { icon }), ...(blocks && { blocks }) };
       if (!isStorable(page)) throw new TypeError("The page holds something that can't be saved.");
       if (isRefused(store.update((now) => addPages(now, [page]), origin()))) return "";
-      if (open) actions.openNewPage(page.id);
+      if (open) {
+        // The add-on's view closes.
+        actions.selectPage(page.id);
+        actions.openNewPage(page.id);
+      }
       return page.id;
     },
     enterZen: actions.enterZen,
