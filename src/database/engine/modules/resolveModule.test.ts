@@ -313,6 +313,7 @@ describe("sources without a database", () => {
     page("b", [], { title: "", updatedAt: now.getTime() }),
     page("c", [], { dailyDate: "2026-06-15", updatedAt: now.getTime() + 5 }),
     page("d", [], { dailyDate: "2026-06-14", passwordLocked: true }),
+    page("e", [], { template: true, updatedAt: now.getTime() }),
   ];
   const notes = notesOf(pages, { favorites: ["gone", "row:d:r", "b", "a"], recents: ["a", "constructor"] });
 

@@ -10,7 +10,7 @@ type PagesSource = Extract<ModuleSource, { kind: "pages" }>;
 function editedToday({ pages }: Workspace, now: Date): Page[] {
   const [start, end] = [0, 1].map((days) => dayAfter(now, days).getTime()) as [number, number];
   return Object.values(pages)
-    .filter(({ updatedAt }) => updatedAt >= start && updatedAt < end)
+    .filter(({ updatedAt, template }) => updatedAt >= start && updatedAt < end && !template)
     .sort((a, b) => b.updatedAt - a.updatedAt);
 }
 
