@@ -61,6 +61,11 @@ test.each<[name: string, change: (now: Workspace) => Workspace, verdicts: string
     "llll",
   ],
   [
+    "an empty line on a locked page",
+    (now) => changePageBlocks(now, "held", (blocks) => [...blocks, paragraph("e", "")])[0],
+    "llll",
+  ],
+  [
     "a locked page among others",
     (now) =>
       changePages(now, [

@@ -3,7 +3,7 @@ import { areSameAsText, type FoundRow, findChangedRow, withoutLinks } from "./lo
 import { deepEqual } from "./merge/deepEqual.ts";
 import { findInTrash } from "./operations/trash.ts";
 import { changedPageIds } from "./pageMap.ts";
-import { isPasswordLocked, rowPageId } from "./pageRules.ts";
+import { isPasswordLocked, linkedPageIds, rowPageId } from "./pageRules.ts";
 import type { Page, Row, Workspace } from "./records.ts";
 
 /** Who changes the notes: locks and the notes password bind some more than others. */
@@ -89,6 +89,8 @@ function isTextChanged({ before, after }: ChangeAtGate, was: Page, now: Page): b
   if (areSameAsText(was.blocks, now.blocks)) return false;
   const hasMoved = (id: string) =>
     before.pages[id]?.parentId !== after.pages[id]?.parentId && !findInTrash(after, id);
+  const links = [...linkedPageIds(was.blocks), ...linkedPageIds(now.blocks)];
+  if (!links.some(hasMoved)) return true;
   return !areSameAsText(withoutLinks(was.blocks, hasMoved), withoutLinks(now.blocks, hasMoved));
 }
 
