@@ -3,18 +3,13 @@ import type { MouseEvent, ReactNode } from "react";
 import type { BlockOf } from "../../model/kinds/blockKind.ts";
 import { isKnownKind } from "../../model/kinds/blockKinds.ts";
 import type { TextBlock as TextRecord } from "../../model/records.ts";
-import { lazyPart } from "../../ui/lazyPart.tsx";
 import { headingLevels } from "../list/headings.ts";
+import { CodeText } from "./code/CodeText.tsx";
 import { EditableText } from "./EditableText.tsx";
 import { textDirection } from "./inline/textDirection.ts";
 import type { TextBlockProps } from "./textBlockProps.ts";
 import "../../ui/fields/fields.css";
 import "./textBlock.css";
-
-const CodeText = lazyPart(() => import("./code/CodeText.tsx").then((file) => file.CodeText), {
-  isUrgent: true,
-  texts: "page",
-});
 
 const calloutIcons = ["💡", "✨", "📌", "\u26A0\uFE0F", "✅"];
 const nextCalloutIcon = (icon: string) =>

@@ -275,4 +275,7 @@ export const firstScreenTexts: Record<string, string> = {
   Cancel: "إلغاء",
   "Your notes on this computer could not be read. They have not been changed.":
     "تعذّرت قراءة ملاحظاتك على هذا الحاسوب. لم يتغيّر فيها شيء.",
+  "Wrap long lines": "التفاف الأسطر الطويلة",
+  Wrap: "التفاف",
+  "Write some code…": "اكتب شيفرة…",
 };

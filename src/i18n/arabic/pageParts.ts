@@ -19,7 +19,4 @@ export const pagePartTexts: Record<string, string> = {
   "Table of contents": "جدول المحتويات",
   "Untitled heading": "عنوان فارغ",
   "That does not look like a web address.": "لا يبدو هذا عنوان ويب.",
-  "Wrap long lines": "التفاف الأسطر الطويلة",
-  Wrap: "التفاف",
-  "Write some code…": "اكتب شيفرة…",
 };
