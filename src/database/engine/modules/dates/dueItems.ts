@@ -32,6 +32,12 @@ function nextTime(date: RowDate, cadence: Cadence, now: Date): RowDate {
   return { ...moved, end };
 }
 
+function statusOf(isRunning: boolean, days: number): DueItem["status"] {
+  if (isRunning) return days < 0 ? "ended" : "in-progress";
+  if (days === 0) return "today";
+  return days < 0 ? "overdue" : "upcoming";
+}
+
 /**
  * Reads rows as something that is due, or gives null for one that is not. Rows that are done or over count only
  * when somebody chose them: `keepsPast`.
@@ -59,15 +65,6 @@ export function dueItemReader(
     const isRunning = end !== undefined && startDay <= today;
     const days = (isRunning ? lastDay : startDay) - today;
     if (!keepsPast && days < 0 && (isRunning || (!isDone && -days > plan.overdueDays))) return null;
-    const status = isRunning
-      ? days < 0
-        ? "ended"
-        : "in-progress"
-      : days < 0
-        ? "overdue"
-        : days === 0
-          ? "today"
-          : "upcoming";
     return {
       rowId: row.id,
       databaseId: database.id,
@@ -77,7 +74,7 @@ export function dueItemReader(
       ...(end && { end }),
       timed,
       ...(cadence && { cadence }),
-      status,
+      status: statusOf(isRunning, days),
       days,
     };
   };
@@ -107,8 +104,8 @@ export function compareByTime(a: DueItem, b: DueItem): number {
   return a.timed ? minuteOf(a) - minuteOf(b) : names.compare(a.name, b.name);
 }
 
-const isOverdue = ({ status }: DueItem) => Number(status === "overdue");
+const isOverdue = ({ status }: DueItem) => status === "overdue";
 
 /** Orders by what presses most. */
 export const compareDueItems = (a: DueItem, b: DueItem): number =>
-  isOverdue(b) - isOverdue(a) || a.days - b.days || compareByTime(a, b);
+  Number(isOverdue(b)) - Number(isOverdue(a)) || a.days - b.days || compareByTime(a, b);

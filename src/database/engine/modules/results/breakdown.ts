@@ -1,5 +1,6 @@
 import { valuesEqual } from "../../../../formula/values/comparison.ts";
 import { localize } from "../../../../i18n/localize.ts";
+import type { Column } from "../../../../model/records.ts";
 import { chartSeries } from "../../charts/chartSeries.ts";
 import type { ModuleConfig } from "../moduleConfig.ts";
 import { type ModuleResult, otherGroupKey, type ResultGroup } from "../moduleResult.ts";
@@ -16,10 +17,9 @@ export function breakdownResult(config: ModuleConfig, selection: RowSelection): 
   const fn = config.reduce === "sum" ? "sum" : config.reduce === "avg" ? "average" : "count";
   const value = fn === "count" ? undefined : columnOfRole(database, config, "value");
   const group = columnOfRole(database, config, "group");
-  const lists = [group, value].flatMap((column, place) =>
-    column ? [selection.read(`${place}`, (row) => cells.valueOf(row, column), [column], valuesEqual)] : [],
-  );
-  return selection.once(lists, () => {
+  const valuesOf = (name: string, column: Column | undefined) =>
+    column && selection.read(name, (row) => cells.valueOf(row, column), [column], valuesEqual);
+  return selection.once([valuesOf("group", group), valuesOf("value", value)], () => {
     const series: ResultGroup[] = chartSeries(rows, { fn }, group, value, cells.valueOf);
     const ordered = series.toSorted((a, b) => b.value - a.value);
     const rest = ordered.splice(mostGroups);

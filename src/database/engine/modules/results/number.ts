@@ -25,18 +25,14 @@ function figureOf(fn: string, values: readonly FormulaValue[]): number | null {
 export function numberResult(config: ModuleConfig, selection: RowSelection, now: Date): ModuleResult {
   const { database, cells, rows } = selection;
   const fn = functions.get(config.reduce ?? "");
+  // Only a count does without a property: others are not worked out while it is missing.
   const column = fn ? columnOfRole(database, config, "value") : undefined;
   const values = column
     ? selection.read("value", (row) => cells.valueOf(row, column), [column], valuesEqual)
     : undefined;
   const figure = (isCounted: (place: number) => boolean): number | null => {
-    if (!fn) return rows.filter((_, place) => isCounted(place)).length;
-    return values
-      ? figureOf(
-          fn,
-          values.filter((_, place) => isCounted(place)),
-        )
-      : null;
+    const counted = (_: unknown, place: number) => isCounted(place);
+    return fn && values ? figureOf(fn, values.filter(counted)) : rows.filter(counted).length;
   };
 
   const format = column?.number && { format: column.number };
