@@ -1,5 +1,6 @@
 import type { ResultOf } from "../../../database/engine/modules/moduleResult.ts";
 import { moduleStrings as strings } from "../../../database/engine/modules/moduleTexts.ts";
+import { lettersOf } from "../art/lettersOf.ts";
 import { OpenButton } from "../art/OpenButton.tsx";
 import { isDrawn, ProgressArt } from "../art/ProgressArt.tsx";
 import { ProgressRing } from "../art/ProgressRing.tsx";
@@ -30,7 +31,8 @@ export function ProgressTile({ result, data, label, open }: ModuleTileProps) {
     onOpen: () => open(),
   };
   const style = data.options?.style;
-  return isDrawn(style) ? <DrawnProgress {...layout} style={style} /> : <PlainProgress {...layout} />;
+  if (!isDrawn(style)) return <PlainProgress {...layout} />;
+  return <DrawnProgress key={style} {...layout} style={style} />;
 }
 
 function PlainProgress({ share, label, done, total, className, onOpen }: LayoutProps) {
@@ -39,7 +41,7 @@ function PlainProgress({ share, label, done, total, className, onOpen }: LayoutP
     <OpenButton className={`tile-opens progress-tile progress-plain ${className}`} onClick={onOpen}>
       <span className="progress-dial">
         <ProgressRing share={share} size={52} />
-        <b>{percent}</b>
+        <b style={lettersOf(percent)}>{percent}</b>
       </span>
       <span className="progress-text">
         <span className="tile-name" dir="auto">
