@@ -4,7 +4,7 @@ import { blockKinds } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
 import { slots } from "../../seams/slots.ts";
-import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
+import { closePage, currentBlocks, openBlocks, replaceBlocks } from "../testing/openPage.tsx";
 import { writeList } from "../testing/testLists.ts";
 import { focusBlock } from "../text/focusBlock.ts";
 
@@ -83,6 +83,24 @@ test("Tab and Shift+Tab nest a block and take it out again, the caret staying in
   await written().toBe("- one / - twoX");
   await userEvent.keyboard("Y");
   await written().toBe("- one / - twoXY");
+});
+
+test("the text in sight stays where it is when somebody adds lines above it", async () => {
+  await open(Array.from({ length: 140 }, (_unused, index) => createBlock("paragraph", `Line ${index}`)));
+  const line = Array.from(document.querySelectorAll(".block-shell"))[75] as Element;
+  const top = () => Math.round(line.getBoundingClientRect().top);
+  const nextFrame = () => new Promise(requestAnimationFrame);
+  line.scrollIntoView({ block: "start" });
+  await nextFrame();
+  await nextFrame();
+  const before = top();
+  for (let added = 0; added < 3; added++) {
+    const count = currentBlocks().length;
+    replaceBlocks(currentBlocks().toSpliced(55, 0, createBlock("paragraph", "new")));
+    await expect.poll(() => document.querySelectorAll(".block-shell").length).toBe(count + 1);
+    await nextFrame();
+  }
+  await expect.poll(() => Math.abs(top() - before)).toBeLessThan(3);
 });
 
 test("a keystroke draws no other block", async () => {
