@@ -1,4 +1,5 @@
 import { nestedLists } from "../../../../model/blocks/blockWalk.ts";
+import { fnv1a } from "../../../../model/fnv1a.ts";
 import type { Block, MediaRef, Row } from "../../../../model/records.ts";
 import { findRow } from "../../rows/findRow.ts";
 import type { ModuleConfig } from "../moduleConfig.ts";
@@ -8,15 +9,6 @@ import type { RowSelection } from "../rows/selectRows.ts";
 import { lockedRow } from "./lockedRow.ts";
 
 const mostProperties = 3;
-
-/** A number between 0 and 2³² that is the same for a text on every device. */
-export function fnv1a(text: string): number {
-  let hash = 2_166_136_261;
-  for (let index = 0; index < text.length; index++) {
-    hash = Math.imul(hash ^ text.charCodeAt(index), 16_777_619);
-  }
-  return hash >>> 0;
-}
 
 /** The first picture on a page, in columns and nested lines, too. */
 function firstImage(blocks: readonly Block[]): MediaRef | undefined {
