@@ -3,6 +3,7 @@ import react, { reactCompilerPreset } from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
 import { bundledAddons } from "./scripts/addons/bundledAddons.ts";
 import { importsAhead } from "./scripts/importsAhead.ts";
+import { interfaceWorker } from "./scripts/interfaceWorker.ts";
 
 /** Where the server listens while the development server stands in front of it. */
 const serverPort = Number(process.env.RUVEL_PORT ?? 8081);
@@ -48,7 +49,14 @@ const arabicAhead: Plugin = {
 };
 
 export default defineConfig({
-  plugins: [react(), babel({ presets: [reactCompilerPreset()] }), arabicAhead, bundledAddons(), importsAhead],
+  plugins: [
+    react(),
+    babel({ presets: [reactCompilerPreset()] }),
+    arabicAhead,
+    bundledAddons(),
+    importsAhead,
+    interfaceWorker,
+  ],
   build: {
     outDir: "web",
     target: "es2022",

@@ -105,9 +105,9 @@ export class Device {
     await this.tab.reload();
   }
 
-  async openTab(): Promise<Page> {
+  async openTab(address = serverUrl): Promise<Page> {
     this.tab = await this.context.newPage();
-    await this.tab.goto(serverUrl);
+    await this.tab.goto(address);
     return this.tab;
   }
 }
@@ -129,7 +129,12 @@ export async function openDevice(
   address = serverUrl,
 ): Promise<Device> {
   browser ??= chromium.launch({ executablePath: requireChromium() });
-  const context = await (await browser).newContext({ viewport: { width: 1360, height: 900 }, ...options });
+  const context = await (await browser).newContext({
+    viewport: { width: 1360, height: 900 },
+    // What is kept in the browser is the business of one test.
+    serviceWorkers: "block",
+    ...options,
+  });
   const device = new Device(context, await context.newPage());
   devices.add(device);
   await device.tab.goto(address);

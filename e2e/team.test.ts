@@ -52,6 +52,28 @@ test("two people write at once, one of them offline for a while, and both end wi
   await eventually(() => member.blocks()).toEqual(all);
 });
 
+test("what was written without a connection goes out although another workspace is open by then", async () => {
+  await makeTeam("Orchestra", [{ email: seededPerson("Member").email, role: "member" }]);
+  const owner = await openTeam("Owner", "Orchestra");
+  await owner.newPage("Programme", "First half");
+  const member = await openTeam("Member", "Orchestra");
+  await member.openPage("Programme");
+  await member.sees("First half");
+  // The code that sends for other workspaces comes after the first screen.
+  await eventually(() =>
+    owner.tab.evaluate(() =>
+      performance.getEntriesByType("resource").some(({ name }) => name.includes("/BackgroundWork-")),
+    ),
+  ).toBe(true);
+
+  await owner.context.setOffline(true);
+  await owner.writeAfter("First half");
+  await owner.write(" and second");
+  await owner.chooseWorkspace("My space");
+  await owner.context.setOffline(false);
+  await member.sees("First half and second");
+});
+
 test("a viewer reads along and cannot write", async () => {
   await makeTeam("Museum", [{ email: seededPerson("Viewer").email, role: "viewer" }]);
   const owner = await openTeam("Owner", "Museum");

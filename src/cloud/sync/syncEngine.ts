@@ -26,6 +26,7 @@ import { documentKey, type PendingChange, ServerCopy, type ServerDocument } from
 import { syncTiming } from "./syncTiming.ts";
 import { TaskTurns } from "./taskTurns.ts";
 import { TeamConnection } from "./teamConnection.ts";
+import { noteWaiting } from "./waitingWorkspaces.ts";
 
 type TimerName = "push" | "resume";
 
@@ -222,6 +223,8 @@ export class TeamSyncEngine implements SyncEngine {
     this.#repeated.stop();
     this.#connection.close();
     this.#turns.end();
+    // One that never began knows nothing of what waits.
+    if (this.#latest) noteWaiting(this.#options.teamId, hasUnsent);
     if (hasUnsent) void this.#turns.ask("push");
   }
 
@@ -402,6 +405,7 @@ export class TeamSyncEngine implements SyncEngine {
     } finally {
       if (this.#isDisposed) this.#drafts.now();
       else this.#drafts.afterPush();
+      if (!this.#hasUnsent()) noteWaiting(this.#options.teamId, false);
     }
   }
 
@@ -463,6 +467,7 @@ export class TeamSyncEngine implements SyncEngine {
   }
 
   saveDraftsNow(leaving = false): void {
+    if (leaving && this.#latest) noteWaiting(this.#options.teamId, !this.#isReadOnly && this.#hasUnsent());
     this.#drafts.now(leaving);
   }
 

@@ -23,10 +23,9 @@ const SignInScreen = lazyPart(
   () => import("../../cloud/account/SignInScreen.tsx").then((file) => file.SignInScreen),
   { isUrgent: true, texts: "account" },
 );
-const NotificationService = lazyPart(
-  () => import("./NotificationService.tsx").then((file) => file.NotificationService),
-  { isForLater: true },
-);
+const BackgroundWork = lazyPart(() => import("./BackgroundWork.tsx").then((file) => file.BackgroundWork), {
+  isForLater: true,
+});
 const NotesPasswordDialog = lazyPart(() =>
   import("../../cloud/vault/NotesPasswordDialog.tsx").then((file) => file.NotesPasswordDialog),
 );
@@ -54,7 +53,7 @@ export function AccountGate() {
   return (
     <>
       <ErrorBoundary fallback={() => null}>
-        <NotificationService userId={user.id} />
+        <BackgroundWork userId={user.id} />
       </ErrorBoundary>
       <SignedIn key={user.id} user={user} />
     </>

@@ -1,6 +1,16 @@
 import { useEffect, useState } from "react";
 import { InlineImageStore, TeamFileStore } from "../../store/files/teamFileStore.ts";
-import type { WorkspaceSource } from "../../store/syncContract.ts";
+import type { CloudSource, WorkspaceSource } from "../../store/syncContract.ts";
+
+const sealingKey = ({ team, key }: CloudSource) => (team.encrypted ? key : null);
+
+export function createSourceFiles(source: WorkspaceSource): TeamFileStore | null {
+  const cloud = source.kind === "team" ? source : source.cloud;
+  if (!cloud) return null;
+  const key = sealingKey(cloud);
+  if (source.kind === "team") return new TeamFileStore(cloud.api, cloud.team.id, key);
+  return key && new InlineImageStore(cloud.api, cloud.team.id, key);
+}
 
 /**
  * Where pictures and files of the open workspace live: on the server, or inside the notes. A new store is made
@@ -8,12 +18,8 @@ import type { WorkspaceSource } from "../../store/syncContract.ts";
  */
 export function useSourceFiles(source: WorkspaceSource): TeamFileStore | null {
   const cloud = source.kind === "team" ? source : source.cloud;
-  const key = cloud?.team.encrypted ? cloud.key : null;
-  const create = (): TeamFileStore | null => {
-    if (!cloud) return null;
-    if (source.kind === "team") return new TeamFileStore(cloud.api, cloud.team.id, key);
-    return key && new InlineImageStore(cloud.api, cloud.team.id, key);
-  };
+  const key = cloud ? sealingKey(cloud) : null;
+  const create = () => createSourceFiles(source);
 
   const reach = [source.kind, cloud?.api, cloud?.team.id, key];
   const [current, setCurrent] = useState(() => ({ reach, files: create() }));

@@ -1,0 +1,114 @@
+import type { ChildProcess } from "node:child_process";
+import { once } from "node:events";
+import { cpSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import type { Page } from "playwright-core";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { startServerProgram } from "../server/testing/serverProgram.ts";
+import { closeDevices, type Device, eventually, openDevice, seededPerson, signIn } from "./people.ts";
+
+/* Ruvel without a connection. These tests have a server of their own, which they can end, and a website to change. */
+
+let folder: string;
+let web: string;
+let url: string;
+let program: ChildProcess;
+
+async function startServer(port = "0"): Promise<void> {
+  const settings = { RUVEL_WEB: web, RUVEL_TEST: "on", RUVEL_MAIL: "folder", RUVEL_PORT: port };
+  ({ url, program } = await startServerProgram(join(folder, "data"), settings));
+}
+
+async function endServer(): Promise<void> {
+  const ended = once(program, "exit");
+  program.kill("SIGKILL");
+  await ended;
+}
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), "ruvel-offline-"));
+  web = join(folder, "web");
+  cpSync(resolve(process.env.E2E_WEB ?? "web"), web, { recursive: true });
+  await startServer();
+});
+
+afterEach(async (task) => {
+  await closeDevices(task);
+  if (program.exitCode === null && program.signalCode === null) await endServer();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** Somebody with a page, as soon as the browser keeps the interface. */
+async function openKept(): Promise<Device> {
+  const device = await openDevice({ serviceWorkers: "allow" }, url);
+  await signIn(device, seededPerson("Owner"));
+  await device.newPage("On the train", "Without a connection");
+  await isKept(device.tab);
+  return device;
+}
+
+/** All files are fetched once more, which takes its time on a busy machine. */
+const isKept = (tab: Page) =>
+  expect
+    .poll(
+      () =>
+        tab.evaluate(async () => {
+          const { installing, waiting, active } = (await navigator.serviceWorker.getRegistration()) ?? {};
+          return !installing && !waiting && active?.state;
+        }),
+      { timeout: 120_000 },
+    )
+    .toBe("activated");
+
+const mainScript = (tab: Page) =>
+  tab.locator('script[type="module"]').evaluate((script) => (script as HTMLScriptElement).src);
+
+test("without a server the notes open at every address of the interface", { timeout: 240_000 }, async () => {
+  const device = await openKept();
+  // One that says nothing is not waited for.
+  program.kill("SIGSTOP");
+  await device.reload();
+  await device.sees("Without a connection");
+  program.kill("SIGCONT");
+
+  await endServer();
+  await device.reload();
+  await device.writeAfter("Without a connection");
+  await device.write(", and writing on");
+  await device.press("Control+k");
+  await device.tab.getByRole("dialog").waitFor();
+  for (const path of ["/page/none", "/?ws=personal"]) {
+    await device.tab.goto(url + path);
+    await device.sees("On the train");
+  }
+  // Nothing else is answered in the server's place.
+  for (const path of ["/api/config", "/s/site", "/terms"]) {
+    await expect(device.tab.goto(url + path)).rejects.toThrow("ERR_CONNECTION_REFUSED");
+  }
+});
+
+test("a new version is kept beside the old one, which older tabs still need", {
+  timeout: 240_000,
+}, async () => {
+  const device = await openKept();
+  const oldTab = device.tab;
+  const old = await mainScript(oldTab);
+  const name = /index-[\w-]{8}/.exec(old)?.[0] ?? "";
+  const rename = (path: string) =>
+    writeFileSync(join(web, path), readFileSync(join(web, path), "utf8").replaceAll(name, "index-newer000"));
+  renameSync(join(web, `assets/${name}.js`), join(web, "assets/index-newer000.js"));
+  for (const path of ["index.html", "worker.js"]) rename(path);
+
+  const newTab = await device.openTab(url);
+  await device.sees("On the train");
+  expect(await mainScript(newTab)).toContain("index-newer000");
+  // Beside the debugger of these tests the old worker never rests, and the new one waits for that.
+  await eventually(() =>
+    newTab.evaluate(async () => (await navigator.serviceWorker.getRegistration())?.waiting?.state),
+  ).toBe("installed");
+  await endServer();
+  const isReached = (script: string) => oldTab.evaluate(async (path) => (await fetch(path)).ok, script);
+  expect(await isReached(old)).toBe(true);
+  expect(await isReached(await mainScript(newTab))).toBe(true);
+});

@@ -1,0 +1,33 @@
+import { useEffect, useEffectEvent } from "react";
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { fetchLazyParts } from "../../ui/lazyPart.tsx";
+import { keepInterface } from "../offline/keepInterface.ts";
+import { NotificationService } from "./NotificationService.tsx";
+import { sendWaiting } from "./sendWaiting.ts";
+
+/** After a failure, and for servers that come back while the network held. */
+const sendAgainAfter = 30_000;
+
+/** What goes on for a signed-in person whichever workspace is on screen; it shows nothing itself. */
+export function BackgroundWork({ userId }: { userId: string }) {
+  const account = useAccount();
+  const { activeId } = account;
+  // What people may need in a moment comes before what the next start needs.
+  useEffect(() => void fetchLazyParts().then(keepInterface), []);
+
+  const send = useEffectEvent((signal: AbortSignal) => sendWaiting(account, userId, signal));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever comes on screen sends for itself
+  useEffect(() => {
+    const screen = new AbortController();
+    const sendNow = () => void send(screen.signal);
+    sendNow();
+    const timer = setInterval(sendNow, sendAgainAfter);
+    window.addEventListener("online", sendNow);
+    return () => {
+      screen.abort();
+      clearInterval(timer);
+      window.removeEventListener("online", sendNow);
+    };
+  }, [activeId]);
+  return <NotificationService userId={userId} />;
+}
