@@ -1,4 +1,5 @@
 import { type FormEvent, useEffect, useId, useRef, useState } from "react";
+import { desktop } from "../../platform/shell.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
@@ -17,6 +18,8 @@ export interface NotesPasswordDialogProps {
   initial: Mode;
   /** What the password is asked for: password-locked pages, or the encrypted cloud copy. */
   purpose?: "lock" | "cloud";
+  /** A new password is set. Its backup code is on screen until `onDone`, and the page may be loaded anew before that. */
+  onSet?(): void;
   /** Receives the notes key, which this device remembers by then. Close the dialog here. */
   onDone(key: CryptoKey): void;
   onClose(): void;
@@ -49,6 +52,7 @@ function explanation(mode: Mode, isForCloud: boolean): string | null {
 export function NotesPasswordDialog({
   initial,
   purpose = "lock",
+  onSet,
   onDone,
   onClose,
 }: NotesPasswordDialogProps) {
@@ -90,6 +94,14 @@ export function NotesPasswordDialog({
     if (form.current) focusFirst(form.current);
   }, [mode]);
 
+  // The code is shown once: leaving is asked about.
+  useEffect(() => {
+    if (mode !== "backup" || desktop()) return;
+    const stay = (event: Event) => event.preventDefault();
+    window.addEventListener("beforeunload", stay);
+    return () => window.removeEventListener("beforeunload", stay);
+  }, [mode]);
+
   const changeMode = (next: Mode) => {
     setMode(next);
     setPassword("");
@@ -118,6 +130,7 @@ export function NotesPasswordDialog({
 
   const showBackupCode = (vault: CreatedVault) => {
     setMade(vault);
+    onSet?.();
     changeMode("backup");
   };
 

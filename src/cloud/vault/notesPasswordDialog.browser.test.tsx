@@ -5,7 +5,7 @@ import { TestAccount } from "../testAccount.tsx";
 import { NotesPasswordDialog, type NotesPasswordDialogProps } from "./NotesPasswordDialog.tsx";
 
 let root: Root | undefined;
-const [onDone, onClose] = [vi.fn(), vi.fn()];
+const [onSet, onDone, onClose] = [vi.fn(), vi.fn(), vi.fn()];
 const heading = (name: string) => expect.element(page.getByRole("heading", { name })).toBeVisible();
 
 function open(initial: NotesPasswordDialogProps["initial"], lock: object) {
@@ -13,7 +13,7 @@ function open(initial: NotesPasswordDialogProps["initial"], lock: object) {
   root = createRoot(document.body.appendChild(document.createElement("div")));
   root.render(
     <TestAccount api={{ get: async () => lock, post }}>
-      <NotesPasswordDialog initial={initial} onDone={onDone} onClose={onClose} />
+      <NotesPasswordDialog initial={initial} onSet={onSet} onDone={onDone} onClose={onClose} />
     </TestAccount>,
   );
   return post;
@@ -42,7 +42,9 @@ test("the key is handed over only once the backup code is saved", async () => {
     .toHaveValue(expect.stringMatching(/^[\dA-F-]{23}$/));
   await userEvent.keyboard("{Escape}");
   expect(page.getByRole("button", { name: "Close" }).query()).toBeNull();
-  expect([onClose, onDone].map((call) => call.mock.calls.length)).toEqual([0, 0]);
+  expect([onClose, onDone, onSet].map((call) => call.mock.calls.length)).toEqual([0, 0, 1]);
+  const mayLeave = () => window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  expect(mayLeave()).toBe(false);
 
   await userEvent.click(page.getByRole("button", { name: "I saved it" }));
   await expect.poll(() => onDone.mock.calls.length).toBe(1);

@@ -143,12 +143,16 @@ function DatabaseMove(move: { blockId: string; fromPageId: string; toPageId?: st
 function NotesPassword({ mode, lockPageId }: Extract<Overlay, { kind: "notes-password" }>) {
   const { actions, memory } = useScreen();
   const { lockPage } = usePasswordLock();
+  const lockWanted = () => {
+    if (lockPageId) lockPage(lockPageId);
+  };
   return (
     <NotesPasswordDialog
       initial={mode}
       purpose="lock"
+      onSet={lockWanted}
       onDone={() => {
-        if (lockPageId) lockPage(lockPageId);
+        lockWanted();
         memory.set({ overlay: null, notesUnlocked: !lockPageId });
       }}
       onClose={actions.closeOverlay}
