@@ -20,7 +20,15 @@ export interface OwnSteps {
   copies: Record<string, string>;
 }
 
-const ownSteps: Record<string, OwnSteps> = { whiteboard: whiteboardSteps };
+const ownSteps: Record<string, Partial<OwnSteps>> = {
+  whiteboard: whiteboardSteps,
+  modules: {
+    groups: [
+      { name: "settings", test: /[\\/]addons[\\/]modules[\\/]connect[\\/]/, priority: 2 },
+      { name: "tiles", test: /[\\/]src[\\/](?!addons[\\/]modules[\\/]main\.tsx)/, priority: 1 },
+    ],
+  },
+};
 
 export interface BuiltAddon {
   manifest: AddonManifest;

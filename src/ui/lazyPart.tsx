@@ -12,6 +12,9 @@ const firstScreen = new Promise<void>((resolve) => {
   tellFirstScreen = resolve;
 });
 
+/** Lets come what was left for later: something on the first screen needs it. */
+export const endFirstScreen = () => tellFirstScreen();
+
 /** Styles that could not be fetched are not asked for again with the code that needs them. */
 function fetchFailedStyles(): void {
   for (const link of document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')) {

@@ -1,5 +1,13 @@
 import { TriangleAlert } from "lucide-react";
-import { type SyntheticEvent, use, useEffect, useLayoutEffect, useRef, useState } from "react";
+import {
+  type CSSProperties,
+  type SyntheticEvent,
+  use,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { openLink } from "../../api/links.ts";
 import type { AddonBlock } from "../../model/records.ts";
 import type { BlockKindProps } from "../../seams/blockProps.ts";
@@ -8,6 +16,7 @@ import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { ArrivalsContext } from "../../ui/arrivals.ts";
 import { Button } from "../../ui/Button.tsx";
+import { endFirstScreen } from "../../ui/lazyPart.tsx";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import type { AddonBlockPatch, AddonBlockProps, AddonFiles } from "../api/addonApi.ts";
 import { areAddonsKnown, getAddonBlockKind, getAddonManifest, useAddonState } from "../host/addonState.ts";
@@ -16,6 +25,7 @@ import { patchAddonBlock } from "../host/patchAddonBlock.ts";
 import { readReference } from "../host/readReference.ts";
 import { AddonFault } from "./AddonFault.tsx";
 import { AddonMissingPlaceholder } from "./AddonMissingPlaceholder.tsx";
+import { followHeight, lastHeight } from "./lastHeights.ts";
 import { useAddonTheme } from "./useAddonTheme.ts";
 import "./addonFrames.css";
 
@@ -68,7 +78,10 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
   }, [addon, isEnabled, loadStatus]);
   const arrivals = use(ArrivalsContext);
   const isComing = !areAddonsKnown(state) || (isEnabled && (!loadStatus || loadStatus === "loading"));
-  useLayoutEffect(() => (isComing ? arrivals?.wait() : undefined), [arrivals, isComing]);
+  const [height] = useState(() => lastHeight(block.id));
+  const isAwaited = isComing && height === undefined;
+  useLayoutEffect(() => (isAwaited ? arrivals?.wait() : undefined), [arrivals, isAwaited]);
+  useEffect(endFirstScreen, []);
 
   const frame = useRef<HTMLDivElement>(null);
   const [isLocked, setLocked] = useState(false);
@@ -91,6 +104,11 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
   const name = getAddonManifest(addon)?.name ?? addon;
   const Render = isEnabled ? getAddonBlockKind(addon, kind)?.Render : undefined;
   const readOnly = isReadOnly || isLocked;
+  const isDrawn = Render !== undefined && !expanded;
+  useEffect(
+    () => (isDrawn && frame.current ? followHeight(frame.current, block.id) : undefined),
+    [isDrawn, block.id],
+  );
 
   const props: AddonBlockProps = {
     block,
@@ -114,7 +132,10 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
   return (
     <div
       ref={frame}
-      className={expanded ? "addon-block-host expanded" : "addon-block-host"}
+      className={["addon-block-host", expanded && "expanded", height && "keeps-room"]
+        .filter(Boolean)
+        .join(" ")}
+      style={{ "--last-height": `${height}px` } as CSSProperties}
       data-addon-host={addon}
       contentEditable={false}
       onKeyDown={(event) => {
@@ -142,6 +163,8 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
         >
           {fault ? <Fault error={fault} /> : <Render {...(props as AddonBlockProps<never>)} />}
         </AddonFault>
+      ) : isComing && height ? (
+        <div className="addon-room" />
       ) : (
         <AddonMissingPlaceholder block={block} name={name} />
       )}

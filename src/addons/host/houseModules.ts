@@ -2,6 +2,8 @@ import { formatColumnNumber } from "../../database/engine/cells/numberFormat.ts"
 import { databaseCells } from "../../database/engine/computing/databaseCells.ts";
 import { isPageHidden } from "../../database/engine/modules/hiddenPages.ts";
 import { resolveModule } from "../../database/engine/modules/resolveModule.ts";
+import { rowNamer } from "../../database/engine/modules/rows/rowTexts.ts";
+import { selectRows } from "../../database/engine/modules/rows/selectRows.ts";
 import { filterOperators, filterValueKind } from "../../database/engine/views/filterOperators.ts";
 import { localize } from "../../i18n/localize.ts";
 import { databasesIn, indexDatabases } from "../../model/databaseIndex.ts";
@@ -9,8 +11,12 @@ import { PageIcon } from "../../seams/PageIcon.tsx";
 import { useDatabaseIndex } from "../../seams/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
+import { Checkbox } from "../../ui/fields/Checkbox.tsx";
+import { Select } from "../../ui/fields/Select.tsx";
+import { TextField } from "../../ui/fields/TextField.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { prefersReducedMotion } from "../../ui/motion.ts";
@@ -26,6 +32,8 @@ export const houseModules = {
   "database/engine/computing/databaseCells.ts": { databaseCells },
   "database/engine/modules/hiddenPages.ts": { isPageHidden },
   "database/engine/modules/resolveModule.ts": { resolveModule },
+  "database/engine/modules/rows/rowTexts.ts": { rowNamer },
+  "database/engine/modules/rows/selectRows.ts": { selectRows },
   "database/engine/views/filterOperators.ts": { filterOperators, filterValueKind },
   "i18n/localize.ts": { localize },
   "model/databaseIndex.ts": { databasesIn, indexDatabases },
@@ -34,7 +42,11 @@ export const houseModules = {
   "ui/Button.tsx": { Button },
   "ui/IconButton.tsx": { IconButton },
   "ui/dialog/Dialog.tsx": { Dialog },
+  "ui/fields/Checkbox.tsx": { Checkbox },
+  "ui/fields/Select.tsx": { Select },
+  "ui/fields/TextField.tsx": { TextField },
   "ui/layers.ts": { useLayer },
+  "ui/lazyPart.tsx": { lazyPart },
   "ui/menu/FloatingMenu.tsx": { FloatingMenu },
   "ui/menu/MenuItem.tsx": { MenuCaption, MenuDivider, MenuItem },
   "ui/motion.ts": { prefersReducedMotion },

@@ -4,11 +4,14 @@ export function Checkbox({
   checked,
   onChange,
   label,
+  hasOwnLabel,
   disabled,
 }: {
   checked: boolean;
   onChange(checked: boolean): void;
   label: string;
+  /** The label is a text that the person wrote. */
+  hasOwnLabel?: boolean;
   disabled?: boolean;
 }) {
   return (
@@ -20,7 +23,7 @@ export function Checkbox({
         disabled={disabled}
         onChange={(event) => onChange(event.target.checked)}
       />
-      <span>{label}</span>
+      <span dir={hasOwnLabel ? "auto" : undefined}>{label}</span>
     </label>
   );
 }

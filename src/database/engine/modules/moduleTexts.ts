@@ -54,7 +54,7 @@ export const moduleStrings = {
   sourceMissing: "Source not found",
   missingRole: (word: string) => `Missing: ${word}`,
   setTarget: "Set a target",
-  useSuggestion: (name: string) => `Use ${name}?`,
+  suggestion: (name: string) => `Use ${name}?`,
   howItWorks: "How it works",
   viewRemoved: "The chosen view was removed · showing all rows",
   changeTo: "Change to",

@@ -1,0 +1,24 @@
+import { Search } from "lucide-react";
+
+interface SearchBoxProps {
+  placeholder: string;
+  value: string;
+  takesFocus?: boolean;
+  onChange(value: string): void;
+}
+
+export function SearchBox({ placeholder, value, takesFocus, onChange }: SearchBoxProps) {
+  return (
+    <div className="connect-search">
+      <Search size={15} aria-hidden="true" />
+      <input
+        dir="auto"
+        aria-label={placeholder}
+        placeholder={placeholder}
+        data-autofocus={takesFocus ? "" : undefined}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+    </div>
+  );
+}
