@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from "react";
+import { localize } from "../../../i18n/localize.ts";
 import { OpenButton } from "../art/OpenButton.tsx";
 import { longDate } from "./dayTexts.ts";
 
@@ -45,7 +46,10 @@ export function DayStrip({ today, counts, chosen, onChoose }: DayStripProps) {
             tabIndex={index === chosen ? 0 : -1}
             data-today={index === 0 || undefined}
             data-monday={date.getDay() === 1 || undefined}
+            // A ruler shows no numbers where it is narrow.
+            aria-label={count > 0 ? `${longDate(date)}, ${countLabel(count)}` : longDate(date)}
             data-tip={longDate(date)}
+            translate="no"
             onClick={() => onChoose(index)}
           >
             {!isLong && <small>{date.toLocaleDateString(undefined, { weekday: "narrow" })}</small>}
@@ -58,10 +62,12 @@ export function DayStrip({ today, counts, chosen, onChoose }: DayStripProps) {
   );
 }
 
+const countLabel = (count: number) => localize(count === 1 ? "1 item" : `${count} items`);
+
 function Dots({ count }: { count: number }) {
   if (count === 0) return <span className="timeline-dots" />;
   return (
-    <span className="timeline-dots" role="img" aria-label={count === 1 ? "1 item" : `${count} items`}>
+    <span className="timeline-dots" role="img" aria-label={countLabel(count)}>
       {Array.from({ length: Math.min(count, mostDots) }, (_, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: they are all alike
         <i key={index} />
