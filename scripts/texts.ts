@@ -42,12 +42,15 @@ async function checkPart(part: string, lookup: Lookup, advice: string): Promise<
   }
 }
 
+const addonOf = (file: string) => /^src\/addons\/([\w-]+)\//.exec(file)?.[1] ?? "none";
+
 for (const [from, { lateParts }] of sources) {
   for (const { file, texts } of lateParts) {
     const advice = texts
       ? `is not among the texts that ${from} fetches with it: "${texts}"`
       : "stands in a room of src/i18n/textRooms.ts that only others wait for";
-    await checkPart(file, await lookupIn(texts), advice);
+    // What an add-on shows later finds the add-on's own texts there.
+    await checkPart(file, await lookupIn(texts, addonOf(from)), advice);
   }
 }
 // The host starts add-ons once it has fetched everything that the interface says, and their own texts.
