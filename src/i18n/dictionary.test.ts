@@ -5,6 +5,7 @@ import { Dictionary } from "./dictionary.ts";
 const { lookup } = new Dictionary({
   Save: "حفظ",
   Inbox: "الوارد",
+  Untitled: "بلا عنوان",
   "Close (Esc)": "إغلاق بمفتاح Esc",
   "Moved “{0}” to “{1}”": "نُقلت «{0}» إلى «{1}»",
   "{0} of {1}": "{0} من {1}",
@@ -17,7 +18,8 @@ test.each([
   ["12 · 34", undefined],
   ["حفظ", undefined],
   ["Unknown", undefined],
-  ["Moved “Inbox” to “Plans”", "نُقلت «الوارد» إلى «Plans»"],
+  ["Moved “Inbox” to “Untitled”", "نُقلت «Inbox» إلى «بلا عنوان»"],
+  ["Inbox of Plans", "الوارد من Plans"],
   ["a of b of c", "a من b of c"],
   ["Ruvel · 1 member", "Ruvel · عضو واحد"],
   ["Save (Ctrl S)", "حفظ (Ctrl S)"],

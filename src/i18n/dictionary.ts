@@ -4,8 +4,12 @@ export type Lookup = (text: string) => string | undefined;
 const placeholder = /\{\d\}/g;
 const bracketTail = /^(.+?)(\s*\([^()]*\))$/;
 
+/** What the interface says in place of an empty title. */
+export const placeholderWords = new Set(["Untitled", "Untitled button", "Untitled database", "New page"]);
+
 /** A key with placeholders. */
 interface Pattern {
+  key: string;
   expression: RegExp;
   template: string;
   /** How many letters of its own it has, and how many places for others. */
@@ -16,6 +20,7 @@ interface Pattern {
 function compilePattern(key: string, template: string): Pattern {
   const source = key.replace(/[.*+?^$()|[\]\\]/g, "\\$&").replace(placeholder, "(.+?)");
   return {
+    key,
     expression: new RegExp(`^${source}$`),
     template,
     letters: key.replace(placeholder, "").replace(/\s/g, "").length,
@@ -61,12 +66,14 @@ export class Dictionary {
   #translateWhole(text: string): string | undefined {
     const known = this.#exact.get(text);
     if (known !== undefined) return known;
-    for (const { expression, template } of this.#patterns) {
+    for (const { key, expression, template } of this.#patterns) {
       const pieces = expression.exec(text);
       if (!pieces) continue;
       return template.replace(/\{(\d)\}/g, (_match, index: string) => {
         const piece = pieces[Number(index) + 1] ?? "";
-        return this.#exact.get(piece) ?? piece;
+        // What stands in quotation marks was written by people.
+        const isWritten = key.includes(`“{${index}}”`) && !placeholderWords.has(piece);
+        return (isWritten ? undefined : this.#exact.get(piece)) ?? piece;
       });
     }
     const [, head, tail] = bracketTail.exec(text) ?? [];

@@ -1,4 +1,4 @@
-import type { Lookup } from "./dictionary.ts";
+import { type Lookup, placeholderWords } from "./dictionary.ts";
 
 const translatedAttributes = ["title", "placeholder", "aria-label", "alt", "data-placeholder", "data-tip"];
 const anyTranslatedAttribute = translatedAttributes.map((name) => `[${name}]`).join(",");
@@ -19,7 +19,6 @@ const untranslatedSelector = [
  * otherwise left alone. Without the mark such a word is what a person typed, and stays.
  */
 const placeholderMark = "[data-empty-title]";
-const placeholderWords = new Set(["Untitled", "Untitled button", "Untitled database", "New page"]);
 
 /** Translates the English texts of a document in place. */
 export function documentTranslator(lookup: Lookup) {

@@ -8,8 +8,11 @@ export function setTranslation(lookup: (text: string) => string | undefined): vo
 
 /**
  * A text built in code, in the interface's language: for records, notifications and message boxes.
- * Texts that components draw are translated in the document instead.
+ * Texts that components draw are translated in the document instead. What people wrote fills the places
+ * "{0}" and "{1}", and stays as it is.
  */
-export function localize(text: string): string {
-  return translate(text) ?? text;
+export function localize(text: string, ...written: readonly string[]): string {
+  const translation = translate(text) ?? text;
+  if (written.length === 0) return translation;
+  return translation.replace(/\{(\d)\}/g, (_place, index: string) => written[Number(index)] ?? "");
 }

@@ -8,10 +8,13 @@ import { rowTitleOf } from "./reminders/collectReminders.ts";
  * So each is translated here, where the two can still be told apart.
  */
 
+/** A title as people wrote it; the name of what has none is the interface's own. */
+const asWritten = (title: string) => (title === "Untitled" ? localize(title) : title);
+
 export function notificationTitle({ kind, title, actorName }: NotificationItem): string {
-  if (kind === "reminder") return localize(title || "Reminder");
+  if (kind === "reminder") return title ? asWritten(title) : localize("Reminder");
   const actor = actorName || localize("Someone");
-  return localize(kind === "mention" ? `${actor} mentioned you` : `${actor} assigned you`);
+  return localize(kind === "mention" ? "{0} mentioned you" : "{0} assigned you", actor);
 }
 
 /** Where it happened: under today's title while that workspace is open. */
@@ -24,8 +27,8 @@ export function notificationPlace(item: NotificationItem): string {
     const page = workspace.pages[pageId];
     if (page) return page.title || localize("Untitled");
   }
-  if (item.pageTitle) return item.pageTitle;
-  return localize(item.teamName ? `a page in ${item.teamName}` : "a page");
+  if (item.pageTitle) return asWritten(item.pageTitle);
+  return item.teamName ? localize("a page in {0}", item.teamName) : localize("a page");
 }
 
 /** The two texts of a system notification. */
@@ -35,10 +38,10 @@ export function notificationText(item: NotificationItem): { title: string; body:
     case "reminder":
       return { title, body: [item.snippet, place].filter(Boolean).join(" — ") };
     case "mention":
-      return { title, body: localize(`in ${place}`) };
+      return { title, body: localize("in {0}", place) };
     case "assign": {
       const actor = item.actorName || localize("Someone");
-      return { title: localize(`${actor} assigned you to ${place}`), body: item.teamName ?? "" };
+      return { title: localize("{0} assigned you to {1}", actor, place), body: item.teamName ?? "" };
     }
   }
 }

@@ -7,6 +7,7 @@ export const messageTexts: Record<string, string> = {
   "a page": "صفحة",
   "a page in {0}": "صفحة في {0}",
   "in {0}": "في {0}",
+  "to {0}": "في {0}",
   "Just now": "الآن",
   Reminders: "التذكيرات",
   "When a reminder you set on a date comes due": "عندما يحين موعد تذكير وضعته على تاريخ",

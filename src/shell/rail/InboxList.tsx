@@ -64,7 +64,7 @@ export function InboxList({
   );
 }
 
-const placeWords = { assign: "to ", mention: "in ", reminder: "" };
+const placeTexts = { assign: "to {0}", mention: "in {0}", reminder: "{0}" };
 
 function InboxEntry({ item, onClose }: { item: NotificationItem; onClose(): void }) {
   const place = notificationPlace(item);
@@ -82,10 +82,14 @@ function InboxEntry({ item, onClose }: { item: NotificationItem; onClose(): void
         <InboxGlyph item={item} />
         <span className="inbox-text">
           <span className="inbox-line">
-            <span className="inbox-title">{localize(notificationTitle(item))}</span>
+            <span className="inbox-title" translate="no">
+              {notificationTitle(item)}
+            </span>
             <span className="field-hint">{timeAgo(item.createdAt)}</span>
           </span>
-          <span className="inbox-place">{`${placeWords[item.kind]}${place}`}</span>
+          <span className="inbox-place" translate="no">
+            {localize(placeTexts[item.kind], place)}
+          </span>
           {item.kind === "reminder" && item.snippet && <span dir="auto">{item.snippet}</span>}
           {teamName && (
             <span className="field-hint" dir="auto">
