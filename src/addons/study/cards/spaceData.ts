@@ -1,3 +1,5 @@
+import { readOnce } from "./readOnce.ts";
+
 /** What a space is for. It decides its icon and its first note. */
 export type SpaceKind = "course" | "book" | "skill" | "collection";
 
@@ -79,3 +81,45 @@ export interface StudySpaceData {
   /** How often passages come back, by the id of their block. */
   hl?: Record<string, HighlightPreference>;
 }
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+/** What a block keeps when it is a study space that was set up; undefined for anything else. */
+export function readSpaceData(value: unknown): StudySpaceData | undefined {
+  if (!isObject(value) || value.v !== 1) return undefined;
+  const data = value as unknown as StudySpaceData;
+  if (Array.isArray(data.cards) && isObject(data.days)) return data;
+  return {
+    ...data,
+    cards: Array.isArray(data.cards) ? data.cards : [],
+    days: isObject(data.days) ? data.days : {},
+  };
+}
+
+export const newSpaceData = (kind: SpaceKind): StudySpaceData => ({
+  v: 1,
+  kind,
+  retention: 0.9,
+  newPerDay: 20,
+  cards: [],
+  days: {},
+});
+
+export const retentionOf = ({ retention }: StudySpaceData): number =>
+  typeof retention === "number" && retention > 0 && retention < 1 ? retention : 0.9;
+
+export const newPerDayOf = ({ newPerDay }: StudySpaceData): number =>
+  Number.isFinite(newPerDay) ? newPerDay : 20;
+
+const numbersOfState = ["version", "due", "s", "d", "reps", "lapses", "last"] as const;
+
+/** An entry that lacks a number, or has one that no card can have, says nothing: its card counts as new. */
+const isSound = (state: unknown): state is CardState =>
+  isObject(state) && numbersOfState.every((name) => Number.isFinite(state[name])) && Number(state.s) > 0;
+
+/** The states of a space by card id; of two with one id the later counts. */
+export const statesById = readOnce(
+  (cards: readonly CardState[]): ReadonlyMap<string, CardState> =>
+    new Map(cards.filter(isSound).map((state) => [state.id, state])),
+);

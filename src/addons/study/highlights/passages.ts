@@ -1,5 +1,8 @@
-import type { TextSegment } from "../cards/noteCards.ts";
-import type { StudySpaceRef } from "../cards/studySpaces.ts";
+import type { Block, Page, Workspace } from "../../../model/records.ts";
+import { listsInside } from "../cards/noteBlocks.ts";
+import { highlightSegments, type TextSegment } from "../cards/noteCards.ts";
+import { readOnce } from "../cards/readOnce.ts";
+import { type StudySpaceRef, spacePages, studySpaces } from "../cards/studySpaces.ts";
 
 /** A piece of a note that may come back on some day. */
 export interface Passage {
@@ -15,3 +18,38 @@ export interface Passage {
   /** "Untitled" when the note has no title. */
   noteTitle: string;
 }
+
+/** A passage without its place. */
+export type PassageText = Pick<Passage, "id" | "blockId" | "kind" | "segs" | "text">;
+
+/** The passage that a block is: a quote, a callout, or any text with something highlighted in it. */
+export function passageOf(block: Block): PassageText | undefined {
+  if (!("content" in block) || block.type === "code") return undefined;
+  const { id, type, content } = block;
+  const segs = highlightSegments(content);
+  const text = segs
+    .map((segment) => segment.text)
+    .join("")
+    .trim();
+  if (!text) return undefined;
+  const place = { id, blockId: id, text };
+  if (type === "quote" || type === "callout") return { ...place, kind: type, segs: [{ text }] };
+  const isHighlighted = segs.some((segment) => segment.gap && segment.text.trim());
+  return isHighlighted ? { ...place, kind: "highlight", segs } : undefined;
+}
+
+const passagesOf = readOnce((block: Block): readonly PassageText[] => {
+  const own = passageOf(block);
+  const inside = listsInside(block).flatMap((list) => passagesIn(list));
+  return own ? [own, ...inside] : inside;
+});
+const passagesIn = readOnce((blocks: readonly Block[]) => blocks.flatMap(passagesOf));
+
+const place = ({ id, title, blocks }: Page, space: StudySpaceRef): Passage[] =>
+  passagesIn(blocks).map((passage) => ({ ...passage, pageId: id, noteTitle: title || "Untitled", space }));
+
+/** Every passage in the notes of all spaces. */
+export const collectPassages = (workspace: Workspace, unlocked = false): Passage[] =>
+  studySpaces(workspace).flatMap((space) =>
+    spacePages(workspace, space.pageId, unlocked).flatMap((page) => place(page, space)),
+  );

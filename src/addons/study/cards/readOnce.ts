@@ -1,0 +1,14 @@
+/**
+ * Reads each record once. Records never change in place, so that after a letter only the block that it stands in is
+ * read again, and the lists around it.
+ */
+export function readOnce<Thing extends object, Found>(
+  read: (thing: Thing) => Found,
+): (thing: Thing) => Found {
+  const known = new WeakMap<Thing, { found: Found }>();
+  return (thing) => {
+    const answer = known.get(thing) ?? { found: read(thing) };
+    known.set(thing, answer);
+    return answer.found;
+  };
+}
