@@ -22,6 +22,17 @@ export interface LiveCursorsProps {
   send(anchor: CursorAnchor): void;
 }
 
+/** So many pictures fit beside one page of the tree; the head of the page shows the others. */
+const mostFaces = 3;
+
+/** Titles in the page tree end before the pictures that stand beside them. */
+function makeRoom(faces: ReadonlyMap<HTMLElement, number>, before: Iterable<HTMLElement>): void {
+  for (const item of before) if (!faces.has(item)) item.style.removeProperty("--faces");
+  for (const [item, count] of faces) {
+    if (item.style.getPropertyValue("--faces") !== `${count}`) item.style.setProperty("--faces", `${count}`);
+  }
+}
+
 /** Shows where the other members are: pins on the page, and small pictures beside the page tree. */
 export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
   useCursorSending(pageId, send);
@@ -29,6 +40,7 @@ export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
   const layer = useRef<HTMLDivElement>(null);
   const glides = useRef(new Map<string, Glide>());
   const places = useRef(new Map<string, HeldPlace>());
+  const faces = useRef(new Map<HTMLElement, number>());
 
   const draw = useEffectEvent((now: number, isStill: boolean) => {
     const place = (key: string, point: AnchorPoint | null, spot: string) => {
@@ -48,14 +60,21 @@ export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
       place(`page:${userId}`, anchorPoint(anchor), JSON.stringify({ ...anchor, offset: 0 }));
     }
     const markersAt = new Map<string, number>();
+    const nextFaces = new Map<HTMLElement, number>();
     for (const { userId, pageIds } of people) {
       const openPage = pageIds[0];
       const item = openPage ? pageTreeAnchorPoint(openPage, pages, 0)?.itemPageId : undefined;
       const index = item ? (markersAt.get(item) ?? 0) : 0;
-      const point = openPage && item ? pageTreeAnchorPoint(openPage, pages, index) : null;
-      if (item && point) markersAt.set(item, index + 1);
+      const point =
+        openPage && item && index < mostFaces ? pageTreeAnchorPoint(openPage, pages, index) : null;
+      if (item && point) {
+        markersAt.set(item, index + 1);
+        nextFaces.set(point.reference as HTMLElement, index + 1);
+      }
       place(`side:${userId}`, point, item ?? "");
     }
+    makeRoom(nextFaces, faces.current.keys());
+    faces.current = nextFaces;
   });
 
   const isAlone = people.length === 0;
@@ -66,7 +85,10 @@ export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
       draw(now, isStill);
       frame = requestAnimationFrame(next);
     });
-    return () => cancelAnimationFrame(frame);
+    return () => {
+      cancelAnimationFrame(frame);
+      makeRoom(new Map(), faces.current.keys());
+    };
   }, [isAlone]);
 
   return createPortal(

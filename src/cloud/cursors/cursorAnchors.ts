@@ -155,13 +155,16 @@ export function pageTreeAnchorPoint(
   return null;
 }
 
+/** From one picture beside the page tree to the next. */
+const faceStep = 20;
+
 function treeItemPoint(item: Element, itemPageId: string, index: number) {
   const box = item.getBoundingClientRect();
   const area = item.closest(".sidebar-scroll")?.getBoundingClientRect();
   if (!area || box.height === 0 || box.bottom <= area.top || box.top >= area.bottom) return null;
   // Beside the button at the end of the row, which is larger where people touch it.
   const button = item.querySelector<HTMLElement>(".tree-actions")?.offsetWidth ?? 24;
-  const inset = button + 16 + 12 * index;
+  const inset = button + 16 + faceStep * index;
   const point = pointOnElement(item, {
     x: isRightToLeft(item) ? box.left + inset : box.right - inset,
     y: box.top + box.height / 2,

@@ -112,10 +112,10 @@ test("a page in a closed branch is shown at the nearest page above it", () => {
   host.innerHTML = `<nav class="sidebar-scroll" style="width:240px"><div class="page-tree-item" data-page-id="top">Top</div></nav>`;
   const pages = { top: { parentId: null }, leaf: { parentId: "top" } } as never;
   const right = find("nav").getBoundingClientRect().right;
-  expect(pageTreeAnchorPoint("leaf", pages, 2)).toMatchObject({ itemPageId: "top", x: right - 64 });
+  expect(pageTreeAnchorPoint("leaf", pages, 2)).toMatchObject({ itemPageId: "top", x: right - 80 });
   expect(pageTreeAnchorPoint("unknown", pages, 0)).toBeNull();
   find(".page-tree-item").innerHTML = `<button class="tree-actions" style="width:40px;padding:0"></button>`;
-  expect(pageTreeAnchorPoint("leaf", pages, 2)).toMatchObject({ x: right - 80 });
+  expect(pageTreeAnchorPoint("leaf", pages, 2)).toMatchObject({ x: right - 96 });
 });
 
 test("a pin glides at a pace that fits its way, and jumps where movement is unwanted", () => {
