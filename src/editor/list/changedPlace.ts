@@ -42,7 +42,12 @@ export function changedPlace(before: readonly Block[], after: readonly Block[]):
     // One text became two: the caret stands at the beginning of the second.
     const cut = region?.text === "" && was?.slice(region.start, region.end);
     const isSecondHalf = cut && first.content.startsWith(cut);
-    return isSecondHalf ? { id: first.id, at: 0 } : { id: last.id, at: "end" };
+    if (isSecondHalf) return { id: first.id, at: 0 };
+    // An empty line was put above words that were written anew with it: the caret stands at their beginning.
+    const texts = [...now.values()];
+    const below = last.content === "" ? texts[texts.indexOf(last) + 1] : undefined;
+    const isWrittenAnew = below && old.has(below.id) && old.get(below.id) !== below;
+    return isWrittenAnew ? { id: below.id, at: 0 } : { id: last.id, at: "end" };
   }
   if (changed && region) {
     // Two texts became one: the caret stands at the seam.

@@ -26,6 +26,7 @@ describe("keys", () => {
     ["^", "delete", "^"],
     ["one / ^two / three", "delete", "one^ / three"],
     ["one^ / # two / x", "delete at end", "one^two / x"],
+    ["^ / # two", "delete at end", "# ^two"],
     ["- one^ {- two {x} / y}", "delete at end", "- one^two {x / y}"],
     ["- one^ / - two {x}", "delete at end", "- one^two {x}"],
     ["one^ / - two {x}", "delete at end", "one^two / x"],
@@ -33,6 +34,24 @@ describe("keys", () => {
     ["one^ / ``` *two*", "delete at end", "one^ / ``` *two*"],
     ["**one**^ / **two**", "delete at end", "**one^two**"],
   ])("%s + %s → %s", (before, key, after) => expect(String(new TestPage(before).press(key))).toBe(after));
+});
+
+test.each([
+  ["^Plan", ["enter"], " / ^Plan"],
+  ["# ^Plan", ["enter"], "#  / ^Plan"],
+  ["# ^Plan", ["enter", "backspace"], "# ^Plan"],
+  ["- ^milk {oats}", ["enter", "backspace", "backspace"], "- ^milk {oats}"],
+  [" / ^Plan", ["backspace"], "^Plan"],
+  ["> {x} / ^Plan", ["backspace"], "> ^Plan {x}"],
+  ["^ / # Plan", ["delete at end"], "# ^Plan"],
+])("words keep their block when lines above them come and go: %s + %s", (before, keys, after) => {
+  const page = new TestPage(before);
+  const idOfWords = () =>
+    page.everyBlock().find((block) => isTextBlock(block) && /Plan|milk/.test(block.content))?.id;
+  const id = idOfWords();
+  for (const key of keys) page.press(key);
+  expect(String(page)).toBe(after);
+  expect(idOfWords()).toBe(id);
 });
 
 describe("turning a block into another kind", () => {

@@ -79,17 +79,27 @@ export function moveBlockBy(blocks: Block[], id: string, step: -1 | 1): ListEdit
   return { blocks: blocks.with(index, neighbour).with(index + step, block) };
 }
 
-/** Enter: the text before the caret stays, the text after it begins a new block. */
+const isBlank = (text: string) => text.trim() === "";
+
+/**
+ * Enter: the text before the caret stays, the text after it begins a new block. Words keep their block, also when
+ * a line is made above them: links, cards and what others write in them know them by it.
+ */
 export function splitBlock(blocks: Block[], id: string, before: string, after: string): ListEdit | null {
   const index = indexOf(blocks, id);
   const block = blocks[index];
   if (!block || !isTextBlock(block)) return null;
   const isListItem = editorKindOf(block).isContinued;
-  if (isListItem && !before.trim() && !after.trim()) return turnInto(blocks, id, "paragraph", before + after);
+  if (isListItem && isBlank(before + after)) return turnInto(blocks, id, "paragraph", before + after);
 
   const fresh = createBlock(isListItem ? block.type : "paragraph", after);
-  const kept: TextBlock = { ...block, content: before };
-  return { blocks: blocks.toSpliced(index, 1, kept, fresh), focus: { id: fresh.id, at: 0 } };
+  const isMadeAbove = isBlank(before) && !isBlank(after);
+  const [upper, lower] = isMadeAbove ? [fresh.id, id] : [id, fresh.id];
+  const parts: TextBlock[] = [
+    { ...block, id: upper, content: before },
+    { ...fresh, id: lower },
+  ];
+  return { blocks: blocks.toSpliced(index, 1, ...parts), focus: { id: lower, at: 0 } };
 }
 
 /**
@@ -112,9 +122,11 @@ export function backspaceAtStart(blocks: Block[], id: string): ListEdit | "first
   const joined = !isMarkedText(previous)
     ? { text: previous.content + block.content, caret: previous.content.length }
     : joinTexts(previous.content, block.content);
+  // An empty line above gives way to the words, which take over its kind and what is nested in it.
+  const whole = isBlank(previous.content) ? { ...previous, ...block, type: previous.type } : previous;
   return {
-    blocks: blocks.toSpliced(index - 1, 2, { ...previous, content: joined.text }),
-    focus: { id: previous.id, at: joined.caret },
+    blocks: blocks.toSpliced(index - 1, 2, { ...whole, content: joined.text } as TextBlock),
+    focus: { id: whole.id, at: joined.caret },
   };
 }
 
@@ -141,6 +153,9 @@ export function deleteAtEnd(blocks: Block[], id: string): ListEdit | null {
   const joined: TextBlock = { ...block, content: text };
   const focus = { id, at: caret };
   const [child, ...siblings] = realChildren(block);
+  // An empty line goes, and the words below it stay what they are.
+  if (!child && isBlank(block.content))
+    return { blocks: blocks.toSpliced(index, 1), focus: { id: next.id, at: 0 } };
   const nested = realChildren(next);
   if (next === child) {
     return { blocks: blocks.with(index, withChildren(joined, [...nested, ...siblings])), focus };

@@ -40,9 +40,28 @@ function endWith(blocks: Block[], after: string): ListEdit {
   return { blocks: [...blocks, rest], focus: { id: rest.id, at: 0 } };
 }
 
+/** Blocks that were moved here stand between the texts as they are: joined to one of them, the first would end. */
+function insertBetween(target: TextBlock, before: string, after: string, moved: Block[]): ListEdit {
+  const above = before.trim() ? [{ ...target, content: before }] : [];
+  const rest = above.length > 0 ? createBlock("paragraph", after) : { ...target, content: after };
+  const below = after.trim() ? [rest] : [];
+  const placed = below.length > 0 ? { blocks: moved, focus: { id: rest.id, at: 0 } } : endWith(moved, "");
+  return { ...placed, blocks: [...above, ...placed.blocks, ...below] };
+}
+
+/** Words behind what was pasted at the start of their line keep their block. */
+function leaveBlockToWords({ blocks, focus }: ListEdit, id: string, firstId: string): ListEdit {
+  const last = blocks.at(-1);
+  const [first] = blocks;
+  if (!first || !last || first === last || last.id !== focus?.id) return { blocks, focus };
+  const renamed = blocks.with(0, { ...first, id: firstId }).with(-1, { ...last, id });
+  return { blocks: renamed, focus: { ...focus, id } };
+}
+
 /**
  * Puts pasted blocks in the place of a selection inside a text block; `before` and `after` are the
- * texts around it. Null where blocks cannot go: in code, and when nothing was pasted.
+ * texts around it. Null where blocks cannot go: in code, and when nothing was pasted. `areMoved` tells that
+ * they were cut elsewhere, and keep their ids.
  */
 export function insertPasted(
   blocks: Block[],
@@ -50,6 +69,7 @@ export function insertPasted(
   before: string,
   after: string,
   pasted: Block[],
+  areMoved = false,
 ): ListEdit | null {
   const index = blocks.findIndex((block) => block.id === id);
   const target = blocks[index];
@@ -61,16 +81,23 @@ export function insertPasted(
     const toggle = withChildren(target, [...pasted, ...own], true);
     return { blocks: blocks.with(index, toggle), focus: joinLast(pasted, "")?.focus };
   }
+  if (areMoved && (before + after).trim()) {
+    const between = insertBetween(target, before, after, pasted);
+    return { ...between, blocks: blocks.toSpliced(index, 1, ...between.blocks) };
+  }
 
-  // Plain text leaves the target its kind; anything else takes its place under its id. A database has its own
-  // already, by which relations and linked views know it.
+  // Plain text leaves the target its kind; anything else takes its place under its id. What was moved, and a
+  // database, is known by its own already.
+  const headId = areMoved || first.type === "database" ? first.id : id;
   const staysTarget = before !== "" || first.type === "paragraph";
   const host = own.length > 0 ? (withChildren(target, []) as TextBlock) : target;
-  let head: Block[] = [first.type === "database" ? first : { ...first, id }];
+  let head: Block[] = [{ ...first, id: headId }];
   if (before) head = joinFirst(host, before, first);
-  else if (first.type === "paragraph") head = [{ ...host, content: first.content }];
+  else if (first.type === "paragraph") head = [{ ...host, id: headId, content: first.content }];
 
-  const { blocks: placed, focus } = endWith([...head, ...others], after);
+  const whole = endWith([...head, ...others], after);
+  const isAbove = !before.trim() && after.trim() !== "";
+  const { blocks: placed, focus } = isAbove ? leaveBlockToWords(whole, id, first.id) : whole;
   if (own.length > 0 && !staysTarget) return { blocks: replaceBlock(blocks, index, placed), focus };
   const [top, ...rest] = placed;
   const kept = top && own.length > 0 ? withChildren(top, [...realChildren(top), ...own]) : top;

@@ -3,7 +3,7 @@ import { isBlock } from "../../model/blocks/foreignBlocks.ts";
 import type { Surroundings } from "../../model/kinds/blockKind.ts";
 import { mayStandIn } from "../../model/kinds/blockKinds.ts";
 import type { Block, Workspace } from "../../model/records.ts";
-import { movesDatabase } from "./cutDatabases.ts";
+import { movedBlocks } from "./cutBlocks.ts";
 
 /** Copied blocks travel over the clipboard as records. Any program can write there. */
 function parse(json: string): Block[] | null {
@@ -17,8 +17,8 @@ function parse(json: string): Block[] | null {
 }
 
 /**
- * The copied blocks with fresh ids, but for databases that are moved. Null when there are none, or one of them
- * may not stand where they go.
+ * The copied blocks with fresh ids, but for those that are moved. Null when there are none, or one of them may
+ * not stand where they go.
  */
 export function readPastedRecords(
   json: string,
@@ -27,7 +27,7 @@ export function readPastedRecords(
 ): Block[] | null {
   const found = parse(json);
   if (!found?.every((block) => mayStandIn(block, around))) return null;
-  const moved = new Set(found.filter((block) => movesDatabase(block, workspace)));
+  const moved = movedBlocks(found, workspace);
   const copies = cloneBlocks(found.filter((block) => !moved.has(block))).values();
   return found.map((block) => (moved.has(block) ? block : (copies.next().value as Block)));
 }

@@ -1,9 +1,9 @@
 import { describe, expect, test } from "vitest";
 import { createDatabase } from "../../model/constructors.ts";
-import type { Page } from "../../model/records.ts";
+import type { Block, Page } from "../../model/records.ts";
 import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
-import { TestPage } from "../testing/testLists.ts";
-import { noteCut } from "./cutDatabases.ts";
+import { readList, TestPage, writeList } from "../testing/testLists.ts";
+import { noteCut, wasCut } from "./cutBlocks.ts";
 import { insertPasted } from "./insertPasted.ts";
 import type { PastedBlock } from "./pastedBlocks.ts";
 import { readPastedRecords } from "./pastedRecords.ts";
@@ -77,6 +77,31 @@ test("copied records come back with fresh ids, and only where they may stand", (
   const database = { id: "d", type: "database", title: "", view: "table", columns: [], rows: [] };
   expect(readPastedRecords(JSON.stringify([database]), [])).toHaveLength(1);
   expect(readPastedRecords(JSON.stringify([database]), ["children"])).toBeNull();
+});
+
+test("blocks that were cut are moved by pasting them, whatever stands around, and lines there keep their ids", () => {
+  const cut = readList("Q :: A / - b {c}");
+  const ids = cut.map(({ id }) => id);
+  noteCut(cut);
+  const pastedInto = (before: string, after: string, pages: Page[] = []) => {
+    const pasted = readPastedRecords(JSON.stringify(cut), [], workspace(pages)) ?? [];
+    const target = paragraph("p", before + after);
+    const edit = insertPasted([target], "p", before, after, pasted, pasted.some(wasCut));
+    return [writeList(edit?.blocks ?? [], edit?.focus), edit?.blocks.map(({ id }) => id)];
+  };
+  expect(pastedInto("", "")).toEqual(["Q :: A / - b {c^}", ids]);
+  expect(pastedInto("x", "")).toEqual(["x / Q :: A / - b {c^}", ["p", ...ids]]);
+  expect(pastedInto("", "x")).toEqual(["Q :: A / - b {c} / ^x", [...ids, "p"]]);
+  expect(pastedInto("x", "y")).toEqual(["x / Q :: A / - b {c} / ^y", ["p", ...ids, expect.any(String)]]);
+  // What is nested in one of them may stand somewhere, too.
+  const [, { children: inner = [] } = {}] = cut as { children?: Block[] }[];
+  expect(pastedInto("", "", [page("a", inner)])[1]).not.toContain(ids[0]);
+});
+
+test("the words behind a paste at the start of their line keep their block", () => {
+  const edit = insertPasted([paragraph("p", "words")], "p", "", "words", readList("# T / x"));
+  expect(edit?.blocks.map(({ id }) => id === "p")).toEqual([false, true]);
+  expect(writeList(edit?.blocks ?? [], edit?.focus)).toBe("# T / x^words");
 });
 
 test("a database that was cut is moved by pasting it, and copied while it still stands somewhere", () => {

@@ -2,6 +2,7 @@ import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
 import type { Block } from "../../../model/records.ts";
 import { blocksClipboardType } from "../../../seams/blockMarks.ts";
 import type { BlockList, ListEdit } from "../../blockList.ts";
+import { wasCut } from "../../paste/cutBlocks.ts";
 import { htmlReader } from "../../paste/htmlReader.ts";
 import { insertPasted } from "../../paste/insertPasted.ts";
 import { blockFromParsed, type PastedBlock } from "../../paste/pastedBlocks.ts";
@@ -51,7 +52,7 @@ export function pasteBlocks(
   const places = target.type === "toggle" ? ([...around, "children"] as const) : around;
   const carried = clipping.records ? readPastedRecords(clipping.records, places, list.workspace) : null;
   const pasted = carried ?? parse(clipping, before !== "" || after !== "").map(blockFromParsed);
-  const edit = insertPasted(blocks, blockId, before, after, pasted);
+  const edit = insertPasted(blocks, blockId, before, after, pasted, carried?.some(wasCut));
   if (!list.edit(edit && { ...edit, focus: focusAfter(edit.focus, clipping.caret) })) return false;
   list.set({ slash: null, selectedIds: [] });
   return true;

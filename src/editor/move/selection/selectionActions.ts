@@ -7,7 +7,7 @@ import { indentBlock } from "../../list/nesting.ts";
 import { outdentBlocks } from "../../list/operations/outdentBlocks.ts";
 import { pasteBlocks, readClipping } from "../../list/operations/pasteBlocks.ts";
 import { writeOnAt } from "../../list/operations/writeOn.ts";
-import { noteCut } from "../../paste/cutDatabases.ts";
+import { noteCut } from "../../paste/cutBlocks.ts";
 import { extendSelection, leaveSelection, selectAllBlocks } from "./blockSpan.ts";
 import { copyBlocks } from "./copyBlocks.ts";
 import { deleteBlocks, duplicateBlocks, moveTogether, replaceBlocks } from "./selectionEdits.ts";
