@@ -113,6 +113,33 @@ test("a row is written in Zen in place of its page, is searched alone, and leads
   await device.press("Escape", "Escape");
   await device.tab.locator(".row-peek").waitFor({ state: "detached" });
   expect(await surroundings(device)).toEqual(inZen);
+  // The table in which the row stands is lit now.
+  await eventually(() => litTexts(device)).toEqual([expect.stringContaining("Shape the first milestone")]);
+});
+
+test("keys lead from the tree into Zen, over its map to another page, and on in its text", async () => {
+  const device = await openDevice();
+  await signUp(device, newPerson("Kaya"));
+  await device.newPage("Harbour", "Boats");
+  await device.newPage("Garden", "Roses");
+  await device.openPage("Harbour");
+  await device.press("Control+Shift+Enter");
+  await eventually(() => surroundings(device)).toEqual(inZen);
+  await device.write("Two ");
+  await eventually(() => device.blocks()).toEqual(["paragraph: Two Boats"]);
+  await device.press("Control+m");
+  await device.fills("Go to a page", "Garden");
+  await device.press("Enter");
+  await eventually(() => device.title()).toBe("Garden");
+  await device.write("Red ");
+  await eventually(() => device.blocks()).toEqual(["paragraph: Red Roses"]);
+  await device.press("Control+k");
+  await device.write("Harbour");
+  await device.tab.getByRole("option", { name: "Harbour" }).first().waitFor();
+  await device.press("Enter");
+  await eventually(() => device.title()).toBe("Harbour");
+  await device.write("All ");
+  await eventually(() => device.blocks()).toEqual(["paragraph: All Two Boats"]);
 });
 
 test("a page behind the notes password is not written in Zen", async () => {

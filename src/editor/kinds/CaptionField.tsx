@@ -1,4 +1,4 @@
-import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
+import { isImeKey, isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { GrowingText } from "./GrowingText.tsx";
 
 interface CaptionFieldProps {
@@ -17,7 +17,8 @@ export function CaptionField({ onChange, ...field }: CaptionFieldProps) {
       aria-label="Caption"
       onChange={(event) => onChange(event.target.value)}
       onKeyDown={(event) => {
-        if (event.key === "Enter" && !isImeKey(event.nativeEvent)) event.preventDefault();
+        if (event.key === "Enter" && isPlainKey(event) && !isImeKey(event.nativeEvent))
+          event.preventDefault();
       }}
     />
   );

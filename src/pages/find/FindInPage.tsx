@@ -4,7 +4,7 @@ import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
 import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
-import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
+import { isImeKey, isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { clearFindHighlights, findPageRanges, highlight, searchedPage } from "./pageRanges.ts";
 import "./findInPage.css";
 
@@ -126,7 +126,7 @@ function FindBar({ pageId, query, focusKey, onQueryChange, onClose }: Omit<FindI
   );
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== "Enter" || isImeKey(event.nativeEvent)) return;
+    if (event.key !== "Enter" || !isPlainKey(event) || isImeKey(event.nativeEvent)) return;
     event.preventDefault();
     event.stopPropagation();
     if (ranges.length > 0) step(event.shiftKey ? -1 : 1);

@@ -9,6 +9,7 @@ import { useLockGuards } from "../menu/lockGuards.ts";
 import { useReadersFolds } from "../menu/useReadersFolds.ts";
 import { WordsAfterLock } from "../menu/WordsAfterLock.tsx";
 import { PageOutline } from "../outline/PageOutline.tsx";
+import { beginWriting } from "../view/beginWriting.ts";
 import { leadToTitle, PageTitle } from "../view/PageTitle.tsx";
 import { usePageWidth } from "../view/usePageWidth.ts";
 import { useWritingBelow } from "../view/useWritingBelow.ts";
@@ -41,7 +42,7 @@ export function RowDocument({ page, view, closeNow }: RowPeekProps & { page: Row
     const field = documentRef.current?.querySelector<HTMLTextAreaElement>(".page-title-input");
     if (!opensTitle || !field) {
       const isInside = scrollRef.current?.contains(document.activeElement);
-      if (!isInside) scrollRef.current?.focus({ preventScroll: true });
+      if (!isInside && !beginWriting(documentRef.current)) scrollRef.current?.focus({ preventScroll: true });
       return;
     }
     field.focus({ preventScroll: true });

@@ -33,6 +33,14 @@ export function holdCaretLine(behavior: ScrollBehavior): void {
   if (Math.abs(distance) > slack) scrollOnScreen(scroller, distance, behavior);
 }
 
+/** The block in which people are. A row that is closing still holds the selection, and takes it along. */
+function writtenShell(): HTMLElement | null {
+  const selected = selectedElement();
+  return (
+    documentShellOf(document.activeElement) ?? documentShellOf(selected?.closest("[inert]") ? null : selected)
+  );
+}
+
 /** The blocks that are lit while somebody writes in one of them. */
 function litShells(shell: HTMLElement, level: FocusLevel): HTMLElement[] {
   if (level === "paragraph") return [shell];
@@ -71,7 +79,7 @@ export function followWriting(level: FocusLevel): () => void {
   let lastKeyAt = Number.NEGATIVE_INFINITY;
   const follow = () => {
     frame = 0;
-    light.follow(documentShellOf(selectedElement()), level);
+    light.follow(writtenShell(), level);
     if (performance.now() - lastKeyAt < keyTime) holdCaretLine(prefersReducedMotion() ? "instant" : "smooth");
   };
   const onSelection = () => {

@@ -1,6 +1,7 @@
 import { isTouchFirst } from "../../editor/shell/touchFirst.ts";
 import { marks } from "../../seams/blockMarks.ts";
 import { returnFocus } from "../../ui/focus.ts";
+import { beginWriting } from "../view/beginWriting.ts";
 import { holdCaretLine, scrollOnScreen, selectedElement } from "./followWriting.ts";
 import { documentShellOf, zenDocumentRoot } from "./zenDocument.ts";
 
@@ -20,7 +21,8 @@ function writeOn(): void {
   if (activeElement instanceof HTMLElement && !activeElement.checkVisibility()) activeElement.blur();
   const text = selectedElement()?.closest<HTMLElement>(marks.editable) ?? null;
   if (!isTouchFirst() && zenDocumentRoot()?.contains(text)) returnFocus(text);
-  returnFocus(zenDocumentRoot()?.parentElement ?? null);
+  const isOnNothing = document.activeElement === document.body;
+  if (isOnNothing && !beginWriting(zenDocumentRoot())) returnFocus(zenDocumentRoot()?.parentElement ?? null);
 }
 
 /** Carries out a change of everything around the page; afterwards people see the words they saw before. */

@@ -104,8 +104,11 @@ export const PageTreeItem = memo(function PageTreeItem({
       event.currentTarget.parentElement?.querySelector<HTMLElement>(
         `[data-page-id="${CSS.escape(pageId ?? "")}"]`,
       );
-    if (event.key === "Enter" || event.key === " ") open(event);
-    else if (!isPlainKey(event)) return;
+    if (event.key === "Enter" || event.key === " ") {
+      // With Shift or Alt it is a shortcut, such as that of Zen.
+      if (event.shiftKey || event.altKey) return;
+      open(event);
+    } else if (!isPlainKey(event)) return;
     else if (event.key === "F2") setRenaming(true);
     else if (event.key === inward && areChildrenShown) rowOf(firstShownChildId)?.focus();
     else if (event.key === inward && hasChildren) tree.setExpanded(id, true);

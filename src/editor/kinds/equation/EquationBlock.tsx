@@ -41,7 +41,7 @@ function EquationSource({ expression, onChange, onDone }: SourceProps) {
         onChange={(event) => onChange(event.target.value)}
         onBlur={onDone}
         onKeyDown={(event) => {
-          const isEnter = event.key === "Enter" && (event.ctrlKey || event.metaKey);
+          const isEnter = event.key === "Enter" && (event.ctrlKey || event.metaKey) && !event.shiftKey;
           if (isImeKey(event.nativeEvent) || (event.key !== "Escape" && !isEnter)) return;
           event.preventDefault();
           event.stopPropagation();

@@ -11,6 +11,7 @@ import { type FrontPlace, ownPage, type SharedPlace } from "../places/place.ts";
 import { isInFront } from "../places/placeKinds.ts";
 import type { Screen } from "../screenContext.ts";
 import * as tabs from "../tabs.ts";
+import { writeOnPage } from "./focusOnPage.ts";
 
 /** The page view draws first, then the place is looked up. */
 const scrollDelay = 90;
@@ -21,9 +22,12 @@ export function navigationActions(screen: Screen) {
   const { store, memory, navigate, selectedId, workspace, pages, showToast } = screen;
   let scrollTimer: ReturnType<typeof setTimeout> | undefined;
 
+  /** What people open is remembered as the latest, and whoever did it with a key goes on writing there. */
   const remember = () => {
     const pageId = selectedId();
-    if (pageId) store.update((current) => withRecent(current, pageId), { history: "skip" });
+    if (!pageId) return;
+    store.update((current) => withRecent(current, pageId), { history: "skip" });
+    writeOnPage();
   };
 
   /** Ordinary navigation: the page comes to the front and is remembered as the latest. */

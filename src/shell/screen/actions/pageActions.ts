@@ -1,4 +1,3 @@
-import { flushSync } from "react-dom";
 import { findDatabaseBlock } from "../../../model/blocks/databases.ts";
 import { pageOfDatabase } from "../../../model/databaseIndex.ts";
 import { changePage, type PageChange } from "../../../model/operations/changePages.ts";
@@ -9,39 +8,12 @@ import { isWithin, topLevelPages } from "../../../model/pageTree.ts";
 import type { DatabaseBlock, Page, Workspace } from "../../../model/records.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 import type { Screen } from "../screenContext.ts";
+import { selectTitle } from "./focusOnPage.ts";
 import type { NavigationActions } from "./navigationActions.ts";
 import { titleOf } from "./titleOf.ts";
 
 type MoveActions = typeof import("./moveActions.ts");
 const moveActions = lazyCode<MoveActions>(() => import("./moveActions.ts"));
-
-/**
- * Lets people write on a page just made: at once, since they type on without looking, and again when a menu or
- * a dialog has given the focus back to where it was. Who wrote meanwhile may be anywhere on the page by then.
- */
-export function focusOnNewPage(focus: () => void): void {
-  flushSync(() => {});
-  focus();
-  const isOnPage = (element: EventTarget | null) => (element as Element | null)?.closest?.(".page-document");
-  let hasWritten = false;
-  const noteKey = ({ target }: KeyboardEvent) => {
-    hasWritten ||= Boolean(isOnPage(target));
-  };
-  window.addEventListener("keydown", noteKey, true);
-  setTimeout(() => {
-    window.removeEventListener("keydown", noteKey, true);
-    if (!hasWritten && !isOnPage(document.activeElement)) focus();
-  }, 60);
-}
-
-/** The title of a page just made is ready to be typed over. */
-export function selectTitle(): void {
-  focusOnNewPage(() => {
-    const title = document.querySelector<HTMLTextAreaElement>(".page-title-input");
-    title?.focus();
-    title?.select();
-  });
-}
 
 /** Making, changing, moving and deleting pages. Each action is one change of the workspace. */
 export function pageActions(screen: Screen, navigation: NavigationActions) {

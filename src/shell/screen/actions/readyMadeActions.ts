@@ -1,7 +1,7 @@
 import { addFromKind, startPageFrom } from "../../../model/operations/readyMade.ts";
 import { templateCatalog } from "../../../model/starter/templates.ts";
 import type { OpenScreen } from "../screenContext.ts";
-import { selectTitle } from "./pageActions.ts";
+import { selectTitle } from "./focusOnPage.ts";
 
 /*
  * Actions of dialogs alone: they come with them, since what ready-made pages say is long.

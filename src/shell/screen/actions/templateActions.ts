@@ -4,12 +4,12 @@ import * as templates from "../../../model/operations/templates.ts";
 import type { Page } from "../../../model/records.ts";
 import { isPageShown } from "../places/shownPage.ts";
 import type { Screen } from "../screenContext.ts";
+import { focusOnPage, selectTitle } from "./focusOnPage.ts";
 import type { NavigationActions } from "./navigationActions.ts";
-import { focusOnNewPage, selectTitle } from "./pageActions.ts";
 import { titleOf } from "./titleOf.ts";
 
 function focusFirstText(): void {
-  focusOnNewPage(() => document.querySelector<HTMLElement>('.page-document [data-editable="true"]')?.focus());
+  focusOnPage(() => document.querySelector<HTMLElement>('.page-document [data-editable="true"]')?.focus());
 }
 
 /** True, with a word on why, when the content of a page may not be shown: then it is copied nowhere either. */
