@@ -1,8 +1,9 @@
 import type { Id } from "../../api/contract/records.ts";
 import { newId } from "../../model/ids.ts";
+import { type SaveTrail, StoredElsewhere } from "../../store/device/deviceStorage.ts";
 import { idleMoment } from "../../store/device/idleMoment.ts";
 import { readLocalEntry, removeLocalEntry } from "../../store/device/localEntries.ts";
-import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
+import { deviceStorage } from "../../store/device/storedValues.ts";
 import type { CloudStateFile, SavedKnowledge, SavedSyncState, SyncEngine } from "../../store/syncContract.ts";
 
 /** What became known after a save of the whole state, with the name of that save. */
@@ -28,6 +29,20 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
   /** The last save of the whole state, and the engine's revision then. */
   let whole: { save: string; revision: number } | null = null;
   let restsUntil = 0;
+  /** Of the stored state, so that only what changed in it is written. */
+  let trail: SaveTrail = [];
+
+  /** Whoever writes last is right: only one tab at a time keeps the notes in step. */
+  async function write(state: SavedSyncState, save: string): Promise<void> {
+    try {
+      await deviceStorage().write(storageKey, state, [save, ...trail].slice(0, 2));
+    } catch (error) {
+      if (!(error instanceof StoredElsewhere)) throw error;
+      trail = await deviceStorage().readTrail(storageKey);
+      await deviceStorage().write(storageKey, state, [save, ...trail].slice(0, 2));
+    }
+    trail = [save];
+  }
 
   function readNews(save: string | undefined): SavedKnowledge | undefined {
     try {
@@ -64,7 +79,9 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
   return {
     async read() {
       try {
-        const state = (await readStoredValue(storageKey)) as SavedSyncState | null;
+        const stored = await deviceStorage().read(storageKey);
+        const state = stored.value as SavedSyncState | null;
+        trail = stored.trail;
         if (!state) return null;
         whole = state.save && state.teamId === teamId ? { save: state.save, revision: 0 } : null;
         return { ...state, later: readNews(state.save) };
@@ -83,7 +100,7 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
         // The browser copies all of it in one go: never between two keys.
         await idleMoment();
         const begun = Date.now();
-        await writeStoredValue(storageKey, state);
+        await write(state, next.save);
         const ended = Date.now();
         restsUntil = ended + Math.min(longestRest, (ended - begun) * restPerSave);
         whole = next;
@@ -99,10 +116,11 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
       }
       const { next, state } = nameWhole(engine);
       deviceStorage()
-        .writeNow(storageKey, state, [])
+        .writeNow(storageKey, state, [next.save, ...trail].slice(0, 2))
         .then(
           () => {
             whole = next;
+            trail = [next.save];
           },
           (error) => console.error("Could not save the sync state while leaving", error),
         );

@@ -34,20 +34,25 @@ type Plain = Record<string, unknown>;
 
 function patchObject(before: Plain, after: Plain): Patch | null {
   const changed: [string, Patch | null][] = [];
-  for (const name of new Set([...Object.keys(before), ...Object.keys(after)])) {
-    const [old, next] = [ownValue(before, name), ownValue(after, name)];
-    if (old === next) continue;
-    if (next === undefined) {
-      changed.push([name, null]);
-      continue;
-    }
-    const patch = makePatch(old, next);
+  // Key by key: lists of them would take longer than all else where there are thousands of pages.
+  for (const name in after) {
+    const next = after[name];
+    if (next === before[name] || next === undefined) continue;
+    const patch = makePatch(ownValue(before, name), next);
     if (patch) changed.push([name, patch]);
+  }
+  for (const name in before) {
+    const isGone = after[name] === undefined || !Object.hasOwn(after, name);
+    if (isGone && before[name] !== undefined) changed.push([name, null]);
   }
   return changed.length > 0 ? { fields: Object.fromEntries(changed) } : null;
 }
 
-const idOf = (item: unknown): unknown => (isPlainObject(item) ? item.id : undefined);
+/** Entries of the trash go by their page. */
+function idOf(item: unknown): unknown {
+  if (!isPlainObject(item)) return undefined;
+  return item.id ?? (isPlainObject(item.page) ? item.page.id : undefined);
+}
 
 function patchList(before: unknown[], after: unknown[]): Patch | null {
   const items: PatchedItems[] = [];
@@ -84,18 +89,35 @@ function patchList(before: unknown[], after: unknown[]): Patch | null {
 const isRun = (items: PatchedItems): items is [number, number] =>
   items.length === 2 && typeof items[1] === "number";
 
+/** A copy with other values in some fields. Key by key, since spreading thousands of pages takes twice as long. */
+export function withFields(
+  record: Plain,
+  fields: readonly (readonly [name: string, value: unknown])[],
+): Plain {
+  const copy: Plain = {};
+  for (const name in record) setField(copy, name, record[name]);
+  for (const [name, value] of fields) setField(copy, name, value);
+  return copy;
+}
+
+/** Also fields of a name that would change the object itself. */
+function setField(fields: Plain, name: string, value: unknown): void {
+  if (name !== "__proto__") fields[name] = value;
+  else Object.defineProperty(fields, name, { value, enumerable: true, configurable: true, writable: true });
+}
+
 /** The value with what changed. Throws a `PatchMisfit` when the patch was not made for it. */
 export function applyPatch(before: unknown, patch: Patch): unknown {
   if (!isPlainObject(patch)) throw new PatchMisfit();
   if ("to" in patch) return patch.to;
   if ("fields" in patch) {
     if (!isPlainObject(before) || !isPlainObject(patch.fields)) throw new PatchMisfit();
-    const fields = new Map(Object.entries(before));
-    for (const [name, change] of Object.entries(patch.fields)) {
-      if (change === null) fields.delete(name);
-      else fields.set(name, applyPatch(fields.get(name), change));
-    }
-    return Object.fromEntries(fields);
+    const fields = Object.entries(patch.fields).map(([name, change]) => {
+      return [name, change && applyPatch(ownValue(before, name), change)] as const;
+    });
+    const result = withFields(before, fields);
+    for (const [name, change] of Object.entries(patch.fields)) if (change === null) delete result[name];
+    return result;
   }
   if (!Array.isArray(before) || before.length !== patch.of) throw new PatchMisfit();
   return readItems(patch).flatMap((items) => {
@@ -131,21 +153,23 @@ export function readItems({ of, items }: Extract<Patch, { of: number }>): ReadIt
   return read;
 }
 
-/** Whether the JSON text of a value would be longer, without making it: counting ends there. */
-export function isLongerThan(value: unknown, length: number): boolean {
+/** About how long the JSON text of a value would be, without making it; counting ends beyond `most`. */
+export function textLength(value: unknown, most = Number.POSITIVE_INFINITY): number {
   const waiting = [value];
-  let left = length;
-  while (waiting.length > 0 && left >= 0) {
+  let length = 0;
+  while (waiting.length > 0 && length <= most) {
     const next = waiting.pop();
-    if (typeof next === "string") left -= next.length + 2;
-    else if (typeof next !== "object" || next === null) left -= 2;
+    if (typeof next === "string") length += next.length + 2;
+    else if (typeof next !== "object" || next === null) length += 2;
     else if (Array.isArray(next)) for (const item of next) waiting.push(item);
     else {
       for (const [name, part] of Object.entries(next)) {
-        left -= name.length + 4;
+        length += name.length + 4;
         waiting.push(part);
       }
     }
   }
-  return left < 0;
+  return length;
 }
+
+export const isLongerThan = (value: unknown, length: number): boolean => textLength(value, length) > length;

@@ -9,6 +9,9 @@ test.each<[string, Partial<BannerInputs>, string | undefined]>([
   ["a team that is offline", { syncState: "offline" }, "offline"],
   ["the cloud copy that is offline", { personal: true, syncState: "offline" }, undefined],
   ["the locked cloud copy", { personal: true, onUnlock, syncState: "offline" }, "locked"],
+  ["notes that a newer Ruvel keeps", { team: undefined, saveProblem: "outdated" }, "outdated"],
+  ["notes that find no room", { saveProblem: "full", syncState: "offline" }, "full"],
+  ["notes without a copy", { team: undefined, syncState: "offline" }, undefined],
   ["a failed push", { syncState: "error" }, "failed"],
 ])("%s has the news %s", (_name, inputs, kind) => {
   expect(workspaceNews({ team: { role: "owner" }, syncState: "synced", ...inputs })?.kind).toBe(kind);

@@ -1,7 +1,10 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
+import { NewerForm } from "../../api/contract/spokenForm.ts";
 
 export interface BannerInputs {
-  team: Pick<TeamRecord, "role">;
+  saveProblem?: "full" | "outdated";
+  /** Absent where there is no copy on the server. */
+  team?: Pick<TeamRecord, "role">;
   syncState: string;
   syncDetail?: string;
   /** The cloud copy of the personal workspace. */
@@ -11,13 +14,21 @@ export interface BannerInputs {
 }
 
 export interface WorkspaceNews {
-  kind: "locked" | "viewOnly" | "offline" | "failed";
+  kind: "outdated" | "full" | "locked" | "viewOnly" | "offline" | "failed";
   text: string;
 }
 
-/** What a person must know of a workspace that has a copy on the server; null when all is well. */
+/** What a person must know of how safe a workspace is; null when all is well. */
 export function workspaceNews(inputs: BannerInputs): WorkspaceNews | null {
-  const { team, syncState, syncDetail, personal, onUnlock } = inputs;
+  const { saveProblem, team, syncState, syncDetail, personal, onUnlock } = inputs;
+  if (saveProblem === "outdated") return { kind: "outdated", text: new NewerForm().message };
+  if (saveProblem === "full") {
+    return {
+      kind: "full",
+      text: "This device has no room left for your notes. Free some space, and Ruvel saves them by itself.",
+    };
+  }
+  if (!team) return null;
   if (personal && onUnlock) {
     return {
       kind: "locked",

@@ -7,6 +7,14 @@ import type { Unsubscribe } from "../../platform/desktopBridge.ts";
  */
 export type SaveTrail = readonly string[];
 
+/** Names what several pages can make of the same saves, so that each knows it when another stores it. */
+export const joinedName = (...saves: (string | undefined)[]) =>
+  saves.filter((save) => save !== undefined).join("+");
+
+/** Whether a save, or all that it was joined from, is part of a state with this trail. */
+export const isPartOf = (trail: SaveTrail, save: string) =>
+  trail.includes(save) || save.split("+").every((part) => trail.includes(part));
+
 /** How many saves are remembered, by a page and beside a stored value. */
 export const trailLength = 20;
 
@@ -39,10 +47,15 @@ export interface DeviceStorage {
   write(key: string, value: unknown, trail?: SaveTrail): Promise<void>;
   /**
    * For a page that is being left: keeps what changed since `earlier`, the states that may be stored now,
-   * where it outlasts the page until the next one joins it with the stored value. False when that is not
-   * possible; not there where `writeNow` is sure to finish.
+   * where it outlasts the page until the next one joins it with the stored value. Resolves once it is safe;
+   * undefined when that is not possible, and not there where `writeNow` is sure to finish.
    */
-  leave?(key: string, save: string, workspace: Workspace, earlier: readonly EarlierState[]): boolean;
+  leave?(
+    key: string,
+    save: string,
+    workspace: Workspace,
+    earlier: readonly EarlierState[],
+  ): Promise<void> | undefined;
   /** For a page that is being left: the write has begun, or is done, when this call returns. */
   writeNow(key: string, value: unknown, trail: SaveTrail): Promise<void>;
   /**

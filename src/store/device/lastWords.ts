@@ -1,7 +1,9 @@
+import { refuseNewerForm, spokenForm } from "../../api/contract/spokenForm.ts";
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import type { Workspace } from "../../model/records.ts";
 import { keepEqualParts } from "../workspace/keepEqualParts.ts";
-import type { EarlierState } from "./deviceStorage.ts";
+import type { EarlierState, SaveTrail } from "./deviceStorage.ts";
+import type { ValueStore } from "./keyValueDatabase.ts";
 import { readLocalEntry, removeLocalEntry } from "./localEntries.ts";
 import { mergeSaved } from "./mergeSaved.ts";
 
@@ -9,6 +11,7 @@ import { mergeSaved } from "./mergeSaved.ts";
  * Browsers may drop the last transaction of a page that ends, but not an entry that it put into local
  * storage. There is little room in it, so a page leaves only the parts that changed since the states
  * that the device may hold, and how these parts read there: others may have written to them as well.
+ * What finds no room there becomes a record of the database.
  */
 
 /** A part of the workspace as it is now, and in each of the earlier states; without a value where it is missing. */
@@ -19,55 +22,84 @@ interface Change {
 }
 
 interface LastWords {
+  form?: number;
   /** The saves that made the earlier states. */
   saves: (string | undefined)[];
   changes: Change[];
 }
 
+/** What a page left, as it was stored. */
+export interface LeftWords {
+  entry: string;
+  save: string;
+  text: string;
+}
+
 /** Followed by the time, which puts the entries in order, and the save. */
 const entryPrefix = (key: string) => `norvi-last-words:${key}:`;
 
-/** False when there is no room for them. */
-export function keepLastWords(
+export function packLastWords(
   key: string,
   save: string,
   workspace: Workspace,
   earlier: readonly EarlierState[],
-): boolean {
+): LeftWords {
   const words: LastWords = {
+    form: spokenForm,
     saves: earlier.map((state) => state.trail[0]),
     changes: changesSince(
       earlier.map((state) => state.workspace),
       workspace,
     ),
   };
+  return { entry: `${entryPrefix(key)}${Date.now()}:${save}`, save, text: JSON.stringify(words) };
+}
+
+/** The words that nobody has taken over yet, the oldest first. */
+export async function listLastWords(
+  store: ValueStore<"readonly"> | ValueStore<"readwrite">,
+  key: string,
+): Promise<LeftWords[]> {
+  const prefix = entryPrefix(key);
+  const records = IDBKeyRange.bound(prefix, `${prefix}\uffff`);
+  const [names, texts] = await Promise.all([store.getAllKeys(records), store.getAll(records)]);
+  const stored = names.map((entry, index) => [String(entry), String(texts[index])] as const);
+  const local = localEntries(prefix).map((entry) => [entry, readLocalEntry(entry) ?? "null"] as const);
+  const all = [...local, ...stored].map(([entry, text]) => {
+    return { entry, save: entry.slice(entry.lastIndexOf(":") + 1), text };
+  });
+  return all.sort((one, other) => (one.entry < other.entry ? -1 : 1));
+}
+
+function localEntries(prefix: string): string[] {
   try {
-    localStorage.setItem(`${entryPrefix(key)}${Date.now()}:${save}`, JSON.stringify(words));
-    return true;
+    return Object.keys(localStorage).filter((entry) => entry.startsWith(prefix));
   } catch {
-    return false;
+    return [];
   }
 }
 
-/** The saves whose words nobody has taken over yet, the oldest first. */
-export function listLastWords(key: string): string[] {
-  return entriesOf(key).map((entry) => entry.slice(entry.lastIndexOf(":") + 1));
-}
-
-export function forgetLastWords(key: string, save: string): void {
-  removeLocalEntry(entryOf(key, save));
+/** For words that are part of what this transaction stores; run the answer once it is complete. */
+export async function forgetLastWords(
+  store: ValueStore<"readwrite">,
+  words: readonly LeftWords[],
+): Promise<() => void> {
+  await Promise.all(words.map(({ entry }) => store.delete(entry)));
+  return () => {
+    for (const { entry } of words) removeLocalEntry(entry);
+  };
 }
 
 /** Joins what a page left with the stored workspace; null when that one is gone, or the words are. */
 export function withLastWords(
   stored: Workspace | null,
-  trail: readonly string[],
-  key: string,
-  save: string,
+  trail: SaveTrail,
+  { text }: LeftWords,
 ): Workspace | null {
-  const entry = readLocalEntry(entryOf(key, save));
-  if (!entry) return null;
-  const { saves, changes } = JSON.parse(entry) as LastWords;
+  const words = JSON.parse(text) as LastWords | null;
+  if (!words) return null;
+  const { form, saves, changes } = words;
+  refuseNewerForm(form);
   const left = withParts(stored, changes, ({ now }) => now);
   if (!stored || !left) return left;
   const common = saves.findLastIndex((earlier) => earlier !== undefined && trail.includes(earlier));
@@ -103,18 +135,6 @@ function setPart(place: Plain, key: string, part: unknown): void {
   if (part === undefined) delete place[key];
   else place[key] = part;
 }
-
-function entriesOf(key: string): string[] {
-  try {
-    return Object.keys(localStorage)
-      .filter((entry) => entry.startsWith(entryPrefix(key)))
-      .sort();
-  } catch {
-    return [];
-  }
-}
-
-const entryOf = (key: string, save: string) => entriesOf(key).find((entry) => entry.endsWith(save)) ?? "";
 
 /** Compares by identity, down to the single page of a workspace. */
 function changesSince(earlier: readonly unknown[], value: unknown, path: string[] = []): Change[] {

@@ -35,8 +35,12 @@ export function writeStoredValue(key: string, value: unknown): Promise<void> {
 }
 
 /** The place of a workspace that is about to be opened; `close` it with the screen. */
-export function openStoredWorkspace(owner: string, merge: MergeStored): StoredWorkspace {
-  return new StoredWorkspace(owner, deviceStorage(), merge);
+export function openStoredWorkspace(
+  owner: string,
+  merge: MergeStored,
+  onNewerForm: () => void,
+): StoredWorkspace {
+  return new StoredWorkspace(owner, deviceStorage(), merge, onNewerForm);
 }
 
 /** This device's notes of an owner, to copy them into a new workspace; null when there are none to read. */

@@ -1,10 +1,12 @@
 import fc from "fast-check";
+import type { IDBPDatabase } from "idb";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { rebaseWorkspace } from "../../model/merge/rebase.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
 import { createBrowserStorage } from "./browserStorage.ts";
 import { unreadableNotes } from "./deviceStorage.ts";
-import { closeKeyValueDb, openKeyValueDb } from "./keyValueDatabase.ts";
+import { closeKeyValueDb, kvTransaction, openKeyValueDb } from "./keyValueDatabase.ts";
+import { joinChanges } from "./patchedRecords.ts";
 import { deleteStoredWorkspace, type MergeStored, StoredWorkspace } from "./storedWorkspace.ts";
 
 const blank: Workspace = {
@@ -103,6 +105,19 @@ afterEach(() => {
   closeKeyValueDb();
 });
 
+/** No page can store anything there until it has room again. */
+const makeFull = {
+  database: () => vi.spyOn(IDBObjectStore.prototype, "put"),
+  localStorage: () => vi.spyOn(Storage.prototype, "setItem"),
+};
+
+function fill(place: keyof typeof makeFull) {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  makeFull[place]().mockImplementation(() => {
+    throw new DOMException("", "QuotaExceededError");
+  });
+}
+
 /** Ends a page while it saves: the browser drops the transaction. */
 function endPage({ stored, current, end }: ReturnType<typeof openTab>) {
   const commit = vi.spyOn(IDBTransaction.prototype, "commit").mockImplementation(function (
@@ -115,6 +130,12 @@ function endPage({ stored, current, end }: ReturnType<typeof openTab>) {
   end();
 }
 
+/** What the thread does that joins the notes with what changed. */
+async function joinNow(owner: string) {
+  const db = (await openKeyValueDb()) as IDBPDatabase;
+  await kvTransaction(db, "readwrite", (store) => joinChanges(store, owner));
+}
+
 const quickly = { interval: 3 };
 const pageIds = (workspace: Workspace) => Object.keys(workspace.pages).sort();
 
@@ -124,7 +145,10 @@ test("whatever two tabs write and save in turns or at once, both end with all of
   const steps = fc.array(
     fc.record({
       tab: fc.constantFrom(0, 1),
-      step: fc.constantFrom("write", "write", "save", "leave", "end", "wait"),
+      step: fc.constantFrom(
+        ...(["write", "write", "write", "save", "save", "leave", "end", "wait"] as const),
+        ...(["join", "fill database", "fill localStorage", "make room"] as const),
+      ),
     }),
     { minLength: 2, maxLength: 24 },
   );
@@ -139,21 +163,32 @@ test("whatever two tabs write and save in turns or at once, both end with all of
       const tabs = [await first.load(), await openTab(run).load()];
       const written = ["start"];
       const saves: Promise<void>[] = [];
+      let full: keyof typeof makeFull | undefined;
       for (const [index, { tab, step }] of sequence.entries()) {
         const acting = tabs[tab] as (typeof tabs)[number];
         if (step === "write") {
           written.push(`page${index}x`);
           acting.add(`page${index}x`);
         }
-        if (step === "save") saves.push(acting.save());
-        if (step === "leave") saves.push(acting.stored.saveNow(acting.current));
+        // Without room they fail; what counts is what is there in the end.
+        if (step === "save") saves.push(acting.save().catch(() => {}));
+        if (step === "leave") saves.push(acting.stored.saveNow(acting.current).catch(() => {}));
         if (step === "end") {
+          // Without room in local storage everything hangs on the last transaction.
+          if (full === "localStorage") await acting.stored.saveNow(acting.current);
           endPage(acting);
           tabs[tab] = await openTab(run).load();
+        }
+        if (step === "join") saves.push(joinNow(run).catch(() => {}));
+        if (step === "make room" || step.startsWith("fill")) {
+          vi.restoreAllMocks();
+          full = (["database", "localStorage"] as const).find((place) => step.endsWith(place));
+          if (full) fill(full);
         }
         if (step === "wait") await new Promise((resolve) => setTimeout(resolve, 5));
       }
       await Promise.all(saves);
+      vi.restoreAllMocks();
       await vi.waitFor(async () => {
         for (const tab of tabs) await tab.save();
         for (const tab of tabs) expectAll(tab.current, written);

@@ -1,3 +1,4 @@
+import { NewerForm } from "../../api/contract/spokenForm.ts";
 import { newId } from "../../model/ids.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
@@ -5,6 +6,7 @@ import { merging } from "../merging.ts";
 import { keepEqualParts } from "../workspace/keepEqualParts.ts";
 import {
   type DeviceStorage,
+  isPartOf,
   type SaveTrail,
   StoredElsewhere,
   type StoredState,
@@ -41,11 +43,14 @@ export class StoredWorkspace {
   readonly owner: string;
   readonly #storage: DeviceStorage;
   readonly #merge: MergeStored;
+  readonly #onNewerForm: () => void;
   readonly #stopListening: Unsubscribe;
   /** The last few known states, newest last; empty until the first load. */
   #known: KnownState[] = [];
   /** What this page kept while it was being left, for the case that others store it first. */
   #left: KnownState[] = [];
+  /** Ends when the last of it is safe. */
+  #leaving: Promise<void> | undefined;
   /** The last of these that may not be part of the stored state yet. */
   #unjoined: string | undefined;
   #count = 0;
@@ -57,10 +62,12 @@ export class StoredWorkspace {
   #changedWhileLoading = false;
   #deleted = false;
 
-  constructor(owner: string, storage: DeviceStorage, merge: MergeStored) {
+  /** `onNewerForm` is told when another tab, with a newer Ruvel, has saved what this page cannot read. */
+  constructor(owner: string, storage: DeviceStorage, merge: MergeStored, onNewerForm = () => {}) {
     this.owner = owner;
     this.#storage = storage;
     this.#merge = merge;
+    this.#onNewerForm = onNewerForm;
     this.#stopListening = storage.onChanged((key, read) => {
       if (key === owner) this.#hear(read);
     });
@@ -141,9 +148,12 @@ export class StoredWorkspace {
   async saveNow(workspace: Workspace): Promise<void> {
     if (this.isStored(workspace)) return;
     this.#refuseWhenDeleted();
-    if (this.#leave(workspace)) {
-      this.save(workspace).catch((error) => console.error("Last words stay in local storage", error));
-      return;
+    const leaving = this.#leave(workspace);
+    if (leaving) {
+      this.save(workspace).catch((error) =>
+        console.error("The last words stay where the page left them", error),
+      );
+      return leaving;
     }
     this.#newest = workspace;
     const state = this.#remember(workspace, this.#nextTrail(), true);
@@ -155,20 +165,26 @@ export class StoredWorkspace {
     }
   }
 
-  #leave(workspace: Workspace): boolean {
-    if (this.#left.at(-1)?.workspace === workspace) return true;
+  #leave(workspace: Workspace): Promise<void> | undefined {
+    if (this.#left.at(-1)?.workspace === workspace) return this.#leaving;
     const lastSure = this.#known.findLastIndex((state) => state.sure);
     const since = this.#known[lastSure]?.number ?? -1;
     const known = [...this.#known, ...this.#left].filter(({ number }) => number >= since);
     known.sort((a, b) => a.number - b.number);
     const earlier = lastSure < 0 ? [{ trail: [], workspace: null }, ...known] : known;
     const save = newId("save");
-    if (!this.#storage.leave?.(this.owner, save, workspace, earlier)) return false;
+    const leaving = this.#storage.leave?.(this.owner, save, workspace, earlier);
+    if (!leaving) return undefined;
+    leaving.catch(() => {
+      this.#left = this.#left.filter(({ trail }) => trail[0] !== save);
+      if (this.#unjoined === save) this.#unjoined = undefined;
+    });
+    this.#leaving = leaving;
     this.#left = [...this.#left, { trail: [save], workspace, sure: false, number: this.#count++ }].slice(
       -trailLength,
     );
     this.#unjoined = save;
-    return true;
+    return leaving;
   }
 
   /** Ends the listening; a save under way still finishes. */
@@ -225,7 +241,10 @@ export class StoredWorkspace {
         const [latestSave] = await this.#storage.readTrail(this.owner);
         if (!this.#stateOf(latestSave)) this.#receive(await this.#readWithLeft(read));
       })
-      .catch((error) => console.error("Could not read the notes that another tab saved", error));
+      .catch((error) => {
+        if (error instanceof NewerForm) this.#onNewerForm();
+        else console.error("Could not read the notes that another tab saved", error);
+      });
   }
 
   /**
@@ -256,7 +275,9 @@ export class StoredWorkspace {
       return;
     }
     // Without a trail the saves of all windows were put in order elsewhere: the latest state counts.
-    const shared = trail.map((save) => this.#stateOf(save)).find((state) => state !== undefined);
+    const shared = [...this.#known, ...this.#left]
+      .filter((state) => isPartOf(trail, state.trail[0] ?? ""))
+      .reduce<KnownState | null>((last, state) => (last && last.number > state.number ? last : state), null);
     const base = shared ?? (trail.length > 0 ? sure[0] : sure.at(-1));
     const incoming = keepEqualParts(sure.at(-1)?.workspace, value as Workspace);
     this.#remember(incoming, trail, true);

@@ -1,3 +1,4 @@
+import { NewerForm } from "../../api/contract/spokenForm.ts";
 import type { Workspace } from "../../model/records.ts";
 import { storablePart } from "../../model/storable.ts";
 import { mergeSaved } from "../device/mergeSaved.ts";
@@ -35,6 +36,7 @@ export class DeviceHome implements WorkspaceHome {
   #handedOver: Workspace | null = null;
   /** Saved by another tab and taken unchanged. */
   #received: Workspace | null = null;
+  #isOutdated = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #saving: Promise<unknown> = Promise.resolve();
 
@@ -49,7 +51,11 @@ export class DeviceHome implements WorkspaceHome {
     this.#files = files;
     this.#sync = sync;
     this.#host = host;
-    this.#stored = openStoredWorkspace(owner, (incoming, base) => this.#receive(incoming, base));
+    this.#stored = openStoredWorkspace(
+      owner,
+      (incoming, base) => this.#receive(incoming, base),
+      () => this.#giveWay(),
+    );
   }
 
   async load(): Promise<Workspace> {
@@ -131,8 +137,10 @@ export class DeviceHome implements WorkspaceHome {
       await saveCloudState?.();
     } catch (error) {
       console.error("Could not save the notes on this device", error);
-      if (this.#hasStarted) {
-        this.#host.report({ saveState: "error" });
+      if (error instanceof NewerForm) this.#giveWay();
+      else if (this.#hasStarted) {
+        const isFull = error instanceof Error && error.name === "QuotaExceededError";
+        this.#host.report({ saveState: "error", saveProblem: isFull ? "full" : undefined });
         this.#saveLater(saveRetryMs);
       }
       return false;
@@ -140,15 +148,27 @@ export class DeviceHome implements WorkspaceHome {
     const [unsavable] = broken;
     if (unsavable) this.#host.report({ saveState: "error", unsavedPage: unsavable.title || "Untitled" });
     else if (this.#stored.isStored(this.#host.current() ?? workspace)) {
-      this.#host.report({ saveState: "saved", unsavedPage: undefined });
+      this.#host.report({ saveState: "saved", unsavedPage: undefined, saveProblem: undefined });
     }
     return !unsavable;
+  }
+
+  /**
+   * A newer Ruvel keeps these notes now, on this device and in step with the cloud. This page writes no more over
+   * them; what it still has to say it leaves for the next one.
+   */
+  #giveWay(): void {
+    if (this.#isOutdated) return;
+    this.#isOutdated = true;
+    this.#link?.end();
+    this.#link = null;
+    this.#host.report({ saveState: "error", saveProblem: "outdated" });
   }
 
   update(source: WorkspaceSource): boolean {
     if (source.kind !== "local" || source.owner !== this.#owner) return false;
     this.#cloud = source.cloud;
-    if (!this.#hasStarted) return true;
+    if (!this.#hasStarted || this.#isOutdated) return true;
     const next = usableCloud(source.cloud);
     const linked = this.#link?.source;
     if (next && linked && next.team.id === linked.team.id && next.key === linked.key) {
@@ -173,7 +193,7 @@ export class DeviceHome implements WorkspaceHome {
     this.#handedOver = workspace;
     this.#stored
       .saveNow(workspace)
-      .then(this.#link?.leave())
+      .then(this.#isOutdated ? undefined : this.#link?.leave())
       .catch((error) => console.error("Could not save the notes while leaving", error));
     return false;
   }

@@ -1,8 +1,9 @@
-import { isPlainObject } from "../../model/merge/deepEqual.ts";
+import { deepEqual, isPlainObject, ownValue } from "../../model/merge/deepEqual.ts";
+import { withFields } from "../../model/merge/patch.ts";
 
 /**
  * The next value with every part that equals the known one replaced by the known object itself, so
- * that comparing by identity finds only real changes. `next` must be a fresh copy: it is changed.
+ * that comparing by identity finds only real changes.
  */
 export function keepEqualParts<Value>(known: unknown, next: Value): Value {
   return share(known, next) as Value;
@@ -11,28 +12,43 @@ export function keepEqualParts<Value>(known: unknown, next: Value): Value {
 function share(known: unknown, next: unknown): unknown {
   if (known === next) return known;
   if (Array.isArray(known) && Array.isArray(next)) {
-    shareItems(known, next);
-    const isEqual = known.length === next.length && next.every((item, index) => item === known[index]);
-    return isEqual ? known : next;
+    const items = shareItems(known, next);
+    const isEqual = known.length === items.length && items.every((item, index) => item === known[index]);
+    return isEqual ? known : items;
   }
-  if (!isPlainObject(known) || !isPlainObject(next)) return next;
-  for (const key of Object.keys(next)) next[key] = share(known[key], next[key]);
-  const keys = new Set([...Object.keys(known), ...Object.keys(next)]);
-  return [...keys].every((key) => next[key] === known[key]) ? known : next;
+  return isPlainObject(known) && isPlainObject(next) ? shareFields(known, next) : next;
+}
+
+function shareFields(known: Record<string, unknown>, next: Record<string, unknown>): unknown {
+  const shared: [name: string, part: unknown][] = [];
+  let isEqual = true;
+  let fields = 0;
+  for (const name in next) {
+    fields++;
+    if (next[name] === known[name]) continue;
+    const old = ownValue(known, name);
+    const part = share(old, next[name]);
+    if (part !== old) isEqual = false;
+    if (part !== next[name]) shared.push([name, part]);
+  }
+  // Reading thousands of pages by name takes time.
+  for (const _name in known) fields--;
+  if (isEqual && (fields === 0 || deepEqual(known, next))) return known;
+  return shared.length > 0 ? withFields(next, shared) : next;
 }
 
 /** Records are found by their id wherever they moved, other items by their place. */
-function shareItems(known: unknown[], next: unknown[]): void {
+function shareItems(known: unknown[], next: unknown[]): unknown[] {
   let byId: Map<string | undefined, unknown> | undefined;
-  for (const [index, item] of next.entries()) {
+  return next.map((item, index) => {
     const id = idOf(item);
     let match = known[index];
     if (id !== idOf(match)) {
       byId ??= new Map(known.map((other) => [idOf(other), other]));
       match = byId.get(id);
     }
-    next[index] = share(match, item);
-  }
+    return share(match, item);
+  });
 }
 
 function idOf(item: unknown): string | undefined {

@@ -14,6 +14,8 @@ export interface WorkspaceStatus {
   saveState: SaveState;
   /** The title of a page that cannot be saved, whatever keeps it from that; all others are. */
   unsavedPage: string | undefined;
+  /** What keeps everything from being saved: no room is left, or a newer Ruvel has taken over the notes. */
+  saveProblem: "full" | "outdated" | undefined;
   syncState: SyncState;
   syncDetail: string | undefined;
   /** The members who have a team workspace open now. */

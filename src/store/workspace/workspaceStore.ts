@@ -45,6 +45,7 @@ const firstStatus: WorkspaceStatus = {
   loadError: null,
   saveState: "saved",
   unsavedPage: undefined,
+  saveProblem: undefined,
   syncState: "connecting",
   syncDetail: undefined,
   presence: [],
