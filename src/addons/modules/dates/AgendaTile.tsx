@@ -25,7 +25,7 @@ export function AgendaTile({ result, now, open, openPage }: ModuleTileProps) {
   const count = `${dueCount}`;
   return (
     <div className="agenda-tile">
-      <p className="tile-figure agenda-count">
+      <p className="tile-figure tile-count agenda-count">
         <CountedText count={count} unit={strings.dueToday(dueCount).slice(count.length + 1)} />
       </p>
       <ul className="agenda-next">

@@ -11,7 +11,7 @@ export function HabitsTile({ result, now, label }: ModuleTileProps) {
   return (
     <div className="habits-tile">
       <div className="habits-streak">
-        <span className="tile-figure">
+        <span className="tile-figure tile-count">
           <CountedText count={`${result.streak}`} unit={strings.dayStreak} />
         </span>
         <span className="tile-faint habits-best">{strings.best(result.best)}</span>
