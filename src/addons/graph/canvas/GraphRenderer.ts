@@ -16,7 +16,7 @@ import { drawGraph } from "./drawGraph.ts";
 import { type CameraPlace, GraphCamera } from "./GraphCamera.ts";
 import { GraphPointer } from "./GraphPointer.ts";
 import { type GroupSlots, groupColour, groupSlots } from "./groupColours.ts";
-import { fadeNodes, placeNodes } from "./moveNodes.ts";
+import { approach, fadeNodes, placeNodes } from "./moveNodes.ts";
 import { type Picture, pulseTime } from "./picture.ts";
 import { emptyScene, nextScene, otherEnd, type SceneNode } from "./scene.ts";
 import { radiiOf, sentGraph } from "./sentGraph.ts";
@@ -337,7 +337,7 @@ export class GraphRenderer implements GraphControls {
     const picture = this.#picture;
     picture.time = time;
 
-    const hasMoved = this.#layout.advance(time);
+    const hasMoved = this.#layout.advance(time, passed);
     const hasNewView = this.#moveCamera(time, passed);
     const isFading = fadeNodes(picture, passed);
     const isPointing = this.#fadeHighlight(passed);
@@ -386,9 +386,7 @@ export class GraphRenderer implements GraphControls {
   /** Answers whether the nodes sway. */
   #swayOn(passed: number): boolean {
     const isCalm = !this.#pointer.isPressed && this.#layout.heat < swayingHeat;
-    const target = this.#picture.settings.motion && isCalm ? 1 : 0;
-    const next = this.#sway + (target - this.#sway) * Math.min(1, passed / 900);
-    this.#sway = Math.abs(target - next) <= 0.001 ? target : next;
+    this.#sway = this.#picture.settings.motion ? approach(this.#sway, isCalm ? 1 : 0, passed / 900, 0.001) : 0;
     return this.#sway > 0;
   }
 

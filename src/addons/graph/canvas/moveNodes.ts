@@ -7,7 +7,7 @@ const swaying = 2.6;
 const folded = 0.28;
 
 /** Comes nearer to a value, and reaches it. */
-function approach(value: number, target: number, share: number, nearness: number): number {
+export function approach(value: number, target: number, share: number, nearness: number): number {
   const next = value + (target - value) * Math.min(1, share);
   return Math.abs(target - next) <= nearness ? target : next;
 }

@@ -31,7 +31,6 @@ export class LayoutFollower {
   readonly #onNews: () => void;
   #graph = 0;
   #nodes: readonly Placed[] = [];
-  #from = new Float32Array(0);
   #to: Float32Array | undefined;
   #arrived = 0;
   #way = shortestWay;
@@ -80,11 +79,6 @@ export class LayoutFollower {
     this.#way = this.isWaiting ? 0 : Math.min(longestWay, Math.max(shortestWay, now - this.#arrived));
     this.isWaiting = false;
     this.#arrived = now;
-    this.#from = new Float32Array(places.length);
-    for (const [index, { x, y }] of this.#nodes.entries()) {
-      this.#from[2 * index] = x;
-      this.#from[2 * index + 1] = y;
-    }
     this.#to = places;
     this.#onNews();
   }
@@ -93,17 +87,20 @@ export class LayoutFollower {
     return !this.#to && !this.#held && this.heat <= restingHeat;
   }
 
-  /** Answers whether anything moved. */
-  advance(time: number): boolean {
-    const [from, to] = [this.#from, this.#to];
+  /**
+   * Moves the nodes on by one frame, and answers whether it did. They arrive when the next step is due; where
+   * steps come faster than frames, they nearly do so at once.
+   */
+  advance(time: number, passed: number): boolean {
+    const to = this.#to;
     if (to) {
-      const way = this.#way === 0 ? 1 : Math.min(1, Math.max(0, (time - this.#arrived) / this.#way));
+      const left = this.#way && Math.max(0, this.#arrived + this.#way - time);
+      const share = left === 0 ? 1 : passed / (passed + left);
       for (const [index, node] of this.#nodes.entries()) {
-        const [x, y] = [from[2 * index] as number, from[2 * index + 1] as number];
-        node.x = x + ((to[2 * index] as number) - x) * way;
-        node.y = y + ((to[2 * index + 1] as number) - y) * way;
+        node.x += ((to[2 * index] as number) - node.x) * share;
+        node.y += ((to[2 * index + 1] as number) - node.y) * share;
       }
-      if (way === 1) this.#to = undefined;
+      if (left === 0) this.#to = undefined;
     }
     // What somebody drags stays under the pointer.
     if (this.#held) Object.assign(this.#held.node, { x: this.#held.x, y: this.#held.y });

@@ -24,6 +24,7 @@ export function chargeForce(strengthOf: (node: LayoutNode) => number): {
   /** Four for each cell: the middle of what it holds, how strongly that pushes, and how wide it is. */
   let cells = new Float64Array(0);
   let cellCount = 0;
+  let steps = 0;
   const stack = new Int32Array(4 * (maxDepth + 2));
 
   const addCell = (width: number): number => {
@@ -154,9 +155,14 @@ export function chargeForce(strengthOf: (node: LayoutNode) => number): {
     if (nodes.length < 2) return;
     beside.fill(-1);
     cellCount = 0;
-    const size = 1.0001 * Math.max(right - left, bottom - top, 1);
+    // The borders of the cells lie elsewhere at each step: nodes would line up along them.
+    steps++;
+    const extent = Math.max(right - left, bottom - top, 1);
+    const shiftX = extent * ((steps * 0.618) % 1);
+    const shiftY = extent * ((steps * 0.755) % 1);
+    const size = 2.001 * extent;
     addCell(size);
-    for (let index = 0; index < nodes.length; index++) insert(index, left, top, size);
+    for (let index = 0; index < nodes.length; index++) insert(index, left - shiftX, top - shiftY, size);
     sumUp();
     for (const [index, node] of nodes.entries()) push(node, index, alpha);
   };
