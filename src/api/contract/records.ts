@@ -80,8 +80,26 @@ export interface ServerConfig {
   windowsApp?: true;
 }
 
-/** The order of the top-level pages and the trash. */
+/** The order of the top-level pages. The trash stood here, too, before each page in it was a document of its own. */
 export type Meta = WorkspaceMeta;
+
+/** How a page went into the trash. */
+export interface Trashed {
+  at: Ms;
+  /** Its place among the top-level pages until then. */
+  rootIndex: number;
+  /** The page that took it along. */
+  with?: Id;
+}
+
+/** A page as a document: one in the trash keeps its text, and says itself how it was thrown away. */
+export type DocumentPage = Page & { trashed?: Trashed };
+
+/** What the seal of a page holds that is gone for good. Without the notes key nobody can say so. */
+export interface GonePage {
+  id: Id;
+  trashed: { gone: true };
+}
 
 /** A page of an encrypted workspace: nothing but its id can be read. */
 export interface SealedPage {
@@ -104,15 +122,16 @@ export type PushOrigin = readonly [sender: Id, push: number];
 /** What changed in a page; sealed in encrypted workspaces. */
 export type PagePatch = Patch | string;
 
-/** A document as the server holds it; without data when it was deleted. */
+/** A document as the server holds it; without data when it is gone for good. */
 export interface Doc {
   kind: "page" | "meta";
   /** "meta" for the meta document. */
   id: Id;
   version: number;
   seq: number;
+  /** In the trash, or gone. A sealed page is so only if its seal says so, too. */
   deleted: boolean;
-  data: Page | Meta | SealedPage | SealedMeta | null;
+  data: DocumentPage | Meta | SealedPage | SealedMeta | null;
   /** What changed in a page, by the versions that came of it, in place of its data. */
   patches?: [version: number, PagePatch][];
   /**
@@ -122,9 +141,13 @@ export interface Doc {
   pushes?: [...PushOrigin, version: number][];
 }
 
+/**
+ * Pages in the trash go with `deleted`. Null stands for one that is gone for good; in encrypted workspaces a sealed
+ * `GonePage` does.
+ */
 export type Change =
-  | { kind: "page"; id: Id; baseVersion: number; page: Page | SealedPage | null }
-  | { kind: "page"; id: Id; baseVersion: number; patch: PagePatch }
+  | { kind: "page"; id: Id; baseVersion: number; page: DocumentPage | SealedPage | null; deleted?: true }
+  | { kind: "page"; id: Id; baseVersion: number; patch: PagePatch; deleted?: true }
   | { kind: "meta"; id?: "meta"; baseVersion: number; meta: Meta | SealedMeta };
 
 export type ChangeResult =
