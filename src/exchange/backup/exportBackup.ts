@@ -15,8 +15,8 @@ interface BackupPlaces {
 
 const picturesAtOnce = 4;
 
-/** Writes everything in a workspace to a file that the person keeps. */
-export async function exportBackup(workspace: Workspace, places: BackupPlaces): Promise<void> {
+/** Writes everything in a workspace to a file that the person keeps. Answers whether there is one. */
+export async function exportBackup(workspace: Workspace, places: BackupPlaces): Promise<boolean> {
   const { files, bridge, showToast } = places;
   const refs = files ? collectWorkspaceMedia(workspace, isFileRef) : [];
   if (refs.length > 0)
@@ -45,7 +45,7 @@ export async function exportBackup(workspace: Workspace, places: BackupPlaces): 
       const pictures = new Map<MediaRef, string | undefined>();
       for (const ref of refs) pictures.set(ref, await (await findPicture(ref))?.text());
       const whole = mapWorkspaceMedia(workspace, (ref) => pictures.get(ref));
-      if ((await bridge.exportWorkspace(whole)).canceled) return;
+      if ((await bridge.exportWorkspace(whole)).canceled) return false;
     } else {
       const day = new Date().toISOString().slice(0, 10);
       await downloadBlob(await backupText(workspace, findPicture), `Ruvel-backup-${day}.json`);
@@ -53,10 +53,11 @@ export async function exportBackup(workspace: Workspace, places: BackupPlaces): 
   } catch (error) {
     console.error("Could not export the backup", error);
     showToast("Could not export the backup", "error");
-    return;
+    return false;
   }
   const missing = (await Promise.all(fetched.values())).filter((picture) => picture === null).length;
   if (missing === 0) showToast("Backup exported");
   else if (missing === 1) showToast("Backup exported, but 1 picture could not be included", "error");
   else showToast(`Backup exported, but ${missing} pictures could not be included`, "error");
+  return true;
 }

@@ -98,6 +98,7 @@ export const shellTexts: Record<string, string> = {
   "{0} pages in this workspace.": "عدد الصفحات في مساحة العمل هذه: {0}.",
   "Open storage location": "فتح مكان التخزين",
   "Reveal workspace.json in File Explorer": "إظهار workspace.json في مستكشف الملفات",
+  "Available in the desktop app": "متاح في تطبيق سطح المكتب",
   "Export a backup": "تصدير نسخة احتياطية",
   "Save a portable JSON copy of everything": "احفظ نسخة JSON من كل شيء يمكنك نقلها",
   "Import a backup": "استيراد نسخة احتياطية",

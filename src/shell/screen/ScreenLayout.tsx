@@ -192,6 +192,7 @@ function OpenSidebar({ source }: { source: WorkspaceSource }) {
       onOpenAddNew={() => actions.openAddNew()}
       onDeletePage={actions.trashPage}
       onDuplicatePage={actions.duplicatePage}
+      onSaveAsTemplate={actions.saveAsTemplate}
       onMoveTo={actions.openPageMove}
       onOpenPageIn={actions.openPageIn}
       onRenamePage={actions.renamePage}

@@ -26,9 +26,9 @@ export function useExchangeActions(): ExchangeActions {
       if (!memory.state.notesUnlocked && hasLocked(workspace().pages)) {
         const why = "Unlock your notes first: a backup holds every page for anybody to read.";
         showToast(why, "error", { label: "Unlock", run: unlock });
-        return;
+        return false;
       }
-      await exportBackup(workspace(), { files, bridge: desktop(), showToast });
+      return exportBackup(workspace(), { files, bridge: desktop(), showToast });
     },
     onImport: () =>
       importBackup({
@@ -39,9 +39,10 @@ export function useExchangeActions(): ExchangeActions {
         onImported: actions.setSelectedPage,
       }),
     onImportNotion: async () => {
-      if (guardReadOnly()) return;
+      if (guardReadOnly()) return false;
       closeDialog();
       memory.set({ overlay: { kind: "notion-import" } });
+      return true;
     },
   };
 }

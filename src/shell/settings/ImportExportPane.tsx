@@ -7,11 +7,11 @@ import { desktop } from "../../platform/shell.ts";
 import { useCloudLocked } from "../gate/cloudLock.ts";
 import { SettingsAction } from "./SettingsAction.tsx";
 
-/** What goes out of the open workspace and into it. Each ends with its work, and says itself how that went. */
+/** What goes out of the open workspace and into it. Each says itself how that went, and answers whether it is done. */
 export interface ExchangeActions {
-  onExport(): Promise<void>;
-  onImport(): Promise<void>;
-  onImportNotion(): Promise<void>;
+  onExport(): Promise<boolean>;
+  onImport(): Promise<boolean>;
+  onImportNotion(): Promise<boolean>;
 }
 
 interface ImportExportPaneProps extends ExchangeActions {
@@ -39,8 +39,7 @@ export function ImportExportPane({ workspace, team, ...actions }: ImportExportPa
     state: action?.name === name ? action.state : undefined,
     onRun: async () => {
       setAction({ name, state: "running" });
-      await actions[name]();
-      setAction({ name, state: "done" });
+      setAction((await actions[name]()) ? { name, state: "done" } : null);
     },
   });
   const isShared = team !== null && team.kind !== "personal";
@@ -60,7 +59,7 @@ export function ImportExportPane({ workspace, team, ...actions }: ImportExportPa
           <SettingsAction
             icon={FolderOpen}
             label="Open storage location"
-            hint="Reveal workspace.json in File Explorer"
+            hint={reveal ? "Reveal workspace.json in File Explorer" : "Available in the desktop app"}
             disabled={!reveal || !user}
             onRun={() => user && void reveal?.(user.id)}
           />

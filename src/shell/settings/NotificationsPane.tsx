@@ -24,6 +24,15 @@ const kindIcons: Record<NotificationKind, IconComponent> = {
   assign: UserCheck,
 };
 
+/** Where notices appear, in the words of what runs Ruvel. */
+function noteOn(): string {
+  if (phone())
+    return "Ruvel shows reminders, mentions and assignments as phone notifications, also while it is closed. They always land in your inbox; these choices only change the notifications, on this phone.";
+  if (desktop())
+    return "Ruvel shows reminders, mentions and assignments as Windows notifications, also while it runs in the tray. They always land in your inbox; these choices only change the pop-ups, on this device.";
+  return "Ruvel shows reminders, mentions and assignments as notifications of your browser while it is open there. They always land in your inbox; these choices only change the pop-ups, on this device.";
+}
+
 /** What pops up on this device, and with which sound. */
 export function NotificationsPane() {
   const [settings, setSettings] = useState(readNotificationSettings);
@@ -44,11 +53,7 @@ export function NotificationsPane() {
   return (
     <section className="settings-content">
       <h2>Notifications</h2>
-      <p className="form-note">
-        {isPhone
-          ? "Ruvel shows reminders, mentions and assignments as phone notifications, also while it is closed. They always land in your inbox; these choices only change the notifications, on this phone."
-          : "Ruvel shows reminders, mentions and assignments as Windows notifications, also while it runs in the tray. They always land in your inbox; these choices only change the pop-ups, on this device."}
-      </p>
+      <p className="form-note">{noteOn()}</p>
       <SettingLine
         label="Show notifications"
         hint="Turn off to keep everything quietly in the inbox."

@@ -24,9 +24,9 @@ function show(section: string, account: Partial<AccountContextValue> = {}) {
     onSetPageFont: vi.fn(),
     onSetUiScale: vi.fn(),
     onRename: vi.fn(),
-    onExport: vi.fn(async () => {}),
-    onImport: vi.fn(async () => {}),
-    onImportNotion: vi.fn(async () => {}),
+    onExport: vi.fn(async () => true),
+    onImport: vi.fn(async () => true),
+    onImportNotion: vi.fn(async () => true),
   };
   const notify = vi.fn();
   const upsertTeam = vi.fn();
@@ -176,16 +176,20 @@ test("owners and admins can free the space of unused files, also where only thei
 
 test("while a backup is written nothing else comes in, and then a check says that it ended", async () => {
   const { onExport, onImport } = show("data");
-  let end = () => {};
-  onExport.mockReturnValue(new Promise<void>((resolve) => (end = resolve)));
+  let end = (_isDone: boolean) => {};
+  onExport.mockReturnValue(new Promise((resolve) => (end = resolve)));
   await expect.element(screen.getByRole("heading", { name: "Saved on this device" })).toBeVisible();
   await screen.getByRole("button", { name: /Export a backup/ }).click();
   const restore = screen.getByRole("button", { name: /Import a backup/ });
   await expect.element(restore).toBeDisabled();
-  end();
+  end(true);
   await expect.element(screen.getByLabelText("Done")).toBeVisible();
+  onImport.mockResolvedValue(false);
   await restore.click();
   expect(onImport).toHaveBeenCalledOnce();
+  // What was refused ends without one.
+  await expect.element(restore).toBeEnabled();
+  expect(screen.getByLabelText("Done").all()).toEqual([]);
 
   show("data", withTeam(testTeam("member")));
   await expect.element(screen.getByText("Shared with Design")).toBeVisible();

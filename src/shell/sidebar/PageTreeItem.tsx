@@ -32,6 +32,7 @@ export interface TreeActions {
   onOpenPageIn(pageId: string, place: "tab" | "window"): void;
   onRenamePage(pageId: string, title: string): void;
   onDuplicatePage(pageId: string): void;
+  onSaveAsTemplate(pageId: string): void;
   onMoveTo(pageId: string): void;
   onDeletePage(pageId: string): void;
   /** Before a sibling, or behind all of them with an empty id; without one simply into the parent. */

@@ -2,6 +2,7 @@ import {
   AppWindow,
   CopyPlus,
   FolderInput,
+  LayoutTemplate,
   Link,
   PencilLine,
   SquareArrowOutUpRight,
@@ -58,6 +59,11 @@ export function TreePageMenu({
         icon={CopyPlus}
         label="Duplicate"
         onSelect={closeAnd(() => actions.onDuplicatePage(pageId))}
+      />
+      <MenuItem
+        icon={LayoutTemplate}
+        label="Save as template"
+        onSelect={closeAnd(() => actions.onSaveAsTemplate(pageId))}
       />
       <MenuItem icon={Link} label="Copy link" onSelect={closeAnd(() => void copyLink())} />
       <MenuItem icon={FolderInput} label="Move to…" onSelect={closeAnd(() => actions.onMoveTo(pageId))} />

@@ -34,6 +34,7 @@ function show(first: Workspace = start, given: Partial<SidebarProps> = {}) {
     onOpenAddNew: vi.fn(),
     onOpenPageIn: vi.fn(),
     onDuplicatePage: vi.fn(),
+    onSaveAsTemplate: vi.fn(),
     onMoveTo: vi.fn(),
     onMoveBlockToPage: vi.fn(),
     onEmptyTrash: vi.fn(),
