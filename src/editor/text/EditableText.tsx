@@ -53,6 +53,7 @@ export function EditableText(props: TextBlockProps) {
     return false;
   };
 
+  const targets = { onEditDate: setDate, openRow };
   const name = names[block.type];
   return (
     <>
@@ -73,11 +74,11 @@ export function EditableText(props: TextBlockProps) {
         onCompositionStart={surface.typing.onCompositionStart}
         onCompositionEnd={surface.typing.onCompositionEnd}
         onBlur={surface.onBlur}
-        onKeyDown={(event) => handleSurfaceKey(surface, event)}
+        onKeyDown={(event) => handleSurfaceKey(surface, event, targets)}
         onCopy={(event) => handleSurfaceCopy(surface, event)}
         onCut={(event) => handleSurfaceCopy(surface, event)}
         onPaste={(event) => handleSurfacePaste(surface, event)}
-        onMouseDownCapture={(event) => handleSurfacePress(surface, event, { onEditDate: setDate, openRow })}
+        onMouseDownCapture={(event) => handleSurfacePress(surface, event, targets)}
         onClick={(event) => {
           // Links are followed by `openLink` alone, also with a key held.
           if (event.target instanceof Element && event.target.closest("a")) event.preventDefault();

@@ -50,6 +50,7 @@ export const shortcutTexts: Record<string, string> = {
   "Next / previous cell": "الخلية التالية / السابقة",
   "Up / down a row": "صف إلى أعلى / أسفل",
   "New row below": "صف جديد تحته",
+  "Open a mention or link": "فتح إشارة أو رابط",
   "Open the row": "فتح الصف",
   "Rename a focused title": "إعادة تسمية العنوان المحدد",
   "Delete the row": "حذف الصف",

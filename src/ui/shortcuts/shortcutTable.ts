@@ -66,6 +66,7 @@ export const shortcutTable: readonly ShortcutDef[] = [
     scope: "text",
     fixed: true,
   },
+  { id: "openMention", group: "Writing", label: "Open a mention or link", keys: "Alt+Enter", scope: "text" },
   { id: "ruvelAi", group: "Writing", label: "Ask Ruvel AI", keys: "Mod+J", scope: "text" },
   { id: "tickTodo", group: "Writing", label: "Tick a to-do", keys: "Mod+Enter", scope: "text" },
   {

@@ -28,9 +28,9 @@ afterEach(() => {
   setShortcutRecording(false);
 });
 
-test("the list has 67 shortcuts with ids of their own", () => {
-  expect(shortcutTable).toHaveLength(67);
-  expect(new Set(shortcutTable.map((row) => row.id)).size).toBe(67);
+test("the list has 68 shortcuts with ids of their own", () => {
+  expect(shortcutTable).toHaveLength(68);
+  expect(new Set(shortcutTable.map((row) => row.id)).size).toBe(68);
 });
 
 test.each([

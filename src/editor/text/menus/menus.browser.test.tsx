@@ -18,6 +18,7 @@ import {
   openText,
   press,
 } from "../../testing/openPage.tsx";
+import { focusBlock } from "../focusBlock.ts";
 
 const pageOf = (id: string, title: string, blocks: Page["blocks"] = []): Page => ({
   id,
@@ -33,6 +34,7 @@ const today = () => formatLocalDay(new Date());
 
 afterEach(() => {
   closePage();
+  vi.restoreAllMocks();
   setPeople([], null);
 });
 
@@ -142,4 +144,36 @@ test("a press on a date changes it, on a page or a record opens it, and a locked
   document.querySelector(".block-editor")?.classList.add("page-locked");
   await page.elementLocator(chips()[0] as HTMLElement).click();
   expect(document.querySelector(".date-popover")).toBeNull();
+});
+
+test.each([
+  ["@[page:plan|Old] next", 0, "page plan"],
+  ["see @[page:plan|Old]", 20, "page plan"],
+  ["see [this](https://a.example/b) now", 7, "https://a.example/b"],
+  ["see https://a.example/c now", 10, "https://a.example/c"],
+  ["see https://a.example/c now", 1, null],
+])("Alt+Enter opens what the caret touches in %s at %i", async (text, at, opened) => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  const onOpenPage = vi.fn();
+  const block = createBlock("paragraph", text);
+  await openBlocks([block], { pages, onOpenPage });
+  focusBlock(block.id, at);
+  await expect.poll(() => document.activeElement).toBe(firstSurface());
+  await press("{Alt>}{Enter}{/Alt}");
+  const calls = [
+    ...onOpenPage.mock.calls.map(([id]) => `page ${id}`),
+    ...open.mock.calls.map(([url]) => url),
+  ];
+  expect(calls).toEqual(opened === null ? [] : [opened]);
+  expect(contents()).toEqual([text]);
+});
+
+test("a date opened by the keyboard is changed by it, and the caret comes back", async () => {
+  await openText("On @[date:2025-03-09]| go");
+  await press("{Alt>}{Enter}{/Alt}");
+  await expect.element(page.getByRole("dialog", { name: "Date" })).toBeVisible();
+  await press("{ArrowRight}{Enter}");
+  await expect.poll(() => contents()[0]).toBe("On @[date:2025-03-10] go");
+  await press("{Escape}");
+  await expect.poll(markedText).toBe("On @[date:2025-03-10]| go");
 });

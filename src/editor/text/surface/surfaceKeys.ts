@@ -4,6 +4,7 @@ import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import { forgetPlacedSelection, isInEdgeLine } from "../caret.ts";
 import { isAtTextEnd, isAtTextStart } from "../inline/hiddenSpans.ts";
+import { openAtCaret, type PressTargets } from "./surfacePress.ts";
 import type { TextSurface } from "./TextSurface.ts";
 
 const markShortcuts: readonly MarkId[] = ["bold", "italic", "underline", "strike", "highlight", "code"];
@@ -34,13 +35,18 @@ function subpageKey(surface: TextSurface, event: KeyboardEvent): (() => void) | 
   };
 }
 
-function formatKey(surface: TextSurface, event: KeyboardEvent): (() => void) | undefined {
+function textShortcut(
+  surface: TextSurface,
+  event: KeyboardEvent,
+  targets: PressTargets,
+): (() => void) | undefined {
   const { nativeEvent } = event;
   // No shortcut is a character alone; this is asked at every letter.
   if (event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) return undefined;
   const mark = markShortcuts.find((id) => matchesShortcut(nativeEvent, id));
   if (mark) return () => surface.typing.toggleMark(mark);
   if (matchesShortcut(nativeEvent, "clearFormat")) return () => surface.typing.clearMarks();
+  if (matchesShortcut(nativeEvent, "openMention")) return () => openAtCaret(surface, targets);
   const { block, onChange } = surface.props;
   if (block.type === "todo" && matchesShortcut(nativeEvent, "tickTodo")) {
     return () => onChange({ ...block, content: surface.text, checked: !block.checked });
@@ -93,7 +99,7 @@ const movingKeys = /^(?:Arrow|Home$|End$|Page)/;
 const edgeKeys = ["Backspace", "Delete", "ArrowUp", "ArrowDown", "ArrowLeft", "ArrowRight"];
 
 /** The keys of a text; what is not taken here goes on to the block. */
-export function handleSurfaceKey(surface: TextSurface, event: KeyboardEvent): void {
+export function handleSurfaceKey(surface: TextSurface, event: KeyboardEvent, targets: PressTargets): void {
   if (isImeKey(event.nativeEvent)) return;
   const { key } = event;
   if (surface.menuKeys?.(key)) {
@@ -101,7 +107,8 @@ export function handleSurfaceKey(surface: TextSurface, event: KeyboardEvent): vo
     event.stopPropagation();
     return;
   }
-  const action = subpageKey(surface, event) ?? slashKey(surface, event) ?? formatKey(surface, event);
+  const action =
+    subpageKey(surface, event) ?? slashKey(surface, event) ?? textShortcut(surface, event, targets);
   if (action) {
     event.preventDefault();
     action();

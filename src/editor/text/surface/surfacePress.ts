@@ -1,5 +1,5 @@
 import type { MouseEvent } from "react";
-import { openLink } from "../../../api/links.ts";
+import { openLink, splitLinks } from "../../../api/links.ts";
 import { findPage } from "../../../model/pageMap.ts";
 import { forgetPlacedSelection, textOffsetTo } from "../caret.ts";
 import type { TextPlace, TextSurface } from "./TextSurface.ts";
@@ -11,27 +11,21 @@ export interface PressedDate {
   box: DOMRect;
 }
 
-interface PressTargets {
+export interface PressTargets {
   onEditDate(date: PressedDate): void;
   /** Opens a record; false when none of that id is known. */
   openRow(rowId: string): boolean;
 }
 
-/** Presses on mentions and links act; any other press puts the caret into the text. */
-export function handleSurfacePress(
+/** Opens what a mention stands for; false when there is nothing to open. */
+function openMention(
   surface: TextSurface,
-  event: MouseEvent,
+  chip: HTMLElement,
   { onEditDate, openRow }: PressTargets,
-): void {
-  forgetPlacedSelection();
-  if (event.button !== 0 || event.altKey || !(event.target instanceof Element)) return;
-  const chip = event.target.closest<HTMLElement>(".inline-chip");
-  const { kind, pageId, rowId } = chip?.dataset ?? {};
+): boolean {
+  const { kind, pageId, rowId } = chip.dataset;
   const { pages, onOpenPage } = surface.props;
-
-  if (chip && (kind === "date" || kind === "remind") && !chip.closest(".page-locked")) {
-    event.preventDefault();
-    event.stopPropagation();
+  if ((kind === "date" || kind === "remind") && !chip.closest(".page-locked")) {
     const token = chip.textContent ?? "";
     const start = textOffsetTo(surface.element, chip, 0);
     onEditDate({
@@ -39,15 +33,46 @@ export function handleSurfacePress(
       place: surface.follow(start, start + token.length),
       box: chip.getBoundingClientRect(),
     });
-  } else if (pageId && findPage(pages, pageId) && onOpenPage) {
-    event.preventDefault();
+    return true;
+  }
+  if (pageId && findPage(pages, pageId) && onOpenPage) {
     onOpenPage(pageId);
-  } else if (rowId && openRow(rowId)) {
+    return true;
+  }
+  return rowId !== undefined && openRow(rowId);
+}
+
+/** Presses on mentions and links act; any other press puts the caret into the text. */
+export function handleSurfacePress(surface: TextSurface, event: MouseEvent, targets: PressTargets): void {
+  forgetPlacedSelection();
+  if (event.button !== 0 || event.altKey || !(event.target instanceof Element)) return;
+  const chip = event.target.closest<HTMLElement>(".inline-chip");
+  if (chip && openMention(surface, chip, targets)) {
     event.preventDefault();
+    event.stopPropagation();
   } else if (!surface.isFocused) {
     const link = event.target.closest<HTMLAnchorElement>("a.inline-link");
     if (!link) return;
     event.preventDefault();
     if (link.href) void openLink(link.href);
+  }
+}
+
+/** Does by the keyboard what a press does: opens the mention or the link that the caret touches. */
+export function openAtCaret(surface: TextSurface, targets: PressTargets): void {
+  const { element, text } = surface;
+  const { start, end } = surface.selection();
+  const isTouched = (from: number, length: number) => from <= end && start <= from + length;
+  for (const found of element.querySelectorAll<HTMLElement>(".inline-chip, a.inline-link")) {
+    if (!isTouched(textOffsetTo(element, found, 0), found.textContent?.length ?? 0)) continue;
+    const { href } = found as HTMLAnchorElement;
+    if (href) void openLink(href);
+    if (href || openMention(surface, found, targets)) return;
+  }
+  // While a text is written in, addresses in it are no links.
+  let from = 0;
+  for (const run of splitLinks(text)) {
+    if (run.href && isTouched(from, run.text.length)) return void openLink(run.href);
+    from += run.text.length;
   }
 }
