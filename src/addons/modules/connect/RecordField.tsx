@@ -15,7 +15,7 @@ export function RecordField({ config, notes, database, change }: DatabaseSetting
   const isThere = rows.some(({ id }) => id === chosen);
   return (
     <Select
-      label="Record"
+      label="Chosen record"
       value={isThere ? chosen : ""}
       options={[
         ...(isThere ? [] : [{ value: "", label: "Choose…" }]),
