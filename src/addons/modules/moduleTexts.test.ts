@@ -20,7 +20,17 @@ test.each([
 ])("%s reads %s in Arabic", (text, arabic) => expect(inArabic(text)).toBe(arabic));
 
 /** They only stand within others, which are translated as a whole. */
-const pieces = ["unit", "daysUnit", "dayStreak", "endsIn", "endsToday", "endsTomorrow", "startsIn", "of"];
+const pieces = [
+  "unit",
+  "daysUnit",
+  "dayStreak",
+  "endsIn",
+  "endsToday",
+  "endsTomorrow",
+  "startsIn",
+  "of",
+  "changeTo",
+];
 
 test("everything that tiles say has its Arabic wording", () => {
   const said = Object.entries(moduleStrings).flatMap(([name, text]) => {

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { localize } from "../../../i18n/localize.ts";
 import { OpenButton } from "../art/OpenButton.tsx";
-import { longDate } from "./dayTexts.ts";
+import { longDate, weekdayLetter } from "./dayTexts.ts";
 
 interface DayStripProps {
   /** The first day, as `dayNumber` counts them. */
@@ -52,7 +52,7 @@ export function DayStrip({ today, counts, chosen, onChoose }: DayStripProps) {
             translate="no"
             onClick={() => onChoose(index)}
           >
-            {!isLong && <small>{date.toLocaleDateString(undefined, { weekday: "narrow" })}</small>}
+            {!isLong && <small>{weekdayLetter(date)}</small>}
             <b>{date.getDate()}</b>
             <Dots count={count} />
           </OpenButton>

@@ -10,24 +10,31 @@ import { DueEntry } from "./DueEntry.tsx";
 import { timeOnItsDay } from "./dayTexts.ts";
 import "./dates.css";
 
-/** What falls on each of the coming days. What began before today counts as today's. */
-function itemsByDay(items: readonly DueItem[], today: number, length: number): DueItem[][] {
-  const days: DueItem[][] = Array.from({ length }, () => []);
-  for (const item of items) days[Math.max(0, dayNumber(item.when) - today)]?.push(item);
-  return days;
+interface TimelineDays {
+  /** What falls on each of the coming days. What began before today counts as today's. */
+  lists: DueItem[][];
+  counts: number[];
+  /** The first day on which something falls, else today. */
+  first: number;
 }
+
+function daysOf(items: readonly DueItem[], today: number, length: number): TimelineDays {
+  const lists: DueItem[][] = Array.from({ length }, () => []);
+  for (const item of items) lists[Math.max(0, dayNumber(item.when) - today)]?.push(item);
+  const counts = lists.map((list) => list.length);
+  return { lists, counts, first: Math.max(0, counts.findIndex(Boolean)) };
+}
+
+const none: readonly DueItem[] = [];
 
 /** The coming days in a strip, and what falls on one of them. */
 export function TimelineTile({ result, data, now, open }: ModuleTileProps) {
   const [pressedDay, setPressedDay] = useState<number>();
-  const items = result.shape === "list" ? result.items : [];
+  const items = result.shape === "list" ? result.items : none;
   const today = dayNumber(now);
-  const days = itemsByDay(items, today, data.options?.days ?? 7);
+  const { lists, counts, first } = daysOf(items, today, data.options?.days ?? 7);
   const pressed = pressedDay === undefined ? -1 : pressedDay - today;
-  const firstBusy = days.findIndex((list) => list.length > 0);
-  const chosen = days[pressed] ? pressed : Math.max(0, firstBusy);
-  const chosenItems = days[chosen] ?? [];
-  const counts = days.map((list) => list.length);
+  const chosen = lists[pressed] ? pressed : first;
   return (
     <div className="timeline-tile">
       <NextItem item={items[0]} now={now} open={open} />
@@ -37,13 +44,19 @@ export function TimelineTile({ result, data, now, open }: ModuleTileProps) {
         chosen={chosen}
         onChoose={(index) => setPressedDay(today + index)}
       />
-      <ul className="timeline-chosen">
-        {chosenItems.map((item) => (
-          <DueEntry key={item.rowId} item={item} when={timeOnItsDay(item)} open={open} />
-        ))}
-        {chosenItems.length === 0 && <li className="tile-empty">{strings.nothingDue}</li>}
-      </ul>
+      <ChosenDay items={lists[chosen] ?? none} open={open} />
     </div>
+  );
+}
+
+function ChosenDay({ items, open }: { items: readonly DueItem[] } & Pick<ModuleTileProps, "open">) {
+  return (
+    <ul className="timeline-chosen">
+      {items.map((item) => (
+        <DueEntry key={item.rowId} item={item} when={timeOnItsDay(item)} open={open} />
+      ))}
+      {items.length === 0 && <li className="tile-empty">{strings.nothingDue}</li>}
+    </ul>
   );
 }
 
