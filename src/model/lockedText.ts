@@ -1,3 +1,4 @@
+import { withoutMemory } from "./addonMemory.ts";
 import { innerLists, mapInnerLists } from "./blocks/blockWalk.ts";
 import { databasesIn } from "./databaseIndex.ts";
 import { deepEqual } from "./merge/deepEqual.ts";
@@ -17,9 +18,9 @@ function aloneAsText(block: Block): Partial<Block> {
     }
     case "view":
       return { ...block, layout: undefined };
-    // Add-ons draw the pictures of their blocks a moment after a change.
+    // Add-ons draw the pictures of their blocks a moment after a change. What they remember is no text.
     case "addon":
-      return { ...block, preview: undefined };
+      return { ...withoutMemory(block), preview: undefined };
     default:
       return mapInnerLists(block, () => []);
   }

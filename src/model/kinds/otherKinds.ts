@@ -1,4 +1,5 @@
 import { localize } from "../../i18n/localize.ts";
+import { withoutMemory } from "../addonMemory.ts";
 import { newId } from "../ids.ts";
 import { mapShared } from "../mapShared.ts";
 import { isPlainObject } from "../merge/deepEqual.ts";
@@ -85,6 +86,7 @@ export const addonKind: BlockKind<AddonBlock> = {
   ...withoutText,
   make: () => ({ id: newId("addon"), type: "addon", addon: "", kind: "", schemaVersion: 1, data: null }),
   shape: () => ({ addon: text, kind: text, schemaVersion: number, data: anything }),
+  renew: withoutMemory,
   mapMedia: (block, change) => {
     const preview = changeMedia(block.preview, change);
     const entries = Object.entries(block.files ?? {});

@@ -2,8 +2,9 @@ import type { BlockOf } from "../kinds/blockKind.ts";
 import { isKnownKind, kindOf } from "../kinds/blockKinds.ts";
 import type { Block, BlockType, CellValue, Column, DatabaseBlock, PageComment, Row } from "../records.ts";
 import { keepWrittenProperties } from "./deletedProperties.ts";
-import { type FieldRules, mergeAddonData, mergeFields, mergeFlatFields } from "./mergeFields.ts";
+import { type FieldRules, mergeFields, mergeFlatFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList } from "./mergeLists.ts";
+import { addonDataMerger } from "./mergeMemory.ts";
 import { mergeTableRows } from "./mergeTable.ts";
 import { mergeText } from "./mergeText.ts";
 import { mergeWords } from "./mergeWords.ts";
@@ -124,7 +125,7 @@ const blockRules: {
   },
   view: common,
   database: databaseRules,
-  addon: { ...common, data: mergeAddonData, files: mergeFlatFields },
+  addon: (block) => ({ ...common, data: addonDataMerger(block), files: mergeFlatFields }),
   divider: common,
   toc: common,
   breadcrumb: common,

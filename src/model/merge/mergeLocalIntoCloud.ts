@@ -4,6 +4,7 @@ import { healPageLinks } from "../pageRules.ts";
 import type { Page, Workspace } from "../records.ts";
 import { isUntouchedStarterPage, starterParts } from "../starter/starterPages.ts";
 import { deepEqual } from "./deepEqual.ts";
+import { joinMemories } from "./mergeMemory.ts";
 import { mergePage } from "./mergePages.ts";
 import { rejoinTrashedPages, type WorkspaceLoad } from "./mergeWorkspaces.ts";
 
@@ -44,6 +45,7 @@ export function mergeLocalIntoCloud(
       added.set(page.id, base ?? null);
     } else if (base) pages[page.id] = mergePage(base, there, page);
     else if (isNewer(page, there)) pages[page.id] = mergePage(undefined, page, there);
+    else pages[page.id] = joinMemories(there, page);
   }
 
   const joined = rejoinTrashedPages(pages, cloud.trash, added);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import type { Page } from "../../model/records.ts";
+import type { Block, Page } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { PageHistoryWatcher } from "./PageHistoryWatcher.ts";
 import { savePageVersion } from "./pageVersions.ts";
@@ -56,6 +56,24 @@ test("keeps at once what was there before the person's first change, and before 
     if (before) watcher.keepBeforeOwnStep({ a: before }, { a: after });
   });
   expect(vi.mocked(savePageVersion).mock.calls.map(([, kept]) => kept)).toEqual([steps[0], steps[2]]);
+});
+
+test("what somebody studies makes no version, and is kept when its block goes", () => {
+  const study = (n: number): Block => ({
+    ...{ id: "s", type: "addon", addon: "study", kind: "space", schemaVersion: 1 },
+    data: { v: 1, days: { "2026-03-01": { n } } },
+  });
+  const text = paragraph("p", "some more words than the block has");
+  const steps = [page("a", [study(1), text]), page("a", [study(2), text]), page("a", [text])];
+  const watcher = new PageHistoryWatcher("me", { a: steps[0] as Page });
+  watcher.check({ a: steps[1] as Page }, 1_000);
+  watcher.keepBeforeOwnStep({ a: steps[0] as Page }, { a: steps[1] as Page });
+  expect(stored()).toEqual([]);
+  watcher.keepBeforeOwnStep({ a: steps[1] as Page }, { a: steps[2] as Page });
+  const [[, kept, , mayBeKnown]] = vi.mocked(savePageVersion).mock.calls as [
+    Parameters<typeof savePageVersion>,
+  ];
+  expect([kept, mayBeKnown]).toEqual([steps[1], false]);
 });
 
 test("answers when to look again at what changed too soon", () => {

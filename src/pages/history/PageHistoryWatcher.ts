@@ -2,7 +2,7 @@ import { changedPageIds, type PageMap } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page } from "../../model/records.ts";
 import { findLockedRows, withoutLockedRows } from "./lockedRows.ts";
-import { losesHalf } from "./lostWords.ts";
+import { losesHalf, losesMemory } from "./lostWords.ts";
 import { savePageVersion } from "./pageVersions.ts";
 import { sameVersionContent } from "./sameVersion.ts";
 
@@ -54,7 +54,7 @@ export class PageHistoryWatcher {
 
   /**
    * Keeps at once what the person could not get back after a reload: the state of a page before their first
-   * change to it, and what one step took most of.
+   * change to it, what one step took most of, and what an add-on remembered in a block that is gone.
    */
   keepBeforeOwnStep(before: PageMap, now: PageMap): void {
     for (const id of changedPageIds(before, now)) {
@@ -62,14 +62,16 @@ export class PageHistoryWatcher {
       const isFirst = !this.#changed.has(id);
       if (!old) this.#changed.add(id);
       if (!old || !page || isPasswordLocked(before, old) || isPasswordLocked(now, page)) continue;
-      if (isFirst ? !hasNewContent(old, page) : !losesHalf(old.blocks, page.blocks)) continue;
+      const isMemoryLost = losesMemory(old.blocks, page.blocks);
+      const isKept = isFirst ? hasNewContent(old, page) : losesHalf(old.blocks, page.blocks);
+      if (!isKept && !isMemoryLost) continue;
       this.#changed.add(id);
-      this.#storeBefore(old, page);
+      this.#storeBefore(old, page, !isMemoryLost);
     }
   }
 
-  #storeBefore(old: Page, page: Page): void {
-    this.#store(withoutRowsLockedIn(page, old), old.updatedAt, true);
+  #storeBefore(old: Page, page: Page, mayBeKnown = true): void {
+    this.#store(withoutRowsLockedIn(page, old), old.updatedAt, mayBeKnown);
   }
 
   #store(page: Page, at: Page["updatedAt"], mayBeKnown = false): void {

@@ -1,4 +1,5 @@
 import { nestedLists } from "../../model/blocks/blockWalk.ts";
+import { memoriesIn } from "../../model/blocks/memories.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { diffRegion } from "../../model/merge/diffRegion.ts";
 import type { Block, Row } from "../../model/records.ts";
@@ -68,6 +69,17 @@ function isDatabaseEmptied(before: readonly Block[], after: readonly Block[]): b
     if (block.type === "database") return now.type === "database" && isRowEmptied(block.rows, now.rows);
     const inner = nestedLists(now);
     return nestedLists(block).some((list, place) => isDatabaseEmptied(list, inner[place] ?? []));
+  });
+}
+
+/** Whether a block left its place in which an add-on remembers something: no other version knows the latest of it. */
+export function losesMemory(before: readonly Block[], after: readonly Block[]): boolean {
+  const [gone, come] = difference(before, after);
+  return gone.some((block) => {
+    const now = come.find(({ id }) => id === block.id);
+    const inner = now && nestedLists(now);
+    if (!inner) return memoriesIn([block]).size > 0;
+    return nestedLists(block).some((list, at) => losesMemory(list, inner[at] ?? []));
   });
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { moveToTrash } from "../../model/operations/trash.ts";
-import type { Block, DatabaseBlock, Page, Row } from "../../model/records.ts";
+import type { AddonBlock, Block, DatabaseBlock, Page, Row } from "../../model/records.ts";
 import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
 import { withoutLockedRows } from "./lockedRows.ts";
 import { restorePageVersion, restoreRowVersion } from "./restoreVersion.ts";
@@ -99,4 +99,14 @@ test("a row gets its title, icon and text back and keeps its other values", () =
     updatedAt: expect.any(Number),
   });
   expect(other).toBe(rowsOf(all.pages.a)[1]);
+});
+
+test("bringing a version back takes nothing from what was studied since", () => {
+  const space = (newPerDay: number, n: number): AddonBlock => ({
+    ...{ id: "s", type: "addon", addon: "study", kind: "space", schemaVersion: 1 },
+    data: { v: 1, newPerDay, days: { "2026-03-01": { n } } },
+  });
+  const [then, now] = [page("a", [space(5, 1)]), page("a", [paragraph("new"), space(20, 9)])];
+  expect(restore(then, [now]).a?.blocks).toEqual([space(5, 9)]);
+  expect(restore(then, [page("a")]).a?.blocks).toEqual([space(5, 1)]);
 });

@@ -3,6 +3,7 @@ import { stampRow } from "../../database/engine/rows/stampRow.ts";
 import { ownSignature } from "../../database/views/ownSignature.ts";
 import { mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
+import { withMemoriesOf } from "../../model/blocks/memories.ts";
 import { titleText } from "../../model/databaseIndex.ts";
 import { newId } from "../../model/ids.ts";
 import { mapShared } from "../../model/mapShared.ts";
@@ -42,7 +43,8 @@ function withLinksOf(pages: PageMap, pageId: string, present: Block[], blocks: B
 /** The blocks of a version as they can take the place of the present ones. */
 function blocksForNow(pages: PageMap, pageId: string, present: Block[], version: Block[]): Block[] {
   const withOwnIds = withoutMovedIds(pages, present, version);
-  return withLinksOf(pages, pageId, present, withLockedRowsOf(present, withOwnIds));
+  const withMemories = withMemoriesOf(present, withOwnIds);
+  return withLinksOf(pages, pageId, present, withLockedRowsOf(present, withMemories));
 }
 
 /** Brings an earlier state of a page back. */

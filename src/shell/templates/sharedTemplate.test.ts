@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
+import { cloneBlocks } from "../../model/blocks/cloneBlock.ts";
 import { createPageRecord } from "../../model/constructors.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
-import type { Block, Page } from "../../model/records.ts";
+import type { AddonBlock, Block, Page } from "../../model/records.ts";
 import { readTemplateShare, toSharedTemplate } from "./sharedTemplate.ts";
 
 const paragraph = (content: string): Block => ({ ...createBlock(), content }) as Block;
@@ -88,4 +89,22 @@ test("only a whole page is taken from a share", () => {
     { page: { title: "x", blocks: [{ id: "a", type: "script", content: "" }] } },
   ])
     expect(readTemplateShare(answer), JSON.stringify(answer)).toBeNull();
+});
+
+test("a study space leaves with its settings alone, and a copy of one's own with its palaces", () => {
+  const settings = { v: 1, kind: "book", newPerDay: 9, exam: "2026-06-01" };
+  const palaces = [{ id: "home", version: 1, name: "Home", spots: ["Door"] }];
+  const memory = {
+    cards: [{ id: "b" }],
+    days: { "2026-03-01": { n: 1 } },
+    hooks: { b: { text: "x" } },
+    hl: {},
+  };
+  const space = {
+    ...{ id: "s", type: "addon", addon: "study", kind: "space", schemaVersion: 1 },
+    data: { ...settings, ...memory, palaces },
+  } as Block;
+  const dataIn = (blocks: readonly Block[]) => (blocks[0] as AddonBlock).data;
+  expect(dataIn(toSharedTemplate({ ...source, blocks: [space] }).blocks)).toEqual(settings);
+  expect(dataIn(cloneBlocks([space]))).toEqual({ ...settings, palaces });
 });

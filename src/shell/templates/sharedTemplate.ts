@@ -1,3 +1,4 @@
+import { forOthers } from "../../model/addonMemory.ts";
 import { innerLists, mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { isBlock } from "../../model/blocks/foreignBlocks.ts";
 import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
@@ -45,6 +46,7 @@ function blocksForOthers(blocks: Block[]): Block[] {
   const kept = blocks.filter((block) => block.type !== "page");
   const changed = kept.map((block) => {
     if (block.type === "database") return databaseForOthers(block);
+    if (block.type === "addon") return forOthers(block);
     return innerLists(block).length > 0 ? mapInnerLists(block, blocksForOthers) : block;
   });
   const isSame = changed.length === blocks.length && changed.every((block, index) => block === blocks[index]);

@@ -3,6 +3,7 @@ import { page as view } from "vitest/browser";
 import { hostServices } from "../../../addons/host/hostServices.ts";
 import type { AddonBlock, Page } from "../../../model/records.ts";
 import { page } from "../../../model/testWorkspaces.ts";
+import { merging } from "../../../store/merging.ts";
 import type { OpenScreen } from "../screenContext.ts";
 import { openScreen } from "../screenFixture.tsx";
 import { placeOnScreen } from "../tabs.ts";
@@ -40,6 +41,27 @@ test("locks bind add-ons, the notes password until it is given", async () => {
   expect([patch(3), hostServices.createPage({ parentId: "Set" }), stored()]).toEqual([false, "", 1]);
   screen.memory.set({ notesUnlocked: true });
   expect([patch(4), stored()]).toEqual([true, 4]);
+});
+
+test("what an add-on remembers is no text: locks let it pass, and undo leaves it", async () => {
+  await merging.fetch();
+  const space = { ...block, addon: "study", kind: "space", data: { v: 1, newPerDay: 20, days: {} } };
+  const change = (data: object) =>
+    hostServices.patchBlock("study", "Set", "x", (latest) => ({
+      data: { ...(latest.data as object), ...data },
+    }));
+  const write = (title: string) => screen.actions.updatePage({ ...(screen.pages().Set as Page), title });
+  screen.actions.updatePage({ ...(screen.pages().Set as Page), blocks: [space] });
+  write("Physics");
+  expect(change({ days: { "2026-03-02": { n: 1 } } })).toBe(true);
+  expect(change({ newPerDay: 5 })).toBe(true);
+  lock({ locked: true });
+  expect([change({ newPerDay: 9 }), change({ days: { "2026-03-02": { n: 2 } } })]).toEqual([false, true]);
+  lock({});
+  const days = { "2026-03-02": { n: 2 } };
+  const shown = () => [screen.pages().Set?.title, stored()];
+  expect([screen.store.undo(), ...shown()]).toEqual([true, "Set", { v: 1, newPerDay: 20, days }]);
+  expect([screen.store.redo(), ...shown()]).toEqual([true, "Physics", { v: 1, newPerDay: 5, days }]);
 });
 
 test("a page that an add-on makes opens in front of its view", () => {

@@ -8,11 +8,11 @@ import {
   setAddonReminders,
 } from "../../../cloud/notifications/reminders/reminderService.ts";
 import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
+import { isOnlyMemory } from "../../../model/blocks/memories.ts";
 import { type ChangeOrigin, Refusal } from "../../../model/changeGate.ts";
 import { changeBlock } from "../../../model/operations/changeBlock.ts";
 import { addPages, newPage } from "../../../model/operations/pages.ts";
 import { followPeople, getMembers } from "../../../model/people.ts";
-import type { Block } from "../../../model/records.ts";
 import { isStorable } from "../../../model/storable.ts";
 import { visibleWorkspace } from "../../../model/visibleWorkspace.ts";
 import type { TeamFileStore } from "../../../store/files/teamFileStore.ts";
@@ -24,7 +24,10 @@ interface AddonSetting {
   userId?: string;
 }
 
-/** Hands the open workspace to the add-ons, and their views to the screen, until the answer is called. */
+/**
+ * Hands the open workspace to the add-ons, and their views to the screen, until the answer is called. The code that
+ * merges must be there: what add-ons remember stays when earlier steps are undone.
+ */
 export function connectAddons(screen: OpenScreen, setting: AddonSetting): () => void {
   const { memory, store } = screen;
   let known: readonly unknown[] = [];
@@ -98,9 +101,9 @@ function addonServices(
       if (!page || guardReadOnly()) return false;
       const block = findBlockDeep(page.blocks, blockId);
       if (block?.type !== "addon" || block.addon !== addon) return false;
-      const change = (latest: Block) => (latest.type === "addon" ? patchAddonBlock(latest, patch) : latest);
-      const result = store.update((now) => changeBlock(now, blockId, change), {
-        history: "edit",
+      const next = patchAddonBlock(block, patch);
+      const result = store.update((now) => changeBlock(now, blockId, () => next), {
+        history: isOnlyMemory(block, next) ? "lasting" : "edit",
         ...origin(),
       });
       return !isRefused(result);

@@ -1,10 +1,17 @@
 import { useEffect } from "react";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { useFileStore } from "../../../store/files/fileStoreContext.ts";
+import { merging } from "../../../store/merging.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 import type { OpenScreen } from "../screenContext.ts";
 
-const connection = lazyCode(() => import("./connectAddons.ts"), { isForLater: true });
+const connection = lazyCode(
+  async () => {
+    const [code] = await Promise.all([import("./connectAddons.ts"), merging.fetch()]);
+    return code;
+  },
+  { isForLater: true },
+);
 
 /** Starts the add-ons after the first screen, and lets them see and use the open workspace. */
 export function useAddonServices(screen: OpenScreen): void {
