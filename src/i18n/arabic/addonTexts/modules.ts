@@ -143,7 +143,6 @@ export const moduleTexts: Record<string, string> = {
   "Filter value": "قيمة التصفية",
   "This week": "هذا الأسبوع",
   "This month": "هذا الشهر",
-  Me: "أنا",
   "Repeats (default)": "التكرار المعتاد",
   "Doesn't repeat": "لا تتكرر",
   Weekly: "كل أسبوع",
