@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import type { Block, DatabaseBlock, Page } from "../records.ts";
 import { page, paragraph, workspace } from "../testWorkspaces.ts";
+import { givesSameGraph } from "./givesSameGraph.ts";
+import { graphNeighbourhood } from "./graphNeighbourhood.ts";
 import { buildLinkGraph, defaultGraphFilters, type GraphFilters } from "./linkGraph.ts";
 
 const linkBlock = (pageId: string): Block => ({ id: `to-${pageId}`, type: "page", pageId });
@@ -95,7 +97,7 @@ test("what needs the notes password shows its place and nothing else", () => {
 
 test("people, days and web sites", () => {
   const text =
-    "@[user:u1.n|A] @[user:u2|Bo] @[date:2026-03-01T09:00] @[date:2026-03-02] HTTPS://WWW.Ruvel.test/a?b http://local:80/x";
+    "@[user:u1.n|A] @[user:u2|Bo] @[date:2026-03-01T09:00] @[date:2026-03-02] HTTPS://ann:pass@word@WWW.Ruvel.test/a?b http://local:80/x";
   const pages = [page("a", [paragraph("p", text)]), page("day", [], { dailyDate: "2026-03-01" })];
   const all = { person: true, date: true, web: true };
   expect(links(pages, all)).toEqual([
@@ -125,4 +127,56 @@ test("pages that name each other as parent end the way up", () => {
   const ring = [page("x", [], { parentId: "y" }), page("y", [], { parentId: "x" })];
   expect(buildLinkGraph(workspace(ring)).nodes.map(({ path }) => path)).toEqual([["y"], ["x"]]);
   expect(links(ring)).toEqual(["child:page:y>page:x", "child:page:x>page:y"]);
+});
+
+test("the neighbourhood of a page follows links both ways", () => {
+  const pages = [page("a", [linkBlock("b")]), page("b"), page("c", [linkBlock("b"), linkBlock("d")])];
+  const graph = buildLinkGraph(workspace([...pages, page("d"), page("alone")]));
+  const around = (id: string, depth: number) => {
+    const { nodes, links } = graphNeighbourhood(graph, id, depth);
+    return [nodes.map(({ label }) => label).join(" "), links.length];
+  };
+  expect(around("page:a", 0)).toEqual(["a", 0]);
+  expect(around("page:a", 1)).toEqual(["a b", 1]);
+  expect(around("page:a", 2)).toEqual(["a b c", 2]);
+  expect(around("page:a", 9)).toEqual(["a b c d", 3]);
+  expect(around("page:alone", 3)).toEqual(["alone", 0]);
+  expect(around("page:gone", 3)).toEqual(["", 0]);
+});
+
+test("only what a graph shows makes a new one", () => {
+  const row = { id: "r1", cells: { name: "Row", for: ["g1"], note: "" }, blocks: [paragraph("x", "words")] };
+  const columns = [
+    { id: "name", name: "Name", type: "text" },
+    { id: "for", name: "For", type: "relation" },
+    { id: "note", name: "Note", type: "text" },
+  ] as DatabaseBlock["columns"];
+  const first = page("a", [paragraph("p", "words"), database("d", { columns, rows: [row] })], { title: "A" });
+  const withRow = (change: Partial<typeof row>) => ({
+    blocks: [first.blocks[0] as Block, database("d", { columns, rows: [{ ...row, ...change }] })],
+  });
+  const isSame = (change: Partial<Page>) =>
+    givesSameGraph(workspace([first, page("b")]), workspace([{ ...first, ...change }, page("b")]));
+
+  const same: Partial<Page>[] = [
+    { updatedAt: 9 },
+    { blocks: [paragraph("p", "more words"), first.blocks[1] as Block] },
+    withRow({ cells: { ...row.cells, note: "more" } }),
+    withRow({ blocks: [paragraph("x", "more")] }),
+  ];
+  expect(same.map(isSame)).toEqual(same.map(() => true));
+  const others: Partial<Page>[] = [
+    { title: "B" },
+    { icon: "🌊" },
+    { parentId: "b" },
+    { passwordLocked: true },
+    { blocks: [paragraph("p", "words @[page:b]"), first.blocks[1] as Block] },
+    { blocks: [first.blocks[0] as Block] },
+    withRow({ cells: { ...row.cells, name: "Other" } }),
+    withRow({ cells: { ...row.cells, for: [] } }),
+    withRow({ cells: { ...row.cells, note: "@[page:b]" } }),
+    withRow({ blocks: [paragraph("x", "@[page:b]")] }),
+  ];
+  expect(others.map(isSame)).toEqual(others.map(() => false));
+  expect(givesSameGraph(workspace([first]), workspace([first, page("new")]))).toBe(false);
 });

@@ -4,7 +4,7 @@ import type { Person } from "../people.ts";
 import type { DatabaseBlock, Page, Row, Time, Workspace } from "../records.ts";
 import { mentionChipPattern } from "../text/mentionChips.ts";
 import { isWithheld, visibleWorkspace } from "../visibleWorkspace.ts";
-import { collectBlockLinks, emptyBag, type ScanBag, scanMentions, scanRowCells } from "./scanText.ts";
+import { bagOf, type ScanBag } from "./scanText.ts";
 
 /** Something that links lead from and to. Ids begin with the kind: "page:<id>", "date:2026-03-01", "web:<host>". */
 export interface GraphNode {
@@ -101,14 +101,21 @@ export function buildLinkGraph(
 
 type PendingLink = Pick<GraphLink, "source" | "target" | "kind">;
 
+const linkKinds: readonly GraphLink["kind"][] = [
+  ...(["child", "link", "database", "record", "relation", "person", "date", "web"] as const),
+];
+
 class GraphBuilder {
   readonly #pages: PageMap;
   readonly #filters: GraphFilters;
   readonly #names: ReadonlyMap<string, string>;
   /** The daily note of each day. */
   readonly #days = new Map<string, string>();
-  readonly #nodes = new Map<string, GraphNode>();
-  readonly #links = new Map<string, GraphLink>();
+  readonly #nodes: GraphNode[] = [];
+  /** Where the nodes stand in the list, by their ids. */
+  readonly #places = new Map<string, number>();
+  /** By numbers made of their ends and kind: thousands of long ids would take their time. */
+  readonly #links = new Map<number, GraphLink>();
   /** Links to rows and databases, which may stand on a page that is still to come. */
   readonly #toRecords: PendingLink[] = [];
   readonly #toDatabases: PendingLink[] = [];
@@ -127,29 +134,38 @@ class GraphBuilder {
     for (const page of shown) this.#followPage(page);
     for (const link of [...this.#toRecords, ...this.#toDatabases]) this.#link(link);
 
-    const links = [...this.#links.values()];
-    for (const { source, target } of links) {
-      (this.#nodes.get(source) as GraphNode).outbound++;
-      (this.#nodes.get(target) as GraphNode).inbound++;
-    }
-    const nodes = [...this.#nodes.values()];
     const { orphans } = this.#filters;
-    return { nodes: orphans ? nodes : nodes.filter((node) => node.inbound + node.outbound > 0), links };
+    const nodes = orphans ? this.#nodes : this.#nodes.filter((node) => node.inbound + node.outbound > 0);
+    return { nodes, links: [...this.#links.values()] };
+  }
+
+  #find(id: string): GraphNode | undefined {
+    return this.#nodes[this.#places.get(id) ?? -1];
   }
 
   /** The first to find something says what it is called. */
-  #add(node: Omit<GraphNode, "inbound" | "outbound">): GraphNode {
-    const known = this.#nodes.get(node.id) ?? { ...node, inbound: 0, outbound: 0 };
-    this.#nodes.set(node.id, known);
-    return known;
+  #add(found: Omit<GraphNode, "inbound" | "outbound">): GraphNode {
+    const known = this.#find(found.id);
+    if (known) return known;
+    const node = { ...found, inbound: 0, outbound: 0 };
+    this.#places.set(node.id, this.#nodes.length);
+    this.#nodes.push(node);
+    return node;
   }
 
   #link({ source, target, kind }: PendingLink): void {
-    if (source === target || !this.#nodes.has(source) || !this.#nodes.has(target)) return;
-    const id = `${kind}:${source}>${target}`;
-    const known = this.#links.get(id);
-    if (known) known.weight++;
-    else this.#links.set(id, { id, source, target, kind, weight: 1 });
+    const [from, to] = [this.#places.get(source) ?? -1, this.#places.get(target) ?? -1];
+    const [sourceNode, targetNode] = [this.#nodes[from], this.#nodes[to]];
+    if (from === to || !sourceNode || !targetNode) return;
+    const number = (from * 2 ** 22 + to) * linkKinds.length + linkKinds.indexOf(kind);
+    const known = this.#links.get(number);
+    if (known) {
+      known.weight++;
+      return;
+    }
+    this.#links.set(number, { id: `${kind}:${source}>${target}`, source, target, kind, weight: 1 });
+    sourceNode.outbound++;
+    targetNode.inbound++;
   }
 
   #addPage(page: Page): void {
@@ -170,16 +186,13 @@ class GraphBuilder {
   }
 
   #followPage(page: Page): void {
-    const node = this.#nodes.get(pageNodeId(page.id)) as GraphNode;
+    const node = this.#find(pageNodeId(page.id)) as GraphNode;
     if (this.#filters.child && page.parentId) {
       this.#link({ source: pageNodeId(page.parentId), target: node.id, kind: "child" });
     }
     // Its databases are known, and lead nowhere.
     if (node.locked) return;
-    const bag = emptyBag();
-    collectBlockLinks(page.blocks, bag);
-    for (const { text } of page.comments ?? []) scanMentions(text, bag.mentions);
-    this.#follow(bag, node, page);
+    this.#follow(bagOf(page), node, page);
   }
 
   /** Links a page, database or row with everything that was found in it. */
@@ -209,7 +222,7 @@ class GraphBuilder {
     if (filters.date) {
       for (const day of mentions.dates) {
         const note = pageNodeId(this.#days.get(day) ?? "");
-        if (this.#nodes.has(note)) this.#link({ source, target: note, kind: "date" });
+        if (this.#find(note)) this.#link({ source, target: note, kind: "date" });
         else linkTo("date", day, day, "dates");
       }
     }
@@ -221,9 +234,7 @@ class GraphBuilder {
     const holder = this.#filters.database ? this.#addDatabase(database, from, page) : from;
     const relations = database.columns.filter(({ type }) => type === "relation");
     for (const row of database.rows) {
-      const bag = emptyBag();
-      collectBlockLinks(row.blocks, bag);
-      scanRowCells(row, bag.mentions);
+      const bag = bagOf(row);
       if (!this.#filters.records) {
         this.#follow(bag, holder, page);
         continue;

@@ -1,4 +1,4 @@
-import type { Block, DatabaseBlock, Row } from "../records.ts";
+import type { Block, DatabaseBlock, Page, Row } from "../records.ts";
 import { mentionChipPattern } from "../text/mentionChips.ts";
 
 /** What texts mention. Whatever is mentioned twice stands here twice. */
@@ -42,7 +42,11 @@ export function scanMentions(text: string | undefined, mentions: Mentions): void
   }
   if (text.includes("://")) {
     for (const [, host = ""] of text.matchAll(webAddress)) {
-      const site = host.toLowerCase().replace(/^www\./, "");
+      // Before an "@" stand names and passwords.
+      const site = host
+        .slice(host.lastIndexOf("@") + 1)
+        .toLowerCase()
+        .replace(/^www\./, "");
       if (site.includes(".")) mentions.sites.push(site);
     }
   }
@@ -85,4 +89,22 @@ export function collectBlockLinks(blocks: readonly Block[] | undefined, bag: Sca
 
 export function scanRowCells(row: Row, mentions: Mentions): void {
   for (const value of Object.values(row.cells)) if (typeof value === "string") scanMentions(value, mentions);
+}
+
+const knownBags = new WeakMap<Page | Row, ScanBag>();
+/** Most rows mention nothing. */
+const nothing = emptyBag();
+
+/** What a page or the row of a database leads to; only edited ones are read again. */
+export function bagOf(record: Page | Row): ScanBag {
+  const known = knownBags.get(record);
+  if (known) return known;
+  const bag = emptyBag();
+  collectBlockLinks(record.blocks, bag);
+  if ("cells" in record) scanRowCells(record, bag.mentions);
+  else for (const { text } of record.comments ?? []) scanMentions(text, bag.mentions);
+  const { mentions, databases, linkedPages } = bag;
+  const isEmpty = [...Object.values(mentions), databases, linkedPages].every(({ length }) => length === 0);
+  knownBags.set(record, isEmpty ? nothing : bag);
+  return isEmpty ? nothing : bag;
 }
