@@ -18,8 +18,8 @@ function zoneClock(now: Date, zone: string | undefined): { city: string; time: s
 }
 
 export function ClockTile({ now, data }: ModuleTileProps) {
-  const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate());
-  const passed = (now.getTime() - midnight.getTime()) / 86_400_000;
+  // By the clock: a day on which it is changed is an hour shorter or longer.
+  const passed = (now.getHours() * 60 + now.getMinutes()) / 1440;
   const zone = zoneClock(now, data.options?.zone);
   return (
     <div className="clock-tile">
