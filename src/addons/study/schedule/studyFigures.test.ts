@@ -1,6 +1,8 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { examLabel, nextReviewLabel } from "./studyDays.ts";
 import { heatmapCells, studyStreak, weekFocusMinutes } from "./studyFigures.ts";
+
+afterEach(() => vi.unstubAllEnvs());
 
 const at = (text: string) => new Date(text).getTime();
 
