@@ -386,7 +386,9 @@ export class GraphRenderer implements GraphControls {
   /** Answers whether the nodes sway. */
   #swayOn(passed: number): boolean {
     const isCalm = !this.#pointer.isPressed && this.#layout.heat < swayingHeat;
-    this.#sway = this.#picture.settings.motion ? approach(this.#sway, isCalm ? 1 : 0, passed / 900, 0.001) : 0;
+    this.#sway = this.#picture.settings.motion
+      ? approach(this.#sway, isCalm ? 1 : 0, passed / 900, 0.001)
+      : 0;
     return this.#sway > 0;
   }
 

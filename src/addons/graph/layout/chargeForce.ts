@@ -107,13 +107,10 @@ export function chargeForce(strengthOf: (node: LayoutNode) => number): {
     const [x, y] = [places[2 * index] as number, places[2 * index + 1] as number];
     let [pushX, pushY] = [0, 0];
     const add = (dx: number, dy: number, strength: number) => {
-      // Two on one spot part along a line of their own, the same each time.
-      const awayX = dx || 1e-6 * ((index % 7) - 3.5);
-      const awayY = dy || 1e-6 * ((index % 5) - 2.5);
-      const square = awayX * awayX + awayY * awayY;
+      const square = dx * dx + dy * dy;
       const share = strength / (square < 1 ? Math.sqrt(square) : square);
-      pushX += awayX * share;
-      pushY += awayY * share;
+      pushX += dx * share;
+      pushY += dy * share;
     };
     let top = 0;
     stack[top++] = 0;
@@ -133,7 +130,12 @@ export function chargeForce(strengthOf: (node: LayoutNode) => number): {
           for (let other = -held - 1; other >= 0; other = beside[other] as number) {
             if (other === index) continue;
             const [toX, toY] = [(places[2 * other] as number) - x, (places[2 * other + 1] as number) - y];
-            if (toX * toX + toY * toY < reach * reach) add(toX, toY, strengths[other] as number);
+            const strength = strengths[other] as number;
+            // Two on one spot part in opposite directions, the same each time.
+            if (toX === 0 && toY === 0) {
+              const side = Math.sign(other - index);
+              add(side, side * ((other + index) % 3), strength);
+            } else if (toX * toX + toY * toY < reach * reach) add(toX, toY, strength);
           }
         }
       }
