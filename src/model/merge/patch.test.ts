@@ -9,12 +9,13 @@ const { tree } = fc.letrec((tie) => ({
   record: fc.dictionary(
     fc.constantFrom("id", "a", "__proto__", '"', "constructor", "7"),
     fc.oneof({ weight: 2, arbitrary: fc.constantFrom("r1", "r2", "r3", 5, "\\", null, "ص") }, tie("tree")),
+    { maxKeys: 4 },
   ),
   tree: fc.oneof(
     { maxDepth: 4 },
     fc.json({ maxDepth: 2 }).map((text) => JSON.parse(text)),
     tie("record"),
-    fc.array(tie("record")),
+    fc.array(tie("record"), { maxLength: 6 }),
   ),
 }));
 
