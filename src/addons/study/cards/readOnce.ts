@@ -5,10 +5,11 @@
 export function readOnce<Thing extends object, Found>(
   read: (thing: Thing) => Found,
 ): (thing: Thing) => Found {
-  const known = new WeakMap<Thing, { found: Found }>();
+  const known = new WeakMap<Thing, Found>();
   return (thing) => {
-    const answer = known.get(thing) ?? { found: read(thing) };
-    known.set(thing, answer);
-    return answer.found;
+    if (known.has(thing)) return known.get(thing) as Found;
+    const found = read(thing);
+    known.set(thing, found);
+    return found;
   };
 }

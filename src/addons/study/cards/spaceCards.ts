@@ -1,5 +1,5 @@
-import type { Block, MediaRef, Workspace } from "../../../model/records.ts";
-import { listsInside } from "./noteBlocks.ts";
+import type { Block, MediaRef, Page, Workspace } from "../../../model/records.ts";
+import { isWorthReading, listsInside } from "./noteBlocks.ts";
 import { cardsFromBlock, type StudyCard } from "./noteCards.ts";
 import { answerText } from "./noteText.ts";
 import { readOnce } from "./readOnce.ts";
@@ -11,18 +11,21 @@ const picturesIn = (blocks: readonly Block[]): MediaRef[] =>
     ...listsInside(block).flatMap(picturesIn),
   ]);
 
+const noCards: readonly StudyCard[] = [];
+
 /** Cards without the page on which they stand: a block knows nothing of it. */
-const cardsOf = readOnce((block: Block): readonly StudyCard[] => {
+const readCards = readOnce((block: Block): readonly StudyCard[] => {
   const inside = listsInside(block);
   const answer = block.type === "toggle" ? (block.children ?? []) : [];
   const own = cardsFromBlock(block, "", answerText(answer), picturesIn(answer));
-  return inside.length === 0 ? own : [...own, ...inside.flatMap((list) => cardsIn(list))];
+  return inside.length === 0 ? own : [...own, ...inside.flatMap((list) => list.flatMap(cardsOf))];
 });
 
-const cardsIn = readOnce((blocks: readonly Block[]): readonly StudyCard[] => blocks.flatMap(cardsOf));
+const cardsOf = (block: Block): readonly StudyCard[] =>
+  isWorthReading(block) || ("content" in block && block.content.includes("::")) ? readCards(block) : noCards;
 
-const cardsOnPage = readOnce(({ id, blocks }: { id: string; blocks: readonly Block[] }) =>
-  cardsIn(blocks).map((card): StudyCard => ({ ...card, pageId: id })),
+const cardsOnPage = readOnce(({ id, blocks }: Page) =>
+  blocks.flatMap((block) => cardsOf(block).map((card): StudyCard => ({ ...card, pageId: id }))),
 );
 
 /** Every card in the notes of a space, in their order. */

@@ -1,5 +1,5 @@
 import type { Block, Page, Workspace } from "../../../model/records.ts";
-import { listsInside } from "../cards/noteBlocks.ts";
+import { isWorthReading, listsInside } from "../cards/noteBlocks.ts";
 import { highlightSegments, type TextSegment } from "../cards/noteCards.ts";
 import { readOnce } from "../cards/readOnce.ts";
 import { type StudySpaceRef, spacePages, studySpaces } from "../cards/studySpaces.ts";
@@ -38,15 +38,28 @@ export function passageOf(block: Block): PassageText | undefined {
   return isHighlighted ? { ...place, kind: "highlight", segs } : undefined;
 }
 
-const passagesOf = readOnce((block: Block): readonly PassageText[] => {
+const noPassages: readonly PassageText[] = [];
+
+const readPassages = readOnce((block: Block): readonly PassageText[] => {
   const own = passageOf(block);
-  const inside = listsInside(block).flatMap((list) => passagesIn(list));
+  const inside = listsInside(block).flatMap((list) => list.flatMap(passagesIn));
   return own ? [own, ...inside] : inside;
 });
-const passagesIn = readOnce((blocks: readonly Block[]) => blocks.flatMap(passagesOf));
 
-const place = ({ id, title, blocks }: Page, space: StudySpaceRef): Passage[] =>
-  passagesIn(blocks).map((passage) => ({ ...passage, pageId: id, noteTitle: title || "Untitled", space }));
+const passagesIn = (block: Block): readonly PassageText[] =>
+  isWorthReading(block) || block.type === "quote" || block.type === "callout"
+    ? readPassages(block)
+    : noPassages;
+
+const readNote = readOnce(({ blocks }: Page) => blocks.flatMap(passagesIn));
+
+const place = (page: Page, space: StudySpaceRef): Passage[] =>
+  readNote(page).map((passage) => ({
+    ...passage,
+    pageId: page.id,
+    noteTitle: page.title || "Untitled",
+    space,
+  }));
 
 /** Every passage in the notes of all spaces. */
 export const collectPassages = (workspace: Workspace, unlocked = false): Passage[] =>
