@@ -4,7 +4,7 @@ import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
 import type { StudyCard, TextSegment } from "./noteCards.ts";
 import { spaceCards } from "./spaceCards.ts";
 import { readSpaceData } from "./spaceData.ts";
-import { spaceBlock, studyPages } from "./studyPages.ts";
+import { spaceBlock, studyPages } from "./studyFixture.ts";
 import { spaceOfPage, spacePages, studySpaces } from "./studySpaces.ts";
 
 const side = (segments: readonly TextSegment[]) =>

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block } from "../../../model/records.ts";
-import { studyPages } from "../cards/studyPages.ts";
+import { studyPages } from "../cards/studyFixture.ts";
 import { highlightReminders } from "./highlightReminders.ts";
 import { collectPassages, passageOf } from "./passages.ts";
 import { type HighlightPreferences, pickHighlights, todaysHighlights } from "./pickHighlights.ts";

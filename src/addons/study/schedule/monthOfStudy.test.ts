@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { dayAfter, dayDifference } from "../../../database/engine/modules/dates/calendarDays.ts";
 import { paragraph } from "../../../model/testWorkspaces.ts";
 import type { CardState } from "../cards/spaceData.ts";
-import { studyPages } from "../cards/studyPages.ts";
+import { studyPages } from "../cards/studyFixture.ts";
 import { withGrade } from "./gradeCard.ts";
 import { buildReviewQueue } from "./reviewQueue.ts";
 import { examCap, type Grade, nextInterval, recallChance } from "./scheduleCard.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { CardState, StudySpaceData } from "../cards/spaceData.ts";
-import { studyPages } from "../cards/studyPages.ts";
+import { studyPages } from "../cards/studyFixture.ts";
 import { hookPlace, palaceWalk } from "./palaceWalk.ts";
 import { buildReviewQueue, interleaveQueues, reviewEstimate } from "./reviewQueue.ts";
 

@@ -8,7 +8,7 @@ import type { AddonBlock, Block, Page } from "../../../model/records.ts";
 import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
 import { withDay } from "../cards/spaceChanges.ts";
 import type { CardState, StudySpaceData } from "../cards/spaceData.ts";
-import { spaceBlock } from "../cards/studyPages.ts";
+import { spaceBlock } from "../cards/studyFixture.ts";
 import { withGrade } from "./gradeCard.ts";
 import type { Grade } from "./scheduleCard.ts";
 import { dayKey } from "./studyDays.ts";

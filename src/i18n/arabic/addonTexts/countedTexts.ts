@@ -1,7 +1,7 @@
 /** How a word is bent by its number: one, two, a few, many; hundreds are bent like one. "#" is the number. */
 export type Forms = readonly [one: string, two: string, few: string, many: string, hundred: string];
 
-function formFor(count: number, [one, two, few, many, hundred]: Forms): string {
+export function formFor(count: number, [one, two, few, many, hundred]: Forms): string {
   if (count === 1) return one;
   if (count === 2) return two;
   const rest = count % 100;
