@@ -2,8 +2,8 @@ import type { ModuleConfig } from "../../../database/engine/modules/moduleConfig
 import { sampleModuleResult } from "../../../database/engine/modules/sampleResult.ts";
 import { localize } from "../../../i18n/localize.ts";
 import type { AddonContext } from "../../api/addonApi.ts";
+import { useTicker } from "../../api/useTicker.ts";
 import { tickerPrecision } from "../art/tickerPrecision.ts";
-import { useTicker } from "../art/useTicker.ts";
 import { moduleRenderers } from "../figures/moduleRenderers.ts";
 import { kindLabel } from "./galleryItems.ts";
 

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
-import { dayAfter } from "../../../database/engine/modules/dates/calendarDays.ts";
+import { dayAfter } from "../../database/engine/modules/dates/calendarDays.ts";
 
 export type TickerPrecision = "minute" | "day";
 
-/** One timer tells all tiles the time. */
+/** One timer tells everything of an add-on the time. */
 const subscribers = new Map<(now: Date) => void, TickerPrecision>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
