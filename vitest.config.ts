@@ -29,6 +29,7 @@ export default defineConfig({
         optimizeDeps: {
           include: [
             "@noble/hashes/sha2.js",
+            "d3-force",
             "fast-check",
             "idb",
             "katex",

@@ -59,6 +59,8 @@ export class GraphRenderer implements GraphControls {
   #hasNewView = false;
   /** The camera keeps the whole graph in view while it unfolds, until somebody takes it. */
   #isFollowing = false;
+  /** The layout comes at once, and is to be seen as a whole. */
+  #isAwaited = false;
   #openingStart = Number.NEGATIVE_INFINITY;
   /** From 0 to 1: how much the nodes sway, which they do once they rest. */
   #sway = 0;
@@ -128,12 +130,13 @@ export class GraphRenderer implements GraphControls {
 
     const heat = startingHeat(count, newcomers, isFirst);
     this.#isUnfolded = heat < 1 && newcomers < count / 10;
+    this.#isAwaited = !motion && heat > 0 && (isFirst || this.#isAwaited);
     this.#layout.show(scene.nodes, {
       type: "show",
       graph: sentGraph(scene, next.before, picture.isAroundCentre ? picture.centre : null),
       settings,
       heat,
-      isSettled: isFirst && heat > 0 && !motion,
+      isSettled: this.#isAwaited,
     });
     if (isFirst && count > 0) {
       this.#isFollowing = motion && heat > 0;
@@ -338,6 +341,8 @@ export class GraphRenderer implements GraphControls {
     picture.time = time;
 
     const hasMoved = this.#layout.advance(time, passed);
+    if (this.#isAwaited) this.fit(false);
+    this.#isAwaited = false;
     const hasNewView = this.#moveCamera(time, passed);
     const isFading = fadeNodes(picture, passed);
     const isPointing = this.#fadeHighlight(passed);
