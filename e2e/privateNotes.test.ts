@@ -88,6 +88,68 @@ test("a line goes on on the phone right after the laptop was closed, and stays w
   await eventually(() => phone.blocks()).toEqual(whole);
 });
 
+/** How much a device may keep of this site. The browser looks again after half a minute, or when all is full. */
+async function setRoom({ tab, context }: Device, quotaSize?: number): Promise<void> {
+  const session = await context.newCDPSession(tab);
+  await session.send("Storage.overrideQuotaForOrigin", { origin: new URL(tab.url()).origin, quotaSize });
+}
+
+/** Keeps other things on a device until not even a word finds room. */
+const fillUp = ({ tab }: Device): Promise<void> =>
+  tab.evaluate(async () => {
+    const db = await new Promise<IDBDatabase>((resolve) => {
+      const opening = indexedDB.open("norvi");
+      opening.onsuccess = () => resolve(opening.result);
+    });
+    const store = (length: number) =>
+      new Promise<boolean>((resolve) => {
+        const writing = db.transaction("kv", "readwrite");
+        // What repeats itself would be stored short.
+        const bytes = crypto.getRandomValues(new Uint8Array(length));
+        writing.objectStore("kv").put(bytes, `other-${performance.now()}`);
+        writing.oncomplete = () => resolve(true);
+        writing.onabort = () => resolve(false);
+      });
+    for (let length = 65_536; length > 10; ) if (!(await store(length))) length /= 2;
+    db.close();
+  });
+
+test("a device without room says so, and its last words stay there and elsewhere through a reload", {
+  timeout: 120_000,
+}, async () => {
+  const person = newPerson("Rania");
+  // A file of the site: nothing is kept yet.
+  const laptop = await openDevice({}, `${inject("serverUrl")}/theme.js`);
+  await setRoom(laptop, 3_000_000);
+  await laptop.tab.goto(inject("serverUrl"));
+  await signUp(laptop, person, "Cloud synced");
+  await laptop.clicks("Turn on cloud sync");
+  await laptop.clicks("Choose notes password");
+  await chooseNotesPassword(laptop);
+  await laptop.newPage("Letter", "Dear");
+  const phone = await openDevice();
+  await signIn(phone, person);
+  await unlock(phone);
+  await phone.openPage("Letter");
+
+  await fillUp(laptop);
+  await laptop.write(" Laila, I write");
+  await laptop.sees("This device has no room left for your notes.");
+  const words = ["paragraph: Dear Laila, I write"];
+  await eventually(() => phone.blocks()).toEqual(words);
+  await laptop.reload();
+  await eventually(() => laptop.blocks()).toEqual(words);
+  await phone.writeAfter("I write");
+  await phone.write(" from the train");
+  const whole = ["paragraph: Dear Laila, I write from the train"];
+  await eventually(() => laptop.blocks()).toEqual(whole);
+
+  await setRoom(laptop);
+  await eventually(() => laptop.tab.getByText("no room left").count()).toBe(0);
+  await laptop.reload();
+  for (const device of [laptop, phone]) await eventually(() => device.blocks()).toEqual(whole);
+});
+
 test("what was written on a new device before unlocking joins the notes, without the starter's texts", async () => {
   const person = newPerson("Salma");
   const laptop = await openDevice();
