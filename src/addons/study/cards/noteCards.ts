@@ -26,6 +26,8 @@ export interface StudyCard {
   images?: MediaRef[];
 }
 
+type Place = Pick<StudyCard, "pageId" | "blockId">;
+
 const isBlank = (text: string) => text.trim() === "";
 
 const segment = (text: string, gap = false): TextSegment => (gap ? { text, gap } : { text });
@@ -42,10 +44,7 @@ export function highlightSegments(content: string): TextSegment[] {
 const divider = /\s(:::?)\s/;
 
 /** The cards of a text that is written as question and answer; undefined when it is not. */
-function questionCards(
-  content: string,
-  place: Pick<StudyCard, "pageId" | "blockId">,
-): StudyCard[] | undefined {
+function questionCards(content: string, place: Place): StudyCard[] | undefined {
   const { text, withLabels } = withoutMentions(content);
   const found = divider.exec(text);
   if (!found) return undefined;
@@ -66,10 +65,7 @@ function questionCards(
 }
 
 /** One card for each highlight: the others stand in it as plain text. */
-function blankCards(
-  segments: readonly TextSegment[],
-  place: Pick<StudyCard, "pageId" | "blockId">,
-): StudyCard[] {
+function blankCards(segments: readonly TextSegment[], place: Place): StudyCard[] {
   const blanks = segments.filter(({ text, gap }) => gap && !isBlank(text));
   return blanks.map((blank, number) => {
     const side = (hidden: TextSegment) => segments.map((one) => (one === blank ? hidden : segment(one.text)));

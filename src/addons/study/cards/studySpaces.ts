@@ -1,5 +1,4 @@
-import type { PageMap } from "../../../model/pageMap.ts";
-import { findPage } from "../../../model/pageMap.ts";
+import { findPage, type PageMap } from "../../../model/pageMap.ts";
 import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { AddonBlock, Block, Page, Workspace } from "../../../model/records.ts";
 import { listsInside } from "./noteBlocks.ts";

@@ -53,7 +53,7 @@ export function buildReviewQueue(
     const state = states.get(card.id);
     if (state?.suspended) continue;
     if (!state || state.reps === 0) {
-      fresh.push({ card, space, ...(state && { state }) });
+      fresh.push({ card, space });
       continue;
     }
     learned++;
