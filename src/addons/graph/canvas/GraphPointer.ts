@@ -128,7 +128,7 @@ export class GraphPointer {
     const point = this.#pointOf(event);
     const before = press?.points.get(event.pointerId);
     if (!press || !before) {
-      if (!press) this.#actions.hover(this.#actions.nodeAt(point, reach.mouse), point);
+      if (!press) this.#pointAt(point);
       return;
     }
     press.hasMoved ||= distanceOf(point, press.start) > stillness[press.isFinger ? "finger" : "mouse"];
@@ -156,6 +156,12 @@ export class GraphPointer {
     this.#actions.cameraMoved();
   };
 
+  #pointAt(point: ScreenPoint): void {
+    const node = this.#actions.nodeAt(point, reach.mouse);
+    this.#canvas.style.cursor = node ? "pointer" : "default";
+    this.#actions.hover(node, point);
+  }
+
   /** With a second finger, or at the end, the node goes its own way again. */
   #stopDragging(press: Press): void {
     press.node = null;
@@ -167,15 +173,14 @@ export class GraphPointer {
     const press = this.#press;
     if (!press?.points.delete(event.pointerId) || press.points.size > 0) return;
     this.#press = null;
-    const { camera, nodeAt, hover, open, cameraMoved } = this.#actions;
+    const { camera, nodeAt, open, cameraMoved } = this.#actions;
     const point = this.#pointOf(event);
     const isTap = !press.hasMoved && event.type === "pointerup";
     const tapped = press.node ?? (press.isFinger && isTap ? nodeAt(point, reach.finger) : null);
     if (event.timeStamp - press.movedAt <= restingTime) camera.push(press.pace);
     this.#stopDragging(press);
-    this.#canvas.style.cursor = "default";
     // A finger that has left points at nothing.
-    hover(press.isFinger ? null : nodeAt(point, reach.mouse), point);
+    if (!press.isFinger) this.#pointAt(point);
     if (isTap && tapped) open(tapped, press.newTab);
     cameraMoved();
   };

@@ -20,7 +20,7 @@ import { approach, fadeNodes, placeNodes } from "./moveNodes.ts";
 import { type Picture, pulseTime } from "./picture.ts";
 import { emptyScene, nextScene, otherEnd, type SceneNode } from "./scene.ts";
 import { radiiOf, sentGraph } from "./sentGraph.ts";
-import { watchSight } from "./watchSight.ts";
+import { watchSurroundings } from "./watchSurroundings.ts";
 
 /** A stored layout opens within this time. */
 const openingTime = 900;
@@ -87,7 +87,8 @@ export class GraphRenderer implements GraphControls {
       nodeAt: this.#nodeAt,
       hover: this.#hover,
       drag: (node, { x, y }) => {
-        this.#layout.hold(node.index, x, y);
+        // Somebody may have deleted its page meanwhile.
+        if (this.#picture.scene.byId.get(node.id) === node) this.#layout.hold(node.index, x, y);
         this.#wake();
       },
       drop: () => this.#layout.release(),
@@ -104,7 +105,14 @@ export class GraphRenderer implements GraphControls {
       wheelPassed: () => events.onWheelHint?.(),
     });
 
-    this.#unwatch = watchSight(canvas.parentElement ?? canvas, { resize: this.#resize, sight: this.#beSeen });
+    this.#unwatch = watchSurroundings(canvas.parentElement ?? canvas, {
+      resize: this.#resize,
+      sight: this.#beSeen,
+      fonts: () => {
+        for (const node of this.#picture.scene.nodes) node.label = null;
+        this.#wake();
+      },
+    });
     this.#resize();
   }
 
@@ -293,7 +301,6 @@ export class GraphRenderer implements GraphControls {
     picture.hovered = node;
     // Without a node the others come back slowly: the highlight lasts until they have.
     if (node) picture.highlight = withNeighbours(node);
-    if (!this.#pointer.isPressed) this.#canvas.style.cursor = node ? "pointer" : "default";
     this.#events.onHover?.(node?.data ?? null, node ? point : null);
     this.#wake();
   };
@@ -301,17 +308,20 @@ export class GraphRenderer implements GraphControls {
   readonly #resize = () => {
     const { parentElement } = this.#canvas;
     const { clientWidth, clientHeight } = parentElement ?? this.#canvas;
-    const wasHidden = this.#camera.width <= 1 || this.#camera.height <= 1;
     const [width, height] = [Math.max(1, clientWidth), Math.max(1, clientHeight)];
     // The interface may be enlarged as a whole.
     const enlarged = parentElement ? parentElement.getBoundingClientRect().width / width || 1 : 1;
     const ratio = (window.devicePixelRatio || 1) * enlarged;
+    const { width: lastWidth, height: lastHeight } = this.#camera;
+    if (width === lastWidth && height === lastHeight && ratio === this.#picture.ratio) return;
     Object.assign(this.#camera, { width, height });
     this.#picture.ratio = ratio;
     this.#canvas.width = Math.round(width * ratio);
     this.#canvas.height = Math.round(height * ratio);
     Object.assign(this.#canvas.style, { width: `${width}px`, height: `${height}px` });
-    if (wasHidden) this.fit(false);
+    if (lastWidth <= 1 || lastHeight <= 1) this.fit(false);
+    // A canvas of another size is empty: waiting for the next frame would let it flicker.
+    if (!this.#layout.isWaiting) this.#paint();
     this.#wake();
   };
 
@@ -353,14 +363,18 @@ export class GraphRenderer implements GraphControls {
     const isBusy = hasMoved || hasNewView || isFading || isPointing || isOpening || picture.pulse !== null;
     if (isBusy || !isSwaying || time - this.#lastDrawn >= swayingInterval) {
       this.#lastDrawn = time;
-      const opened = Math.min(1, Math.max(0, (time - this.#openingStart) / openingTime));
-      placeNodes(picture, { sway: this.#sway, opened });
-      drawGraph(this.#context, picture);
+      this.#paint();
     }
     if (isBusy || isSwaying) this.#wake();
     if (hasNewView || hasMoved) this.#events.onViewChange?.();
     if (hasMoved) this.#noteMoved();
   };
+
+  #paint(): void {
+    const opened = Math.min(1, Math.max(0, (this.#picture.time - this.#openingStart) / openingTime));
+    placeNodes(this.#picture, { sway: this.#sway, opened });
+    drawGraph(this.#context, this.#picture);
+  }
 
   /** Answers whether other things are seen than in the last frame. */
   #moveCamera(time: number, passed: number): boolean {

@@ -9,12 +9,17 @@ export function sentGraph(scene: Scene, before: SentGraph["before"], pinned: Sce
   const { nodes, links } = scene;
   const groups = new Map<string, number>();
   for (const { data } of nodes) if (!groups.has(data.group)) groups.set(data.group, groups.size);
+  const starts = new Float32Array(2 * nodes.length);
+  for (const [index, { x, y }] of nodes.entries()) starts.set([x, y], 2 * index);
+  const ends = new Int32Array(2 * links.length);
+  for (const [index, { source, target }] of links.entries())
+    ends.set([source.index, target.index], 2 * index);
   return {
     before,
-    starts: Float32Array.from(nodes.flatMap(({ x, y }) => [x, y])),
+    starts,
     radii: radiiOf(scene),
     groups: Int32Array.from(nodes, ({ data }) => groups.get(data.group) ?? 0),
-    ends: Int32Array.from(links.flatMap(({ source, target }) => [source.index, target.index])),
+    ends,
     lengths: Float32Array.from(links, ({ kind }) => edgeStyles[kind].length),
     pinned: pinned?.index ?? -1,
   };

@@ -108,7 +108,7 @@ export class LayoutFollower {
   }
 
   end(): void {
-    this.ask({ type: "end" });
+    worker?.postMessage({ type: "end", layout: this.#id } satisfies ToWorker);
     followers.delete(this.#id);
     if (followers.size > 0) return;
     worker?.terminate();

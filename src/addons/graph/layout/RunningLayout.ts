@@ -5,8 +5,8 @@ import { isLarge, restingHeat } from "./heat.ts";
 import type { LayoutRequest, SentGraph } from "./layoutMessages.ts";
 import type { LayoutLink, LayoutNode } from "./layoutNode.ts";
 
-/** While somebody drags a node, the others make room. */
-const dragHeat = 0.25;
+/** While somebody drags a node, the others make room; among thousands only those beside it. */
+const dragHeat = (count: number) => (isLarge(count) ? 0.05 : 0.25);
 
 /** The forces at work on one graph, step by step. */
 export class RunningLayout {
@@ -97,11 +97,13 @@ export class RunningLayout {
   }
 
   #hold(index: number, x: number, y: number): void {
-    const node = this.#simulation.nodes()[index];
+    const nodes = this.#simulation.nodes();
+    const node = nodes[index];
     if (!node) return;
     this.#held = Object.assign(node, { fx: x, fy: y });
-    this.#simulation.alphaTarget(dragHeat);
-    this.#warm(dragHeat);
+    const heat = dragHeat(nodes.length);
+    this.#simulation.alphaTarget(heat);
+    this.#warm(heat);
   }
 
   #release(): void {

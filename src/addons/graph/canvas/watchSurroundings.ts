@@ -1,11 +1,13 @@
-interface SightEvents {
+interface SurroundingEvents {
   resize(): void;
   /** Somebody can see it now, or no longer. */
   sight(isInSight: boolean): void;
+  /** Texts may look different now: the browser fetches a font when it first draws with it. */
+  fonts(): void;
 }
 
-/** Tells when an element changes its size, is scrolled away, or lies in a hidden window. Answers how this ends. */
-export function watchSight(element: Element, { resize, sight }: SightEvents): () => void {
+/** Tells what happens around a canvas. Answers how this ends. */
+export function watchSurroundings(element: Element, { resize, sight, fonts }: SurroundingEvents): () => void {
   let isNear = true;
   let wasInSight = true;
   const compare = () => {
@@ -22,9 +24,11 @@ export function watchSight(element: Element, { resize, sight }: SightEvents): ()
   sized.observe(element);
   seen.observe(element);
   document.addEventListener("visibilitychange", compare);
+  document.fonts.addEventListener("loadingdone", fonts);
   return () => {
     sized.disconnect();
     seen.disconnect();
     document.removeEventListener("visibilitychange", compare);
+    document.fonts.removeEventListener("loadingdone", fonts);
   };
 }
