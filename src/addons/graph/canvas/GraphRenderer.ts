@@ -16,7 +16,7 @@ import { drawGraph } from "./drawGraph.ts";
 import { type CameraPlace, GraphCamera } from "./GraphCamera.ts";
 import { GraphPointer } from "./GraphPointer.ts";
 import { type GroupSlots, groupColour, groupSlots } from "./groupColours.ts";
-import { approach, fadeNodes, placeNodes } from "./moveNodes.ts";
+import { approach, canSway, fadeNodes, placeNodes } from "./moveNodes.ts";
 import { type Picture, pulseTime } from "./picture.ts";
 import { emptyScene, nextScene, otherEnd, type SceneNode } from "./scene.ts";
 import { radiiOf, sentGraph } from "./sentGraph.ts";
@@ -405,9 +405,7 @@ export class GraphRenderer implements GraphControls {
   /** Answers whether the nodes sway. */
   #swayOn(passed: number): boolean {
     const isCalm = !this.#pointer.isPressed && this.#layout.heat < swayingHeat;
-    this.#sway = this.#picture.settings.motion
-      ? approach(this.#sway, isCalm ? 1 : 0, passed / 900, 0.001)
-      : 0;
+    this.#sway = canSway(this.#picture) ? approach(this.#sway, isCalm ? 1 : 0, passed / 900, 0.001) : 0;
     return this.#sway > 0;
   }
 

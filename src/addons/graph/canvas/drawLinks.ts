@@ -30,7 +30,8 @@ function arrow(context: CanvasRenderingContext2D, { source, target }: SceneLink,
   if (length < 2 * radius || length === 0) return;
   const [ux, uy] = [dx / length, dy / length];
   const [x, y] = [target.screenX - ux * (radius + 1.5), target.screenY - uy * (radius + 1.5)];
-  const size = Math.max(3.5, width * 4.5);
+  // On short lines they would cover each other and the nodes.
+  const size = Math.min(length / 3, Math.max(3.5, width * 4.5));
   const [backX, backY] = [x - ux * size, y - uy * size];
   const half = size * 0.55;
   context.moveTo(x, y);

@@ -3,6 +3,11 @@ import type { Picture } from "./picture.ts";
 
 /** How far nodes sway, in units of the graph. */
 const swaying = 2.6;
+
+/** From far away nobody sees it: then nothing has to be drawn for it. */
+export const canSway = ({ settings, camera }: Picture): boolean =>
+  settings.motion && swaying * camera.place.k >= 0.5;
+
 /** A stored layout opens from so small. */
 const folded = 0.28;
 
