@@ -268,12 +268,13 @@ function OpenTitleBar({
 }
 
 function Banners({ source, onUnlockCloud }: ScreenLayoutProps) {
-  const { syncState, syncDetail, cloudActive } = useWorkspaceStatus(useOpenStore());
+  const { saveProblem, syncState, syncDetail, cloudActive } = useWorkspaceStatus(useOpenStore());
   const team = source.kind === "team" ? source.team : source.cloud?.team;
-  if (!team || (source.kind === "local" && !cloudActive && !onUnlockCloud)) return null;
+  const hasCopy = source.kind === "team" || cloudActive || onUnlockCloud !== undefined;
   return (
     <WorkspaceBanner
-      team={team}
+      saveProblem={saveProblem}
+      team={hasCopy ? team : undefined}
       syncState={syncState}
       syncDetail={syncDetail}
       personal={source.kind === "local"}
