@@ -52,6 +52,19 @@ const editorEdits: readonly Edit[] = [
     replace: "",
   },
   {
+    // The dialog needs something that takes the focus: without it Escape and the arrows do nothing there.
+    purpose: "leave the pages of its maker out of the help",
+    file: "index.js",
+    find: /\(\)=>([\w$]+)(\("div",\{)(className:"HelpDialog__header")/g,
+    replace: '()=>$1$2tabIndex:0,style:{outline:"none"}})||$1$2$3',
+  },
+  {
+    purpose: "leave the maker's libraries out of the own one",
+    file: "index.js",
+    find: /return ([\w$]+\("a",\{className:"library-menu-browse-button")/g,
+    replace: "return null&&$1",
+  },
+  {
     purpose: "bring only the languages of the interface",
     file: "index.js",
     find: /("\.\/locales\/ar-SA\.json":\(\)=>import\("[^"]+"\),).*?("\.\/locales\/en\.json":\(\)=>import\("[^"]+"\)),.*?\}\)/g,

@@ -32,7 +32,8 @@ export const whiteboardSteps: OwnSteps = {
   groups: [
     {
       name: "editor",
-      test: /excalidraw[\\/]dist[\\/]prod[\\/](index|chunk-)|browser-fs-access/,
+      // With its words and a polyfill, which each start asks for: among the diagrams they would bring them all.
+      test: /excalidraw[\\/]dist[\\/]prod[\\/](?!subset)|browser-fs-access|canvas-roundrect-polyfill/,
       priority: 3,
     },
     { name: "pictures", test: /node_modules[\\/](pica|image-blob-reduce)/, priority: 2 },

@@ -4,16 +4,19 @@ import type { AddonBlock } from "../../model/records.ts";
 import { useMediaUrl } from "../../store/files/fileStoreContext.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Spinner } from "../../ui/Spinner.tsx";
+import { previewIn } from "../api/darkPreview.ts";
 import { areAddonsKnown, useAddonState } from "../host/addonState.ts";
 import { installAddon, setAddonEnabled } from "../host/installAddons.ts";
+import { useAddonTheme } from "./useAddonTheme.ts";
 
 /** Shows the picture of a block whose add-on cannot draw it now, and what can be done about that. */
 export function AddonMissingPlaceholder({ block, name }: { block: AddonBlock; name: string }) {
   const { url } = useMediaUrl(block.preview);
+  const theme = useAddonTheme();
   return (
     <div className="addon-missing" contentEditable={false}>
       {url ? (
-        <img src={url} alt={block.text || name} draggable={false} />
+        <img src={previewIn(theme, url)} alt={block.text || name} draggable={false} />
       ) : (
         <div className="addon-missing-picture" />
       )}

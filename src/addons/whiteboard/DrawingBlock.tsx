@@ -1,5 +1,5 @@
 import { Maximize2 } from "lucide-react";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { AddonBlockProps, AddonContext } from "../api/addonApi.ts";
 import { DrawingCover } from "./DrawingCover.tsx";
 import type { DrawingData } from "./drawingData.ts";
@@ -49,7 +49,9 @@ export function DrawingBlock(props: DrawingBlockProps) {
       // On locked pages it may be opened: the editor is for looking only there.
       data-navigates=""
       className={`nrv-drawing${isWanted ? " live" : ""}${expanded ? " expanded" : ""}`}
-      style={expanded ? undefined : { blockSize: height }}
+      style={
+        expanded ? undefined : ({ blockSize: height, "--drawing-height": `${height}px` } as CSSProperties)
+      }
       onClickCapture={({ detail, timeStamp }) => {
         // The first press has put the editor in place of the picture.
         if (detail === 2 && timeStamp - openedAt.current < 600) setExpanded(true);
@@ -116,9 +118,23 @@ export function DrawingBlock(props: DrawingBlockProps) {
 
 function LiveDrawing({ onFailure, ...props }: DrawingEditorProps & { onFailure(): void }) {
   const editor = useEditor(onFailure);
-  return editor ? (
-    <editor.DrawingEditor {...props} />
-  ) : (
-    <p className="nrv-drawing-opening">{`Opening ${props.context.manifest.name}…`}</p>
-  );
+  return editor ? <editor.DrawingEditor {...props} /> : <OpeningDrawing {...props} />;
+}
+
+/** Shown while the editor is on its way. Nobody has to wait for it to go back. */
+function OpeningDrawing({ context, expanded, isLeaving, onLeft, onEscape }: DrawingEditorProps) {
+  const takeEscape = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== "Escape" || !expanded) return;
+    event.stopPropagation();
+    onEscape();
+  });
+  useEffect(() => {
+    window.addEventListener("keydown", takeEscape, true);
+    return () => window.removeEventListener("keydown", takeEscape, true);
+  }, []);
+  const leave = useEffectEvent(onLeft);
+  useEffect(() => {
+    if (isLeaving) leave();
+  }, [isLeaving]);
+  return <p className="nrv-drawing-opening">{`Opening ${context.manifest.name}…`}</p>;
 }

@@ -1,6 +1,7 @@
 import { Pencil } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import type { AddonBlockProps } from "../api/addonApi.ts";
+import { previewIn } from "../api/darkPreview.ts";
 import type { DrawingData } from "./drawingData.ts";
 import { type DrawnPicture, isOutdated } from "./drawnPicture.ts";
 import { fetchEditor, fetchedEditor } from "./fetchEditor.ts";
@@ -24,6 +25,7 @@ interface DrawingCoverProps extends AddonBlockProps<DrawingData> {
 export function DrawingCover({
   block,
   readOnly,
+  theme,
   files,
   onChange,
   drawn,
@@ -78,7 +80,7 @@ export function DrawingCover({
       onClick={({ timeStamp }) => onOpen(timeStamp)}
     >
       {url ? (
-        <img src={url} alt={block.text || "Drawing"} draggable={false} />
+        <img src={previewIn(theme, url)} alt={block.text || "Drawing"} draggable={false} />
       ) : (
         !kept.isLoading &&
         !isComing && (

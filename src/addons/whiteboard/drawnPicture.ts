@@ -1,3 +1,4 @@
+import { darkId, turnedBack } from "../api/darkPreview.ts";
 import { type DrawingData, drawingSignature, isShown } from "./drawingData.ts";
 
 /*
@@ -23,7 +24,24 @@ const stampOf = ({ elements, appState }: DrawingData) =>
 export const stampPicture = (picture: SVGSVGElement, data: DrawingData): void =>
   picture.setAttribute(attribute, stampOf(data));
 
-/** Whether a picture, given as a `data:` address, is missing or shows an older state. */
+const hasPhotos = ({ elements }: DrawingData) =>
+  elements.some((element) => element.type === "image" && isShown(element));
+
+/** Photos keep their colours in the dark theme. Pictures that were drawn as lines are turned round with the others. */
+export function keepPhotos(picture: SVGSVGElement, data: DrawingData): void {
+  if (!hasPhotos(data)) return;
+  picture.id = darkId;
+  for (const use of picture.querySelectorAll("use")) {
+    const id = use.getAttribute("href")?.slice(1) ?? "";
+    const image = picture.querySelector(`[id="${CSS.escape(id)}"] image`);
+    if (!image?.getAttribute("href")?.startsWith("data:image/svg")) use.classList.add("photo");
+  }
+  const style = document.createElementNS(picture.namespaceURI, "style");
+  style.textContent = `#${darkId}:target .photo{${turnedBack}}`;
+  picture.prepend(style);
+}
+
+/** Whether a picture, given as a `data:` address, is missing, shows an older state or its photos as negatives. */
 export function isOutdated(picture: string | undefined, data: DrawingData | null): boolean {
   if (!data) return false;
   if (!picture) return data.elements.some(isShown);
@@ -31,5 +49,6 @@ export function isOutdated(picture: string | undefined, data: DrawingData | null
   if (!text) return false;
   const head = atob(text.slice(0, text.length - (text.length % 4)));
   const [, stamp] = new RegExp(`${attribute}="([^"]*)"`).exec(head) ?? [];
-  return stamp !== undefined && stamp !== stampOf(data);
+  if (stamp === undefined) return false;
+  return stamp !== stampOf(data) || (hasPhotos(data) && !head.includes(`id="${darkId}"`));
 }

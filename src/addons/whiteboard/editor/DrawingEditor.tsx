@@ -1,4 +1,4 @@
-import { Excalidraw } from "@excalidraw/excalidraw";
+import { Excalidraw, MainMenu } from "@excalidraw/excalidraw";
 import type { AppState, ExcalidrawImperativeAPI } from "@excalidraw/excalidraw/types";
 import { Maximize2, Minimize2 } from "lucide-react";
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
@@ -76,9 +76,9 @@ export function DrawingEditor(props: DrawingEditorProps) {
 
   const takeEscape = useEffectEvent((event: KeyboardEvent) => {
     const isHere = expanded || (event.target instanceof Element && event.target.closest(".nrv-drawing.live"));
-    if (event.key !== "Escape" || !isHere || !editor || !isAtRest(editor.getAppState())) return;
+    if (event.key !== "Escape" || !isHere || (editor && !isAtRest(editor.getAppState()))) return;
     event.stopPropagation();
-    if (Object.keys(editor.getAppState().selectedElementIds).length > 0) {
+    if (editor && Object.keys(editor.getAppState().selectedElementIds).length > 0) {
       editor.updateScene({ appState: { selectedElementIds: {}, selectedGroupIds: {} } });
       return;
     }
@@ -118,7 +118,37 @@ export function DrawingEditor(props: DrawingEditorProps) {
             {expanded ? <Minimize2 size={16} /> : <Maximize2 size={16} />}
           </button>
         )}
-      />
+      >
+        <DrawingMenu />
+      </Excalidraw>
     </div>
+  );
+}
+
+const {
+  LoadScene,
+  SaveToActiveFile,
+  Export,
+  SaveAsImage,
+  SearchMenu,
+  Help,
+  ClearCanvas,
+  ChangeCanvasBackground,
+} = MainMenu.DefaultItems;
+
+/** The editor's own menu without the pages of its maker. */
+function DrawingMenu() {
+  return (
+    <MainMenu>
+      <LoadScene />
+      <SaveToActiveFile />
+      <Export />
+      <SaveAsImage />
+      <SearchMenu />
+      <Help />
+      <ClearCanvas />
+      <MainMenu.Separator />
+      <ChangeCanvasBackground />
+    </MainMenu>
   );
 }

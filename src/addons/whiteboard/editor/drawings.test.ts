@@ -70,6 +70,10 @@ test("a picture that shows an older state is known by what it says of itself", (
   expect(isOutdated(picture(`data-drawing="${stamp}"`), data)).toBe(false);
   expect(isOutdated(picture('data-drawing="1%3A9%3A%7B%7D"'), data)).toBe(true);
   expect(isOutdated(undefined, data)).toBe(true);
+  // From the time when photos were negatives in the dark theme.
+  const withPhoto = { ...data, elements: [element("a", { type: "image" })] };
+  expect(isOutdated(picture(`data-drawing="${stamp}"`), withPhoto)).toBe(true);
+  expect(isOutdated(picture(`data-drawing="${stamp}" id="dark"`), withPhoto)).toBe(false);
   // Drawn by another program, which knows best.
   expect(isOutdated(picture(""), data)).toBe(false);
   expect(isOutdated(undefined, { ...data, elements: [element("a", { isDeleted: true })] })).toBe(false);

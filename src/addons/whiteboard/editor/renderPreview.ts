@@ -3,7 +3,7 @@ import type { BinaryFiles } from "@excalidraw/excalidraw/types";
 import { bytesToBase64 } from "../../../model/bytes.ts";
 import type { MediaRef } from "../../../model/records.ts";
 import { type DrawingData, isShown, type ReadFile } from "../drawingData.ts";
-import { stampPicture } from "../drawnPicture.ts";
+import { keepPhotos, stampPicture } from "../drawnPicture.ts";
 import { keepFile, readPictures } from "./drawingFiles.ts";
 
 const margin = 16;
@@ -41,6 +41,7 @@ export async function drawPicture(
     exportPadding: margin,
   });
   stampPicture(svg, data);
+  keepPhotos(svg, data);
   const text = new TextEncoder().encode(new XMLSerializer().serializeToString(svg));
   const sizeOf = (name: string) => Number(svg.getAttribute(name)) || 0;
   return {
