@@ -49,7 +49,7 @@ interface WorkspaceScreenProps {
 export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps) {
   const files = useSourceFiles(source);
   const store = useWorkspaceStore(source, files, cloudSync);
-  const { loading, loadError } = useWorkspaceStatus(store);
+  const { loading, loadError, saveProblem } = useWorkspaceStatus(store);
   const { activeId, switchTo } = useAccount();
   const [screen] = useState(() => {
     const pageId = new URLSearchParams(window.location.search).get("page") ?? "";
@@ -74,9 +74,15 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
         <h1>{`Could not open ${name}.`}</h1>
         <p>{loadError}</p>
         <div className="launch-buttons">
-          <Button variant="primary" onClick={store.retryLoad}>
-            Try again
-          </Button>
+          {saveProblem === "outdated" ? (
+            <Button variant="primary" onClick={() => window.location.reload()}>
+              Reload
+            </Button>
+          ) : (
+            <Button variant="primary" onClick={store.retryLoad}>
+              Try again
+            </Button>
+          )}
           {activeId !== personalWorkspaceId && (
             <Button onClick={() => switchTo(personalWorkspaceId)}>Open my personal workspace</Button>
           )}

@@ -1,5 +1,7 @@
+import type { IDBPDatabase } from "idb";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ApiClient } from "../../api/apiClient.ts";
+import { spokenForm } from "../../api/contract/spokenForm.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
@@ -8,7 +10,7 @@ import { starter } from "../starter.ts";
 import type { CloudSync, SavedSyncState, SyncEngine, SyncHost } from "../syncContract.ts";
 import { WorkspaceStore } from "../workspace/workspaceStore.ts";
 import { createBrowserStorage } from "./browserStorage.ts";
-import { closeKeyValueDb } from "./keyValueDatabase.ts";
+import { closeKeyValueDb, openKeyValueDb } from "./keyValueDatabase.ts";
 import { readStoredValue, writeStoredValue } from "./storedValues.ts";
 import { StoredWorkspace } from "./storedWorkspace.ts";
 import { isStarterWorkspace } from "./workspaceForms.ts";
@@ -105,6 +107,32 @@ test("a page that cannot be stored keeps no other from it, and is named until it
   store.update(spoil("mended"));
   expect(await store.saveNow()).toBe("saved");
   expect(store.status).toMatchObject({ saveState: "saved", unsavedPage: undefined });
+});
+
+test("a tab that meets a newer Ruvel's notes says so, writes nothing over them, and leaves what was typed", async () => {
+  const store = await open();
+  expect(await store.saveNow()).toBe("saved");
+  const db = (await openKeyValueDb()) as IDBPDatabase;
+  const storedPages = async () => ((await db.get("kv", `norvi-workspace:${owner}`)) as Workspace).pages;
+  const before = await storedPages();
+  await db.put("kv", spokenForm + 1, "norvi-form");
+  new BroadcastChannel("norvi-saves").postMessage(owner);
+  await vi.waitFor(() => expect(store.status.saveProblem).toBe("outdated"));
+
+  store.update(add("typed"));
+  expect(await store.saveNow()).toBe("failed");
+  window.dispatchEvent(new Event("beforeunload"));
+  store.close();
+  const late = await open();
+  expect(late.status).toMatchObject({
+    loadError: "Ruvel was updated. Reload to go on.",
+    saveProblem: "outdated",
+  });
+  expect(await storedPages()).toEqual(before);
+
+  // As if this were the newer one.
+  await db.put("kv", spokenForm, "norvi-form");
+  expect(ids(await open())).toEqual([...Object.keys(before), "typed"]);
 });
 
 test("notes that cannot be read are left alone and say so", async () => {

@@ -1,3 +1,4 @@
+import { NewerForm } from "../../api/contract/spokenForm.ts";
 import { type Author, type ChangeOrigin, findRefusal, Refusal } from "../../model/changeGate.ts";
 import { withLocksOf } from "../../model/pageLocks.ts";
 import type { Time, Workspace } from "../../model/records.ts";
@@ -264,7 +265,7 @@ export class WorkspaceStore {
   #load(): void {
     const home = this.#createHome();
     this.#home = home;
-    this.#report({ loading: true, loadError: null });
+    this.#report({ loading: true, loadError: null, saveProblem: undefined });
     home.load().then(
       (workspace) => {
         if (this.#home !== home) return;
@@ -281,7 +282,8 @@ export class WorkspaceStore {
         const otherwise =
           this.#source.kind === "team" ? "Could not open this workspace" : "Your notes could not be read";
         const loadError = (error instanceof Error && error.message) || otherwise;
-        this.#report({ loading: false, loadError });
+        const saveProblem = error instanceof NewerForm ? "outdated" : undefined;
+        this.#report({ loading: false, loadError, saveProblem });
       },
     );
   }
