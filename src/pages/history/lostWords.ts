@@ -75,8 +75,9 @@ function isDatabaseEmptied(before: readonly Block[], after: readonly Block[]): b
 /** Whether a block left its place in which an add-on remembers something: no other version knows the latest of it. */
 export function losesMemory(before: readonly Block[], after: readonly Block[]): boolean {
   const [gone, come] = difference(before, after);
+  const left = new Map(come.map((block) => [block.id, block]));
   return gone.some((block) => {
-    const now = come.find(({ id }) => id === block.id);
+    const now = left.get(block.id);
     const inner = now && nestedLists(now);
     if (!inner) return memoriesIn([block]).size > 0;
     return nestedLists(block).some((list, at) => losesMemory(list, inner[at] ?? []));
