@@ -119,16 +119,21 @@ export function nextScene(
   const byId = new Map(nodes.map((node) => [node.id, node]));
   const links = connect(graph, byId);
   const isUnplaced = isFirst && newcomers.size === count;
+  const joined = new Map<SceneNode, number>();
   for (const node of nodes) {
     const { data, index } = node;
     node.radius = nodeRadius(data, node.links.length, nodeSize);
     node.isTop = data.kind === "page" && data.pageId === data.group && branches.has(data.group);
     if (!newcomers.has(node)) continue;
+    if (isUnplaced && isUnfolding) {
+      [node.x, node.y] = unfoldingPlace(data, index, count);
+      continue;
+    }
     const neighbour = node.links.map((link) => otherEnd(link, node)).find((other) => !newcomers.has(other));
-    [node.x, node.y] =
-      isUnplaced && isUnfolding
-        ? unfoldingPlace(data, index, count)
-        : joiningPlace(data, index, count, neighbour && [neighbour.x, neighbour.y]);
+    const others = (neighbour && joined.get(neighbour)) ?? 0;
+    if (neighbour) joined.set(neighbour, others + 1);
+    const beside = neighbour && { place: [neighbour.x, neighbour.y] as const, others };
+    [node.x, node.y] = joiningPlace(data, index, count, beside);
   }
   return { scene: { nodes, links, byId }, before, newcomers: newcomers.size };
 }

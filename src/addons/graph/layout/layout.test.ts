@@ -141,7 +141,9 @@ test("nodes begin on the side of their branch, and new ones beside what they are
     Math.hypot(place[0] - x, place[1] - y);
   expect(unfoldingPlace(node, 0, 100)).toEqual(unfoldingPlace({ ...node, label: "B" }, 0, 100));
   expect(near(unfoldingPlace(node, 3, 100), 0, 0)).toBeLessThan(50 + 9);
-  expect(near(joiningPlace(node, 3, 100, [500, 20]), 500, 20)).toBeLessThan(30 + 15);
+  const beside = (others: number) => joiningPlace(node, 3, 100, { place: [500, 20], others });
+  expect(near(beside(0), 500, 20)).toBeLessThan(30 + 15);
+  expect(near(beside(10_000), 500, 20)).toBeGreaterThan(1000);
   expect(near(joiningPlace(node, 3, 100), 0, 0)).toBeGreaterThan(90);
 });
 

@@ -20,15 +20,26 @@ export function unfoldingPlace({ id, group }: GraphNode, index: number, count: n
   return around([jitter, jitter], angle, distance);
 }
 
-/** Where a node begins that joins a graph: beside the first one it is linked with, or out where its branch lies. */
+/** So many new nodes beside one lie together; more would burst apart, and begin around it instead. */
+const crowd = 6;
+
+/**
+ * Where a node begins that joins a graph: beside the first one it is linked with, which `others` did before it, or
+ * out where its branch lies.
+ */
 export function joiningPlace(
   { id, group }: GraphNode,
   index: number,
   count: number,
-  neighbour?: Place,
+  neighbour?: { place: Place; others: number },
 ): Place {
   const angle = branchAngle(group) + (index % 7) * 0.12;
-  const distance = neighbour ? 30 : Math.sqrt(count) * 28 * (0.4 + ((fnv1a(id) % 100) / 100) * 0.6);
-  const [x, y] = around(neighbour ?? middle, angle, distance);
+  const far = Math.sqrt(count) * 28 * (0.4 + ((fnv1a(id) % 100) / 100) * 0.6);
+  const { place = middle, others = 0 } = neighbour ?? {};
+  // Turned by the golden angle each time, they fill a circle evenly.
+  const [x, y] =
+    others >= crowd
+      ? around(place, others * 2.399963, 12 * Math.sqrt(others))
+      : around(place, angle, neighbour ? 30 : far);
   return [x + (fnv1a(id) % 21) - 10, y + (fnv1a(`${id}y`) % 21) - 10];
 }
