@@ -161,7 +161,10 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
             </div>
           )}
         >
-          {fault ? <Fault error={fault} /> : <Render {...(props as AddonBlockProps<never>)} />}
+          {/* What the add-on itself still fetches holds up nobody whose room is kept. */}
+          <ArrivalsContext value={height === undefined ? arrivals : null}>
+            {fault ? <Fault error={fault} /> : <Render {...(props as AddonBlockProps<never>)} />}
+          </ArrivalsContext>
         </AddonFault>
       ) : isComing && height ? (
         <div className="addon-room" />

@@ -61,13 +61,17 @@ interface AgendaGroupProps extends Pick<ModuleTileProps, "now" | "open"> {
   items: readonly DueItem[];
 }
 
+/** Nobody reads on, and a page that is thousands of lines long takes its time. */
+const mostEntries = 30;
+
 export function AgendaGroup({ title, items, now, open }: AgendaGroupProps) {
   if (items.length === 0) return null;
+  const further = items.length - mostEntries;
   return (
     <section>
       <h4>{title}</h4>
       <ul>
-        {items.map((item) => (
+        {items.slice(0, mostEntries).map((item) => (
           <DueEntry
             key={keyOf(item)}
             item={item}
@@ -76,6 +80,7 @@ export function AgendaGroup({ title, items, now, open }: AgendaGroupProps) {
             open={open}
           />
         ))}
+        {further > 0 && <li className="tile-faint">{`+${further}`}</li>}
       </ul>
     </section>
   );
