@@ -51,19 +51,56 @@ export interface McpStatus {
   url: string;
 }
 
+/**
+ * What differs from a value since it was stored whole. Saves have names; the whole goes by that of the save that
+ * stored it.
+ */
+export interface StoredChanges {
+  /** The save that stored the whole. */
+  whole: string;
+  /** The save that these changes belong to: they count only as long as no other is newer. */
+  save: string;
+  /** A patch of `model/merge/patch.ts` as JSON, "null" when nothing differs. */
+  patch: string;
+}
+
+/** A stored value in the form in which it lies on the disk. */
+export interface StoredNotes {
+  /** The newest save, then those that it was built on; empty when nothing is stored, or by a save without a name. */
+  trail: readonly string[];
+  /** The value when it was last stored whole, pictures inline; null only when nothing is stored. */
+  whole?: unknown;
+  /** What changed since, pictures inline. */
+  changes?: StoredChanges;
+}
+
 export interface DesktopBridge {
   /** True: the page's own origin belongs to the shell, no product server answers there. */
   readonly localOrigin: boolean;
 
   // Workspaces and pictures
-  /** The value stored under a key, pictures inline; null only when nothing is stored. */
-  loadWorkspace(key: string): Promise<unknown>;
-  /** Stores a value (null deletes it); resolves once it is safely on disk. */
-  saveWorkspace(key: string, data: unknown): Promise<void>;
-  /** The same, SYNCHRONOUS, for a closing window; true when the value is in safe hands. */
-  saveWorkspaceNow(key: string, data: unknown): boolean;
-  /** ANOTHER window stored a value (null: deleted it); its pictures are inline. */
-  onWorkspaceChanged(callback: (key: string, data: unknown) => void): Unsubscribe;
+  /**
+   * What is stored under a key. `known` names saves whose values the caller still has: the whole is left out when
+   * it is one of these.
+   */
+  loadWorkspace(key: string, known?: readonly string[]): Promise<StoredNotes>;
+  /** The saves that the stored value was built on, newest first. */
+  trailOf(key: string): Promise<readonly string[]>;
+  /**
+   * Stores a value whole (null deletes it); true once it is safely on disk. A trail begins with the name of this
+   * save and that of the state it goes on from: when another one is stored, the answer is false and nothing is
+   * written. Without a trail it is always written.
+   */
+  saveWorkspace(key: string, data: unknown, trail?: readonly string[]): Promise<boolean>;
+  /** The same with what changed; false also when the whole that it belongs to is another one by now. */
+  saveChanges(key: string, changes: StoredChanges, trail: readonly string[]): Promise<boolean>;
+  /**
+   * For a closing window, SYNCHRONOUS: true when the value is in safe hands. It is written whatever is stored; the
+   * windows still open merge. False for a key that was deleted since this window loaded or stored it.
+   */
+  saveWorkspaceNow(key: string, data: unknown, trail?: readonly string[]): boolean;
+  /** ANOTHER window stored or deleted a value. */
+  onWorkspaceChanged(callback: (key: string) => void): Unsubscribe;
   /** Whether a picture is stored under this hash. */
   hasMedia(hash: string): Promise<boolean>;
   /** Stores a picture: the text of its data URL, under the SHA-256 of that text. */

@@ -7,6 +7,8 @@ import type {
   Done,
   InstalledAddon,
   McpStatus,
+  StoredChanges,
+  StoredNotes,
   Unsubscribe,
   UpdateState,
 } from "./desktopBridge.ts";
@@ -15,8 +17,12 @@ import type {
 export interface MemoryDesktop {
   /** A complete bridge for one more window; all windows share the stores below. */
   window(): DesktopBridge;
-  /** JSON texts by key. */
+  /** JSON texts by key, as they were last stored whole. */
   values: Map<string, string>;
+  /** What changed since, by key. */
+  changes: Map<string, StoredChanges>;
+  /** What the program does in quiet moments: the whole takes up what changed. */
+  joinChanges(key: string, join: (whole: unknown, changes: StoredChanges) => unknown): void;
   /** Data URLs by hash. */
   media: Map<string, string>;
   files: Map<string, { name: string; bytes: ArrayBuffer }>;
@@ -69,6 +75,8 @@ async function sha256(text: string): Promise<string> {
 /** A desktop shell whose disk is a few maps, for tests of everything that talks to one. */
 export function memoryDesktop(): MemoryDesktop {
   const values = new Map<string, string>();
+  const changes = new Map<string, StoredChanges>();
+  const trails = new Map<string, readonly string[]>();
   const media = new Map<string, string>();
   const files: MemoryDesktop["files"] = new Map();
   const cachedNames = new Map<string, string>();
@@ -100,27 +108,45 @@ export function memoryDesktop(): MemoryDesktop {
     (answers.get(op)?.length ? answers.get(op)?.shift() : otherwise) as Answer;
   const inline = (text: string) => text.replace(mediaRef, (ref, hash: string) => media.get(hash) ?? ref);
 
-  function parseValue(key: string): unknown {
-    const text = values.get(key);
-    if (text === undefined) return null;
+  /** What was there before the first save gets a name, too. */
+  function trailOf(key: string): readonly string[] {
+    if (values.has(key) && !trails.has(key)) trails.set(key, [`save_${crypto.randomUUID()}`]);
+    return trails.get(key) ?? [];
+  }
+
+  function load(key: string, known: readonly string[]): StoredNotes {
+    const [trail, since, text] = [trailOf(key), changes.get(key), values.get(key)];
+    if (text === undefined) return { trail, whole: null };
+    const patched = since && { changes: { ...since, patch: inline(since.patch) } };
+    if (known.includes(since?.whole ?? trail[0] ?? "")) return { trail, ...patched };
     try {
       // A data URL holds no character that JSON would escape.
-      return JSON.parse(inline(text));
+      return { trail, whole: JSON.parse(inline(text)), ...patched };
     } catch {
       throw new Error("Your notes on this computer could not be read. They have not been changed.");
     }
   }
 
-  function store(from: number, key: string, data: unknown): void {
+  function checkKey(key: string): void {
     if (!keyForm.test(key)) throw new Error("That is not the key of a workspace.");
+  }
+
+  function store(from: number, key: string, data: unknown, trail: readonly string[] = []): void {
+    checkKey(key);
+    changes.delete(key);
+    trails.set(key, data === null ? [] : trail);
     if (data === null) {
       values.delete(key);
       deletedKeys.add(key);
     } else {
       values.set(key, JSON.stringify(data));
     }
+    tellOthers(from, key);
+  }
+
+  function tellOthers(from: number, key: string): void {
     for (const [index, { loaded, changed }] of windows.entries())
-      if (index !== from && loaded.has(key)) changed.emit([key, parseValue(key)]);
+      if (index !== from && loaded.has(key)) changed.emit([key]);
   }
 
   const findFile = (id: string) => files.get(id) ?? files.get(cachedNames.get(id) ?? "");
@@ -148,21 +174,35 @@ export function memoryDesktop(): MemoryDesktop {
     return {
       localOrigin: false,
 
-      loadWorkspace: (key) =>
+      loadWorkspace: (key, known = []) =>
         run("loadWorkspace", [key], () => {
           loaded.add(key);
           deletedKeys.delete(key);
-          return parseValue(key);
+          return load(key, known);
         }),
-      saveWorkspace: (key, data) =>
-        run("saveWorkspace", [key, data], () => {
+      trailOf: (key) => run("trailOf", [key], () => trailOf(key)),
+      saveWorkspace: (key, data, trail) =>
+        run("saveWorkspace", [key, data, trail], () => {
+          if (trail && trailOf(key)[0] !== trail[1]) return false;
           if (data !== null) deletedKeys.delete(key);
-          store(number, key, data);
+          store(number, key, data, trail);
+          return true;
         }),
-      saveWorkspaceNow(key, data) {
-        note("saveWorkspaceNow", [key, data]);
+      saveChanges: (key, since, trail) =>
+        run("saveChanges", [key, since, trail], () => {
+          checkKey(key);
+          const [latest] = trailOf(key);
+          const whole = changes.get(key)?.whole ?? latest;
+          if (!latest || latest !== trail[1] || whole !== since.whole) return false;
+          changes.set(key, since);
+          trails.set(key, trail);
+          tellOthers(number, key);
+          return true;
+        }),
+      saveWorkspaceNow(key, data, trail) {
+        note("saveWorkspaceNow", [key, data, trail]);
         if (takeFailure("saveWorkspaceNow") !== undefined || deletedKeys.has(key)) return false;
-        store(number, key, data);
+        store(number, key, data, trail);
         return true;
       },
       onWorkspaceChanged: (callback) => changed.on(callback as Listener),
@@ -281,6 +321,13 @@ export function memoryDesktop(): MemoryDesktop {
   return {
     window: openWindow,
     values,
+    changes,
+    joinChanges(key, join) {
+      const since = changes.get(key);
+      if (!since) return;
+      values.set(key, JSON.stringify(join(JSON.parse(values.get(key) ?? "null"), since)));
+      changes.delete(key);
+    },
     media,
     files,
     calls,

@@ -1,0 +1,116 @@
+import { expect, test, vi } from "vitest";
+import { withChanges } from "../../model/merge/patchBeside.ts";
+import type { Workspace } from "../../model/records.ts";
+import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import type { DesktopBridge } from "../../platform/desktopBridge.ts";
+import { type MemoryDesktop, memoryDesktop } from "../../platform/memoryDesktop.ts";
+import { merging } from "../merging.ts";
+import { createDesktopStorage } from "./desktopStorage.ts";
+import { mergeSaved } from "./mergeSaved.ts";
+import { StoredWorkspace } from "./storedWorkspace.ts";
+
+await merging.fetch();
+
+const startPages = Array.from({ length: 30 }, (_, number) =>
+  page(`start${number}`, [paragraph(`block${number}`, "Long enough that a patch is shorter than all of it")]),
+);
+
+/** A window of the program with the notes open, as the workspace store has them. */
+async function openWindow(bridge: DesktopBridge) {
+  let open = workspace([]);
+  const place = new StoredWorkspace("ann", createDesktopStorage(bridge), (incoming, base) => {
+    const before = base ?? { ...incoming, pages: {}, rootPageIds: [], trash: [] };
+    open = open === base ? incoming : mergeSaved(open, before, incoming);
+    return open;
+  });
+  open = (await place.load()) ?? open;
+  return {
+    pages: () => Object.keys(open.pages).sort(),
+    write(id: string) {
+      open = { ...open, pages: { ...open.pages, [id]: page(id) }, rootPageIds: [...open.rootPageIds, id] };
+    },
+    save: () => place.save(open),
+    async end() {
+      await place.saveNow(open);
+      place.close();
+    },
+  };
+}
+
+function startDesktop(): MemoryDesktop {
+  const desktop = memoryDesktop();
+  desktop.values.set("ann", JSON.stringify(workspace(startPages)));
+  return desktop;
+}
+
+/** What the next start finds. */
+async function storedPages(desktop: MemoryDesktop): Promise<string[]> {
+  const { value } = await createDesktopStorage(desktop.window()).read("ann");
+  return Object.keys((value as Workspace).pages).sort();
+}
+
+const joinInQuiet = (desktop: MemoryDesktop) =>
+  desktop.joinChanges("ann", (whole, changes) => withChanges(whole, changes.save, changes));
+
+const moment = () => new Promise((done) => setTimeout(done, Math.random() * 3));
+
+test("two windows that write at once see each other's pages, and all of them are stored", async () => {
+  const desktop = startDesktop();
+  const windows = [await openWindow(desktop.window()), await openWindow(desktop.window())];
+  const written = startPages.map(({ id }) => id);
+  for (let round = 0; round < 40; round++) {
+    const saves = windows.map((window, number) => {
+      const id = `page${round}-${number}`;
+      written.push(id);
+      window.write(id);
+      return window.save();
+    });
+    if (round % 3 > 0) await Promise.all(saves);
+    else await moment();
+    if (round % 5 === 0) joinInQuiet(desktop);
+  }
+  written.sort();
+  await vi.waitFor(async () => {
+    await Promise.all(windows.map((window) => window.save()));
+    expect([...windows.map((window) => window.pages()), await storedPages(desktop)]).toEqual(
+      Array(3).fill(written),
+    );
+  });
+});
+
+test("a window that closes while another one saves takes nothing with it", async () => {
+  for (let round = 0; round < 30; round++) {
+    const desktop = startDesktop();
+    const [closing, staying] = [await openWindow(desktop.window()), await openWindow(desktop.window())];
+    staying.write("first");
+    await staying.save();
+    if (round % 2) await moment();
+    if (round % 5 === 0) joinInQuiet(desktop);
+    closing.write("last words");
+    staying.write("second");
+    const saving = staying.save();
+    if (round % 3) await moment();
+    await closing.end();
+    await saving;
+    await vi.waitFor(async () => {
+      await staying.save();
+      expect(await storedPages(desktop)).toEqual(
+        [...startPages.map(({ id }) => id), "first", "last words", "second"].sort(),
+      );
+    });
+  }
+});
+
+test("a save carries only what changed, also after the program has joined it with the whole", async () => {
+  const desktop = startDesktop();
+  const window = await openWindow(desktop.window());
+  for (const id of ["one", "two", "three"]) {
+    window.write(id);
+    await window.save();
+    joinInQuiet(desktop);
+  }
+  const saves = desktop.calls.filter(({ op }) => op.startsWith("save"));
+  expect(new Set(saves.map(({ op }) => op))).toEqual(new Set(["saveChanges"]));
+  expect(JSON.stringify(saves.at(-1)?.args).length).toBeLessThan(1500);
+  expect(await storedPages(desktop)).toContain("three");
+});
