@@ -143,6 +143,8 @@ export interface BlockOperations {
 export interface ListEdit {
   blocks: Block[];
   focus?: { id: string; at: CaretWish };
+  /** A block that changed its place, which is then said. */
+  movedId?: string;
 }
 
 export type EditorPopover =

@@ -76,7 +76,7 @@ export function moveBlockBy(blocks: Block[], id: string, step: -1 | 1): ListEdit
   const block = blocks[index];
   const neighbour = blocks[index + step];
   if (!block || !neighbour) return null;
-  return { blocks: blocks.with(index, neighbour).with(index + step, block) };
+  return { blocks: blocks.with(index, neighbour).with(index + step, block), movedId: id };
 }
 
 const isBlank = (text: string) => text.trim() === "";

@@ -1,7 +1,10 @@
 import { use, useLayoutEffect, useState } from "react";
+import { isNestingBlock } from "../../model/pageRules.ts";
+import type { Direction } from "../../model/text/textDirection.ts";
 import { DatabaseActionsContext, DatabaseIndexContext } from "../../seams/workspaceContexts.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import type { OpenTrigger } from "./menus/TriggerWatch.ts";
+import { NestingLevelContext } from "./nestingLevel.ts";
 import { handleSurfaceCopy } from "./surface/copyText.ts";
 import { handleSurfacePaste } from "./surface/pasteText.ts";
 import { handleSurfaceKey } from "./surface/surfaceKeys.ts";
@@ -32,8 +35,14 @@ const spokenNames: typeof names = {
   callout: "Callout",
 };
 
+interface EditableTextProps extends TextBlockProps {
+  /** Absent where the browser finds it by the first letter. */
+  dir: Direction | undefined;
+  onCaret(isHere: boolean): void;
+}
+
 /** The text of a block, with the menus that open in it. */
-export function EditableText(props: TextBlockProps) {
+export function EditableText({ dir, onCaret, ...props }: EditableTextProps) {
   const { block, showParagraphPlaceholder } = props;
   const [surface] = useState(() => new TextSurface());
   const [trigger, setTrigger] = useState<OpenTrigger | null>(null);
@@ -55,6 +64,8 @@ export function EditableText(props: TextBlockProps) {
 
   const targets = { onEditDate: setDate, openRow };
   const name = names[block.type];
+  const level = use(NestingLevelContext);
+  const spoken = name ?? spokenNames[block.type] ?? "Text";
   return (
     <>
       <div
@@ -64,16 +75,20 @@ export function EditableText(props: TextBlockProps) {
         suppressContentEditableWarning
         role="textbox"
         aria-multiline="true"
-        aria-label={name ?? spokenNames[block.type] ?? "Text"}
+        aria-label={level > 1 && isNestingBlock(block) ? `${spoken}, level ${level}` : spoken}
         tabIndex={0}
-        dir="auto"
+        dir={dir ?? "auto"}
         spellCheck
         data-editable="true"
         data-placeholder={name ?? (showParagraphPlaceholder ? "Type '/' for commands" : undefined)}
         onInput={surface.typing.onInput}
         onCompositionStart={surface.typing.onCompositionStart}
         onCompositionEnd={surface.typing.onCompositionEnd}
-        onBlur={surface.onBlur}
+        onFocus={() => onCaret(true)}
+        onBlur={() => {
+          surface.onBlur();
+          onCaret(false);
+        }}
         onKeyDown={(event) => handleSurfaceKey(surface, event, targets)}
         onCopy={(event) => handleSurfaceCopy(surface, event)}
         onCut={(event) => handleSurfaceCopy(surface, event)}

@@ -1,13 +1,16 @@
 import { ChevronRight } from "lucide-react";
-import type { MouseEvent, ReactNode } from "react";
+import { type MouseEvent, type ReactNode, useState } from "react";
 import type { BlockOf } from "../../model/kinds/blockKind.ts";
 import { isKnownKind } from "../../model/kinds/blockKinds.ts";
 import type { TextBlock as TextRecord } from "../../model/records.ts";
+import { plainInlineText } from "../../model/text/inlineMarks.ts";
+import { chipsToLabels } from "../../model/text/mentionChips.ts";
+import { textDirection } from "../../model/text/textDirection.ts";
 import { headingLevels } from "../list/headings.ts";
 import { CodeText } from "./code/CodeText.tsx";
 import { EditableText } from "./EditableText.tsx";
-import { textDirection } from "./inline/textDirection.ts";
 import type { TextBlockProps } from "./textBlockProps.ts";
+import { useLineDirection } from "./useLineDirection.ts";
 import "../../ui/fields/fields.css";
 import "./textBlock.css";
 
@@ -73,7 +76,8 @@ const looks: { readonly [Type in TextRecord["type"]]: Look<BlockOf<Type, TextRec
           <input
             type="checkbox"
             className="checkbox"
-            aria-label="Done"
+            aria-label={plainInlineText(chipsToLabels(block.content)) || "Done"}
+            translate={block.content ? "no" : undefined}
             checked={block.checked}
             onChange={(event) => props.onChange({ ...block, checked: event.target.checked })}
           />
@@ -129,7 +133,9 @@ const looks: { readonly [Type in TextRecord["type"]]: Look<BlockOf<Type, TextRec
 /** A text block: its text within what the kind adds, and the blocks nested in it. */
 export function TextBlock(props: TextBlockProps) {
   const { block, toggleChildren } = props;
-  const dir = block.type === "paragraph" ? undefined : textDirection(block.content);
+  const [hasCaret, setCaret] = useState(false);
+  const lineDir = useLineDirection(block.content, hasCaret);
+  const dir = block.type === "paragraph" ? undefined : (lineDir ?? textDirection(block.content));
   const nested = toggleChildren && (
     <div className="nested-blocks" dir={dir}>
       {toggleChildren}
@@ -137,5 +143,10 @@ export function TextBlock(props: TextBlockProps) {
   );
   // Kinds of later versions are shown as texts.
   const look = looks[isKnownKind(block.type) ? block.type : "paragraph"] as Look<TextRecord>;
-  return look(block, { props, text: <EditableText {...props} />, dir, nested });
+  return look(block, {
+    props,
+    text: <EditableText {...props} dir={lineDir} onCaret={setCaret} />,
+    dir,
+    nested,
+  });
 }

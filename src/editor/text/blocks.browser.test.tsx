@@ -53,7 +53,7 @@ test("shortcuts format the selection or the word, and a to-do is ticked", async 
   await expect.poll(markedText).toBe("say |it| loud");
   await press("{Control>}{Enter}{/Control}");
   await expect.poll(() => currentBlocks()[0]).toMatchObject({ checked: true, content: "say it loud" });
-  await page.getByRole("checkbox", { name: "Done" }).click();
+  await page.getByRole("checkbox", { name: "say it loud" }).click();
   await expect.poll(() => currentBlocks()[0]).toMatchObject({ checked: false });
 });
 
@@ -127,4 +127,37 @@ test("keyboards on the screen tell of Enter and Backspace only as edits", async 
   await expect.poll(() => document.querySelector(".slash-menu")).toBeTruthy();
   edit("insertParagraph");
   await expect.poll(() => currentBlocks()[0]?.type).toBe("heading1");
+});
+
+test("a line with both scripts goes with more of its words, and turns only once the caret has left it", async () => {
+  await openBlocks("- iPhone هاتف جديد / - ");
+  const directions = () =>
+    Array.from(
+      document.querySelectorAll(".text-line, .editable-text"),
+      (element) => getComputedStyle(element).direction,
+    );
+  expect(directions().slice(0, 2)).toEqual(["rtl", "rtl"]);
+  focusBlock(currentBlocks()[1]?.id ?? "");
+  await press("API للمطورين والشركات");
+  await expect.poll(() => contents()[1]).toBe("API للمطورين والشركات");
+  expect(directions().slice(2)).toEqual(["ltr", "ltr"]);
+  await press("{ArrowUp}");
+  await expect.poll(() => directions().slice(2)).toEqual(["rtl", "rtl"]);
+  // Nor does a line turn back while it is shortened.
+  await press("{End}{Backspace}{Backspace}{Backspace}{Backspace}{Backspace}");
+  expect(directions().slice(0, 2)).toEqual(["rtl", "rtl"]);
+});
+
+test("lists and to-dos say how deep they stand and what is to be done", async () => {
+  await openBlocks("- one {- two {[] **milk**}}");
+  await expect.element(page.getByRole("textbox", { name: "Bulleted list, level 2" })).toBeVisible();
+  await expect.element(page.getByRole("checkbox", { name: "milk", exact: true })).toBeVisible();
+});
+
+test("a block that is moved by the keyboard says where it stands now", async () => {
+  await openBlocks("one / two / three");
+  focusBlock(currentBlocks()[0]?.id ?? "");
+  await expect.poll(markedText).toBe("one|");
+  await press("{Control>}{Shift>}{ArrowDown}{/Shift}{/Control}");
+  await expect.element(page.getByText("Moved to place 2 of 3")).toBeInTheDocument();
 });

@@ -19,6 +19,7 @@ export const firstScreenTexts: Record<string, string> = {
   Back: "رجوع",
   Code: "شيفرة",
   Comments: "التعليقات",
+  "Comments: {0}": "التعليقات: {0}",
   Copied: "نُسخ",
   Copy: "نسخ",
   "Could not upload that image.": "تعذّر رفع هذه الصورة.",
@@ -63,6 +64,9 @@ export const firstScreenTexts: Record<string, string> = {
   Callout: "تنويه",
   "New to-do": "مهمة جديدة",
   "Untitled database": "قاعدة بيانات بلا عنوان",
+
+  "{0}, level {1}": "{0}، المستوى {1}",
+  "Moved to place {0} of {1}": "نُقلت إلى الموضع {0} من {1}",
 
   // Selected blocks
   Cut: "قص",
@@ -146,6 +150,7 @@ export const firstScreenTexts: Record<string, string> = {
   Connected: "متصلة",
   "Private & local": "خاصة ومحلية",
   Members: "الأعضاء",
+  "Members: {0}": "الأعضاء: {0}",
   "Show local storage": "عرض مكان الحفظ على الجهاز",
   "New Connected workspace": "مساحة عمل متصلة جديدة",
   "Daily notes": "الملاحظات اليومية",

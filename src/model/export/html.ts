@@ -1,5 +1,6 @@
 import type { PageMap } from "../pageMap.ts";
 import type { Block, Page } from "../records.ts";
+import { directionSign } from "../text/textDirection.ts";
 import { inlineTextToHtml } from "./inlineHtml.ts";
 import { renderBlocksMarkdown } from "./markdown.ts";
 import type { HtmlRendering, PageAddress } from "./writtenKind.ts";
@@ -10,7 +11,8 @@ export function renderBlocksHtml(blocks: readonly Block[], pages: PageMap, addre
   const rendering: HtmlRendering = {
     pages,
     addressOf,
-    words: (text) => inlineTextToHtml(text, addressOf),
+    // On a site a line has the direction of its first letter.
+    words: (text) => (addressOf ? directionSign(text) : "") + inlineTextToHtml(text, addressOf),
     inner: (list = []) => listToHtml(list, rendering),
   };
   return rendering.inner(blocks);

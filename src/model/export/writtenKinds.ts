@@ -1,5 +1,6 @@
 import type { BlockOf } from "../kinds/blockKind.ts";
 import { isKnownKind } from "../kinds/blockKinds.ts";
+import { pictureDescription } from "../media/pictureDescription.ts";
 import type {
   AddonBlock,
   Block,
@@ -35,15 +36,19 @@ const pageLink: WrittenKind<PageLinkBlock> = {
 };
 
 const image: WrittenKind<ImageBlock> = {
-  markdown: ({ alt, caption, dataUrl }) =>
-    [/^https?:/i.test(dataUrl) ? `![${alt || caption}](${dataUrl})` : "", caption].filter(Boolean),
-  html: ({ dataUrl, alt, caption, width, alignment }) => {
+  markdown: (block) => {
+    const { caption, dataUrl } = block;
+    const alt = pictureDescription(block) || caption;
+    return [/^https?:/i.test(dataUrl) ? `![${alt}](${dataUrl})` : "", caption].filter(Boolean);
+  },
+  html: (block) => {
+    const { dataUrl, caption, width, alignment } = block;
     if (!isShownPicture(dataUrl)) return paragraphHtml(escapeHtmlQuoted(caption));
     const margins = { left: "0 auto", right: "auto 0", center: "auto" };
     const margin = margins[alignment] ?? "auto";
     const style = width < 100 ? ` style="width:${Number(width)}%;margin-inline:${margin}"` : "";
     const note = caption && `<figcaption>${escapeHtmlQuoted(caption)}</figcaption>`;
-    return `<figure${style}><img src="${escapeHtmlQuoted(dataUrl)}" alt="${escapeHtmlQuoted(alt)}">${note}</figure>`;
+    return `<figure${style}><img src="${escapeHtmlQuoted(dataUrl)}" alt="${escapeHtmlQuoted(pictureDescription(block))}">${note}</figure>`;
   },
 };
 

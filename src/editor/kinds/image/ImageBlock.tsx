@@ -1,5 +1,6 @@
 import { ImagePlus } from "lucide-react";
 import { type DragEvent, useRef, useState } from "react";
+import { pictureDescription } from "../../../model/media/pictureDescription.ts";
 import type { ImageBlock as ImageRecord } from "../../../model/records.ts";
 import { desktop } from "../../../platform/shell.ts";
 import type { BlockKindProps } from "../../../seams/blockProps.ts";
@@ -27,7 +28,7 @@ const PictureViewer = lazyPart(() => import("./PictureViewer.tsx").then((file) =
 
 function Picture({ block, url, onBroken }: { block: ImageRecord; url: string; onBroken(): void }) {
   const [isOpen, setOpen] = useState(false);
-  const alt = block.alt || block.caption || block.fileName;
+  const alt = pictureDescription(block) || block.caption || block.fileName;
   return (
     <>
       <button

@@ -1,3 +1,4 @@
+import { withoutEnding } from "../../../model/media/pictureDescription.ts";
 import type { ImageBlock, MediaRef } from "../../../model/records.ts";
 import type { ChosenImage } from "../../../platform/desktopBridge.ts";
 import { readAsDataUrl, type TeamFileStore } from "../../../store/files/teamFileStore.ts";
@@ -54,5 +55,5 @@ export async function choosePictureOnDesktop(
 
 /** The block with its new picture; a description that somebody wrote stays. */
 export function withPicture(image: ImageBlock, { dataUrl, fileName }: PickedPicture): ImageBlock {
-  return { ...image, dataUrl, fileName, alt: image.alt || fileName.replace(/\.[^.]*$/, "") };
+  return { ...image, dataUrl, fileName, alt: image.alt || withoutEnding(fileName) };
 }

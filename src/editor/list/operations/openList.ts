@@ -6,6 +6,7 @@ import type { Block, Workspace } from "../../../model/records.ts";
 import type { BlockEditorProps } from "../../../seams/blockProps.ts";
 import { type ButtonPress, slots } from "../../../seams/slots.ts";
 import type { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
+import { announce } from "../../../ui/announce.ts";
 import type {
   BlockDrag,
   BlockList,
@@ -116,6 +117,8 @@ export class OpenList implements BlockList {
       this.props.onChange(edit.blocks);
     }
     if (edit.focus) this.#focus(edit.focus.id, edit.focus.at, this.isDrawn);
+    const place = edit.movedId ? edit.blocks.findIndex(({ id }) => id === edit.movedId) + 1 : 0;
+    if (place > 0) announce(`Moved to place ${place} of ${edit.blocks.length}`);
     return true;
   }
 

@@ -40,7 +40,10 @@ export function moveTogether(blocks: Block[], ids: readonly string[], step: -1 |
   // How many of the others stay before them.
   const before = blocks.slice(0, Math.max(edge, 0)).filter((block) => !isSelected(block)).length + step;
   if (edge === -1 || before < 0 || before > rest.length) return null;
-  return { blocks: rest.toSpliced(before, 0, ...blocks.filter(isSelected)) };
+  return {
+    blocks: rest.toSpliced(before, 0, ...blocks.filter(isSelected)),
+    movedId: blocks.find(isSelected)?.id,
+  };
 }
 
 /** Puts a block in the place of the selected ones, with the caret at its end. */

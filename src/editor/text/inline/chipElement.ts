@@ -3,8 +3,8 @@ import { dateValueTooltip, parseLocalDateTime, reminderTime } from "../../../mod
 import { findPage, type PageMap } from "../../../model/pageMap.ts";
 import { currentUserId } from "../../../model/people.ts";
 import { mentionChipLabel, type ParsedMentionChip } from "../../../model/text/mentionChips.ts";
+import { letterDirection } from "../../../model/text/textDirection.ts";
 import { isPictureIcon } from "../../../seams/PageIcon.tsx";
-import { letterDirection } from "./textDirection.ts";
 
 /** What a mention says about itself; the styles draw it from there. */
 function chipAttributes(
