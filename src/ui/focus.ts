@@ -13,6 +13,9 @@ const focusableSelector = [
   .map((selector) => `${selector}:not([tabindex="-1"])`)
   .join(",");
 
+/** The entries of a menu, also where they stand in a dialog. */
+export const entrySelector = '[role^="menuitem"], .menu-item:not([role])';
+
 /** The Tab key stops once in a group of radio buttons: at the chosen one, else at the first. */
 function isTabStop(candidate: HTMLElement, all: readonly HTMLElement[]): boolean {
   if (!(candidate instanceof HTMLInputElement) || candidate.type !== "radio" || candidate.checked)
@@ -32,9 +35,7 @@ export function focusableIn(element: HTMLElement): HTMLElement[] {
 /** Puts the focus where the content asks for it with `data-autofocus`, else on its first field or entry. */
 export function focusFirst(element: HTMLElement): void {
   const wanted = element.querySelector<HTMLElement>("[data-autofocus]");
-  const first = focusableIn(element).find((one) =>
-    one.matches('input, textarea, select, [role^="menuitem"]'),
-  );
+  const first = focusableIn(element).find((one) => one.matches(`input, textarea, select, ${entrySelector}`));
   const target = wanted ?? first ?? element;
   target.focus({ preventScroll: true });
   if (wanted?.dataset.autofocus === "select" && target instanceof HTMLInputElement) target.select();

@@ -46,11 +46,7 @@ function PersonPicker({ selected, onChange, onTab }: PersonPickerProps) {
       onPick={({ id }) =>
         onChange(selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id])
       }
-      after={
-        found.length === 0 && (
-          <p className="search-list-nothing">No one found. Invite people from Settings › People.</p>
-        )
-      }
+      nothing={found.length === 0 && "No one found. Invite people from Settings › People."}
     />
   );
 }

@@ -70,15 +70,14 @@ function TagPicker({ column, selected, rows, onChange, onClose, onTab }: TagPick
       onTab={onTab}
       onEnter={canCreate ? create : undefined}
       after={
-        canCreate ? (
+        canCreate && (
           <button type="button" className="menu-item" onClick={create}>
             <Plus size={16} />
             <span className="menu-item-label">{`Create “${typed}”`}</span>
           </button>
-        ) : (
-          found.length === 0 && <p className="search-list-nothing">No tags yet</p>
         )
       }
+      nothing={!canCreate && found.length === 0 && "No tags yet"}
     />
   );
 }

@@ -145,7 +145,9 @@ function TypeGrid({ onPick }: { onPick(type: ColumnType): void }) {
           })}
         </div>
       ))}
-      {groups.length === 0 && <p className="search-list-nothing">No matching types</p>}
+      <div role="status">
+        {groups.length === 0 && <p className="search-list-nothing">No matching types</p>}
+      </div>
     </>
   );
 }

@@ -20,7 +20,7 @@ export function TypeList({
 }: Pick<TypeChoiceProps, "type" | "isTitle" | "onChoose">) {
   const list = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    list.current?.querySelector<HTMLElement>('[aria-checked="true"]')?.focus();
+    list.current?.querySelector<HTMLElement>('[aria-pressed="true"]')?.focus();
   }, []);
   return (
     <div ref={list} role="group" aria-label="Type">
@@ -30,8 +30,7 @@ export function TypeList({
           <button
             key={entry.type}
             type="button"
-            role="menuitemradio"
-            aria-checked={entry.type === type}
+            aria-pressed={entry.type === type}
             className="menu-item type-entry"
             onClick={() => onChoose(entry.type)}
           >

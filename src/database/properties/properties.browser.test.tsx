@@ -149,9 +149,9 @@ test("a table sorts by the property, and clears it after a question", async () =
   await expect.poll(() => host.get("Tasks").sort).toEqual({ columnId: "cell", direction: "desc" });
   await page.getByRole("button", { name: "Descending" }).click();
   await expect.poll(() => host.get("Tasks").sort).toBeUndefined();
-  await page.getByRole("menuitem", { name: "Freeze" }).click();
+  await page.getByRole("button", { name: "Freeze" }).click();
   await expect.poll(() => host.get("Tasks").frozenColumnId).toBe("cell");
   await page.getByRole("button", { name: "Heading" }).click();
-  await page.getByRole("menuitem", { name: "Delete property" }).click();
+  await page.getByRole("button", { name: "Delete property" }).click();
   await expect.poll(() => host.get("Tasks").columns.length).toBe(2);
 });

@@ -334,7 +334,7 @@ test("the keyboard stays in the database when what it was on ends", async () => 
   await userEvent.click(page.getByRole("button", { name: "Delete view Tall" }));
   expect(chosen()).toBe("Table");
   await userEvent.click(page.getByRole("button", { name: "Count" }));
-  await userEvent.click(page.getByRole("menuitem", { name: "Hide in view" }));
+  await userEvent.click(page.getByRole("button", { name: "Hide in view" }));
   await expect.element(page.getByRole("button", { name: "Note" })).toHaveFocus();
   await userEvent.click(page.getByRole("button", { name: "Select all" }));
   await userEvent.click(page.getByRole("button", { name: "Delete", exact: true }));

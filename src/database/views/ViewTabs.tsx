@@ -1,5 +1,5 @@
 import { Plus, X } from "lucide-react";
-import { type DragEvent, type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type DragEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { newId } from "../../model/ids.ts";
 import type { ViewLayout } from "../../model/records.ts";
@@ -42,6 +42,8 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
   const [drag, setDrag] = useState<{ id: string; over?: string } | null>(null);
   const views = listViews(block);
   const activeId = activeViewIdOf(block);
+  const listId = useId();
+  const tabId = (viewId: string) => `${listId}-${viewId}`;
   const placeOf = (id: string | undefined) => views.findIndex((one) => one.id === id);
 
   /** On which side of a tab the dragged one would land. */
@@ -63,14 +65,14 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
 
   return (
     <div
-      role="tablist"
-      aria-label="Views"
       className="database-tabs"
       onKeyDown={moveBetweenTabs}
       onDragLeave={({ currentTarget, relatedTarget }) => {
         if (!currentTarget.contains(relatedTarget as Node)) setDrag((now) => now && { id: now.id });
       }}
     >
+      {/* The tabs stand among buttons, which are none. */}
+      <div role="tablist" aria-label="Views" aria-owns={views.map(({ id }) => tabId(id)).join(" ")} />
       {views.map((one) => (
         <div
           key={one.id}
@@ -103,6 +105,7 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
             />
           ) : (
             <Tab
+              id={tabId(one.id)}
               view={one}
               isActive={one.id === activeId}
               onSelect={(isLocked) =>
@@ -136,6 +139,7 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
 }
 
 interface TabProps {
+  id: string;
   view: ViewLayout;
   isActive: boolean;
   onSelect(isLocked: boolean): void;
@@ -145,11 +149,12 @@ interface TabProps {
   onDrag(isDragged: boolean): void;
 }
 
-function Tab({ view, isActive, onSelect, onRename, onCarry, onDrag }: TabProps) {
+function Tab({ id, view, isActive, onSelect, onRename, onCarry, onDrag }: TabProps) {
   const Icon = layoutIcon(view.view);
   return (
     <button
       type="button"
+      id={id}
       role="tab"
       aria-selected={isActive}
       tabIndex={isActive ? 0 : -1}

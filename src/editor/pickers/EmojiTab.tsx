@@ -144,7 +144,9 @@ export function EmojiTab({ onPick, random = Math.random }: EmojiTabProps) {
       </div>
       <div ref={list} className="emoji-list" role="presentation" onClick={onPress}>
         {isFiltered && found.length > 0 && <EmojiGrid emojis={found} isFirst />}
-        {isFiltered && found.length === 0 && <p className="emoji-none">No results</p>}
+        <div role="status">
+          {isFiltered && found.length === 0 && <p className="emoji-none">No results</p>}
+        </div>
         {!isFiltered && recentEmojis.length > 0 && (
           <section>
             <h3>Recent</h3>

@@ -69,7 +69,7 @@ export function CommentsPanel({
           ref={button}
           type="button"
           className="comments-button"
-          aria-label="Comments"
+          aria-label={openCount > 0 ? `Comments: ${openCount}` : "Comments"}
           aria-haspopup="dialog"
           aria-expanded={isOpen}
           data-tip="Comments"

@@ -77,7 +77,9 @@ export function UnsplashPhotoSearch({
           {problem}
         </p>
       )}
-      {!problem && !isLoading && photos.length === 0 && <p className="cover-source">No photos found.</p>}
+      <div role="status">
+        {!problem && !isLoading && photos.length === 0 && <p className="cover-source">No photos found.</p>}
+      </div>
       <div className="cover-grid photos">
         {photos.map((photo) => (
           <figure key={photo.id}>

@@ -163,6 +163,8 @@ function OpenPalette(props: Omit<CommandPaletteProps, "open">) {
             />
           </div>
         ))}
+      </div>
+      <div role="status">
         {items.length === 0 && <p className="palette-nothing">{`Nothing matches “${query}”`}</p>}
       </div>
       <footer className="palette-foot">

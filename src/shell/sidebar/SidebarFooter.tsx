@@ -88,7 +88,7 @@ export function WorkspaceHome() {
           <button
             type="button"
             className="icon-button workspace-members"
-            aria-label="Members"
+            aria-label={count > 0 ? `Members: ${count}` : "Members"}
             data-tip="Members"
             onClick={() => openDialog({ kind: "settings", section: "members" })}
           >

@@ -68,11 +68,13 @@ export function TrashPanel({
           </li>
         ))}
       </ul>
-      {found.length === 0 && (
-        <p className="footer-panel-empty">
-          {trash.length > 0 ? "No pages match" : "Deleted pages appear here"}
-        </p>
-      )}
+      <div role="status">
+        {found.length === 0 && (
+          <p className="footer-panel-empty">
+            {trash.length > 0 ? "No pages match" : "Deleted pages appear here"}
+          </p>
+        )}
+      </div>
       {trash.length > 0 && (
         <Button variant="quiet" icon={Trash2} onClick={() => setDeleting("everything")}>
           Empty Trash

@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { type CSSProperties, type KeyboardEventHandler, type ReactNode, useId, useRef } from "react";
 import { createPortal } from "react-dom";
-import { useHeldFocus } from "../focus.ts";
+import { focusableIn, useHeldFocus } from "../focus.ts";
 import { IconButton } from "../IconButton.tsx";
 import { useLayer } from "../layers.ts";
 import { useKeyboardEdge } from "../useKeyboardEdge.ts";
@@ -24,6 +24,11 @@ export interface DialogProps {
   bare?: boolean;
   /** Gets every key pressed while the focus is in the dialog, also on its empty parts. */
   onKeyDown?: KeyboardEventHandler;
+}
+
+/** What only can be read scrolls by the arrows, once the Tab key leads into it. */
+function letKeysScroll(body: HTMLElement | null): void {
+  if (body && focusableIn(body).length === 0) body.tabIndex = 0;
 }
 
 /** A window over the page. It holds the focus, and closes on Escape and on a press beside it. */
@@ -83,7 +88,9 @@ export function Dialog({
               </div>
               {onClose && <IconButton icon={X} label="Close" onClick={onClose} />}
             </header>
-            <div className="dialog-body">{children}</div>
+            <div className="dialog-body" ref={letKeysScroll}>
+              {children}
+            </div>
             {footer && <footer className="dialog-foot">{footer}</footer>}
           </>
         )}

@@ -11,6 +11,7 @@ import { createPortal } from "react-dom";
 import { focusFirst, holdFocus, rememberOpener, returnFocus } from "../focus.ts";
 import { useLayer } from "../layers.ts";
 import { useKeyboardEdge } from "../useKeyboardEdge.ts";
+import { InMenuContext } from "./entryRole.ts";
 import { moveInMenu } from "./menuKeys.ts";
 import { type AnchorBox, anchorBoxOf, placeMenu } from "./placeMenu.ts";
 import "./menu.css";
@@ -122,7 +123,7 @@ export function FloatingMenu({
         style={{ "--keyboard": `${keyboard}px` } as CSSProperties}
         onKeyDown={moveInMenu}
       >
-        {children}
+        <InMenuContext value={role === "menu"}>{children}</InMenuContext>
       </div>
     </>,
     document.body,

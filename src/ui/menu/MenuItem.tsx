@@ -2,6 +2,7 @@ import { Check } from "lucide-react";
 import type { ReactNode, Ref } from "react";
 import type { IconComponent } from "../Button.tsx";
 import { shortcutHint } from "../shortcuts/shortcutText.ts";
+import { useEntryRole } from "./entryRole.ts";
 import "./menu.css";
 
 export interface MenuItemProps {
@@ -40,8 +41,7 @@ export function MenuItem({
     <button
       ref={ref}
       type="button"
-      role={checked === undefined ? "menuitem" : "menuitemcheckbox"}
-      aria-checked={checked}
+      {...useEntryRole(checked)}
       disabled={disabled}
       className={isDangerous ? "menu-item dangerous" : "menu-item"}
       onClick={onSelect}

@@ -174,7 +174,7 @@ test.each(["menu", "dialog"] as const)(
         <button type="button">Behind, too</button>
       </>,
     );
-    const first = page.getByRole("menuitem", { name: "First" });
+    const first = page.getByRole(role === "menu" ? "menuitem" : "button", { name: "First" });
     await expect.element(page.getByRole(role, { name: "Over it" })).toBeVisible();
     await userEvent.keyboard("{Tab}");
     await expect.element(page.getByRole("radio", { name: "Slow" })).toHaveFocus();

@@ -1,6 +1,7 @@
 import type { KeyboardEvent } from "react";
+import { entrySelector } from "../focus.ts";
 
-const itemSelector = '[role^="menuitem"]:not([disabled])';
+const itemSelector = `:is(${entrySelector}):not([disabled])`;
 let typed = { text: "", at: 0 };
 
 /** The entry that a key leads to, if any. */

@@ -32,6 +32,8 @@ export interface SearchListProps<Item> {
   /** Stands between the field and what was found. */
   before?: ReactNode;
   after?: ReactNode;
+  /** What is shown and said when nothing was found. */
+  nothing?: string | false;
 }
 
 /**
@@ -151,6 +153,7 @@ export function SearchList<Item>(props: SearchListProps<Item>) {
           })}
         </div>
         {after}
+        <div role="status">{props.nothing && <p className="search-list-nothing">{props.nothing}</p>}</div>
       </div>
     </>
   );

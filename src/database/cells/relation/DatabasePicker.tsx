@@ -39,13 +39,8 @@ export function DatabasePicker({ thisDatabaseId, selectedId, onPick, onClear }: 
       marksFirst={false}
       isChosen={({ block }) => block.id === selectedId}
       onPick={({ block }) => onPick(block.id)}
-      before={
-        found.length > 0 ? (
-          <MenuCaption>Existing databases</MenuCaption>
-        ) : (
-          <p className="search-list-nothing">No matching databases</p>
-        )
-      }
+      before={found.length > 0 && <MenuCaption>Existing databases</MenuCaption>}
+      nothing={found.length === 0 && "No matching databases"}
       draw={(entry) => (
         <>
           {entry.pageIcon ? <PageIcon icon={entry.pageIcon} size={16} /> : <Database size={16} />}

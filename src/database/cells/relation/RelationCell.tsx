@@ -137,7 +137,7 @@ function RowPicker({ column, target, ids, onChange, onClose, onTab }: RowPickerP
           {linked.length > 0 && others.length > 0 && <MenuDivider />}
         </>
       }
-      after={linked.length + others.length === 0 && <p className="search-list-nothing">No matching rows</p>}
+      nothing={linked.length + others.length === 0 && "No matching rows"}
     />
   );
 }
