@@ -126,7 +126,7 @@ export const slashCommands = [
     type: "code",
     label: "Code",
     description: "Write a code snippet",
-    keywords: "code snippet monospace",
+    keywords: "code snippet monospace كود",
     icon: Code,
   },
   {

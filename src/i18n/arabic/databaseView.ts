@@ -37,12 +37,12 @@ export const databaseViewTexts: Record<string, string> = {
   // Searching, filtering and sorting
   "Clear the search": "مسح البحث",
   "Clear this sort": "إلغاء هذا الفرز",
-  "1 filter": "تصفية واحدة",
-  "{0} filters": "التصفيات: {0}",
+  "1 filter": "عامل تصفية واحد",
+  "{0} filters": "عوامل التصفية: {0}",
   "Show rows where": "إظهار الصفوف حيث",
-  "Add a filter": "إضافة تصفية",
-  "Remove filter": "إزالة التصفية",
-  "Remove all filters": "إزالة كل التصفيات",
+  "Add a filter": "إضافة عامل تصفية",
+  "Remove filter": "إزالة عامل التصفية",
+  "Remove all filters": "إزالة كل عوامل التصفية",
   Condition: "الشرط",
   "Choose…": "اختر…",
 

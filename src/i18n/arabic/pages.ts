@@ -9,7 +9,7 @@ export const pagesTexts: Record<string, string> = {
   "Reposition cover photo. Drag or use the arrow keys.": "اضبط موضع صورة الغلاف بالسحب أو بمفاتيح الأسهم.",
   "Drag image to reposition": "اسحب الصورة لضبط موضعها",
   "Save position": "حفظ الموضع",
-  Gallery: "المعرض",
+  Gallery: "معرض",
   Photos: "الصور",
   "Upload from device": "رفع من الجهاز",
   "PNG, JPEG, WebP, or GIF · up to 15 MB": "‏PNG أو JPEG أو WebP أو GIF · حتى 15 ميغابايت",

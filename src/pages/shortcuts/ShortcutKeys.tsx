@@ -5,8 +5,11 @@ import { shortcutKeyLabels } from "../../ui/shortcuts/shortcutText.ts";
 export function ShortcutCombo({ combo }: { combo: string }) {
   return (
     <span className="key-caps" translate="no">
-      {shortcutKeyLabels(combo).map((label) => (
-        <kbd key={label}>{label}</kbd>
+      {shortcutKeyLabels(combo).map((label, index) => (
+        <Fragment key={label}>
+          {index > 0 && " "}
+          <kbd>{label}</kbd>
+        </Fragment>
       ))}
     </span>
   );

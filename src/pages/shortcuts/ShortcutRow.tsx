@@ -1,5 +1,6 @@
 import { Lock, RotateCcw } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
+import { localize } from "../../i18n/localize.ts";
 import { Button } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
@@ -65,7 +66,7 @@ function ChangeableRow(props: ShortcutRowProps & { bindings: string[] }) {
     onRecord(judged.recording, judged.message);
   };
 
-  const names = bindings.map((combo) => shortcutText(combo)).join(", ") || "not set";
+  const names = bindings.map((combo) => shortcutText(combo)).join(` ${localize("or")} `) || "not set";
   const defaultKeys = shortcutText(entry.keys);
   return (
     <div

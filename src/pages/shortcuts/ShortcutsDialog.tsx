@@ -1,5 +1,5 @@
+import { Fragment } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { localize } from "../../i18n/localize.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { matchesShortcut, shortcutBindings } from "../../ui/shortcuts/shortcutOverrides.ts";
@@ -50,10 +50,16 @@ export function ShortcutsDialog({ onClose }: { onClose(): void }) {
               <h3>{name}</h3>
               {entries.map((entry) => {
                 const keys = workingBindings(entry, overrides).map((combo) => shortcutText(combo));
+                const shown = entry.text ? [entry.text] : keys.length > 0 ? keys : ["Not set"];
                 return (
                   <div key={entry.id} className="shortcut-row">
                     <span>{entry.label}</span>
-                    <kbd>{entry.text ?? (keys.join(` ${localize("or")} `) || "Not set")}</kbd>
+                    {shown.map((text, index) => (
+                      <Fragment key={text}>
+                        {index > 0 && <span className="key-or">or</span>}
+                        <kbd>{text}</kbd>
+                      </Fragment>
+                    ))}
                   </div>
                 );
               })}

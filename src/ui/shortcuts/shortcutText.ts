@@ -45,7 +45,12 @@ export function shortcutHint(id: string): string {
   return keys ? shortcutText(keys) : "";
 }
 
+/** Holds signs at an end of what is written from left to right, such as "⌘" and "←", in their place in Arabic. */
+const leftToRight = "\u200e";
+
 export function withShortcutHint(label: string, id: string): string {
   const hint = shortcutHint(id);
-  return hint ? `${label} (${hint})` : label;
+  if (!hint) return label;
+  const [start, end] = [/^\w/, /\w$/].map((edge) => (edge.test(hint) ? "" : leftToRight));
+  return `${label} (${start}${hint}${end})`;
 }
