@@ -19,7 +19,7 @@ export default defineConfig({
           testTimeout: 30_000,
           expect: { poll: { timeout: 15_000 } },
           setupFiles: ["scripts/patientTests.ts"],
-          include: ["{src,server,scripts}/**/*.test.{ts,tsx}"],
+          include: ["{src,server,desktop,scripts}/**/*.test.{ts,tsx}"],
           exclude: ["**/*.browser.test.*", "**/node_modules/**"],
         },
       },

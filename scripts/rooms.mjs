@@ -24,6 +24,21 @@ const order = [
 const apart = { store: ["cloud"], database: ["editor"] };
 /** What the server may use: pure code without a browser. Of databases that is what computes, not what draws. */
 const serverMayUse = ["model", "formula", "api", "exchange", "i18n", "database/engine"];
+/**
+ * The desktop program and its parts: what each may use. Of the server that is how the interface is sent, and which
+ * addresses are open to everybody.
+ */
+const desktopMayUse = {
+  "desktop/operations": ["desktop/operations", "src/platform", "src/model", "server/frame/publicAddress.ts"],
+  "desktop/page": ["desktop/page", "src/platform"],
+  desktop: [
+    "desktop",
+    "src/platform",
+    "src/model",
+    "server/website/interfaceHeaders.ts",
+    "server/frame/fileTypes.ts",
+  ],
+};
 /** A pure part of a room that also draws, and all that it may use: no packages, and none of its neighbours. */
 const pureParts = { "database/engine": ["model", "formula", "i18n"] };
 
@@ -70,6 +85,18 @@ for (const [part, others] of Object.entries(pureParts)) {
     if (target && isIn(target, [part, ...others])) continue;
     faults.push(`${relative(root, path)} imports ${name}: ${part} must stay pure, for the server`);
   }
+}
+for (const { path, name, target } of importsIn("desktop")) {
+  if (!target) continue;
+  const part = Object.keys(desktopMayUse).find((folder) => path.startsWith(join(root, folder) + sep));
+  const isAllowed = desktopMayUse[part].some((place) =>
+    `${target}${sep}`.startsWith(join(root, place) + sep),
+  );
+  if (!isAllowed) faults.push(`${relative(root, path)} imports ${name}: ${part} must not use it`);
+}
+for (const { path, name, target } of [...importsIn("src"), ...importsIn("server")]) {
+  if (target?.startsWith(join(root, "desktop") + sep))
+    faults.push(`${relative(root, path)} imports ${name}: nobody uses the desktop program`);
 }
 for (const path of files(join(root, "src"), /\.css$/)) {
   const room = roomOf(path);

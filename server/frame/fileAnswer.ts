@@ -1,39 +1,7 @@
 import { open } from "node:fs/promises";
-import { extname, join } from "node:path";
 import { Readable } from "node:stream";
 import type { Request } from "./context.ts";
-
-const types: Record<string, string> = {
-  ".html": "text/html; charset=utf-8",
-  ".js": "text/javascript; charset=utf-8",
-  ".mjs": "text/javascript; charset=utf-8",
-  ".css": "text/css; charset=utf-8",
-  ".json": "application/json",
-  ".webmanifest": "application/manifest+json",
-  ".wasm": "application/wasm",
-  ".svg": "image/svg+xml",
-  ".png": "image/png",
-  ".jpg": "image/jpeg",
-  ".jpeg": "image/jpeg",
-  ".webp": "image/webp",
-  ".avif": "image/avif",
-  ".gif": "image/gif",
-  ".ico": "image/x-icon",
-  ".woff2": "font/woff2",
-  ".txt": "text/plain; charset=utf-8",
-};
-
-/** The path of a file in a folder, or null for one that leads out of it or to a hidden file. */
-export function pathInside(folder: string, encodedPath: string): string | null {
-  let path: string;
-  try {
-    path = decodeURIComponent(encodedPath);
-  } catch {
-    return null;
-  }
-  // A part that begins with a dot is hidden, or one of "." and "..".
-  return /[\0\\:]|(^|\/)\./.test(path) ? null : join(folder, path);
-}
+import { contentType } from "./fileTypes.ts";
 
 /** Sends a file from the disk; null when there is none. */
 export async function fileAnswer(
@@ -49,7 +17,7 @@ export async function fileAnswer(
     if (!stat.isFile()) return null;
     const etag = `W/"${stat.size.toString(36)}-${Math.round(stat.mtimeMs).toString(36)}"`;
     const all = {
-      "Content-Type": types[extname(path).toLowerCase()] ?? "application/octet-stream",
+      "Content-Type": contentType(path),
       ETag: etag,
       ...headers,
     };
