@@ -1,13 +1,18 @@
+import { localize } from "../../../i18n/localize.ts";
 import type { GraphNode } from "../../../model/graph/linkGraph.ts";
+import { letterDirection } from "../../../model/text/textDirection.ts";
 import type { SceneNode } from "./scene.ts";
 
 const longest = 34;
 
 const letters = new Intl.Segmenter(undefined, { granularity: "grapheme" });
 
+/** What stands for a missing name; on a canvas nothing is translated by itself. */
+const placeholders = new Set(["Untitled", "Untitled database", "Someone"]);
+
 /** A long name ends early, and never in half a sign. */
 export function labelText({ label, icon }: Pick<GraphNode, "label" | "icon">): string {
-  let text = label;
+  let text = placeholders.has(label) ? localize(label) : label;
   if (label.length > longest) {
     const signs = Array.from(letters.segment(label), ({ segment }) => segment);
     if (signs.length > longest) text = `${signs.slice(0, longest - 1).join("")}…`;
@@ -15,13 +20,11 @@ export function labelText({ label, icon }: Pick<GraphNode, "label" | "icon">): s
   return icon ? `${icon} ${text}` : text;
 }
 
-const rightToLeft = /^\P{L}*[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/u;
-
 /** What is written below a node; measuring takes its time, and happens once. */
 export function labelOf(node: SceneNode, context: CanvasRenderingContext2D): NonNullable<SceneNode["label"]> {
   if (node.label) return node.label;
   const text = labelText(node.data);
   const halfWidth = context.measureText(text).width / 2;
-  node.label = { text, halfWidth, direction: rightToLeft.test(text) ? "rtl" : "ltr" };
+  node.label = { text, halfWidth, direction: letterDirection(text) ?? "ltr" };
   return node.label;
 }
