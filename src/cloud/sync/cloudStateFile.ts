@@ -19,6 +19,18 @@ const restPerSave = 20;
 const longestRest = 20_000;
 
 /**
+ * Puts the pages of the open workspace into a state that was read: the storage goes on from it, and would otherwise
+ * hold all notes twice and compare them word by word. The same version of a page is the same page.
+ */
+function sharePages(stored: SavedSyncState, open: SavedSyncState): void {
+  const pages = new Map(open.pages.map((page) => [page[0], page]));
+  for (const page of stored.pages) {
+    const [, version, same] = pages.get(page[0]) ?? [];
+    if (same && page[2] && version === page[1]) page[2] = same;
+  }
+}
+
+/**
  * Keeps what a device knows of the cloud copy of its notes. The whole of it is saved now and then; what
  * became known since goes into local storage with every save of the notes. By an older state the next start
  * could not tell words of other devices in the same line from those written here.
@@ -31,6 +43,8 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
   let restsUntil = 0;
   /** Of the stored state, so that only what changed in it is written. */
   let trail: SaveTrail = [];
+  /** As it was read, until the engine goes on from it. */
+  let read: SavedSyncState | null = null;
 
   /** Whoever writes last is right: only one tab at a time keeps the notes in step. */
   async function write(state: SavedSyncState, save: string): Promise<void> {
@@ -84,6 +98,7 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
         trail = stored.trail;
         if (!state) return null;
         whole = state.save && state.teamId === teamId ? { save: state.save, revision: 0 } : null;
+        read = whole && state;
         return { ...state, later: readNews(state.save) };
       } catch (error) {
         console.error("The state of the cloud copy could not be read; everything is loaded", error);
@@ -92,6 +107,8 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
     },
 
     prepare(engine) {
+      if (read) sharePages(read, engine.exportState());
+      read = null;
       const news = packNews(engine);
       if (news) return async () => keepNews(news);
       if (Date.now() < restsUntil) return async () => {};

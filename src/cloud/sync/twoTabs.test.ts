@@ -1,9 +1,12 @@
 import "fake-indexeddb/auto";
 import fc from "fast-check";
+import type { IDBPDatabase } from "idb";
 import { afterEach, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import type { Workspace } from "../../model/records.ts";
 import { createBrowserStorage } from "../../store/device/browserStorage.ts";
+import { kvTransaction, openKeyValueDb } from "../../store/device/keyValueDatabase.ts";
+import { joinChanges } from "../../store/device/patchedRecords.ts";
 import { type MergeStored, StoredWorkspace } from "../../store/device/storedWorkspace.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { DeviceHome } from "../../store/workspace/deviceHome.ts";
@@ -92,12 +95,22 @@ afterEach(() => {
 
 const step = fc.record({
   device: fc.nat(2),
-  what: fc.constantFrom("write", "write", "write", "write", "delete", "reload", "before", "after", "cut"),
+  what: fc.constantFrom(
+    ...(["write", "write", "write", "write", "delete", "reload", "before", "after", "cut", "join"] as const),
+  ),
   line: fc.nat(2),
   at: fc.nat(30),
   pause: fc.constantFrom(0, 0, 1, 5, 12, 30),
 });
 let browsers = 0;
+
+/** As a thread does when much has changed. */
+async function joinStored(owner: string): Promise<void> {
+  const db = (await openKeyValueDb()) as IDBPDatabase;
+  for (const key of [owner, `${owner}-cloud`]) {
+    await kvTransaction(db, "readwrite", (store) => joinChanges(store, key));
+  }
+}
 
 test("what two tabs and a phone write into the same lines stands there once", {
   timeout: 600_000,
@@ -126,6 +139,7 @@ test("what two tabs and a phone write into the same lines stands there once", {
         if (what === "write" || what === "delete")
           acting.update((workspace: Workspace) => lines.edit(workspace, what, edit));
         else if (what === "cut") world.cutStreams();
+        else if (what === "join") await joinStored(owner);
         else if (what !== "reload") acting.lostAnswers.push(what as "before");
         else if (acting === phone) await phone.restart();
         else {
