@@ -28,6 +28,16 @@ const ownSteps: Record<string, Partial<OwnSteps>> = {
       { name: "tiles", test: /[\\/]src[\\/](?!addons[\\/]modules[\\/]main\.tsx)/, priority: 1 },
     ],
   },
+  study: {
+    groups: [
+      {
+        name: "study",
+        // All but `main.tsx` and what waits there for its moment.
+        test: /lucide-react|[\\/]src[\\/](?!addons[\\/]study[\\/](main|.*(scheduleHighlightReminders|watchFocusSessions))\.)/,
+        priority: 11,
+      },
+    ],
+  },
 };
 
 export interface BuiltAddon {

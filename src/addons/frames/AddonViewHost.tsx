@@ -3,6 +3,7 @@ import { Button } from "../../ui/Button.tsx";
 import { getAddonView, useAddonState } from "../host/addonState.ts";
 import { AddonFault } from "./AddonFault.tsx";
 import { useAddonTheme } from "./useAddonTheme.ts";
+import "./addonFrames.css";
 
 interface AddonViewHostProps {
   viewKey: string;

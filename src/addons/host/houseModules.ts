@@ -1,3 +1,4 @@
+import { requestNotificationPermission } from "../../cloud/notifications/permission.ts";
 import { formatColumnNumber } from "../../database/engine/cells/numberFormat.ts";
 import { databaseCells } from "../../database/engine/computing/databaseCells.ts";
 import { isPageHidden } from "../../database/engine/modules/hiddenPages.ts";
@@ -13,13 +14,15 @@ import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { Checkbox } from "../../ui/fields/Checkbox.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
-import { TextField } from "../../ui/fields/TextField.tsx";
+import { TextArea, TextField } from "../../ui/fields/TextField.tsx";
+import { useHeldFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
-import { lazyPart } from "../../ui/lazyPart.tsx";
+import { lazyCode, lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { prefersReducedMotion } from "../../ui/motion.ts";
+import { isPlainKey, keyLetter } from "../../ui/shortcuts/keyCombos.ts";
 
 /**
  * What the add-ons of this repository share with the interface, by its path in `src/`: they import it like
@@ -28,6 +31,7 @@ import { prefersReducedMotion } from "../../ui/motion.ts";
  * each export by itself, and only what an add-on uses: the first screen keeps all that stands here.
  */
 export const houseModules = {
+  "cloud/notifications/permission.ts": { requestNotificationPermission },
   "database/engine/cells/numberFormat.ts": { formatColumnNumber },
   "database/engine/computing/databaseCells.ts": { databaseCells },
   "database/engine/modules/hiddenPages.ts": { isPageHidden },
@@ -44,10 +48,12 @@ export const houseModules = {
   "ui/dialog/Dialog.tsx": { Dialog },
   "ui/fields/Checkbox.tsx": { Checkbox },
   "ui/fields/Select.tsx": { Select },
-  "ui/fields/TextField.tsx": { TextField },
+  "ui/fields/TextField.tsx": { TextArea, TextField },
+  "ui/focus.ts": { useHeldFocus },
   "ui/layers.ts": { useLayer },
-  "ui/lazyPart.tsx": { lazyPart },
+  "ui/lazyPart.tsx": { lazyCode, lazyPart },
   "ui/menu/FloatingMenu.tsx": { FloatingMenu },
   "ui/menu/MenuItem.tsx": { MenuCaption, MenuDivider, MenuItem },
   "ui/motion.ts": { prefersReducedMotion },
+  "ui/shortcuts/keyCombos.ts": { isPlainKey, keyLetter },
 };

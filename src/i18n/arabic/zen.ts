@@ -14,7 +14,7 @@ export const zenTexts: Record<string, string> = {
   "Theme: Dusk": "السمة: غسق",
   "Theme: Norvi": "السمة: Norvi",
   Map: "الخريطة",
-  Focus: "الإبراز",
+  Focus: "التركيز",
   "Typing sound": "صوت الكتابة",
   "Soft keyboard clicks as you type": "نقرات خفيفة للوحة المفاتيح أثناء الكتابة",
   "Smaller text": "نص أصغر",

@@ -1,0 +1,25 @@
+import { useEffect, useEffectEvent } from "react";
+import { isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
+import { type ReviewKey, reviewKey } from "./reviewKeys.ts";
+
+const fields = "input, textarea, select, [contenteditable]:not([contenteditable='false'])";
+
+/** Gives the keys of the window to a review. `act` answers whether it had a use for one. */
+export function useReviewKeys(act: (key: ReviewKey) => boolean): void {
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    const key = reviewKey(event);
+    const target = event.target instanceof Element ? event.target : document.body;
+    if (key === undefined || event.defaultPrevented || !isPlainKey(event) || target.closest(fields)) return;
+    // A key that is still held would go through cards that nobody saw, or press the button that came last.
+    if (event.repeat) return event.preventDefault();
+    // Whoever has come to a button with the Tab key means that button.
+    const isPress = key === "next" || key === "reveal";
+    if (isPress && target.matches(":is(button, a, summary, [role^=menuitem]):focus-visible")) return;
+    if (act(key)) event.preventDefault();
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => onKeyDown(event);
+    window.addEventListener("keydown", listen);
+    return () => window.removeEventListener("keydown", listen);
+  }, []);
+}
