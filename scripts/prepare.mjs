@@ -31,7 +31,7 @@ function modifiedAt(path) {
 }
 
 /** The latest change of a file or of anything in a folder. */
-function newestIn(path) {
+export function newestIn(path) {
   if (!existsSync(path)) return 0;
   if (!statSync(path).isDirectory()) return modifiedAt(path);
   return Math.max(0, ...readdirSync(path).map((name) => newestIn(join(path, name))));

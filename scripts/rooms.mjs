@@ -30,7 +30,7 @@ const serverMayUse = ["model", "formula", "api", "exchange", "i18n", "database/e
  */
 const desktopMayUse = {
   "desktop/operations": ["desktop/operations", "src/platform", "src/model", "server/frame/publicAddress.ts"],
-  "desktop/page": ["desktop/page", "src/platform"],
+  "desktop/page": ["desktop/page", "src/platform", "desktop/operations/hostOperations.ts"],
   desktop: [
     "desktop",
     "src/platform",

@@ -138,6 +138,8 @@ export interface SystemPrograms {
   openAddress(address: string): Promise<void>;
   openFile(path: string): Promise<void>;
   showInFolder(path: string): Promise<void>;
+  /** Lets the system open links that begin with "norvi:" with this program and these arguments before the link. */
+  registerLinks(program: string, args: readonly string[]): Promise<void>;
 }
 
 /** What every room is opened with. */
