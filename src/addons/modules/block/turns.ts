@@ -27,8 +27,9 @@ function nextMoment(): void {
   if (spent > 0) planMoment();
 }
 
+/** A frame comes in between: what is there already is seen first. */
 function planMoment(): void {
-  if (!isPlanned) setTimeout(nextMoment);
+  if (!isPlanned) requestAnimationFrame(() => setTimeout(nextMoment));
   isPlanned = true;
 }
 
