@@ -115,12 +115,17 @@ function Confirmation({
   return (
     <>
       <p>
-        <span>Are you sure you want to move</span> <strong dir="auto" translate="no">{`“${name}”`}</strong>{" "}
+        <span>Are you sure you want to move</span>{" "}
+        <strong>
+          <q dir="auto" translate="no">
+            {name}
+          </q>
+        </strong>{" "}
         <span>into</span>{" "}
         <strong>
-          <bdi translate={!place || place.isName ? "no" : undefined}>
-            “<span>{target}</span>”
-          </bdi>
+          <q dir="auto" translate={!place || place.isName ? "no" : undefined}>
+            {target}
+          </q>
         </strong>
         <span>?</span>
       </p>

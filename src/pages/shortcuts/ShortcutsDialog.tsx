@@ -57,7 +57,7 @@ export function ShortcutsDialog({ onClose }: { onClose(): void }) {
                     {shown.map((text, index) => (
                       <Fragment key={text}>
                         {index > 0 && <span className="key-or">or</span>}
-                        <kbd>{text}</kbd>
+                        <kbd translate={keys.includes(text) ? "no" : undefined}>{text}</kbd>
                       </Fragment>
                     ))}
                   </div>

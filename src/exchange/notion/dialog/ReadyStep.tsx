@@ -34,7 +34,9 @@ export function ReadyStep({
     <>
       <p className="import-summary">
         {sources.length === 1 && only ? (
-          <bdi translate="no">{`“${only.file.name}”`}</bdi>
+          <q dir="auto" translate="no">
+            {only.file.name}
+          </q>
         ) : (
           <span>{pluralize(sources.length, "file")}</span>
         )}

@@ -49,7 +49,7 @@ test("an export is checked, imported and reported", async () => {
   const { onImported, onClose } = open();
   await pick(zip("Export.zip", sampleExport()));
   await expect.element(screen.getByText("The download looks complete")).toBeVisible();
-  expect(dialogText()).toMatch(/“Export\.zip” · 1 MB · \d+ pages, \d+ pictures/);
+  expect(dialogText()).toMatch(/Export\.zip · 1 MB · \d+ pages, \d+ pictures/);
   await expect.element(button("Import")).toHaveFocus();
   await userEvent.keyboard("{Enter}");
 
