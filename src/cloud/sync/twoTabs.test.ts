@@ -4,6 +4,7 @@ import type { IDBPDatabase } from "idb";
 import { afterEach, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import type { Workspace } from "../../model/records.ts";
+import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { createBrowserStorage } from "../../store/device/browserStorage.ts";
 import { kvTransaction, openKeyValueDb } from "../../store/device/keyValueDatabase.ts";
 import { joinChanges } from "../../store/device/patchedRecords.ts";
@@ -123,7 +124,13 @@ test("what two tabs and a phone write into the same lines stands there once", {
       const world = new SyncWorld({ encrypted: true });
       const lines = new SharedLines();
       const phone = await new TestDevice(world, { key }).open();
-      phone.update((workspace) => ({ ...workspace, pages: { page: lines.page }, rootPageIds: ["page"] }));
+      // Of short notes all would be stored anew each time.
+      const long = page("long", [paragraph("text", "Many years ".repeat(500))]);
+      phone.update((workspace) => ({
+        ...workspace,
+        pages: { page: lines.page, long },
+        rootPageIds: ["page"],
+      }));
       await vi.waitFor(() => expect(phone.state).toBe("synced"));
       const owner = `ann${browsers++}`;
       const tabs = [await new Tab(world, owner, key).open()];

@@ -11,7 +11,8 @@ import { deleteStoredWorkspace, type MergeStored, StoredWorkspace } from "./stor
 
 const blank: Workspace = {
   version: 3,
-  name: "Notes",
+  // Of shorter notes all would be stored anew each time.
+  name: "Notes of many years ".repeat(50),
   pages: {},
   rootPageIds: [],
   trash: [],
@@ -199,6 +200,32 @@ test("whatever two tabs write and save in turns or at once, both end with all of
     }),
     { numRuns: 100 },
   );
+});
+
+test("of long notes only what changed is written; when that is much, a thread joins it with them", async () => {
+  const [writer, reader] = [await openTab(owner).load(), openTab(owner)];
+  writer.current = { ...writer.current, name: "years ".repeat(100_000) };
+  await writer.save();
+  await reader.load();
+  const db = (await openKeyValueDb()) as IDBPDatabase;
+  const whole = async () => (await db.get("kv", `norvi-workspace:${owner}`)) as Workspace;
+  const changes = () => db.get("kv", `norvi-changes:${owner}`);
+  writer.add("short");
+  await writer.save();
+  expect([pageIds(await whole()), (await changes()).patch.length < 1000]).toEqual([[], true]);
+
+  writer.current = { ...writer.current, favorites: ["long ".repeat(50_000)] };
+  await writer.save();
+  await vi.waitFor(async () => expect(await changes()).toBeUndefined());
+  expect(await whole()).toEqual(writer.current);
+  // Both go on from there without reading it again.
+  const reading = vi.spyOn(IDBObjectStore.prototype, "get");
+  reader.add("theirs");
+  await reader.save();
+  await vi.waitFor(() => expect(pageIds(writer.current)).toEqual(["short", "theirs"]));
+  expect(reading.mock.calls).not.toContainEqual([`norvi-workspace:${owner}`]);
+  expect((await changes()).patch.length).toBeLessThan(1000);
+  expect((await openTab(owner).load()).current).toEqual(writer.current);
 });
 
 test("a tab takes over what another saved, with unchanged pages as the same objects, and writes nothing", async () => {

@@ -1,0 +1,43 @@
+import { expect, test } from "vitest";
+import type { TrashEntry } from "../records.ts";
+import { page, paragraph, workspace } from "../testWorkspaces.ts";
+import { changesSince, saveOfWhole, withChanges } from "./patchBeside.ts";
+
+const pages = ["a", "b", "c"].map((id) => page(id, [paragraph(`${id}1`, "Words ".repeat(300))]));
+const trashed = (id: string): TrashEntry => ({
+  page: page(id, [paragraph(`${id}1`, "Gone ".repeat(300))]),
+  descendants: [],
+  rootIndex: 0,
+  trashedAt: 1,
+});
+const notes = workspace(pages, { trash: [trashed("old"), trashed("older")] });
+const whole = { save: "first", value: notes };
+
+test("what changed makes the new notes of the whole, and leaves all else the very same", () => {
+  const next = { ...notes, pages: { ...notes.pages, b: page("b", [paragraph("b1", "New")]) } };
+  const changes = changesSince(whole, "second", next) ?? undefined;
+  const read = withChanges(notes, "second", changes) as typeof notes;
+  expect(read).toEqual(next);
+  expect(read.pages.a).toBe(notes.pages.a);
+  expect(read.trash).toBe(notes.trash);
+  expect(saveOfWhole("second", changes)).toBe("first");
+});
+
+test("it counts no more once somebody has stored the whole", () => {
+  const changes = changesSince(whole, "second", { ...notes, name: "Mine" }) ?? undefined;
+  expect([saveOfWhole("third", changes), withChanges(notes, "third", changes)]).toEqual(["third", notes]);
+});
+
+test.each([
+  ["a page that joins the trash", { ...notes, trash: [trashed("new"), ...notes.trash] }, 2000],
+  ["a trash without its newest page", { ...notes, trash: notes.trash.slice(1) }, 100],
+  ["nothing", structuredClone(notes), 10],
+])("%s brings no other page along", (_what, next, longest) => {
+  expect(changesSince(whole, "second", next)?.patch.length).toBeLessThan(longest);
+});
+
+test("where nearly all is new, the whole is stored anew", () => {
+  expect(
+    changesSince(whole, "second", workspace([page("d", [paragraph("d1", "Other ".repeat(300))])])),
+  ).toBeNull();
+});
