@@ -21,6 +21,8 @@ export interface ProgramPlaces {
   /** The built script for the pages. */
   pageScript: string;
   chromium: string;
+  /** For tests, which look into the pages. */
+  chromiumArguments?: readonly string[];
 }
 
 const systemLanguage = () => (/^ar\b/.test(Intl.DateTimeFormat().resolvedOptions().locale) ? "ar" : "en");
@@ -70,6 +72,7 @@ export async function runDesktop(given: string[], places: ProgramPlaces): Promis
     program: places.chromium,
     profile: join(folder, "browser"),
     isHeadless: options.isHeadless,
+    moreArguments: places.chromiumArguments,
   });
   const host: Host = { folder, system: systemPrograms, log: logFailure };
   const rooms = await openRooms(host);

@@ -27,10 +27,17 @@ export interface ChromiumSettings {
   /** Where the browser keeps what belongs to it, sign-ins and settings of the interface among them. */
   profile: string;
   isHeadless: boolean;
+  /** For tests, which look into the pages. */
+  moreArguments?: readonly string[];
 }
 
 /** Starts the browser without a window. It ends with this program, since the pipe then closes. */
-export function startChromium({ program, profile, isHeadless }: ChromiumSettings): Chromium {
+export function startChromium({
+  program,
+  profile,
+  isHeadless,
+  moreArguments = [],
+}: ChromiumSettings): Chromium {
   const preferences = join(profile, "Default/Preferences");
   if (!existsSync(preferences)) {
     mkdirSync(join(profile, "Default"), { recursive: true, mode: 0o700 });
@@ -51,6 +58,7 @@ export function startChromium({ program, profile, isHeadless }: ChromiumSettings
       "--no-first-run",
       "--no-default-browser-check",
       ...(isHeadless ? ["--headless=new"] : []),
+      ...moreArguments,
     ],
     // In a group of its own, or Ctrl+C in the terminal would end it before the last save.
     {

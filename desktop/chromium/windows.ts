@@ -148,6 +148,7 @@ export class Windows {
     const source = `((pageSettings) => {${pageScript}})(${JSON.stringify(page)})`;
     await Promise.all([
       this.#pipe.send("Runtime.enable", {}, sessionId),
+      this.#pipe.send("Page.enable", {}, sessionId),
       this.#pipe.send("Runtime.addBinding", { name: "ruvelCall" }, sessionId),
       this.#pipe.send("Page.addScriptToEvaluateOnNewDocument", { source }, sessionId),
     ]);
