@@ -1,5 +1,8 @@
+import { findBlockDeep } from "../../model/blocks/blockWalk.ts";
+import { changeBlock } from "../../model/operations/changeBlock.ts";
 import { workspace } from "../../model/testWorkspaces.ts";
 import type { FocusSessionSummary } from "../../seams/focusSession.ts";
+import { patchAddonBlock } from "../host/patchAddonBlock.ts";
 import type {
   AddonBlockOf,
   AddonBlockPatch,
@@ -87,8 +90,12 @@ export function fakeContext(manifest: Partial<AddonManifest> = {}): FakeContext 
         listeners.add(listener);
         return () => listeners.delete(listener);
       },
-      patchBlock(...request) {
-        fake.requests.push(["patchBlock", ...request]);
+      patchBlock(pageId, blockId, patch) {
+        const block = findBlockDeep(snapshot?.workspace.pages[pageId]?.blocks ?? [], blockId);
+        if (!snapshot || block?.type !== "addon") return false;
+        fake.show({
+          workspace: changeBlock(snapshot.workspace, blockId, () => patchAddonBlock(block, patch))[0],
+        });
         return true;
       },
       createPage(options) {

@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useRef } from "react";
+import { type CSSProperties, useLayoutEffect, useRef } from "react";
 import { Button } from "../../../ui/Button.tsx";
 import { useLayer } from "../../../ui/layers.ts";
 import type { AddonContext } from "../../api/addonApi.ts";
@@ -58,7 +58,7 @@ export function ReviewSession({ context, only, initial, recall = false, onDone }
 
   // What had the focus before must not take the keys.
   const frame = useRef<HTMLElement>(null);
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!frame.current?.contains(document.activeElement)) frame.current?.focus({ preventScroll: true });
   }, []);
 

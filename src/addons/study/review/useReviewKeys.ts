@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffectEvent, useLayoutEffect } from "react";
 import { isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { type ReviewKey, reviewKey } from "./reviewKeys.ts";
 
@@ -17,7 +17,8 @@ export function useReviewKeys(act: (key: ReviewKey) => boolean): void {
     if (isPress && target.matches(":is(button, a, summary, [role^=menuitem]):focus-visible")) return;
     if (act(key)) event.preventDefault();
   });
-  useEffect(() => {
+  // At once: people press the next key before anything was painted.
+  useLayoutEffect(() => {
     const listen = (event: KeyboardEvent) => onKeyDown(event);
     window.addEventListener("keydown", listen);
     return () => window.removeEventListener("keydown", listen);
