@@ -5,7 +5,7 @@ import { ApiError, systemCodeOf } from "./apiError.ts";
 
 /** Packing less than this costs more time than it saves. */
 const worthPacking = 100 * 1024;
-/** From here on pieces are sent one by one: putting them together would hold everybody up. */
+/** From here on an answer is sent piece by piece: putting it together would hold everybody up. */
 const largeAnswer = 4 * 1024 * 1024;
 
 /** The bytes of a request's body; what was compressed comes unpacked, piece by piece. */
@@ -45,6 +45,20 @@ export function* joinPieces(pieces: Buffer[]): Generator<undefined, Buffer> {
   return whole;
 }
 
+/** Joins small pieces: thousands of them would be compressed one by one. */
+function* largerPieces(pieces: Buffer[]): Generator<Buffer, void> {
+  let [from, size] = [0, 0];
+  for (const [at, piece] of pieces.entries()) {
+    size += piece.length;
+    if (size < copiedAtOnce && at < pieces.length - 1) continue;
+    const group = pieces.slice(from, at + 1);
+    // Copying a large one would hold everybody up.
+    if (piece.length < copiedAtOnce) yield Buffer.concat(group);
+    else yield* group;
+    [from, size] = [at + 1, 0];
+  }
+}
+
 const lengthOf = (pieces: Buffer[]) => pieces.reduce((sum, piece) => sum + piece.length, 0);
 
 /** The body and headers of an answer made of pieces, packed where that is worth it and its receiver can unpack it. */
@@ -54,9 +68,8 @@ export function packedBody(
 ): { body: Uint8Array<ArrayBuffer> | ReadableStream; headers: Record<string, string> } {
   const size = lengthOf(pieces);
   const isPacked = size > worthPacking && /\bgzip\b(?!\s*;\s*q=0(\.0*)?\s*(,|$))/i.test(acceptEncoding ?? "");
-  const whole = size > largeAnswer ? pieces : [Buffer.concat(pieces)];
-  if (!isPacked && whole.length === 1) return { body: whole[0] as Buffer<ArrayBuffer>, headers: {} };
-  const source = Readable.from(whole);
+  if (!isPacked && size <= largeAnswer) return { body: Buffer.concat(pieces), headers: {} };
+  const source = Readable.from(largerPieces(pieces));
   // Stronger levels take twice the time for a few hundredths.
   const stream = isPacked ? source.pipe(createGzip({ level: 4, chunkSize: 64 * 1024 })) : source;
   return {

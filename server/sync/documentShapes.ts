@@ -24,7 +24,16 @@ export class PatchedPage {
 
 /** What a change asks of one document, checked as far as the server must understand it. */
 export type CheckedChange =
-  | { kind: Change["kind"]; id: string; baseVersion: number; wish: "store"; text: Buffer; patch?: string }
+  | {
+      kind: Change["kind"];
+      id: string;
+      baseVersion: number;
+      wish: "store";
+      text: Buffer;
+      patch?: string;
+      /** The page is in the trash, or its seal says that it is gone for good. */
+      isDeleted: boolean;
+    }
   | { kind: "page"; id: string; baseVersion: number; wish: "delete" }
   /** A patch that does not fit what was stored when it came. */
   | { kind: "page"; id: string; baseVersion: number; wish: "patch" }
@@ -80,9 +89,9 @@ export function checkChange(
   const text = isSealed ? sealedForm(kind, id, enc) : document.text;
   // No letter takes less than a byte.
   const isTooLarge = text.length > maxDocumentLength && lettersOf(text) > maxDocumentLength;
-  return isTooLarge
-    ? { wish: "refuse", reason: "too_large" }
-    : { kind, id, baseVersion, wish: "store", text, patch: joined?.patchText };
+  if (isTooLarge) return { wish: "refuse", reason: "too_large" };
+  const isDeleted = kind === "page" && change.deleted === true;
+  return { kind, id, baseVersion, wish: "store", text, patch: joined?.patchText, isDeleted };
 }
 
 /** The length that the text has as a string, which would take megabytes to make. */

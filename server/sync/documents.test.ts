@@ -1,7 +1,7 @@
 import fc from "fast-check";
 import { beforeEach, describe, expect, test } from "vitest";
 import { openDatabase } from "../frame/database.ts";
-import { isCopyHidden } from "./pageHeads.ts";
+import { isCopyHidden, readPageText } from "./pageHeads.ts";
 import { insertTestTeam, testPage, testPull, testPush, testTeamId } from "./teamFixture.ts";
 
 let db = openDatabase();
@@ -63,6 +63,23 @@ test("deleted pages stay as tombstones, and a page over one brings it back", () 
   expect(pull().docs).toEqual([{ kind: "page", id: "a", version: 2, seq: 2, deleted: true, data: null }]);
   expect(push(write("a", 1)).results).toMatchObject([{ status: "conflict", deleted: true, data: null }]);
   expect(push(write("a", 9)).results).toEqual([{ status: "ok", version: 10 }]);
+});
+
+test("a page in the trash keeps its text, also when it goes there by a patch, until it is emptied", () => {
+  push(write("a", 0, "words"));
+  const trashed = { at: 5, rootIndex: 1 };
+  const patch = { fields: { trashed: { to: trashed } } };
+  expect(push({ kind: "page", id: "a", baseVersion: 1, patch, deleted: true }).results).toMatchObject([
+    { version: 2 },
+  ]);
+  const page = { ...testPage("a", "words"), trashed };
+  expect(pull().docs).toMatchObject([{ deleted: true, data: page }]);
+  expect([readPageText(db, testTeamId, "a"), testPull(db, 1, true).docs[0]?.deleted]).toEqual([null, true]);
+  const back = { kind: "page", id: "a", baseVersion: 2, patch: { fields: { trashed: null } } };
+  push(back);
+  expect(pull().docs).toMatchObject([{ deleted: false, data: testPage("a", "words") }]);
+  push({ kind: "page", id: "a", baseVersion: 3, page, deleted: true }, remove("a", 4));
+  expect(pull().docs).toMatchObject([{ version: 5, deleted: true, data: null }]);
 });
 
 test("a document names the latest push of each sender that is part of it", () => {

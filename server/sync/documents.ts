@@ -36,40 +36,56 @@ export interface Pull {
 export const changeLevels = 3;
 /** One answer ends at the first of these. */
 const longestPull = { documents: 200, length: 2 * 1024 * 1024 };
+const longestLargePull = { documents: 2000, length: 8 * 1024 * 1024 };
 /** Conflicts bring whole documents back; no honest push comes near this many bytes of them. */
 const longestPushAnswer = 64 * 1024 * 1024;
 /** Of how many senders a document notes the latest push. */
 const notedSenders = 100;
-/** More than the trash adds to a page. */
-const trashEntryLength = 1000;
+/** More than a page says of how it was thrown away. */
+const longestFarewell = 1000;
 const columns = "kind, doc_id, version, seq, deleted, NULL AS data, pushes";
 
+export interface PullOptions {
+  /** Of large pages the device can have what changed since then. */
+  takesPatches?: boolean;
+  /** The device fetches everything, and has few answers to wait for when they are large. */
+  isLarge?: boolean;
+}
+
 /**
- * The documents that changed after `since`, each once, in the order of their latest changes. Of large pages
- * devices can have what changed since then.
+ * The documents that changed after `since`, each once, in the order of their latest changes. What changes while they
+ * are read comes again behind the others.
  */
-export function pullDocuments(db: Database, teamId: Id, since: number, takesPatches = false): Pull {
-  const documents: DocumentRow[] = [];
+export function* pullDocuments(
+  db: Database,
+  teamId: Id,
+  since: number,
+  { takesPatches = false, isLarge = false }: PullOptions = {},
+): Generator<undefined, Pull> {
+  const most = isLarge ? longestLargePull : longestPull;
+  const documents = new Map<string, DocumentRow>();
   const log = new PatchLog(db, teamId);
   const read = readData(db, teamId);
-  let length = 0;
-  const changed = db
-    .prepare<[Id, number], DocumentRow>(
-      `SELECT ${columns} FROM docs WHERE team = ? AND seq > ? ORDER BY seq LIMIT ${longestPull.documents + 1}`,
-    )
-    .all(teamId, since);
-  for (const document of changed) {
+  const findNext = db.prepare<[Id, number], DocumentRow>(
+    `SELECT ${columns} FROM docs WHERE team = ? AND seq > ? ORDER BY seq LIMIT 1`,
+  );
+  let cursor = since;
+  for (let length = 0; ; ) {
+    const document = findNext.get(teamId, cursor);
+    if (!document) break;
     const { kind, doc_id: id, seq } = document;
     if (takesPatches && kind === "page") document.patches = log.since(id, { seq: since }, seq);
     if (!document.patches) document.data = read(document);
     length += document.data?.length ?? 0;
-    const last = documents.at(-1);
-    if (last && (documents.length === longestPull.documents || length > longestPull.length)) {
-      return { cursor: last.seq, more: true, documents };
+    if (documents.size > 0 && (documents.size >= most.documents || length > most.length)) {
+      return { cursor, more: true, documents: [...documents.values()] };
     }
-    documents.push(document);
+    documents.delete(`${kind}/${id}`);
+    documents.set(`${kind}/${id}`, document);
+    cursor = seq;
+    yield;
   }
-  return { cursor: teamState(db, teamId).counter, more: false, documents };
+  return { cursor: teamState(db, teamId).counter, more: false, documents: [...documents.values()] };
 }
 
 /** Reads the text of a document, which can be megabytes: only where it is needed. */
@@ -125,7 +141,8 @@ export function pushDocuments(
     const { kind, id, baseVersion, wish } = change;
     const stored = find.get(teamId, kind, id);
     const storedVersion = stored?.version ?? 0;
-    if (wish === "delete" && (!stored || stored.deleted)) return { status: "ok", version: storedVersion };
+    // One in the trash still has its text.
+    if (wish === "delete" && !stored?.size) return { status: "ok", version: storedVersion };
     if (stored && baseVersion < storedVersion) {
       const takesPatches = wish === "patch" || (wish === "store" && change.patch !== undefined);
       const patches = takesPatches ? log.since(id, { version: baseVersion }, stored.seq) : null;
@@ -137,6 +154,7 @@ export function pushDocuments(
     if (wish === "patch") return { status: "refused", reason: "patch" };
     const version = Math.max(storedVersion, baseVersion) + 1;
     const text = wish === "store" ? change.text : null;
+    const isDeleted = wish === "delete" || change.isDeleted;
     seq++;
     write.run(
       teamId,
@@ -144,7 +162,7 @@ export function pushDocuments(
       id,
       version,
       seq,
-      text ? 0 : 1,
+      isDeleted ? 1 : 0,
       text,
       notePush(stored?.pushes ?? null, version, origin),
     );
@@ -153,8 +171,7 @@ export function pushDocuments(
     } else if (kind === "page") {
       log.forget(id);
     }
-    // A page in the trash has a little written around it.
-    growth += (text?.length ?? -trashEntryLength) - (stored?.size ?? 0);
+    growth += (text?.length ?? 0) - (stored?.size ?? 0) - (isDeleted ? longestFarewell : 0);
     return { status: "ok", version };
   }
 

@@ -30,12 +30,24 @@ interface PageText {
   pushes: string | null;
 }
 
-/** The text of a page as it is now; null when it is gone. */
-export function readPageText(db: Database, teamId: Id, pageId: Id): PageText | null {
+/** The text of a page as it is now; null when it is in the trash or gone. */
+export const readPageText = (db: Database, teamId: Id, pageId: Id): PageText | null =>
+  findText(db, teamId, pageId, "deleted = 0");
+
+/** The same for whoever changes documents, which those in the trash are, too. */
+export const readDocumentText = (db: Database, teamId: Id, pageId: Id): PageText | null =>
+  findText(db, teamId, pageId, "data IS NOT NULL");
+
+function findText(
+  db: Database,
+  teamId: Id,
+  pageId: Id,
+  condition: "deleted = 0" | "data IS NOT NULL",
+): PageText | null {
   const stored = db
     .prepare<[Id, Id], PageText>(
       `SELECT version, CAST(data AS BLOB) AS text, pushes FROM docs
-       WHERE team = ? AND kind = 'page' AND doc_id = ? AND deleted = 0`,
+       WHERE team = ? AND kind = 'page' AND doc_id = ? AND ${condition}`,
     )
     .get(teamId, pageId);
   return stored ?? null;

@@ -6,7 +6,7 @@ import { ApiError } from "../frame/apiError.ts";
 import { JsonText, readOuterJson } from "../frame/json/outerJson.ts";
 import { patchJson } from "../frame/json/patchJson.ts";
 import { deepestDocument, PatchedPage } from "./documentShapes.ts";
-import { readPageText } from "./pageHeads.ts";
+import { readDocumentText } from "./pageHeads.ts";
 
 /*
  * Of large pages devices send only what changed. The page is stored whole all the same; the patches are kept
@@ -36,7 +36,7 @@ export function* joinPatches(db: Database, teamId: Id, changes: unknown[]): Gene
   // A patch is short, whatever it makes the server read.
   let left: number = bodyLimits.sync;
   for (const change of changes) {
-    const stored = isPatchChange(change) ? readPageText(db, teamId, change.id) : null;
+    const stored = isPatchChange(change) ? readDocumentText(db, teamId, change.id) : null;
     const isInReach = stored !== null && stored.text.length <= left;
     const text = isInReach ? yield* patchText(stored, change as PatchChange) : null;
     if (!text) {

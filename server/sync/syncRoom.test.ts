@@ -53,6 +53,8 @@ test.each([
   ["POST", "sync", { changes: "all" }, 400],
   ["POST", "sync", { changes: [7] }, 400],
   ["GET", "sync?since=-1", undefined, 400],
+  ["GET", "sync?form=0", undefined, 426],
+  ["POST", "sync?form=0", push, 426],
   ["GET", "sync?since=1%20OR%201", undefined, 400],
   ["POST", "presence", { pageId: {} }, 400],
   ["POST", "notifications", { ...notification, kind: "spam" }, 400],

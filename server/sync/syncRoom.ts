@@ -1,8 +1,9 @@
 import { z } from "zod";
 import { bodyLimits, maxPushChanges } from "../../src/api/contract/limits.ts";
 import type { Cursor } from "../../src/api/contract/records.ts";
+import { spokenForm } from "../../src/api/contract/spokenForm.ts";
 import { ApiError } from "../frame/apiError.ts";
-import type { Room, ServerContext } from "../frame/context.ts";
+import type { Request, Room, ServerContext } from "../frame/context.ts";
 import { answerJson, checkAgain, readJson } from "../frame/requests.ts";
 import type { StreamConnection } from "../frame/streams.ts";
 import { inTurns } from "../frame/turns.ts";
@@ -44,16 +45,21 @@ export const syncRoom: Room = {
     const presence = new PresenceBoard(server);
     const cursors = new CursorRelay(server.streams);
 
-    app.get("/api/teams/:teamId/sync", (request) => {
+    app.get("/api/teams/:teamId/sync", async (request) => {
       const { team } = requireMember(server, request, "read");
+      refuseOlderForm(request);
       const since = request.req.query("since") ?? "0";
       if (!/^\d{1,15}$/.test(since)) throw new ApiError("bad_request");
-      const takesPatches = request.req.query("patches") === "on";
-      return answerJson(request, pullAnswer(pullDocuments(server.db, team.id, Number(since), takesPatches)));
+      const isOn = (option: string) => request.req.query(option) === "on";
+      const options = { takesPatches: isOn("patches"), isLarge: isOn("large") };
+      const pull = await inTurns(pullDocuments(server.db, team.id, Number(since), options));
+      checkAgain(request);
+      return answerJson(request, pullAnswer(pull));
     });
 
     app.post("/api/teams/:teamId/sync", async (request) => {
       const { team } = requireMember(server, request, "write");
+      refuseOlderForm(request);
       const { connectionId, changes, origin } = await readJson(
         request,
         pushBody,
@@ -95,6 +101,11 @@ export const syncRoom: Room = {
     });
   },
 };
+
+/** An interface of before would misread or spoil what newer ones send. Requests did not name their form at first. */
+function refuseOlderForm(request: Request): void {
+  if (!(Number(request.req.query("form") ?? 1) >= spokenForm)) throw new ApiError("outdated");
+}
 
 /** The stream that a device says is its own; null when it is not, or broke off meanwhile. */
 function ownConnection(

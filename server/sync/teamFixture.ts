@@ -73,7 +73,7 @@ export function testPush(db: Database, changes: unknown[], origin?: PushOrigin):
 }
 
 export function testPull(db: Database, since = 0, takesPatches = false): PullAnswer {
-  const pull = pullDocuments(db, testTeamId, since, takesPatches);
+  const pull = atOnce(pullDocuments(db, testTeamId, since, { takesPatches }));
   return JSON.parse(Buffer.concat(pullAnswer(pull)).toString()) as PullAnswer;
 }
 

@@ -76,7 +76,8 @@ export class ApiClient implements ServerClient {
   /** Reads an answer as text; a connection that breaks meanwhile counts as unreachable. */
   private async readText(response: Response, signal?: AbortSignal): Promise<string> {
     try {
-      return await response.text();
+      // Of several megabytes browsers make a text faster from all their bytes.
+      return new TextDecoder().decode(await response.arrayBuffer());
     } catch (error) {
       if (signal?.aborted) throw error;
       throw unreachable();

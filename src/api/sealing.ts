@@ -27,13 +27,28 @@ export async function openBytes(key: CryptoKey, sealed: Bytes, label: string): P
   return new Uint8Array(await crypto.subtle.decrypt(cipher, key, sealed.subarray(ivLength)));
 }
 
-/** The sealed JSON text of a value, as base64. */
-export async function encryptJson(key: CryptoKey, value: unknown, label: string): Promise<string> {
-  return bytesToBase64(await sealBytes(key, encoder.encode(JSON.stringify(value)), label));
+/** A sealed text, which may be packed, as base64. */
+export async function encryptText(
+  key: CryptoKey,
+  text: string | ArrayBuffer,
+  label: string,
+): Promise<string> {
+  const bytes = typeof text === "string" ? encoder.encode(text) : text;
+  return bytesToBase64(await sealBytes(key, bytes, label));
 }
 
+/** The sealed JSON text of a value. */
+export const encryptJson = (key: CryptoKey, value: unknown, label: string): Promise<string> =>
+  encryptText(key, JSON.stringify(value), label);
+
+/** With this byte packed texts begin, and JSON never does. */
+const gzipMark = 0x1f;
+
+/** Opens JSON text, packed or not. */
 export async function decryptJson(key: CryptoKey, sealed: string, label: string): Promise<unknown> {
-  return JSON.parse(decoder.decode(await openBytes(key, base64ToBytes(sealed), label)));
+  const bytes = await openBytes(key, base64ToBytes(sealed), label);
+  if (bytes[0] !== gzipMark) return JSON.parse(decoder.decode(bytes));
+  return new Response(new Blob([bytes]).stream().pipeThrough(new DecompressionStream("gzip"))).json();
 }
 
 /** Seals a file together with its media type. */

@@ -6,16 +6,29 @@ import { lazyCode } from "../ui/lazyPart.tsx";
  */
 export const merging = lazyCode(
   async () => {
-    const [texts, rebase, pages, workspaces, moves, relations, repeated] = await Promise.all([
-      import("../model/merge/mergeText.ts"),
-      import("../model/merge/rebase.ts"),
-      import("../model/merge/mergePages.ts"),
-      import("../model/merge/mergeWorkspaces.ts"),
-      import("../model/merge/movedAcrossPages.ts"),
-      import("../model/merge/pairedRelations.ts"),
-      import("../model/merge/repeatedBlocks.ts"),
-    ]);
-    return { ...texts, ...rebase, ...pages, ...workspaces, ...moves, ...relations, ...repeated };
+    const [texts, rebase, lists, pages, documents, workspaces, moves, relations, repeated] =
+      await Promise.all([
+        import("../model/merge/mergeText.ts"),
+        import("../model/merge/rebase.ts"),
+        import("../model/merge/mergeLists.ts"),
+        import("../model/merge/mergePages.ts"),
+        import("../model/merge/mergeDocument.ts"),
+        import("../model/merge/mergeWorkspaces.ts"),
+        import("../model/merge/movedAcrossPages.ts"),
+        import("../model/merge/pairedRelations.ts"),
+        import("../model/merge/repeatedBlocks.ts"),
+      ]);
+    return {
+      ...texts,
+      ...rebase,
+      ...lists,
+      ...pages,
+      ...documents,
+      ...workspaces,
+      ...moves,
+      ...relations,
+      ...repeated,
+    };
   },
   { isUrgent: true, texts: "none" },
 );

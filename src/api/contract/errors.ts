@@ -12,6 +12,7 @@ export const apiErrors = {
   no_team: [404, "This workspace is no longer here, or you are not in it."],
   not_found: [404, "There is nothing at this address."],
   too_large: [413, "This is larger than the server accepts."],
+  outdated: [426, "Ruvel was updated. Reload to go on."],
   slow_down: [429, "Too many tries. Wait a little and try again."],
   server_error: [500, "Something went wrong on the server. Try again."],
   busy: [503, "The server is busy. Try again in a moment."],

@@ -2,7 +2,7 @@
 
 import type { WorkspaceMeta } from "../../model/merge/mergePages.ts";
 import type { Patch } from "../../model/merge/patch.ts";
-import type { Page } from "../../model/records.ts";
+import type { DocumentPage } from "../../model/merge/trashedPages.ts";
 
 export type Ms = number;
 export type Id = string;
@@ -82,24 +82,6 @@ export interface ServerConfig {
 
 /** The order of the top-level pages. The trash stood here, too, before each page in it was a document of its own. */
 export type Meta = WorkspaceMeta;
-
-/** How a page went into the trash. */
-export interface Trashed {
-  at: Ms;
-  /** Its place among the top-level pages until then. */
-  rootIndex: number;
-  /** The page that took it along. */
-  with?: Id;
-}
-
-/** A page as a document: one in the trash keeps its text, and says itself how it was thrown away. */
-export type DocumentPage = Page & { trashed?: Trashed };
-
-/** What the seal of a page holds that is gone for good. Without the notes key nobody can say so. */
-export interface GonePage {
-  id: Id;
-  trashed: { gone: true };
-}
 
 /** A page of an encrypted workspace: nothing but its id can be read. */
 export interface SealedPage {

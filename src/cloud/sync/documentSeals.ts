@@ -1,9 +1,11 @@
 import { documentSealLabel, endOfSeal, patchSealLabel } from "../../api/contract/limits.ts";
 import type { Change, Doc, Id, PagePatch } from "../../api/contract/records.ts";
+import { encryptLongJson } from "../../api/packing/sealPacked.ts";
 import { decryptJson, encryptJson } from "../../api/sealing.ts";
 import { soundPage } from "../../model/blocks/foreignBlocks.ts";
+import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import { applyPatch, type Patch, PatchMisfit } from "../../model/merge/patch.ts";
-import type { Page } from "../../model/records.ts";
+import { type DocumentPage, type GonePage, isGone, withTrashed } from "../../model/merge/trashedPages.ts";
 import { isKnownSealed, isSealing, markSealed, markSealing } from "./sealMarks.ts";
 import {
   documentKey,
@@ -32,6 +34,7 @@ export class DocumentSeals {
   readonly #teamId: Id;
   readonly #key: CryptoKey | null;
   readonly #copy: ServerCopy;
+  readonly #begun = new WeakMap<Doc, Promise<ServerDocument>>();
   #hasSeenSealed = false;
 
   constructor(teamId: Id, key: CryptoKey | null, copy: ServerCopy) {
@@ -51,9 +54,20 @@ export class DocumentSeals {
 
   /** Opens everything the server holds. A workspace without any seal is one to be sealed now. */
   openAll(docs: Doc[]): Promise<OpenedDocuments> {
-    const isReadable = docs.some((doc) => !doc.deleted && doc.data) && !docs.some(sealedText);
+    const isReadable = docs.some((doc) => doc.data) && !docs.some(sealedText);
     if (this.#key && isReadable && !this.isFullySealed()) markSealing(this.#teamId);
     return this.open(docs);
+  }
+
+  /** Opens what is sealed while more is on its way. */
+  begin(docs: Doc[]): void {
+    for (const doc of docs) {
+      const sealed = sealedText(doc);
+      if (!this.#key || sealed === null) continue;
+      const opening = this.#openSealed(this.#key, doc, sealed);
+      opening.catch(() => {});
+      this.#begun.set(doc, opening);
+    }
   }
 
   async open(docs: Doc[]): Promise<OpenedDocuments> {
@@ -73,7 +87,7 @@ export class DocumentSeals {
         if (sealed === null) return this.#takeReadable(doc, isStrict);
         if (!this.#key) throw new Error("This workspace is encrypted and is not unlocked");
         try {
-          return await this.#openSealed(this.#key, doc, sealed);
+          return await (this.#begun.get(doc) ?? this.#openSealed(this.#key, doc, sealed));
         } catch (error) {
           console.error("A sealed document could not be opened", doc.kind, doc.id, error);
           damaged.push(doc);
@@ -92,7 +106,9 @@ export class DocumentSeals {
       data = patchPage(doc.id, soundPage(doc.id, data), await this.#openPatch(patch, doc.id, before));
       before = patch;
     }
-    return { ...asDocument(doc, data), sealEnd: endOfSeal(before) };
+    // Whoever lacks the key can call anything deleted: only the seal itself says that a page is.
+    const deleted = isPlainObject(data) && data.trashed !== undefined;
+    return { ...asDocument({ ...doc, deleted }, data), sealEnd: endOfSeal(before) };
   }
 
   async #openPatch(patch: PagePatch, id: Id, before: string | undefined): Promise<Patch> {
@@ -115,6 +131,8 @@ export class DocumentSeals {
         if (typeof patch === "string") sealEnd = endOfSeal(patch);
       }
       const { id, version, pushes } = doc;
+      const deleted = this.#key ? page.trashed !== undefined : doc.deleted;
+      page = inState(page, deleted);
       return { kind: "page", id, version, page, pushes, sealEnd, isPatched: true };
     } catch (error) {
       console.warn("Changes of a page do not fit; it is fetched whole", doc.id, error);
@@ -123,7 +141,7 @@ export class DocumentSeals {
   }
 
   #takeReadable(doc: Doc, isStrict: boolean): ServerDocument | null {
-    if (!doc.deleted && doc.data && this.#key) {
+    if (doc.data && this.#key) {
       const key = documentKey(doc);
       if (isStrict) {
         console.warn("Ignored a readable document in an encrypted workspace", doc.kind, doc.id);
@@ -138,26 +156,41 @@ export class DocumentSeals {
 
   /** The form in which a change travels: whole, or as the patch that makes it. */
   async seal(change: PendingChange, patch: Patch | null = null): Promise<Change> {
-    if (change.kind === "page" && !change.page) return change;
-    const { kind, id, baseVersion } = change;
-    if (!this.#key) return patch ? { kind: "page", id, baseVersion, patch } : change;
+    const { id, baseVersion } = change;
+    if (change.kind === "meta") {
+      if (!this.#key) return change;
+      const enc = await this.#sealDocument(this.#key, change, change.meta);
+      return { kind: "meta", id: "meta", baseVersion, meta: { rootPageIds: [], trash: [], enc } };
+    }
+    const start = { kind: "page", id, baseVersion } as const;
+    const { page } = change;
+    const end = page && !page.trashed ? {} : ({ deleted: true } as const);
+    if (!this.#key) return patch ? { ...start, patch, ...end } : { ...start, page, ...end };
     const before = this.#copy.known(id)?.sealEnd;
     if (patch && before) {
       const sealed = await encryptJson(this.#key, patch, patchSealLabel(this.#teamId, id, before));
-      return { kind: "page", id, baseVersion, patch: sealed };
+      return { ...start, patch: sealed, ...end };
     }
-    const content = change.kind === "meta" ? change.meta : change.page;
-    const enc = await encryptJson(this.#key, content, documentSealLabel(this.#teamId, kind, id));
-    return kind === "meta"
-      ? { kind, id, baseVersion, meta: { rootPageIds: [], trash: [], enc } }
-      : { kind, id, baseVersion, page: { id, parentId: null, title: "", blocks: [], enc } };
+    const gone: GonePage = { id, trashed: { gone: true } };
+    const enc = await this.#sealDocument(this.#key, change, page ?? gone);
+    return { ...start, page: { id, parentId: null, title: "", blocks: [], enc }, ...end };
+  }
+
+  #sealDocument(key: CryptoKey, { kind, id }: PendingChange, content: unknown): Promise<string> {
+    return encryptLongJson(key, content, documentSealLabel(this.#teamId, kind, id));
   }
 }
 
 /** Whoever made a patch knew the page in its sound form. */
-const patchPage = (id: Id, page: Page, patch: Patch) => soundPage(id, applyPatch(page, patch));
+const patchPage = (id: Id, page: DocumentPage, patch: Patch): DocumentPage =>
+  soundPage(id, applyPatch(page, patch));
+
+/** A page in the trash says how it got there; one that does not know it went there alone. */
+const inState = (page: DocumentPage, deleted: boolean): DocumentPage =>
+  withTrashed(page, deleted ? (page.trashed ?? {}) : undefined);
 
 function asDocument({ kind, id, version, deleted, pushes }: Doc, data: unknown): ServerDocument {
   if (kind === "meta") return { kind, id: "meta", version, meta: normalizeMeta(data), pushes };
-  return { kind, id, version, page: deleted || !data ? null : soundPage(id, data), pushes };
+  const page = !data || isGone(data) ? null : inState(soundPage(id, data), deleted);
+  return { kind, id, version, page, pushes };
 }

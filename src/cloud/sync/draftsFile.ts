@@ -6,6 +6,7 @@ import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
 import type { DraftsFile } from "../../store/syncContract.ts";
+import { withTrashedPages } from "./olderDrafts.ts";
 import { restoreDraft, shortenDraft } from "./shortDrafts.ts";
 
 /** The unsent edits of one tab. `stamp` changes with every save. */
@@ -128,7 +129,7 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
           const drafts = await unpack(one);
           if (!drafts) continue;
           taken.add(one.stamp);
-          found.push(...drafts.map(restoreDraft));
+          found.push(...withTrashedPages(drafts.map(restoreDraft)));
         }
         keepOthers(tabs);
         return found;

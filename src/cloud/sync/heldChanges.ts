@@ -1,4 +1,4 @@
-import type { Workspace } from "../../model/records.ts";
+import { deepEqual } from "../../model/merge/deepEqual.ts";
 import { documentKey, type PendingChange } from "./serverCopy.ts";
 
 interface Held {
@@ -19,18 +19,12 @@ export class HeldChanges {
     return this.#held.values().next().value?.reason;
   }
 
-  /** The changes of a workspace that can be sent now. What is no longer held back is forgotten. */
-  sendable(changes: PendingChange[], workspace: Workspace): PendingChange[] {
+  /** The changes that can be sent now. What is no longer held back is forgotten. */
+  sendable(changes: PendingChange[]): PendingChange[] {
     if (this.#held.size === 0) return changes;
     const pending = new Set(changes.map(documentKey));
     for (const key of this.#held.keys()) if (!pending.has(key)) this.#held.delete(key);
-    const free = changes.filter((change) => !this.#isHeld(change));
-    if (!this.#held.has("meta")) return free;
-    // Only the trash keeps these pages: without it they must not go.
-    const kept = new Set(
-      (workspace.trash ?? []).flatMap(({ page, descendants }) => [page, ...descendants].map(({ id }) => id)),
-    );
-    return free.filter((change) => change.kind === "meta" || change.page || !kept.has(change.id));
+    return changes.filter((change) => !this.#isHeld(change));
   }
 
   #isHeld(change: PendingChange): boolean {
@@ -38,7 +32,7 @@ export class HeldChanges {
     if (!held) return false;
     const isSame =
       held.kind === "meta" && change.kind === "meta"
-        ? held.meta.rootPageIds === change.meta.rootPageIds && held.meta.trash === change.meta.trash
+        ? deepEqual(held.meta, change.meta)
         : held.kind === "page" && change.kind === "page" && held.page === change.page;
     if (!isSame) this.#held.delete(documentKey(change));
     return isSame;

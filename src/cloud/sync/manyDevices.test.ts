@@ -5,13 +5,13 @@ import { importNotesKey } from "../../api/sealing.ts";
 import { findBlockDeep } from "../../model/blocks/blockWalk.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
 import { moveBlockToPage } from "../../model/operations/moveBlock.ts";
-import { moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
+import { deleteForever, emptyTrash, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
 import type { Page, TextBlock, Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { DocumentSeals } from "./documentSeals.ts";
-import { ServerCopy } from "./serverCopy.ts";
+import { type PendingChange, ServerCopy } from "./serverCopy.ts";
 import { type LineEdit, SharedLines } from "./sharedLines.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
 
@@ -29,6 +29,7 @@ const actions = [
   "restore",
   "write",
   "trash",
+  "delete",
   "add",
   "type",
   "move",
@@ -85,6 +86,10 @@ function edit(workspace: Workspace, what: string, at: number, name: string): Wor
       return chosen ? moveToTrash(workspace, chosen.id, at) : workspace;
     case "restore":
       return restoreFromTrash(workspace, pick(workspace.trash, at)?.page.id ?? "");
+    case "delete":
+      return at % 4 === 0
+        ? emptyTrash(workspace)
+        : deleteForever(workspace, pick(workspace.trash, at)?.page.id ?? "");
     case "move":
       return change({ parentId: pick(pages, at * 7)?.id ?? null });
     case "order":
@@ -94,9 +99,20 @@ function edit(workspace: Workspace, what: string, at: number, name: string): Wor
   }
 }
 
+const sortBy = <Item>(items: Item[], keyOf: (item: Item) => string) =>
+  items.toSorted((a, b) => (keyOf(a) < keyOf(b) ? -1 : 1));
+
 /** Resolves once all devices have sent everything, show the same, and it holds what it must. */
 async function settled(check: (workspace: Workspace) => void = () => {}): Promise<void> {
-  const content = ({ pages, rootPageIds, trash }: Workspace) => ({ pages, rootPageIds, trash });
+  const content = ({ pages, rootPageIds, trash }: Workspace) => ({
+    pages,
+    rootPageIds,
+    // Which of two pages went first depends on whose clock one believes.
+    trash: sortBy(trash, ({ page }) => page.id).map((entry) => ({
+      ...entry,
+      descendants: sortBy(entry.descendants, ({ id }) => id),
+    })),
+  });
   const first = devices[0] as TestDevice;
   await vi.waitFor(
     () => {
@@ -111,12 +127,28 @@ async function settled(check: (workspace: Workspace) => void = () => {}): Promis
   );
 }
 
+/** At first the meta document held the trash, and nothing else did. */
+async function throwAwayAsBefore(world: SyncWorld, key: CryptoKey | null): Promise<void> {
+  const old = page("old", [paragraph("before")]);
+  const below = page("child", [paragraph("below")], { parentId: "old" });
+  const trash = [{ page: old, descendants: [below], rootIndex: 0, trashedAt: 1 }];
+  const meta: PendingChange = { kind: "meta", id: "meta", baseVersion: 0, meta: { rootPageIds: [], trash } };
+  const seals = new DocumentSeals(testTeamId, key, new ServerCopy());
+  const pages = [old, below].map((one) => ({ kind: "page", id: one.id, baseVersion: 0, page: one }) as const);
+  const live = await Promise.all(pages.map((change) => seals.seal(change)));
+  const gone = pages.map((change) => ({ ...change, baseVersion: 1, page: null }));
+  world.push({ connectionId: null, changes: [...live, await seals.seal(meta), ...gone] });
+}
+
 async function run(steps: Step[], key: CryptoKey | null): Promise<void> {
   const world = new SyncWorld({ encrypted: key !== null });
+  await throwAwayAsBefore(world, key);
   devices = await Promise.all(
     [0, 1, 2].map((at) => new TestDevice(world, { key, longestWhole: longestWhole[at] }).open()),
   );
-  const written: string[] = [];
+  const written = ["before", "below"];
+  /** What somebody saw in the trash and deleted for good. */
+  let letGo = "";
   for (const [number, { device: index, what, at }] of steps.entries()) {
     const device = devices[index] as TestDevice;
     const name = `n${number}`;
@@ -134,6 +166,7 @@ async function run(steps: Step[], key: CryptoKey | null): Promise<void> {
     } else {
       const before = device.workspace;
       device.update((workspace) => edit(workspace, what, at, name));
+      if (what === "delete") letGo += JSON.stringify(before.trash);
       if ((what === "write" || what === "add") && device.workspace !== before) written.push(name);
     }
   }
@@ -141,6 +174,8 @@ async function run(steps: Step[], key: CryptoKey | null): Promise<void> {
     device.isOnline = true;
     device.canWrite = true;
     device.lostAnswers = [];
+    // One that was just opened does not listen yet.
+    device.engine.setWritable(true);
   }
   world.tell("team", {});
   world.cutStreams();
@@ -148,7 +183,7 @@ async function run(steps: Step[], key: CryptoKey | null): Promise<void> {
   const first = devices[0] as TestDevice;
 
   const { workspace } = first;
-  const everything = JSON.stringify([workspace.pages, workspace.trash]);
+  const everything = JSON.stringify([workspace.pages, workspace.trash]) + letGo;
   expect(written.filter((name) => !everything.includes(`"${name}"`))).toEqual([]);
   const ids = Object.values(workspace.pages).flatMap(({ blocks }) => blocks.map(({ id }) => id));
   expect(new Set(ids).size).toBe(ids.length);
@@ -168,6 +203,7 @@ test("whatever three devices write and whatever fails, they end equal with all o
       numRuns: runs,
       seed: process.env.SYNC_SEED ? Number(process.env.SYNC_SEED) : undefined,
       interruptAfterTimeLimit: 500_000,
+      endOnFailure: Boolean(process.env.SYNC_FAST),
     },
   );
 });
@@ -176,7 +212,11 @@ test("so do devices of a private workspace, and the server reads nothing", { tim
   const key = await importNotesKey(new Uint8Array(32).fill(7));
   await fc.assert(
     fc.asyncProperty(fc.array(step, { maxLength: 40 }), (steps) => run(steps, key)),
-    { numRuns: Math.ceil(runs / 4), interruptAfterTimeLimit: 500_000 },
+    {
+      numRuns: Math.ceil(runs / 4),
+      interruptAfterTimeLimit: 500_000,
+      endOnFailure: Boolean(process.env.SYNC_FAST),
+    },
   );
 });
 

@@ -1,6 +1,6 @@
 import { ApiError } from "../../api/apiError.ts";
 import { isDataImageUrl } from "../../model/media/mediaRefs.ts";
-import { collectPageMedia, collectTrashMedia } from "../../model/media/mediaWalk.ts";
+import { collectPageMedia } from "../../model/media/mediaWalk.ts";
 import type { MediaRef } from "../../model/records.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import type { PendingChange } from "./serverCopy.ts";
@@ -45,8 +45,7 @@ export class PictureMoves {
 
   #inlineIn(change: PendingChange): MediaRef[] {
     const isMovable = (value: MediaRef) => isDataImageUrl(value) && !this.#staysInline.has(value);
-    if (change.kind === "meta") return collectTrashMedia(change.meta.trash, isMovable);
-    return change.page ? collectPageMedia(change.page, isMovable) : [];
+    return change.kind === "page" && change.page ? collectPageMedia(change.page, isMovable) : [];
   }
 
   async #upload(pictures: ReadonlySet<MediaRef>): Promise<void> {

@@ -71,7 +71,7 @@ test("thousands of pages go out and into the trash in several pushes, while othe
   await inStep(ann, bob);
   expect(contentOf(bob.workspace)).toEqual({ live: 0, trashed: count + 1, rootPageIds: [] });
   expect(pushes().map((changes) => changes.length)).toEqual([pushChanges, pushChanges, 502]);
-  expect(pushes()[0]).toMatchObject([{ id: "meta" }, { id: "top" }, ...Array(pushChanges - 2).fill({})]);
+  expect([pushes()[0]?.[0], pushes()[2]?.at(-1)]).toMatchObject([{ id: "top" }, { id: "meta" }]);
 });
 
 test("a tree that is restored while its deletion is under way comes back whole", async () => {

@@ -27,9 +27,9 @@ function sealEndOf(change: Change): string | undefined {
 }
 
 /**
- * Seals changes and chooses those that go into the next request. Whatever is cut off between two
- * requests, each page must be found on the server, live or in the trash: so the order of pages and the
- * trash wait until every page is there, and deletions never go before the trash that keeps them.
+ * Seals changes and chooses those that go into the next request. Whatever is cut off between two requests, each word
+ * must be found on the server: so the order of pages waits until every page is there, live or in the trash, and what
+ * is gone for good goes last, since its words may have moved to another page.
  */
 export async function choosePushBatch(
   changes: readonly PendingChange[],
@@ -66,16 +66,6 @@ export async function choosePushBatch(
     sized.some((one, index) => isPage(one) && !send.includes(index) && !tooLarge.includes(index));
   if (pagesWait) return { send: chosen.filter(isPage), unsendable: refused };
 
-  const meta = rest.find((change) => change.kind === "meta");
-  if (meta && chosen.every(isPage)) return { send: chosen, unsendable: refused };
-  // A page that lives while it stands in the trash is taken out again by whoever sees it: pages go with
-  // their entries, however many there are. Their sub-pages may follow.
-  const entries = new Set(meta?.meta.trash.map(({ page }) => page.id));
-  const [first, later] = [true, false].map((isFirst) =>
-    deletions.filter(({ id }) => entries.has(id) === isFirst),
-  ) as [PendingChange[], PendingChange[]];
-  const room = most - chosen.length - first.length;
-  if (room < 0 && chosen.some(isPage)) return { send: chosen.filter(isPage), unsendable: refused };
-  const sealedDeletions = await Promise.all([...first, ...later.slice(0, Math.max(0, room))].map(sealOne));
-  return { send: [...chosen, ...sealedDeletions], unsendable: refused };
+  const gone = await Promise.all(deletions.slice(0, most - chosen.length).map(sealOne));
+  return { send: [...chosen, ...gone], unsendable: refused };
 }

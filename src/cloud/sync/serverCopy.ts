@@ -5,24 +5,25 @@ import type { WorkspaceMeta } from "../../model/merge/mergePages.ts";
 import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import type { MovedBlocks } from "../../model/merge/movedAcrossPages.ts";
 import type { PairedRelations } from "../../model/merge/pairedRelations.ts";
-import { copyPageMap, type PageMap } from "../../model/pageMap.ts";
+import { ChangingPages, type DocumentPage, documentsIn, livePages } from "../../model/merge/trashedPages.ts";
+import type { PageMap } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
-import type { Page, Workspace } from "../../model/records.ts";
-import { fetchedMerging, merging } from "../../store/merging.ts";
+import type { Page, TrashEntry, Workspace } from "../../model/records.ts";
+import { fetchedMerging } from "../../store/merging.ts";
 import type { SavedKnowledge, SavedSyncState } from "../../store/syncContract.ts";
 import { keepEqualParts } from "../../store/workspace/keepEqualParts.ts";
 import { draftContent, OwnPushes, tracesWithContent } from "./ownPushes.ts";
 
-/** A document of the server, opened; a deleted page has no content. */
+/** A document of the server, opened; a page that is gone for good has no content. */
 export type ServerDocument = (
-  | { kind: "page"; id: Id; version: number; page: Page | null; isPatched?: boolean }
+  | { kind: "page"; id: Id; version: number; page: DocumentPage | null; isPatched?: boolean }
   | { kind: "meta"; id: "meta"; version: number; meta: WorkspaceMeta }
 ) &
   Pick<Doc, "pushes"> & { sealEnd?: string };
 
 /** Something that the server does not have yet, with the version it was made from. */
 export type PendingChange =
-  | { kind: "page"; id: Id; baseVersion: number; page: Page | null }
+  | { kind: "page"; id: Id; baseVersion: number; page: DocumentPage | null }
   | { kind: "meta"; id: "meta"; baseVersion: number; meta: WorkspaceMeta };
 
 /** Pages and the meta document have names of their own, whatever a page may be called. */
@@ -34,10 +35,6 @@ const pageIdOf = (key: string): Id => key.slice("page/".length);
 function draftKey(draft: SyncDraft): string {
   if ("meta" in draft) return "meta";
   return `page/${"page" in draft ? draft.page.id : draft.deleted}`;
-}
-
-function metaOf({ rootPageIds, trash }: Workspace): WorkspaceMeta {
-  return { rootPageIds, trash: trash ?? [] };
 }
 
 /** Lists as they came, without what is no page or names none. */
@@ -54,8 +51,8 @@ const textsOf = (ids: string[]) => (ids.every(isText) ? ids : ids.filter(isText)
 
 interface KnownPage {
   version: number;
-  /** Null when it was deleted there. */
-  page: Page | null;
+  /** Null when it is gone for good. */
+  page: DocumentPage | null;
   /** How its sealed text ends, to which the next patch is bound. */
   sealEnd: string | undefined;
   /** The revision in which this became known. */
@@ -78,10 +75,10 @@ export class ServerCopy {
   /** The pushes that the documents of a first load name. */
   readonly #loadedPushes = new Map<string, Doc["pushes"]>();
   /**
-   * Pages that were deleted, or won against a deletion, as they were before. A trashed copy is merged
-   * against these when its page lives after all.
+   * Pages of the trash that stand in the meta document alone, as all did at first: they must be sent, so that it
+   * can go on without them.
    */
-  readonly #bases = new Map<Id, Page | null>();
+  readonly #onlyInMeta = new Set<Id>();
   /** Pages that won against a deletion: their parents may have lost the link to them. */
   #unhealed: Id[] = [];
   /** What goes on between pages that were merged; present since the first of them. */
@@ -91,12 +88,38 @@ export class ServerCopy {
   /** Grows with everything that becomes known. */
   revision = 0;
 
-  #knowPage(id: Id, version: number, page: Page | null, sealEnd?: string): void {
+  #knowPage(id: Id, version: number, page: DocumentPage | null, sealEnd?: string): void {
     this.#pages.set(id, { version, page, sealEnd, revision: ++this.revision });
   }
 
   #knowMeta(version: number, data: WorkspaceMeta): void {
     this.#meta = { version, data, revision: ++this.revision };
+  }
+
+  /** The pages of the trash for which the server has nothing but the meta document. */
+  *#pagesInMeta(): Generator<DocumentPage> {
+    for (const [id, page] of documentsIn(this.#meta.data.trash)) if (!this.#pages.get(id)?.page) yield page;
+  }
+
+  /** Counts them as documents that are known already. */
+  #adoptFromMeta(workspace?: Workspace): void {
+    for (const page of this.#pagesInMeta()) {
+      const { id } = page;
+      const open = workspace && stateOf(workspace, id);
+      this.#knowPage(id, this.#pages.get(id)?.version ?? 0, open && deepEqual(open, page) ? open : page);
+    }
+    // Whether they were sent before an earlier start ended, nobody knows.
+    for (const id of documentsIn(this.#meta.data.trash).keys()) {
+      if (this.#pages.get(id)?.page?.trashed) this.#onlyInMeta.add(id);
+    }
+  }
+
+  /** The order of the top-level pages, with what cannot leave the meta document yet. */
+  #metaOf({ rootPageIds }: Workspace): WorkspaceMeta {
+    const { trash } = this.#meta.data;
+    const isLeft = (id: Id) => this.#onlyInMeta.has(id);
+    const left = trash.filter(({ page, descendants }) => [page, ...descendants].some(({ id }) => isLeft(id)));
+    return { rootPageIds, trash: left.length < trash.length ? left : trash };
   }
 
   /** Takes over what was known at an earlier start; revisions count from the whole of it on. */
@@ -106,12 +129,13 @@ export class ServerCopy {
     for (const known of this.#pages.values()) known.revision = 0;
     this.#meta.revision = 0;
     if (later) this.#learn(later, workspace);
+    this.#adoptFromMeta(workspace);
     for (const [key, traces] of (later ?? whole).traces ?? []) this.#own.remember(key, traces);
   }
 
   #learn({ pages, meta }: SavedKnowledge, workspace: Workspace): void {
     for (const [id, version, page, sealEnd] of pages) {
-      const open = workspace.pages[id];
+      const open = stateOf(workspace, id);
       this.#knowPage(id, version, open && page && deepEqual(open, page) ? open : page, sealEnd);
     }
     if (meta) this.#knowMeta(meta.version, normalizeMeta(meta.data));
@@ -130,29 +154,21 @@ export class ServerCopy {
     };
   }
 
-  /** Takes documents of a first load as they are, and answers the live pages. */
-  async fill(
-    documents: readonly ServerDocument[],
-  ): Promise<{ pages: PageMap; deleted: Id[] } & WorkspaceMeta> {
-    const pages: PageMap = {};
+  /** Takes documents of a first load as they are, and answers what they hold. */
+  fill(documents: readonly ServerDocument[]): { pages: PageMap; deleted: Id[] } & WorkspaceMeta {
     for (const document of documents) {
       this.#loadedPushes.set(documentKey(document), document.pushes);
-      if (document.kind === "meta") {
-        this.#knowMeta(document.version, document.meta);
-      } else {
-        const { id, version, page, sealEnd } = document;
-        this.#knowPage(id, version, page, sealEnd);
-        if (page) pages[id] = page;
-        else delete pages[id];
-      }
+      if (document.kind === "meta") this.#knowMeta(document.version, document.meta);
+      else this.#knowPage(document.id, document.version, document.page, document.sealEnd);
     }
-    const deleted = [...this.#pages].filter(([, { page }]) => !page).map(([id]) => id);
-    const { rootPageIds, trash } = this.#meta.data;
-    const joined = trash.some(({ page }) => pages[page.id])
-      ? (await merging.fetch()).rejoinTrashedPages(pages, trash, this.#bases)
-      : { pages, trash };
-    const order = withUnplacedPages({ rootPageIds, trash: joined.trash }, joined.pages);
-    return { ...joined, deleted, rootPageIds: order };
+    this.#adoptFromMeta();
+    const known = new ChangingPages({}, noTrash);
+    for (const [id, { page }] of this.#pages) known.put(id, page);
+    const { pages } = known;
+    const deleted = [...this.#pages.keys()].filter((id) => !pages[id]);
+    known.rejoinFamilies();
+    const rootPageIds = withUnplacedPages(this.#meta.data.rootPageIds, pages);
+    return { pages, deleted, trash: known.trash, rootPageIds };
   }
 
   /** Replays changes that an earlier start kept onto what was just loaded. */
@@ -180,44 +196,50 @@ export class ServerCopy {
     return Math.max(version, this.#floors.get(key) ?? 0);
   }
 
-  #isSent(page: Page): boolean {
-    return this.#pages.get(page.id)?.page === page && !this.mustSeal.has(`page/${page.id}`);
+  #isSent(page: DocumentPage): boolean {
+    const { id } = page;
+    return (
+      this.#pages.get(id)?.page === page && !this.mustSeal.has(`page/${id}`) && !this.#onlyInMeta.has(id)
+    );
   }
 
   #isMetaSent(workspace: Workspace): boolean {
     const { rootPageIds, trash } = this.#meta.data;
-    const current = metaOf(workspace);
+    const current = this.#metaOf(workspace);
     return (
       !this.mustSeal.has("meta") &&
-      (rootPageIds === current.rootPageIds || deepEqual(rootPageIds, current.rootPageIds)) &&
-      (trash === current.trash || deepEqual(trash, current.trash))
+      trash === current.trash &&
+      (rootPageIds === current.rootPageIds || deepEqual(rootPageIds, current.rootPageIds))
     );
   }
 
-  /** What differs from the server: changed pages, then the meta document, then deletions. */
+  /** What differs from the server: changed pages, live and in the trash, then their order, then what is gone. */
   *changes(workspace: Workspace): Generator<PendingChange> {
     const { pages } = workspace;
+    const change = (id: Id, page: DocumentPage | null): PendingChange => {
+      const baseVersion = this.#baseVersion(`page/${id}`, this.#pages.get(id)?.version);
+      return { kind: "page", id, baseVersion, page };
+    };
     for (const id in pages) {
       const page = pages[id] as Page;
-      if (this.#isSent(page)) continue;
-      const baseVersion = this.#baseVersion(`page/${id}`, this.#pages.get(id)?.version);
-      yield { kind: "page", id, baseVersion, page };
+      if (!this.#isSent(page)) yield change(id, page);
     }
+    const trashed = documentsIn(workspace.trash ?? noTrash);
+    for (const [id, page] of trashed) if (!pages[id] && !this.#isSent(page)) yield change(id, page);
     if (!this.#isMetaSent(workspace)) {
       const baseVersion = this.#baseVersion("meta", this.#meta.version);
-      yield { kind: "meta", id: "meta", baseVersion, meta: metaOf(workspace) };
+      yield { kind: "meta", id: "meta", baseVersion, meta: this.#metaOf(workspace) };
     }
-    for (const [id, { version, page }] of this.#pages) {
-      if (page && !pages[id]) {
-        yield { kind: "page", id, baseVersion: this.#baseVersion(`page/${id}`, version), page: null };
-      }
+    for (const [id, { page }] of this.#pages) {
+      if (page && !pages[id] && !trashed.has(id)) yield change(id, null);
     }
   }
 
   /** Leaves out pages that only look changed, such as one that was edited and turned back. */
   withoutEqual(changes: PendingChange[]): PendingChange[] {
     return changes.filter((change) => {
-      if (change.kind === "meta" || !change.page || this.mustSeal.has(documentKey(change))) return true;
+      if (change.kind === "meta" || !change.page) return true;
+      if (this.mustSeal.has(documentKey(change)) || this.#onlyInMeta.has(change.id)) return true;
       const known = this.#pages.get(change.id);
       if (!known?.page || !deepEqual(known.page, change.page)) return true;
       known.page = change.page;
@@ -232,13 +254,18 @@ export class ServerCopy {
 
   /** What an open workspace holds that the server may not have, or may have without anybody knowing. */
   drafts(workspace: Workspace): SyncDraft[] {
-    const keys = new Set(Array.from(this.changes(workspace), documentKey));
+    const keys = new Set<string>();
+    for (const change of this.changes(workspace)) {
+      // What only has to be sent in another form is safe where it is.
+      const isKnown = change.kind === "page" && change.page === this.#pages.get(change.id)?.page;
+      if (!isKnown) keys.add(documentKey(change));
+    }
     for (const key of this.#own.unanswered()) keys.add(key);
     return Array.from(keys, (key): SyncDraft => {
       const traces = this.#own.tracesOf(key, this.#versionOf(key));
-      if (key === "meta") return { meta: metaOf(workspace), base: this.#meta.data, traces };
+      if (key === "meta") return { meta: this.#metaOf(workspace), base: this.#meta.data, traces };
       const id = pageIdOf(key);
-      const [page, base] = [workspace.pages[id], this.#pages.get(id)?.page ?? null];
+      const [page, base] = [stateOf(workspace, id), this.#pages.get(id)?.page ?? null];
       return page ? { page, base, traces } : { deleted: id, base, traces };
     });
   }
@@ -273,9 +300,9 @@ export class ServerCopy {
       return;
     }
     const known = this.#pages.get(change.id);
-    if (!change.page && known?.page) this.#bases.set(change.id, known.page);
-    // The server answers 0 when it never had the page that was deleted.
-    if (version === 0 || version > (known?.version ?? 0)) {
+    this.#onlyInMeta.delete(change.id);
+    // For a page that was gone already, the server answers the version it has, or 0.
+    if (version === 0 || version >= (known?.version ?? 0)) {
       this.#knowPage(change.id, version, change.page, sealEnd);
     }
   }
@@ -285,29 +312,29 @@ export class ServerCopy {
     return document.version > (known ?? 0);
   }
 
-  /**
-   * Merges what the server holds into a workspace; the same workspace when it changes nothing.
-   * `refused` documents came back instead of a change that was sent.
-   */
-  integrate(workspace: Workspace, documents: readonly ServerDocument[], refused = false): Workspace {
-    let { pages } = workspace;
-    let meta = metaOf(workspace);
+  /** Merges what the server holds into a workspace; the same workspace when it changes nothing. */
+  integrate(workspace: Workspace, documents: readonly ServerDocument[]): Workspace {
+    const { pages, trash = noTrash } = workspace;
+    const changing = new ChangingPages(pages, trash);
+    let { rootPageIds } = workspace;
+    const take = (document: Extract<ServerDocument, { kind: "page" }>) => {
+      this.#arrived.add(document.id);
+      changing.put(document.id, this.#mergePage(changing.get(document.id), document));
+    };
     for (const document of documents) {
       if (!this.isNews(document)) continue;
-      if (document.kind === "meta") {
-        meta = this.#mergeMeta(meta, document);
+      if (document.kind === "page") {
+        take(document);
         continue;
       }
-      const { id } = document;
-      const copy = pages[id] ? undefined : findTrashed(workspace, id);
-      const page = this.#mergePage(pages[id] ?? null, document, copy, refused);
-      this.#arrived.add(id);
-      if (page === (pages[id] ?? null)) continue;
-      if (pages === workspace.pages) pages = copyPageMap(pages);
-      if (page) pages[id] = page;
-      else delete pages[id];
+      const stoodThere = [...this.#onlyInMeta];
+      rootPageIds = this.#mergeOrder(rootPageIds, document);
+      const standThere = Array.from(this.#pagesInMeta(), ({ id }) => id);
+      for (const id of new Set([...stoodThere, ...standThere])) {
+        take({ kind: "page", id, version: this.#pages.get(id)?.version ?? 0, page: null });
+      }
     }
-    return withContent(workspace, pages, meta);
+    return withContent(workspace, changing, rootPageIds);
   }
 
   /** What a document of the server and the open workspace both came from. */
@@ -318,88 +345,72 @@ export class ServerCopy {
     return shared ? (shared.content as Content) : known;
   }
 
-  #mergeMeta(current: WorkspaceMeta, document: Extract<ServerDocument, { kind: "meta" }>): WorkspaceMeta {
+  #mergeOrder(current: Id[], document: Extract<ServerDocument, { kind: "meta" }>): Id[] {
     const { version, meta: arrived } = document;
-    const base = this.#takeBase(document, this.#meta.data);
-    // Equal lists keep their identity, so that nothing is drawn or sent anew.
-    const remote = keepEqualParts(current, arrived);
-    this.#knowMeta(version, remote);
+    const base = this.#takeBase(document, this.#meta.data).rootPageIds;
+    // An equal list keeps its identity, so that nothing is drawn or sent anew.
+    const remote = keepEqualParts(current, arrived.rootPageIds);
+    this.#knowMeta(version, { ...arrived, rootPageIds: remote });
     if (remote === current) return current;
     if (deepEqual(current, base)) return remote;
-    return fetchedMerging().mergeWorkspaceMeta(base, current, remote);
+    return fetchedMerging().mergeIdList(base, current, remote);
   }
 
   #mergePage(
-    local: Page | null,
+    local: DocumentPage | null,
     document: Extract<ServerDocument, { kind: "page" }>,
-    trashed: Page | undefined,
-    refused: boolean,
-  ): Page | null {
-    const { id, version, page: arrived, sealEnd, isPatched } = document;
+  ): DocumentPage | null {
+    const { id, version, sealEnd, isPatched } = document;
+    // Before it was a document of its own, a page in the trash stood in the meta document.
+    const inMeta = document.page ? undefined : documentsIn(this.#meta.data.trash).get(id);
+    if (inMeta) this.#onlyInMeta.add(id);
+    else this.#onlyInMeta.delete(id);
+    const arrived = document.page ?? inMeta ?? null;
     const base = this.#takeBase(document, this.#pages.get(id)?.page ?? null);
-    // A patched page consists of known parts already, which must not change.
+    // A patched page consists of known parts already.
     const remote = arrived && !isPatched ? keepEqualParts(local ?? base, arrived) : arrived;
-    let merged = remote === local ? local : this.#decide(base, local, remote, id, refused);
-    const { MovedBlocks, PairedRelations, mergePage } = fetchedMerging();
+    const { MovedBlocks, PairedRelations, mergeDocument } = fetchedMerging();
+    const merged = remote === local ? local : mergeDocument(base, local, remote);
     this.#between ??= { moved: new MovedBlocks(), paired: new PairedRelations() };
-    this.#between.moved.note(base, local, remote, merged);
-    this.#between.paired.note(base, local, remote, merged);
-    const before = this.#bases.get(id);
-    // The page lives after all: what was written here before it was deleted belongs to it.
-    if (merged && !local && trashed && before) merged = mergePage(before, trashed, merged);
+    const [before, here, there, now] = livePages(base, local, remote, merged);
+    this.#between.moved.note(before, here, there, now);
+    this.#between.paired.note(before, here, there, now);
+    // An edit won against a deletion.
+    if (before && now && !(here && there)) this.#unhealed.push(id);
     // What equals the server's page counts as sent, although it may be an object of this device.
     const isSent = merged === remote || (merged && remote && deepEqual(merged, remote));
     this.#knowPage(id, version, isSent ? merged : remote, sealEnd);
     return merged;
   }
 
-  #decide(base: Page | null, local: Page | null, remote: Page | null, id: Id, refused: boolean): Page | null {
-    if (local === base || deepEqual(local, base)) return remote;
-    if (remote === base) return local;
-    if (local && remote) return fetchedMerging().mergePage(base ?? undefined, local, remote);
-    // A deletion that was refused is given up even so: the trash that went with it was taken, and by now
-    // others may have seen the page live and emptied its place there.
-    if (!local && !refused && deepEqual(remote, base)) return null;
-    // An edit wins against a deletion, on whichever side it was made.
-    this.#bases.set(id, base);
-    this.#unhealed.push(id);
-    return local ?? remote;
-  }
-
   /**
-   * Once everything was pulled: pages that live although somebody deleted them leave the trash and get
-   * a place, edits follow blocks that moved to other pages, and both sides of relations come in step. Before
-   * that, the rest of a deletion or of a move may still be on its way.
+   * Once everything was pulled: sub-pages follow a page that lives although somebody threw it away, pages get a place,
+   * edits follow blocks that moved to other pages, and both sides of relations come in step. Before that, the rest of
+   * a deletion or of a move may still be on its way.
    */
   settle(workspace: Workspace): Workspace {
-    const before = workspace.trash ?? [];
     const { moved, paired } = this.#between ?? {};
     const followed =
       moved && paired ? paired.follow(moved.follow(workspace.pages, this.#arrived)) : workspace.pages;
     this.#arrived.clear();
-    const { pages: joined, trash } = fetchedMerging().rejoinTrashedPages(followed, before, this.#bases);
-    if (trash !== before) for (const { page } of before) if (joined[page.id]) this.#bases.delete(page.id);
-    const back = new Set(this.#unhealed.filter((id) => joined[id]));
+    const changing = new ChangingPages(followed, workspace.trash ?? noTrash);
+    changing.rejoinFamilies();
+    const back = new Set(this.#unhealed.filter((id) => changing.pages[id]));
     this.#unhealed = [];
-    const pages = back.size > 0 ? healPageLinks(joined, back) : joined;
-    return withContent(workspace, pages, {
-      rootPageIds: withUnplacedPages({ ...workspace, trash }, pages),
-      trash,
-    });
+    if (back.size > 0) changing.pages = healPageLinks(changing.pages, back);
+    return withContent(workspace, changing, withUnplacedPages(workspace.rootPageIds, changing.pages));
   }
 }
 
-function findTrashed({ trash = [] }: Workspace, id: Id): Page | undefined {
-  for (const { page, descendants } of trash) {
-    const found = page.id === id ? page : descendants.find((descendant) => descendant.id === id);
-    if (found) return found;
-  }
-  return undefined;
-}
+const noTrash: TrashEntry[] = [];
+
+/** A page as it is here: live, in the trash, or gone. */
+const stateOf = ({ pages, trash = noTrash }: Workspace, id: Id): DocumentPage | null =>
+  pages[id] ?? documentsIn(trash).get(id) ?? null;
 
 /** The order with every top-level page that stands nowhere at its end, the oldest first. */
-function withUnplacedPages({ rootPageIds, trash }: WorkspaceMeta, pages: PageMap): string[] {
-  const placed = new Set([...rootPageIds, ...trash.map((entry) => entry.page.id)]);
+function withUnplacedPages(rootPageIds: string[], pages: PageMap): string[] {
+  const placed = new Set(rootPageIds);
   const unplaced: Page[] = [];
   for (const id in pages) {
     const page = pages[id] as Page;
@@ -411,10 +422,10 @@ function withUnplacedPages({ rootPageIds, trash }: WorkspaceMeta, pages: PageMap
   return [...rootPageIds, ...unplaced.map((page) => page.id)];
 }
 
-function withContent(workspace: Workspace, pages: PageMap, { rootPageIds, trash }: WorkspaceMeta): Workspace {
+function withContent(workspace: Workspace, { pages, trash }: ChangingPages, rootPageIds: Id[]): Workspace {
   const isSame =
     pages === workspace.pages &&
     rootPageIds === workspace.rootPageIds &&
-    trash === (workspace.trash ?? trash);
+    trash === (workspace.trash ?? noTrash);
   return isSame ? workspace : { ...workspace, pages, rootPageIds, trash };
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { Doc } from "../../api/contract/records.ts";
 import { encryptJson, importNotesKey } from "../../api/sealing.ts";
-import { moveToTrash } from "../../model/operations/trash.ts";
+import { emptyTrash, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
@@ -157,7 +157,7 @@ test("a page that is too large waits alone, as a draft, until it is shorter", as
   device.update(put("big", "x".repeat(12 * 1024 * 1024)));
   device.update(put("small", "s"));
   await vi.waitFor(() =>
-    expect([device.state, device.detail]).toEqual(["error", "A page is too large to sync"]),
+    expect([device.state, device.detail]).toEqual(["error", "“big” is too large to sync"]),
   );
   expect([serverData("big"), serverData("small").title]).toEqual([undefined, "small"]);
   await vi.waitFor(() => expect(device.drafts).toMatchObject([{ page: { id: "big" } }]), { timeout: 10_000 });
@@ -166,14 +166,43 @@ test("a page that is too large waits alone, as a draft, until it is shorter", as
   expect(serverData("big").blocks[0].content).toBe("short");
 });
 
-test("pages that only the trash keeps are not deleted while the trash is too large", async () => {
+test("a large page goes into the trash and comes back without its text travelling, however full the trash is", async () => {
+  const [one, two] = [await open(), await open()];
+  for (const id of ["a", "b"]) one.update(put(id, id.repeat(7 * 1024 * 1024)));
+  await vi.waitFor(() => expect(Object.keys(two.workspace.pages)).toEqual(["a", "b"]), 10_000);
+  world.posted.length = 0;
+  one.update((workspace) => moveToTrash(moveToTrash(workspace, "a"), "b"));
+  await vi.waitFor(() => expect(two.workspace.trash).toHaveLength(2));
+  two.update((workspace) => restoreFromTrash(workspace, "a"));
+  await vi.waitFor(() => expect(text(one, "a")).toHaveLength(7 * 1024 * 1024));
+  expect(world.posted.join().length).toBeLessThan(2000);
+  one.update(emptyTrash);
+  await vi.waitFor(() => expect([two.workspace.trash, serverData("b")]).toEqual([[], undefined]));
+});
+
+test("pages that stood in the trash of the meta document become documents, and it goes on without them", async () => {
+  const [root, sub] = [page("a", [paragraph("a1", "words")]), page("b", [], { parentId: "a" })];
+  const trash = [{ page: root, descendants: [sub], rootIndex: 3, trashedAt: 7 }];
+  world.push({
+    connectionId: null,
+    changes: [
+      ...[root, sub].map((one) => ({ kind: "page", id: one.id, baseVersion: 0, page: one })),
+      { kind: "meta", id: "meta", baseVersion: 0, meta: { rootPageIds: [], trash } },
+      ...[root, sub].map(({ id }) => ({ kind: "page", id, baseVersion: 1, page: null })),
+    ],
+  });
+  const viewer = new TestDevice(world);
+  viewer.canWrite = false;
+  devices.push(await viewer.open());
+  expect(viewer.workspace.trash).toEqual(trash);
   const device = await open();
-  device.update(put("a", "x".repeat(7 * 1024 * 1024)));
-  device.update(put("b", "y".repeat(7 * 1024 * 1024)));
-  await inState(device, "synced");
-  device.update((workspace) => moveToTrash(moveToTrash(workspace, "a"), "b"));
-  await inState(device, "error");
-  expect([serverData("a")?.id, serverData("b")?.id]).toEqual(["a", "b"]);
+  await vi.waitFor(() => expect(serverData("meta")).toEqual({ rootPageIds: [], trash: [] }));
+  expect([serverData("a").trashed, serverData("b").trashed]).toEqual([
+    { at: 7, rootIndex: 3 },
+    { at: 7, rootIndex: 3, with: "a" },
+  ]);
+  await vi.waitFor(() => expect(viewer.engine.hasPending()).toBe(false));
+  for (const { workspace } of [device, viewer, await open()]) expect(workspace.trash).toEqual(trash);
 });
 
 test("a refused right stops pushing until the team's record allows it again", async () => {

@@ -3,6 +3,7 @@ import { ApiError } from "../../api/apiError.ts";
 import { pushBudget } from "../../api/contract/limits.ts";
 import type { ChangeResult, Doc, Id, PullAnswer, PushAnswer } from "../../api/contract/records.ts";
 import { JsonText } from "../../api/jsonBody.ts";
+import { syncPath } from "../../api/syncPath.ts";
 import { mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
@@ -31,12 +32,16 @@ import { noteWaiting } from "./waitingWorkspaces.ts";
 type TimerName = "push" | "resume";
 
 const couldNotSync = "A page could not be synced";
-const tooLargeToSync = "A page is too large to sync";
+const titleOf = (change: PendingChange) =>
+  change.kind === "page" && change.page ? change.page.title || "Untitled" : null;
+const whyTooLarge = (change: PendingChange) => {
+  const title = titleOf(change);
+  return title === null ? couldNotSync : `“${title}” is too large to sync`;
+};
 const whyUnsendable = (change: PendingChange) => {
-  if (isStorable(change)) return tooLargeToSync;
-  return change.kind === "page" && change.page
-    ? `“${change.page.title || "Untitled"}” could not be saved`
-    : couldNotSync;
+  if (isStorable(change)) return whyTooLarge(change);
+  const title = titleOf(change);
+  return title === null ? couldNotSync : `“${title}” could not be saved`;
 };
 const smallestBudget = 256 * 1024;
 /** Older pages need not be searched for blocks that stand twice: some device has settled them. */
@@ -46,7 +51,6 @@ const longestUnsettled = 7 * 24 * 3600 * 1000;
 export class TeamSyncEngine implements SyncEngine {
   readonly #options: SyncEngineOptions;
   readonly #timing: typeof syncTiming;
-  readonly #path: string;
   readonly #connection: TeamConnection;
   readonly #turns: TaskTurns;
   readonly #pictures: PictureMoves;
@@ -90,7 +94,6 @@ export class TeamSyncEngine implements SyncEngine {
     this.#timing = timing;
     this.#longestWhole = longestWhole;
     this.#patches = new PagePatches(this.#copy, longestWhole);
-    this.#path = apiPath`/api/teams/${options.teamId}`;
     this.#seals = new DocumentSeals(options.teamId, options.key, this.#copy);
     this.#drafts = new DraftSaves(() => this.drafts(), options.host.saveDrafts, timing.draftSaveDelay);
     this.#repeated = new RepeatedWatch({
@@ -145,7 +148,7 @@ export class TeamSyncEngine implements SyncEngine {
         this.#report();
       },
     };
-    this.#connection = new TeamConnection(this.#path, options, handler, timing);
+    this.#connection = new TeamConnection(apiPath`/api/teams/${options.teamId}`, options, handler, timing);
   }
 
   // Beginning and end
@@ -156,18 +159,20 @@ export class TeamSyncEngine implements SyncEngine {
     this.#seals = new DocumentSeals(this.#options.teamId, this.#options.key, this.#copy);
     this.#cursor = 0;
     const docs: Doc[] = [];
-    for (let more = true; more; ) {
-      const answer = await this.#pull("");
-      docs.push(...answer.docs);
+    for (let next: Promise<PullAnswer> | null = this.#pull("&large=on"); next; ) {
+      const answer: PullAnswer = await next;
       this.#moveCursor(answer.cursor);
-      more = answer.more;
+      next = answer.more ? this.#pull("&large=on") : null;
+      // While these are opened, the next are on their way.
+      this.#seals.begin(answer.docs);
+      for (const doc of answer.docs) docs.push(doc);
     }
     const { documents, damaged } = await this.#seals.openAll(docs);
     if (damaged.length > 0 && !documents.some((document) => document.kind === "meta" || document.page)) {
       throw new Error("Your notes key does not open this workspace");
     }
     this.#noteDamaged(damaged);
-    const content = await this.#copy.fill(documents);
+    const content = this.#copy.fill(documents);
     const recent = Date.now() - longestUnsettled;
     this.#repeated.note(
       Object.values(content.pages).flatMap(({ id, updatedAt = 0 }) => (updatedAt > recent ? id : [])),
@@ -290,8 +295,8 @@ export class TeamSyncEngine implements SyncEngine {
     if (this.#latest && !this.#turns.failure) this.schedulePush(this.#latest);
   }
 
-  async #pull(form: "" | "&patches=on", signal?: AbortSignal): Promise<PullAnswer> {
-    const path = `${this.#path}/sync?since=${this.#cursor}${form}`;
+  async #pull(form: "" | "&patches=on" | "&large=on", signal?: AbortSignal): Promise<PullAnswer> {
+    const path = syncPath(this.#options.teamId, `&since=${this.#cursor}${form}`);
     const answer = (await this.#options.api.get(path, { signal })) as PullAnswer;
     if (answer.patches) this.#patches.areTaken = true;
     return answer;
@@ -321,13 +326,13 @@ export class TeamSyncEngine implements SyncEngine {
     this.#cursor = Math.max(this.#cursor, cursor);
   }
 
-  async #integrate(documents: readonly ServerDocument[], refused = false): Promise<void> {
+  async #integrate(documents: readonly ServerDocument[]): Promise<void> {
     if (!documents.some((document) => this.#copy.isNews(document))) return;
     await merging.fetch();
     if (this.#isDisposed) return;
     this.#needsSettling = true;
     this.#repeated.note(documents.flatMap(({ kind, id }) => (kind === "page" ? id : [])));
-    this.#apply((workspace) => this.#copy.integrate(workspace, documents, refused));
+    this.#apply((workspace) => this.#copy.integrate(workspace, documents));
   }
 
   #apply(change: (workspace: Workspace) => Workspace): void {
@@ -363,7 +368,7 @@ export class TeamSyncEngine implements SyncEngine {
   }
 
   #sendable(workspace: Workspace): PendingChange[] {
-    return this.#held.sendable([...this.#copy.changes(workspace)], workspace);
+    return this.#held.sendable([...this.#copy.changes(workspace)]);
   }
 
   #hasUnsent(): boolean {
@@ -418,7 +423,7 @@ export class TeamSyncEngine implements SyncEngine {
     const signal = AbortSignal.timeout(this.#timing.requestTimeout);
     let answer: PushAnswer;
     try {
-      answer = (await this.#options.api.post(`${this.#path}/sync`, body, { signal })) as PushAnswer;
+      answer = (await this.#options.api.post(syncPath(this.#options.teamId), body, { signal })) as PushAnswer;
     } catch (error) {
       const isRefused = error instanceof ApiError && error.status >= 400 && error.status < 500;
       if (isRefused) for (const { change } of batch) this.#copy.withdraw(change);
@@ -437,7 +442,7 @@ export class TeamSyncEngine implements SyncEngine {
       else {
         this.#copy.withdraw(change);
         if (result.reason === "patch") this.#patches.refuse(change.id);
-        else this.#held.hold(change, result.reason === "too_large" ? tooLargeToSync : couldNotSync);
+        else this.#held.hold(change, result.reason === "too_large" ? whyTooLarge(change) : couldNotSync);
       }
     }
     this.#seals.markSealed();
@@ -455,7 +460,7 @@ export class TeamSyncEngine implements SyncEngine {
       if (unreadable.has(documentKey(change))) this.#held.hold(change, couldNotSync);
     }
     const brings = documents.some((document) => this.#copy.isNews(document));
-    await this.#integrate(documents, true);
+    await this.#integrate(documents);
     // The same push would meet the same conflicts at once, and for ever.
     if (!brings && !lacksWhole && damaged.length === 0 && conflicts.length === batch.length) {
       throw new Error("The server refuses what is based on its own state");

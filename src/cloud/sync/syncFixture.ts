@@ -113,7 +113,7 @@ export function connect(world: SyncWorld, line: TestLine, isAlive: () => boolean
       const text = jsonText(body);
       await null;
       reach();
-      if (!path.endsWith("/sync")) return {};
+      if (!path.includes("/sync?")) return {};
       world.posted.push(text);
       if (!line.canWrite)
         throw new ApiError(403, "You have view-only access to this workspace.", "view_only");

@@ -92,6 +92,8 @@ export class TaskTurns {
       this.#due.pull = false;
       this.#due.push = false;
     }
+    // Only a reload helps a page whose form is too old.
+    if (error instanceof ApiError && error.code === "outdated") return;
     const pause = Math.min(this.#timing.longestRetry, this.#timing.firstRetry * 2 ** this.#retries++);
     clearTimeout(this.#retryTimer);
     this.#retryTimer = setTimeout(() => void this.ask("pull", "push"), pause);

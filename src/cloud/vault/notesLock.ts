@@ -1,7 +1,7 @@
-import { apiPath } from "../../api/apiClient.ts";
 import { ApiError, isOfflineError } from "../../api/apiError.ts";
 import type { NotesLock, PullAnswer, TeamRecord } from "../../api/contract/records.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
+import { syncPath } from "../../api/syncPath.ts";
 import { readCachedVault, writeCachedVault } from "./notesKeyCache.ts";
 import {
   type CreatedVault,
@@ -79,7 +79,7 @@ export class NotesLockSteps {
   /** Sealed documents prove that there is a vault. An encrypted workspace may also be new and empty. */
   private async hasSealedNotes(): Promise<boolean> {
     for (const team of this.teams.filter((one) => one.encrypted)) {
-      const { docs } = (await this.api.get(`${apiPath`/api/teams/${team.id}/sync`}?since=0`)) as PullAnswer;
+      const { docs } = (await this.api.get(syncPath(team.id, "&since=0"))) as PullAnswer;
       if (docs.length > 0) return true;
     }
     return false;

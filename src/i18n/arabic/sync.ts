@@ -2,7 +2,7 @@
 export const syncTexts: Record<string, string> = {
   "This workspace is encrypted and is not unlocked": "مساحة العمل هذه مشفّرة ولم يُفتح قفلها",
   "Your notes key does not open this workspace": "مفتاح ملاحظاتك لا يفتح مساحة العمل هذه",
-  "A page is too large to sync": "توجد صفحة أكبر من أن تُزامَن",
+  "“{0}” is too large to sync": "«{0}» أكبر من أن تُزامَن",
   "A page could not be synced": "تعذّرت مزامنة إحدى الصفحات",
   "Open this workspace and wait until it has synced, then try again.":
     "افتح مساحة العمل هذه وانتظر حتى تكتمل مزامنتها، ثم حاول مرة أخرى.",

@@ -117,8 +117,8 @@ describe("unsent changes replayed after a load", () => {
   test("delete a page only when nobody changed it, and a kept page is seen again", () => {
     const trash = [{ page: home, descendants: [], rootIndex: 0, trashedAt: 1 }];
     const drafts = [
-      { deleted: "home", base: home },
-      { meta: { rootPageIds: [], trash }, base: { rootPageIds: ["home"], trash: [] } },
+      { page: { ...home, trashed: { at: 1, rootIndex: 0 } }, base: home },
+      { meta: { rootPageIds: [], trash: [] }, base: { rootPageIds: ["home"], trash: [] } },
     ];
     expect(applyDrafts(load, drafts)).toMatchObject({ pages: {}, rootPageIds: [], trash });
     const edited = { ...home, title: "Edited" };

@@ -1,12 +1,12 @@
 import { createBlock } from "../kinds/textKinds.ts";
 import { copyPageMap } from "../pageMap.ts";
 import { healPageLinks } from "../pageRules.ts";
-import type { Page, Workspace } from "../records.ts";
+import type { Page, TrashEntry, Workspace } from "../records.ts";
 import { isUntouchedStarterPage, starterParts } from "../starter/starterPages.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { joinMemories } from "./mergeMemory.ts";
 import { mergePage } from "./mergePages.ts";
-import { rejoinTrashedPages, type WorkspaceLoad } from "./mergeWorkspaces.ts";
+import type { WorkspaceLoad } from "./mergeWorkspaces.ts";
 
 const isNewer = (page: Page, other: Page) => (page.updatedAt ?? 0) > (other.updatedAt ?? 0);
 
@@ -14,6 +14,38 @@ const isNewer = (page: Page, other: Page) => (page.updatedAt ?? 0) > (other.upda
 function withoutBlocksOf(page: Page, made: Page): Page {
   const blocks = page.blocks.filter((block) => !made.blocks.includes(block));
   return { ...page, blocks: blocks.length > 0 ? blocks : [createBlock("paragraph", "")] };
+}
+
+/**
+ * Pages that live although somebody put them into the trash, because an edit won against the deletion:
+ * their entries go, and their sub-pages are back with them. `bases` holds such pages as they were before
+ * both sides changed them; what was written before the deletion, and stands only in the trashed copy,
+ * joins those.
+ */
+function rejoinTrashedPages(
+  pages: Record<string, Page>,
+  trash: TrashEntry[],
+  bases: ReadonlyMap<string, Page | null>,
+): Pick<Workspace, "pages" | "trash"> {
+  let joined = pages;
+  const put = (page: Page) => {
+    if (joined === pages) joined = copyPageMap(pages);
+    joined[page.id] = page;
+  };
+  const isBack = ({ page }: TrashEntry) => joined[page.id] !== undefined;
+  for (const entry of trash) {
+    for (const copy of [entry.page, ...entry.descendants]) {
+      const live = joined[copy.id];
+      if (live && bases.has(copy.id)) {
+        const merged = mergePage(bases.get(copy.id) ?? undefined, live, copy);
+        if (!deepEqual(merged, live)) put(merged);
+      } else if (!live && isBack(entry)) {
+        // Nothing else would keep them.
+        put(copy);
+      }
+    }
+  }
+  return { pages: joined, trash: trash.some(isBack) ? trash.filter((entry) => !isBack(entry)) : trash };
 }
 
 /**

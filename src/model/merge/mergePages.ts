@@ -3,7 +3,7 @@ import type { Page, TrashEntry } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { later, mergeBlock, mergeBlockLists, mergeComments, plainText } from "./mergeBlocks.ts";
 import { mergeFields } from "./mergeFields.ts";
-import { keepLocal, mergeIdList, mergeKeyedLists } from "./mergeLists.ts";
+import { keepLocal, mergeKeyedLists } from "./mergeLists.ts";
 import { joinMovedBlocks } from "./movedBlocks.ts";
 import { joinMovedWords } from "./movedWords.ts";
 import { hasSameShape, placesIn } from "./places.ts";
@@ -24,7 +24,7 @@ export function mergePage(base: Page | undefined, local: Page, remote: Page): Pa
   });
 }
 
-/** The order of the top-level pages and the trash. */
+/** The order of the top-level pages. The trash stood there, too, before each page in it was a document of its own. */
 export interface WorkspaceMeta {
   rootPageIds: string[];
   trash: TrashEntry[];
@@ -61,16 +61,4 @@ export function mergeTrash(base: TrashEntry[], local: TrashEntry[], remote: Tras
       return old && (deepEqual(entry, old) || deepEqual(other, old)) ? entry : joinTrashEntries(entry, other);
     }),
   );
-}
-
-export function mergeWorkspaceMeta(
-  base: WorkspaceMeta,
-  local: WorkspaceMeta,
-  remote: WorkspaceMeta,
-): WorkspaceMeta {
-  const rootPageIds = mergeIdList(base.rootPageIds, local.rootPageIds, remote.rootPageIds);
-  const trash = mergeTrash(base.trash, local.trash, remote.trash);
-  const isSide = (side: WorkspaceMeta) => side.rootPageIds === rootPageIds && side.trash === trash;
-  if (isSide(local)) return local;
-  return isSide(remote) ? remote : { rootPageIds, trash };
 }
