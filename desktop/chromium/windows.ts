@@ -64,6 +64,11 @@ export class Windows {
     return this.#settings.chromium.pipe;
   }
 
+  /** The open windows, as the browser names them. */
+  get sessions(): Iterable<string> {
+    return this.#windows.keys();
+  }
+
   async start(): Promise<void> {
     const { origin } = this.#settings.page;
     await Promise.all([
