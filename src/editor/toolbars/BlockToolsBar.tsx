@@ -24,6 +24,7 @@ import { ColorGrids } from "../shell/ColorGrids.tsx";
 import { formattingActions } from "../text/toolbar/formattingActions.ts";
 import type { BlockCommand } from "./blockCommands.ts";
 import "./blockToolsBar.css";
+import { useWritingInSight } from "./useWritingInSight.ts";
 
 interface BlockToolsBarProps {
   run(command: BlockCommand): void;
@@ -78,6 +79,8 @@ export function BlockToolsBar(props: BlockToolsBarProps) {
   const { run, turnInto, colors } = props;
   const [open, setOpen] = useState<Panel | null>(null);
   const keyboard = useKeyboardEdge();
+  const tools = useRef<HTMLDivElement>(null);
+  useWritingInSight(tools, keyboard);
   const wasLifted = useRef(false);
   const stopWriting = useEffectEvent(() => run("dismiss"));
   // Phones can put the keyboard away and leave the focus in the text: who does that goes on reading.
@@ -118,6 +121,7 @@ export function BlockToolsBar(props: BlockToolsBarProps) {
 
   return createPortal(
     <div
+      ref={tools}
       className={keyboard > 1 ? "block-tools lifted" : "block-tools"}
       style={{ bottom: keyboard }}
       role="presentation"

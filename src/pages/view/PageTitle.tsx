@@ -38,6 +38,15 @@ export function leadToTitle(event: KeyboardEvent<HTMLElement>): void {
   title.setSelectionRange(title.value.length, title.value.length);
 }
 
+/** Goes on to the first text below a title. */
+function leadIntoText(title: Element): void {
+  const page = title.closest(".page-document, .row-peek-body");
+  const first = page?.querySelector<HTMLElement>(`.${marks.shell} :is(${marks.editable}, ${databaseName})`);
+  const id = first?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
+  if (first?.matches(databaseName)) first.focus();
+  else if (id) focusBlockNow(id, 0);
+}
+
 /** The title, as large as its text. Enter, and the down arrow in its last line, go on to the first text below it. */
 export function PageTitle({ id, title, isLocked, onChange, placeholder = "New page" }: PageTitleProps) {
   return (
@@ -60,19 +69,17 @@ export function PageTitle({ id, title, isLocked, onChange, placeholder = "New pa
         aria-label="Page title"
         value={title}
         readOnly={isLocked}
-        onChange={(event) => onChange(event.target.value.replace(/\s*\n\s*/g, " "))}
+        onChange={({ target, nativeEvent }) => {
+          // Some keyboards on the screen tell of Enter only as an edit.
+          if ((nativeEvent as InputEvent).inputType === "insertLineBreak") leadIntoText(target);
+          else onChange(target.value.replace(/\s*\n\s*/g, " "));
+        }}
         onKeyDown={(event) => {
           const leadsOn =
             event.key === "Enter" || (event.key === "ArrowDown" && isInLastLine(event.currentTarget));
           if (!leadsOn || !isPlainKey(event) || isImeKey(event.nativeEvent)) return;
           event.preventDefault();
-          const page = event.currentTarget.closest(".page-document, .row-peek-body");
-          const first = page?.querySelector<HTMLElement>(
-            `.${marks.shell} :is(${marks.editable}, ${databaseName})`,
-          );
-          const id = first?.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId;
-          if (first?.matches(databaseName)) first.focus();
-          else if (id) focusBlockNow(id, 0);
+          leadIntoText(event.currentTarget);
         }}
       />
     </div>

@@ -1,5 +1,6 @@
 import { FileText, Search, Table2, X } from "lucide-react";
 import { useState } from "react";
+import { isTouchFirst } from "../../editor/shell/touchFirst.ts";
 import { localize } from "../../i18n/localize.ts";
 import type { Page } from "../../model/records.ts";
 import { foldedText } from "../../model/searchFolding.ts";
@@ -60,7 +61,7 @@ export function AddNewDialog({ title, onPick, onClose, mine, onPickMine, hasData
         <div className="add-new-search">
           <Search size={16} />
           <input
-            data-autofocus
+            data-autofocus={!isTouchFirst() || undefined}
             dir="auto"
             value={typed}
             placeholder="Search templates"
@@ -75,7 +76,8 @@ export function AddNewDialog({ title, onPick, onClose, mine, onPickMine, hasData
         </div>
         <IconButton icon={X} label="Close" onClick={onClose} />
       </header>
-      <div className="add-new-body">
+      {/* A keyboard on the screen would cover half of the choices before anybody wants to type. */}
+      <div className="add-new-body" tabIndex={-1} data-autofocus={isTouchFirst() || undefined}>
         <div className="add-new-basic">
           {kinds.map(({ kind }) => {
             if (!isBasic(kind)) return null;

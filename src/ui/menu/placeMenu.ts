@@ -1,3 +1,6 @@
+import { freeHeight } from "../coveredFoot.ts";
+import { screenLength } from "../screenLength.ts";
+
 export type AnchorBox = Pick<DOMRect, "left" | "right" | "top" | "bottom">;
 
 const margin = 8;
@@ -32,8 +35,11 @@ export function menuPosition(
   return { left: Math.min(Math.max(margin, wanted), farthest), top };
 }
 
-/** Puts a drawn menu in its place and shows it. */
+/** Puts a drawn menu in its place and shows it. Its style can keep it within the larger room beside its anchor. */
 export function placeMenu(menu: HTMLElement, anchor: AnchorBox, align: "left" | "right"): void {
+  const free = freeHeight();
+  const room = Math.max(anchor.top, free - anchor.bottom) - gap - margin;
+  menu.style.setProperty("--menu-room", screenLength(room));
   const drawn = menu.getBoundingClientRect();
   // Under a scaled interface, boxes are measured larger than positions are written.
   const scale = menu.offsetHeight ? drawn.height / menu.offsetHeight : 1;
@@ -42,7 +48,7 @@ export function placeMenu(menu: HTMLElement, anchor: AnchorBox, align: "left" | 
   const { left, top } = menuPosition(
     { left: by(anchor.left), right: by(anchor.right), top: by(anchor.top), bottom: by(anchor.bottom) },
     { width: menu.offsetWidth, height: menu.offsetHeight },
-    { width: by(window.innerWidth), height: by(window.innerHeight) },
+    { width: by(window.innerWidth), height: by(free) },
     (align === "right") !== isRtl,
   );
   menu.style.left = `${left}px`;

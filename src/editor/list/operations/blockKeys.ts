@@ -41,10 +41,9 @@ function keyAction(
   const at = selectionIn(editable).start;
   const focusAgain = () => void list.edit({ blocks: list.blocks, focus: { id, at } });
 
+  // Nobody dictates with the blank of "[] ", which the text takes.
   const isSpaceAfterBox = event.key === " " && list.state.typedBoxFor === id;
-  if (isSpaceAfterBox && isTextBlock(block) && block.content === "") {
-    return () => list.set({ typedBoxFor: null });
-  }
+  if (isSpaceAfterBox && isTextBlock(block) && block.content === "") return undefined;
   const dictation = dictationKey(event, block);
   if (dictation) {
     return () => {

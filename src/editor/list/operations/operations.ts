@@ -138,6 +138,11 @@ export function createOperations(list: OperatedList): BlockOperations {
       if (entry) changeType(list, slash.blockId, entry.type, true);
     },
     applyMarkdown(blockId, text) {
+      // The box of "[] " is there before its blank.
+      if (text === " " && list.state.typedBoxFor === blockId) {
+        list.set({ typedBoxFor: null });
+        return true;
+      }
       if (!list.edit(markdownEdit(list.blocks, blockId, text))) return false;
       list.set({ typedBoxFor: text === "[]" ? blockId : null });
       return true;

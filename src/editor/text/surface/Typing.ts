@@ -16,6 +16,7 @@ import {
   typingOffset,
 } from "../inline/hiddenSpans.ts";
 import { type BrowserEdit, readBrowserEdit } from "./browserEdits.ts";
+import { subpageOf } from "./subpageOf.ts";
 import type { TextPlace, TextSurface } from "./TextSurface.ts";
 
 /** What stands right behind a word. */
@@ -180,7 +181,12 @@ export class Typing {
       this.#surface.props.onDeleteAtEnd();
       return;
     }
-    const { isPlain, element } = this.#surface;
+    const { isPlain, element, text, props } = this.#surface;
+    // Keyboards on the screen report no key for it.
+    if (event.data === " " && text === "" && props.onInputContent(" ")) {
+      event.preventDefault();
+      return;
+    }
     const isInRun = !isPlain && event.inputType === "insertText" && isWithinRun(element);
     const isSteered = this.#marks !== undefined || this.#markedWord !== null || this.#givenSpace !== null;
     const edit = readBrowserEdit(event, (isPlain || isInRun) && !isSteered);
@@ -242,7 +248,9 @@ export class Typing {
   #enter(): void {
     const { props, menuKeys } = this.#surface;
     if (menuKeys?.("Enter")) return;
-    if (props.slashOpen) props.onSlashCommit();
+    const makeSubpage = subpageOf(this.#surface);
+    if (makeSubpage) makeSubpage();
+    else if (props.slashOpen) props.onSlashCommit();
     else this.#surface.enter();
   }
 

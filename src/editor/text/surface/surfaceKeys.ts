@@ -4,6 +4,7 @@ import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import { forgetPlacedSelection, isInEdgeLine } from "../caret.ts";
 import { isAtTextEnd, isAtTextStart } from "../inline/hiddenSpans.ts";
+import { subpageOf } from "./subpageOf.ts";
 import { openAtCaret, type PressTargets } from "./surfacePress.ts";
 import type { TextSurface } from "./TextSurface.ts";
 
@@ -13,7 +14,6 @@ const markShortcuts: readonly MarkId[] = ["bold", "italic", "underline", "strike
  * undo pass: the workspace answers them, and a browser's own undo is refused as an edit.
  */
 const browserCommands = ["b", "i", "u"];
-const subpageCommand = /^\/page\s+(\S[^\n]*)$/i;
 
 function slashKey({ props }: TextSurface, event: KeyboardEvent): (() => void) | undefined {
   if (!props.slashOpen) return undefined;
@@ -21,18 +21,6 @@ function slashKey({ props }: TextSurface, event: KeyboardEvent): (() => void) | 
   if (event.key === "ArrowUp") return () => props.onSlashMove(-1);
   if (event.key === "Enter" || event.key === "Tab") return () => props.onSlashCommit();
   return event.key === "Escape" ? () => props.onSlashClose() : undefined;
-}
-
-/** Enter after "/page Title" makes that page. */
-function subpageKey(surface: TextSurface, event: KeyboardEvent): (() => void) | undefined {
-  const { onCreateSubpage, onSlashClose } = surface.props;
-  if (!onCreateSubpage || event.key !== "Enter" || event.shiftKey) return undefined;
-  const title = subpageCommand.exec(surface.text)?.[1]?.trim();
-  if (!title) return undefined;
-  return () => {
-    onSlashClose();
-    onCreateSubpage(title, "");
-  };
 }
 
 function textShortcut(
@@ -107,8 +95,8 @@ export function handleSurfaceKey(surface: TextSurface, event: KeyboardEvent, tar
     event.stopPropagation();
     return;
   }
-  const action =
-    subpageKey(surface, event) ?? slashKey(surface, event) ?? textShortcut(surface, event, targets);
+  const makeSubpage = key === "Enter" && !event.shiftKey ? subpageOf(surface) : undefined;
+  const action = makeSubpage ?? slashKey(surface, event) ?? textShortcut(surface, event, targets);
   if (action) {
     event.preventDefault();
     action();
