@@ -28,6 +28,11 @@ const ownSteps: Record<string, Partial<OwnSteps>> = {
       { name: "tiles", test: /[\\/]src[\\/](?!addons[\\/]modules[\\/]main\.tsx)/, priority: 1 },
     ],
   },
+  graph: {
+    groups: [
+      { name: "graph", test: /lucide-react|[\\/]src[\\/](?!addons[\\/]graph[\\/]main\.tsx)/, priority: 11 },
+    ],
+  },
   study: {
     groups: [
       {

@@ -1,18 +1,6 @@
 import { useEffect, useState } from "react";
 import type { AddonContext, WorkspaceSnapshot } from "./addonApi.ts";
-
-/** What is being written may hold the news up for so long. */
-const longestWait = 50;
-
-/** Runs once the browser has nothing more urgent to do. Answers how it is called off. */
-function whenIdle(work: () => void): () => void {
-  if (typeof requestIdleCallback !== "function") {
-    const timer = setTimeout(work);
-    return () => clearTimeout(timer);
-  }
-  const request = requestIdleCallback(work, { timeout: longestWait });
-  return () => cancelIdleCallback(request);
-}
+import { whenIdle } from "./whenIdle.ts";
 
 /**
  * The open workspace for whatever an add-on draws from it, anew at most once in so many milliseconds. Null

@@ -7,13 +7,14 @@ import { rowNamer } from "../../database/engine/modules/rows/rowTexts.ts";
 import { selectRows } from "../../database/engine/modules/rows/selectRows.ts";
 import { filterOperators, filterValueKind } from "../../database/engine/views/filterOperators.ts";
 import { localize } from "../../i18n/localize.ts";
-import { databasesIn, indexDatabases } from "../../model/databaseIndex.ts";
+import { databasesIn, indexDatabases, withoutRowContents } from "../../model/databaseIndex.ts";
 import { PageIcon } from "../../seams/PageIcon.tsx";
 import { useDatabaseIndex } from "../../seams/workspaceContexts.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { Checkbox } from "../../ui/fields/Checkbox.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
+import { SwitchRow } from "../../ui/fields/Switch.tsx";
 import { TextArea, TextField } from "../../ui/fields/TextField.tsx";
 import { useHeldFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
@@ -22,7 +23,7 @@ import { lazyCode, lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { prefersReducedMotion } from "../../ui/motion.ts";
-import { isPlainKey, keyLetter } from "../../ui/shortcuts/keyCombos.ts";
+import { eventCombos, isPlainKey, keyLetter } from "../../ui/shortcuts/keyCombos.ts";
 
 /**
  * What the add-ons of this repository share with the interface, by its path in `src/`: they import it like
@@ -40,7 +41,7 @@ export const houseModules = {
   "database/engine/modules/rows/selectRows.ts": { selectRows },
   "database/engine/views/filterOperators.ts": { filterOperators, filterValueKind },
   "i18n/localize.ts": { localize },
-  "model/databaseIndex.ts": { databasesIn, indexDatabases },
+  "model/databaseIndex.ts": { databasesIn, indexDatabases, withoutRowContents },
   "seams/PageIcon.tsx": { PageIcon },
   "seams/workspaceContexts.ts": { useDatabaseIndex },
   "ui/Button.tsx": { Button },
@@ -48,6 +49,7 @@ export const houseModules = {
   "ui/dialog/Dialog.tsx": { Dialog },
   "ui/fields/Checkbox.tsx": { Checkbox },
   "ui/fields/Select.tsx": { Select },
+  "ui/fields/Switch.tsx": { SwitchRow },
   "ui/fields/TextField.tsx": { TextArea, TextField },
   "ui/focus.ts": { useHeldFocus },
   "ui/layers.ts": { useLayer },
@@ -55,5 +57,5 @@ export const houseModules = {
   "ui/menu/FloatingMenu.tsx": { FloatingMenu },
   "ui/menu/MenuItem.tsx": { MenuCaption, MenuDivider, MenuItem },
   "ui/motion.ts": { prefersReducedMotion },
-  "ui/shortcuts/keyCombos.ts": { isPlainKey, keyLetter },
+  "ui/shortcuts/keyCombos.ts": { eventCombos, isPlainKey, keyLetter },
 };

@@ -1,12 +1,12 @@
 import { Maximize2 } from "lucide-react";
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { AddonBlockProps, AddonContext } from "../api/addonApi.ts";
+import { ResizeStrip } from "../api/ResizeStrip.tsx";
 import { DrawingCover } from "./DrawingCover.tsx";
 import type { DrawingData } from "./drawingData.ts";
 import type { DrawnPicture } from "./drawnPicture.ts";
 import type { DrawingEditorProps } from "./editor/DrawingEditor.tsx";
 import { useEditor } from "./fetchEditor.ts";
-import { ResizeStrip } from "./ResizeStrip.tsx";
 
 const usualHeight = 480;
 

@@ -95,6 +95,13 @@ export const addonTexts: Record<string, string> = {
   "Quick links to favourites, recent pages or pages you pick.":
     "روابط إلى المفضلة أو الصفحات الأخيرة أو صفحات تختارها.",
 
+  // The graph of pages
+  Graph: "الخريطة",
+  "See your whole workspace as a living map: pages, subpages, links, mentions, databases and the people and days they touch. Click any dot to open it. Add a Connections block to see the map around one page.":
+    "شاهد مساحة عملك كلها خريطة حيّة: الصفحات وما بداخلها، والروابط والإشارات وقواعد البيانات، ومن تذكرهم وما تذكره من أيام. انقر أي نقطة لفتحها، وأضف كتلة الروابط لترى ما حول صفحة واحدة.",
+  Connections: "الروابط",
+  "A map of what this page links to": "خريطة لما ترتبط به هذه الصفحة",
+
   // Whiteboard
   Whiteboard: "السبورة",
   "Hand-drawn whiteboards, sketches and diagrams inside your pages, with a hand-drawn Arabic font. The full editor, saved and synced with the page.":

@@ -10,9 +10,12 @@ const letters = new Intl.Segmenter(undefined, { granularity: "grapheme" });
 /** What stands for a missing name; on a canvas nothing is translated by itself. */
 const placeholders = new Set(["Untitled", "Untitled database", "Someone"]);
 
+/** What is called so, or how the interface calls what has no name. */
+export const writtenName = (label: string): string => (placeholders.has(label) ? localize(label) : label);
+
 /** A long name ends early, and never in half a sign. */
 export function labelText({ label, icon }: Pick<GraphNode, "label" | "icon">): string {
-  let text = placeholders.has(label) ? localize(label) : label;
+  let text = writtenName(label);
   if (label.length > longest) {
     const signs = Array.from(letters.segment(label), ({ segment }) => segment);
     if (signs.length > longest) text = `${signs.slice(0, longest - 1).join("")}…`;

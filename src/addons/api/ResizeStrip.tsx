@@ -1,6 +1,8 @@
 import type { KeyboardEvent, PointerEvent } from "react";
+import "./resizeStrip.css";
 
-const smallest = 200;
+/** No block that can be resized is lower. */
+export const leastHeight = 200;
 const keyStep = 20;
 
 interface ResizeStripProps {
@@ -10,7 +12,7 @@ interface ResizeStripProps {
   onResize(height: number): void;
 }
 
-/** Makes the drawing above it higher or lower. */
+/** Makes the block whose lower edge it is higher or lower. */
 export function ResizeStrip({ height, onDrag, onResize }: ResizeStripProps) {
   const begin = (event: PointerEvent<HTMLDivElement>) => {
     if (event.button !== 0) return;
@@ -18,7 +20,7 @@ export function ResizeStrip({ height, onDrag, onResize }: ResizeStripProps) {
     const strip = event.currentTarget;
     const start = event.clientY;
     const drag = new AbortController();
-    const heightAt = (y: number) => Math.max(smallest, Math.round(height + y - start));
+    const heightAt = (y: number) => Math.max(leastHeight, Math.round(height + y - start));
     const listen = (type: "pointermove" | "pointerup" | "pointercancel", act: (y: number) => void) =>
       strip.addEventListener(type, (at: globalThis.PointerEvent) => act(at.clientY), { signal: drag.signal });
     strip.setPointerCapture(event.pointerId);
@@ -37,17 +39,17 @@ export function ResizeStrip({ height, onDrag, onResize }: ResizeStripProps) {
     const direction = event.key === "ArrowDown" ? 1 : event.key === "ArrowUp" ? -1 : 0;
     if (direction === 0) return;
     event.preventDefault();
-    const next = Math.max(smallest, height + direction * keyStep);
+    const next = Math.max(leastHeight, height + direction * keyStep);
     if (next !== height) onResize(next);
   };
   return (
     <div
-      className="nrv-drawing-resize"
+      className="resize-strip"
       role="separator"
       aria-orientation="horizontal"
       aria-label="Drag to resize"
       aria-valuenow={height}
-      aria-valuemin={smallest}
+      aria-valuemin={leastHeight}
       title="Drag to resize"
       tabIndex={0}
       onPointerDown={begin}
