@@ -7,7 +7,7 @@ import { checkAddon } from "./checkAddon.ts";
 
 const root = resolve(import.meta.dirname, "../..");
 /** A file of the page for authors: its name in the text before it, then what stands in it. */
-const file = /^`([\w.]+)`.*\n\n```\w+\n([^]*?)^```$/gm;
+const file = /^`([\w.]+)`.*\n\n```\w+\n([\s\S]*?)^```$/gm;
 
 test("what the page for authors shows is built to an add-on that the server takes", async () => {
   const folder = mkdtempSync(join(tmpdir(), "ruvel-author-"));
