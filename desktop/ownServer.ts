@@ -4,6 +4,9 @@ import { type ChildProcess, spawn } from "node:child_process";
 
 export const ownServerAddress = `http://localhost:${process.env.RUVEL_PORT || 8080}`;
 
+/** Ends the server also when this program is killed: its input then closes. */
+const endWithProgram = `data:text/javascript,process.stdin.resume().on("end",()=>process.kill(process.pid,"SIGTERM"))`;
+
 async function answers(): Promise<boolean> {
   try {
     const answer = await fetch(`${ownServerAddress}/api/config`, { signal: AbortSignal.timeout(2000) });
@@ -16,9 +19,9 @@ async function answers(): Promise<boolean> {
 /** Starts the server where nothing answers yet; resolves when it does, or has ended. Null when it was there. */
 export async function startOwnServer(root: string): Promise<ChildProcess | null> {
   if (await answers()) return null;
-  const server = spawn(process.execPath, ["--import", "tsx", "server/main.ts"], {
+  const server = spawn(process.execPath, ["--import", "tsx", "--import", endWithProgram, "server/main.ts"], {
     cwd: root,
-    stdio: ["ignore", "ignore", "inherit"],
+    stdio: ["pipe", "ignore", "inherit"],
     // Ctrl+C in the terminal ends it only after the windows have made their last saves.
     detached: true,
   });

@@ -36,6 +36,7 @@ export class AppWindow implements HostWindow {
   #contextId: number | null = null;
   /** What is to be told once there is a page. */
   #untold: [event: string, args: unknown[]][] = [];
+  #onStay: () => void = () => {};
   frontAt = Date.now();
 
   constructor(targetId: string, sessionId: string, surroundings: WindowSurroundings) {
@@ -82,7 +83,26 @@ export class AppWindow implements HostWindow {
     } else if (method === "Runtime.bindingCalled") {
       const { payload, executionContextId } = params as { payload: string; executionContextId: number };
       if (executionContextId === this.#contextId) this.#take(payload, executionContextId);
+    } else if (method === "Page.javascriptDialogOpening" && !params.hasBrowserHandler) {
+      // Without a screen nobody else answers.
+      const leave = { accept: params.type === "beforeunload" };
+      this.#surroundings.pipe.send("Page.handleJavaScriptDialog", leave, this.sessionId).catch(() => {});
+    } else if (method === "Page.javascriptDialogClosed" && !params.result) {
+      this.#onStay();
     }
+  }
+
+  /** Asks the page to end; false when its person was asked first, and wants to stay. */
+  async close(): Promise<boolean> {
+    const stays = new Promise<boolean>((resolve) => {
+      this.#onStay = () => resolve(false);
+    });
+    const ends = new Promise<boolean>((resolve) => {
+      if (this.closed.aborted) resolve(true);
+      this.closed.addEventListener("abort", () => resolve(true));
+    });
+    await this.#surroundings.pipe.send("Page.close", {}, this.sessionId).catch(() => {});
+    return Promise.race([stays, ends]);
   }
 
   #meetPage(contextId: number): void {

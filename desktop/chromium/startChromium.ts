@@ -57,6 +57,8 @@ export function startChromium({
       "--no-startup-window",
       "--no-first-run",
       "--no-default-browser-check",
+      // After a power cut the notes are whole; the browser's offer to bring pages back would only worry people.
+      "--hide-crash-restore-bubble",
       ...(isHeadless ? ["--headless=new"] : []),
       ...moreArguments,
     ],

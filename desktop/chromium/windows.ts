@@ -24,6 +24,14 @@ interface Attached {
   targetInfo: { targetId: string; type: string; openerId?: string };
 }
 
+interface WindowPlace {
+  windowId: number;
+  bounds: { left: number; top: number; windowState: string };
+}
+
+/** How far a new window stands from the one before, in pixels. */
+const aside = 28;
+
 interface Paused {
   requestId: string;
   frameId: string;
@@ -70,12 +78,16 @@ export class Windows {
   }
 
   async start(): Promise<void> {
-    const { origin } = this.#settings.page;
+    const { host, page } = this.#settings;
+    const { origin } = page;
+    // It takes the browser longer than all else here, and only pages that run already need it.
+    this.#pipe
+      .send("Browser.grantPermissions", { origin, permissions })
+      .catch((error) => host.log("permissions", error));
     await Promise.all([
       this.#pipe.send("Fetch.enable", {
         patterns: [{ urlPattern: `${origin}/*` }, { urlPattern: "*", resourceType: "Document" }],
       }),
-      this.#pipe.send("Browser.grantPermissions", { origin, permissions }),
       this.#pipe.send("Target.setAutoAttach", {
         autoAttach: true,
         waitForDebuggerOnStart: true,
@@ -109,19 +121,15 @@ export class Windows {
     event?: Event,
     ...args: PageEvents[Event] | []
   ): Promise<void> {
-    const front = [...this.#windows.values()].sort((a, b) => b.frontAt - a.frontAt)[0];
+    const front = this.#inFront();
     if (!front) return this.open("", "", event && [event, args]);
     if (event) front.tell(event, ...(args as PageEvents[Event]));
     await this.#pipe.send("Page.bringToFront", {}, front.sessionId);
   }
 
-  /** Closes one window after the other; each makes its last save, and may ask its person first. */
+  /** Closes one window after the other; each makes its last save. Stops when somebody wants to stay in one. */
   async closeAll(): Promise<void> {
-    for (const window of this.#windows.values()) {
-      const isClosed = new Promise((resolve) => window.closed.addEventListener("abort", resolve));
-      await this.#pipe.send("Page.close", {}, window.sessionId).catch(() => {});
-      await isClosed;
-    }
+    for (const window of [...this.#windows.values()]) if (!(await window.close())) return;
   }
 
   async #hear(event: BrowserEvent): Promise<void> {
@@ -136,6 +144,8 @@ export class Windows {
     if (targetInfo.type === "page" && targetInfo.openerId) this.#openedByPages.add(targetInfo.targetId);
     else if (targetInfo.type === "page") await this.#meet(targetInfo.targetId, sessionId);
     if (waitingForDebugger) await this.#pipe.send("Runtime.runIfWaitingForDebugger", {}, sessionId);
+    const window = this.#windows.get(sessionId);
+    if (window) await this.#moveAside(window);
   }
 
   async #meet(targetId: string, sessionId: string): Promise<void> {
@@ -157,6 +167,26 @@ export class Windows {
       this.#pipe.send("Runtime.addBinding", { name: "ruvelCall" }, sessionId),
       this.#pipe.send("Page.addScriptToEvaluateOnNewDocument", { source }, sessionId),
     ]);
+  }
+
+  /** Right over another window a new one would not be seen. */
+  async #moveAside(window: AppWindow): Promise<void> {
+    const front = this.#inFront(window);
+    if (!front) return;
+    const [old, { windowId }] = await Promise.all([this.#placeOf(front), this.#placeOf(window)]);
+    if (old.bounds.windowState !== "normal") return;
+    const bounds = { left: old.bounds.left + aside, top: old.bounds.top + aside };
+    await this.#pipe.send("Browser.setWindowBounds", { windowId, bounds });
+  }
+
+  #placeOf({ targetId }: AppWindow): Promise<WindowPlace> {
+    return this.#pipe.send("Browser.getWindowForTarget", { targetId });
+  }
+
+  /** The window that was last in front, of all others. */
+  #inFront(except?: AppWindow): AppWindow | undefined {
+    const others = [...this.#windows.values()].filter((window) => window !== except);
+    return others.sort((a, b) => b.frontAt - a.frontAt)[0];
   }
 
   async #detach(sessionId: string): Promise<void> {
