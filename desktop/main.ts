@@ -90,6 +90,11 @@ export async function runDesktop(given: string[], places: ProgramPlaces): Promis
     answer: interfaceFiles(resolve(places.web), (path) => offeredFile(rooms, path)),
     onStart: (news) => file.change(news).catch((error) => logFailure("settings", error)),
   });
+  // A program that is only tried, in a folder of its own, does not take the links of the other.
+  if (options.data === undefined && !options.isHeadless)
+    systemPrograms
+      .registerLinks(process.execPath, [join(places.root, "scripts/desktop.mjs")])
+      .catch((error) => logFailure("links from other programs", error));
   const isOver = new Promise<void>((end) => {
     if (windows) windows.onEmpty = end;
   });
