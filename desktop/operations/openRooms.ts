@@ -1,6 +1,9 @@
 import type { Host, HostRooms } from "./hostOperations.ts";
+import { openNotes } from "./notes/openNotes.ts";
 
 /** Opens every room. The bridge offers what stands here; without a room the interface does as in a browser. */
-export async function openRooms(_host: Host): Promise<HostRooms> {
-  return {};
+export async function openRooms(host: Host): Promise<HostRooms> {
+  return {
+    notes: await openNotes(host),
+  };
 }

@@ -1,0 +1,225 @@
+import { randomUUID } from "node:crypto";
+import { copyFile, link, mkdir, readdir, readFile, rm, stat } from "node:fs/promises";
+import { join } from "node:path";
+import { withChanges } from "../../../src/model/merge/patchBeside.ts";
+import type { StoredChanges } from "../../../src/platform/desktopBridge.ts";
+import { desktopFailures } from "../../../src/platform/desktopFailures.ts";
+import { DiskFile, type StoredFiles } from "../hostOperations.ts";
+import { unfinishedEnding, writeWhole } from "../writeWhole.ts";
+import { copyWhole, dayOf, hasDailyCopy, keepDailyCopy } from "./dailyCopies.ts";
+import { picturesIn } from "./pictures.ts";
+
+const wholeName = "workspace.json";
+const changesName = "workspace.changes.json";
+
+/** What lies beside the whole on the disk. */
+interface ChangesFile extends StoredChanges {
+  /** The hash of the whole that they belong to: somebody may have put another one there since. */
+  of: string;
+}
+
+/** What is known of the stored value. */
+interface State {
+  isThere: boolean;
+  trail: readonly string[];
+  /** The save that stored the whole; nothing when it had no name. */
+  wholeSave: string | undefined;
+  changes: StoredChanges | undefined;
+}
+
+const nothing: State = { isThere: false, trail: [], wholeSave: undefined, changes: undefined };
+
+/** Off this program's thread: with years of notes it takes a while. */
+async function hashOf(bytes: Uint8Array): Promise<string> {
+  return Buffer.from(await crypto.subtle.digest("SHA-256", bytes as Uint8Array<ArrayBuffer>)).toString("hex");
+}
+
+const isMissing = (error: unknown) => (error as NodeJS.ErrnoException).code === "ENOENT";
+
+async function readIfThere<Found>(reading: Promise<Found>): Promise<Found | null> {
+  try {
+    return await reading;
+  } catch (error) {
+    if (isMissing(error)) return null;
+    throw error;
+  }
+}
+
+/** How long a window may take to read the whole. */
+const readingTime = 60_000;
+
+/** One stored value: the whole, and beside it what changed since. All that is done to it happens in order. */
+export class NotesFile {
+  readonly #folder: string;
+  /** Workspaces of people have copies of the last days; what is kept beside them has not. */
+  readonly #hasCopies: boolean;
+  #state: State | null = null;
+  #wholeHash: string | null = null;
+  /** The pictures of the whole, once somebody has asked. */
+  #pictures: Set<string> | null = null;
+  #copiedOn = "";
+  #last: Promise<unknown> = Promise.resolve();
+  /** Since it was last loaded or stored: what a closing window still says of it is not wanted. */
+  #isDeleted = false;
+
+  constructor(folder: string, hasCopies: boolean) {
+    this.#folder = folder;
+    this.#hasCopies = hasCopies;
+  }
+
+  get path(): string {
+    return join(this.#folder, wholeName);
+  }
+
+  get #changesPath(): string {
+    return join(this.#folder, changesName);
+  }
+
+  #inOrder<Result>(run: (state: State) => Promise<Result>): Promise<Result> {
+    const next = this.#last.then(async () => {
+      this.#state ??= await this.#look().catch((cause) => {
+        throw new Error(desktopFailures.unreadableNotes.message, { cause });
+      });
+      return run(this.#state);
+    });
+    this.#last = next.catch(() => {});
+    return next;
+  }
+
+  /** What an earlier run of the program left. */
+  async #look(): Promise<State> {
+    const names = await readIfThere(readdir(this.#folder));
+    const unfinished = names?.filter((name) => name.endsWith(unfinishedEnding)) ?? [];
+    await Promise.all(unfinished.map((name) => rm(join(this.#folder, name))));
+    const isThere = (await readIfThere(stat(this.path))) !== null;
+    if (!isThere) return nothing;
+    const text = await readIfThere(readFile(this.#changesPath));
+    if (text) {
+      const { of, ...changes } = JSON.parse(text.toString()) as ChangesFile;
+      if (of === (await this.#hashOfWhole()))
+        return { isThere, trail: [changes.save, changes.whole], wholeSave: changes.whole, changes };
+    }
+    const save = `save_${randomUUID()}`;
+    return { isThere, trail: [save], wholeSave: save, changes: undefined };
+  }
+
+  async #hashOfWhole(): Promise<string> {
+    this.#wholeHash ??= await hashOf(await readFile(this.path));
+    return this.#wholeHash;
+  }
+
+  load(known: readonly string[]): Promise<Omit<StoredFiles, "pictures"> & { hashes: Set<string> }> {
+    return this.#inOrder(async ({ isThere, trail, wholeSave, changes }) => {
+      this.#isDeleted = false;
+      if (!isThere) return { trail, whole: null, hashes: new Set() };
+      const hashes = picturesIn(changes?.patch ?? "");
+      if (wholeSave !== undefined && known.includes(wholeSave)) return { trail, changes, hashes };
+      this.#pictures ??= picturesIn(await readFile(this.path, "latin1"));
+      return {
+        trail,
+        whole: await this.#wholeToRead(),
+        changes,
+        hashes: new Set([...hashes, ...this.#pictures]),
+      };
+    });
+  }
+
+  /** The whole of this moment under a name of its own: while a window reads it, another one may save. */
+  async #wholeToRead(): Promise<DiskFile> {
+    const path = `${this.path}.${randomUUID()}${unfinishedEnding}`;
+    // Some disks know no second names.
+    await link(this.path, path).catch(() => copyFile(this.path, path));
+    setTimeout(() => void rm(path, { force: true }), readingTime).unref();
+    return new DiskFile(path);
+  }
+
+  trail(): Promise<readonly string[]> {
+    return this.#inOrder(async ({ trail }) => trail);
+  }
+
+  /** Stores a value whole, or deletes it; false when it does not go on from the stored state. */
+  save(value: Uint8Array | null, trail?: readonly string[]): Promise<boolean> {
+    return this.#inOrder(async (state) => {
+      if (trail && state.trail[0] !== trail[1]) return false;
+      if (value === null) {
+        await rm(this.#folder, { recursive: true, force: true });
+        this.#isDeleted = true;
+        this.#remember(nothing, null);
+      } else await this.#writeWhole(state, value, trail);
+      return true;
+    });
+  }
+
+  /** The same for what changed; false also when the whole is another one by now. */
+  saveChanges({ whole, save, patch }: StoredChanges, trail: readonly string[]): Promise<boolean> {
+    return this.#inOrder(async (state) => {
+      if (!state.isThere || state.trail[0] !== trail[1] || state.wholeSave !== whole) return false;
+      await this.#keepCopy(state);
+      // The copy takes up what had changed, and so the whole may have another name now.
+      if (this.#state?.wholeSave !== whole) return false;
+      const changes = { whole, save, patch };
+      const file: ChangesFile = { ...changes, of: await this.#hashOfWhole() };
+      await writeWhole(this.#changesPath, JSON.stringify(file));
+      this.#state = { ...state, trail, changes };
+      return true;
+    });
+  }
+
+  /**
+   * The last words of a closing window, whatever is stored; false when they are not wanted any more. A state that
+   * this window never saw, and that no other can merge, stays as a copy.
+   */
+  saveLast(value: string, trail: readonly string[] | undefined, isAlone: boolean): Promise<boolean> {
+    return this.#inOrder(async (state) => {
+      if (this.#isDeleted) return false;
+      const isUnseen = state.isThere && trail !== undefined && !trail.includes(state.trail[0] ?? "");
+      if (isUnseen && isAlone && this.#hasCopies) {
+        await this.#join(state);
+        const time = new Date().toISOString().replace(/[:.]/g, "-");
+        await copyWhole(this.path, join(this.#folder, `other-window-${time}.json`));
+      }
+      await this.#writeWhole(this.#state ?? state, Buffer.from(value), trail);
+      return true;
+    });
+  }
+
+  async #writeWhole(state: State, value: Uint8Array, trail: readonly string[] = []): Promise<void> {
+    await mkdir(this.#folder, { recursive: true, mode: 0o700 });
+    await this.#keepCopy(state);
+    await writeWhole(this.path, value);
+    this.#isDeleted = false;
+    this.#remember({ isThere: true, trail, wholeSave: trail[0], changes: undefined }, null);
+    await rm(this.#changesPath, { force: true });
+  }
+
+  #remember(state: State, wholeHash: string | null): void {
+    this.#state = state;
+    this.#wholeHash = wholeHash;
+    this.#pictures = null;
+  }
+
+  async #keepCopy(state: State): Promise<void> {
+    const today = dayOf(new Date());
+    if (!this.#hasCopies || !state.isThere || this.#copiedOn === today) return;
+    if (!(await hasDailyCopy(this.#folder, today))) {
+      await this.#join(state);
+      await keepDailyCopy(this.#folder, wholeName, today);
+    }
+    this.#copiedOn = today;
+  }
+
+  /** Lets the whole take up what changed. */
+  joinChanges(): Promise<void> {
+    return this.#inOrder((state) => this.#join(state));
+  }
+
+  async #join(state: State): Promise<void> {
+    const { changes, trail } = state;
+    if (!changes) return;
+    const whole: unknown = JSON.parse(await readFile(this.path, "utf8"));
+    const value = Buffer.from(JSON.stringify(withChanges(whole, changes.save, changes)));
+    await writeWhole(this.path, value);
+    this.#remember({ isThere: true, trail, wholeSave: changes.save, changes: undefined }, null);
+    await rm(this.#changesPath, { force: true });
+  }
+}
