@@ -1,6 +1,5 @@
 import { Maximize2 } from "lucide-react";
 import { useEffect, useState } from "react";
-import { graphNeighbourhood } from "../../../model/graph/graphNeighbourhood.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import type { AddonBlockProps, AddonContext } from "../../api/addonApi.ts";
 import { leastHeight, ResizeStrip } from "../../api/ResizeStrip.tsx";
@@ -9,7 +8,7 @@ import { DepthSteps } from "./DepthSteps.tsx";
 import { GraphCanvas } from "./GraphCanvas.tsx";
 import type { GraphParams } from "./GraphView.tsx";
 import { readStored } from "./storedSettings.ts";
-import { useLinkGraph } from "./useLinkGraph.ts";
+import { useGraphAround, useLinkGraph } from "./useLinkGraph.ts";
 import "./graph.css";
 
 /** In milliseconds: how long changes of the workspace are gathered. */
@@ -38,7 +37,10 @@ export function ConnectionsBlock(props: ConnectionsBlockProps) {
   const snapshot = useSnapshot(context, newsPeriod);
   const [settings] = useState(() => readStored(context, "settings"));
   const [filters] = useState(() => readStored(context, "filters"));
-  const whole = useLinkGraph(snapshot, filters, false);
+  const row = record?.rowId;
+  const centre = row ? `record:${row}` : `page:${pageId}`;
+  const depth = depthOf(block.data);
+  const graph = useGraphAround(useLinkGraph(snapshot, filters, false), centre, depth);
   const [dragged, setDragged] = useState<number>();
   const [hints, setHints] = useState(0);
   useEffect(() => {
@@ -47,14 +49,11 @@ export function ConnectionsBlock(props: ConnectionsBlockProps) {
     return () => clearTimeout(timer);
   }, [hints]);
 
-  const depth = depthOf(block.data);
-  const centre = record ? `record:${record.rowId}` : `page:${pageId}`;
-  const graph = whole && pageId ? graphNeighbourhood(whole, centre, depth) : null;
   const others = Math.max(0, (graph?.nodes.length ?? 0) - 1);
   const height = Math.max(leastHeight, block.height ?? usualHeight);
   return (
     <section className="connections" aria-label="Connections" style={{ blockSize: dragged ?? height }}>
-      {graph && snapshot ? (
+      {graph && snapshot && pageId ? (
         <GraphCanvas
           {...{ context, snapshot, graph, settings, theme, centre }}
           surroundings="page"
@@ -64,7 +63,7 @@ export function ConnectionsBlock(props: ConnectionsBlockProps) {
       ) : (
         <p className="graph-note">{pageId ? "Loading…" : "Connections show on a page."}</p>
       )}
-      {graph && others === 0 && (
+      {graph && pageId && others === 0 && (
         <p className="graph-note">
           No connections yet. Link a page with @ or add a subpage, and it appears here.
         </p>
@@ -88,7 +87,7 @@ export function ConnectionsBlock(props: ConnectionsBlockProps) {
           onClick={() =>
             context.openView("graph", {
               page: pageId,
-              ...(record && { row: record.rowId }),
+              ...(row && { row }),
               mode: "local",
             } satisfies GraphParams)
           }

@@ -1,18 +1,16 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
-import { graphNeighbourhood } from "../../../model/graph/graphNeighbourhood.ts";
-import type { GraphNode } from "../../../model/graph/linkGraph.ts";
 import { eventCombos } from "../../../ui/shortcuts/keyCombos.ts";
 import type { AddonContext, AddonViewProps, WorkspaceSnapshot } from "../../api/addonApi.ts";
 import { useSnapshot } from "../../api/useSnapshot.ts";
 import type { GraphControls } from "../graphTypes.ts";
-import { findNodes } from "./findNodes.ts";
 import { GraphCanvas } from "./GraphCanvas.tsx";
 import { GraphFoot } from "./GraphFoot.tsx";
 import { GraphSettingsPanel } from "./GraphSettingsPanel.tsx";
 import { GraphTools } from "./GraphTools.tsx";
 import { openNode } from "./openNode.ts";
 import { useStored } from "./storedSettings.ts";
-import { useLinkGraph } from "./useLinkGraph.ts";
+import { useGraphSearch } from "./useGraphSearch.ts";
+import { useGraphAround, useLinkGraph } from "./useLinkGraph.ts";
 import "./graph.css";
 
 /** In milliseconds: how long changes of the workspace are gathered. */
@@ -59,7 +57,7 @@ function OpenGraph({
   const settings = useStored(context, "settings");
   const filters = useStored(context, "filters");
   const view = useStored(context, "view");
-  const [asked, setAsked] = useState<GraphParams>();
+  const [asked, setAsked] = useState(noParams);
   if (asked !== params) {
     setAsked(params);
     if (params.mode === "local") view.show({ mode: "local" });
@@ -67,53 +65,35 @@ function OpenGraph({
   const frame = useRef<HTMLDivElement>(null);
   const search = useRef<HTMLInputElement>(null);
   const [controls, setControls] = useState<GraphControls | null>(null);
-  const [words, setWords] = useState("");
   const [branch, setBranch] = useState<string | null>(null);
+  useEffect(() => frame.current?.focus({ preventScroll: true }), []);
+  const keepMode = useEffectEvent((mode: "local") => view.keep({ mode }));
+  useEffect(() => {
+    if (params.mode) keepMode(params.mode);
+  }, [params.mode]);
 
   const { mode, depth, panel } = view.value;
   const centre = centreOf(snapshot, params);
   const isAround = mode === "local" && centre !== null;
   const whole = useLinkGraph(snapshot, filters.value, true);
-  const graph = whole && isAround ? graphNeighbourhood(whole, centre, depth) : whole;
+  const graph = useGraphAround(whole, isAround ? centre : null, depth);
+  const {
+    words,
+    setWords,
+    found,
+    steps,
+    onKey: onSearchKey,
+  } = useGraphSearch(graph, {
+    show: (node) => controls?.focus(node.id),
+    open: (node, newTab) => openNode(context, node, newTab),
+  });
+  const inBranch = branch && mode === "global" ? graph?.nodes.filter(({ group }) => group === branch) : [];
+  const matches = new Set((words.trim() ? found : inBranch)?.map(({ id }) => id));
 
-  const found = graph ? findNodes(graph, words) : [];
-  const lit = words.trim()
-    ? found
-    : (graph?.nodes.filter(({ group }) => mode === "global" && group === branch) ?? []);
-  const matches = new Set(lit.map(({ id }) => id));
-  const [stepped, setStepped] = useState({ among: found, steps: 0 });
-  const steps = stepped.among === found ? stepped.steps : 0;
-
-  useEffect(() => frame.current?.focus({ preventScroll: true }), []);
-  const keepMode = useEffectEvent((asked: "local") => view.keep({ mode: asked }));
-  useEffect(() => {
-    if (params.mode) keepMode(params.mode);
-  }, [params.mode]);
-
-  const showFound = (step: number) => {
-    const node = found[(step - 1) % found.length];
-    if (!node) return;
-    setStepped({ among: found, steps: step });
-    controls?.focus(node.id);
+  const closePanel = () => {
+    view.keep({ panel: false });
+    frame.current?.focus({ preventScroll: true });
   };
-  const onSearchKey = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
-    const direction = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (direction) showFound(Math.max(1, steps + direction));
-    else if (event.key === "Enter" && (event.ctrlKey || event.metaKey)) openFound(true);
-    // There is no other to go on to.
-    else if (event.key === "Enter" && found.length === 1 && steps > 0) openFound(false);
-    else if (event.key === "Enter") showFound(steps + 1);
-    else return;
-    event.preventDefault();
-  };
-  const openFound = (newTab: boolean) => {
-    const node: GraphNode | undefined = found[steps % found.length];
-    if (!node) return;
-    setStepped({ among: found, steps: steps + 1 });
-    openNode(context, node, newTab);
-  };
-
   const setMode = (next: typeof mode) => view.keep({ mode: next });
   const goToCentre = () => centre && controls?.focus(centre);
   const findWords = () => search.current?.select();
@@ -132,7 +112,7 @@ function OpenGraph({
       event.stopPropagation();
       if (words) setWords("");
       else if (branch) setBranch(null);
-      else if (panel) view.keep({ panel: false });
+      else if (panel) closePanel();
       else close();
       return;
     }
@@ -181,13 +161,7 @@ function OpenGraph({
         hasLegend={mode === "global"}
         onBranch={setBranch}
       />
-      {panel && (
-        <GraphSettingsPanel
-          settings={settings}
-          filters={filters}
-          onClose={() => view.keep({ panel: false })}
-        />
-      )}
+      {panel && <GraphSettingsPanel settings={settings} filters={filters} onClose={closePanel} />}
     </div>
   );
 }

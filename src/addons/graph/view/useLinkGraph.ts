@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { givesSameGraph } from "../../../model/graph/givesSameGraph.ts";
+import { graphNeighbourhood } from "../../../model/graph/graphNeighbourhood.ts";
 import { buildLinkGraph, type GraphFilters, type LinkGraph } from "../../../model/graph/linkGraph.ts";
 import type { Workspace } from "../../../model/records.ts";
 import type { WorkspaceSnapshot } from "../../api/addonApi.ts";
@@ -71,3 +72,10 @@ export function useLinkGraph(
   }, [snapshot, filters, isUrgent]);
   return graph ?? undefined;
 }
+
+/** The part of a graph around one node; all of it without one. */
+export const useGraphAround = (graph: LinkGraph | undefined, centre: string | null, depth: number) =>
+  useMemo(
+    () => (graph && centre !== null ? graphNeighbourhood(graph, centre, depth) : graph),
+    [graph, centre, depth],
+  );
