@@ -54,13 +54,15 @@ export async function runDesktop(given: string[], places: ProgramPlaces): Promis
   process.chdir(folder);
 
   let windows: Windows | undefined;
+  let isEnding = false;
   const later: string[] = [];
   const openLater = (link: string) => {
     if (!windows) later.push(link);
     else if (link) follow(windows, readOutsideLink(link)).catch((error) => logFailure("a link", error));
     else windows.open().catch((error) => logFailure("a new window", error));
+    return true;
   };
-  const socket = await becomeOnlyProgram(folder, options.link, openLater);
+  const socket = await becomeOnlyProgram(folder, options.link, (link) => !isEnding && openLater(link));
   if (!socket) return;
 
   const file = await SettingsFile.open(folder);
@@ -101,7 +103,9 @@ export async function runDesktop(given: string[], places: ProgramPlaces): Promis
   const closeAll = () => void windows?.closeAll();
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, closeAll);
 
-  await windows.start();
+  await windows.start().catch(async () => {
+    throw new Error(`Chromium did not start. It said:\n${await chromium.lastMessages()}`);
+  });
   // Only somebody who never signed in needs the server for the first words.
   if (server === undefined) await ownServer;
   const link = readOutsideLink(options.link);
@@ -110,9 +114,11 @@ export async function runDesktop(given: string[], places: ProgramPlaces): Promis
   for (const missed of later.splice(0)) openLater(missed);
 
   await Promise.race([isOver, chromium.ended]);
-  socket.close();
+  isEnding = true;
   await Promise.all(Object.values(rooms).map((room) => room.end?.()));
   await chromium.pipe.send("Browser.close").catch(() => {});
   await chromium.ended;
+  // Only now may another start take the folder.
+  socket.close();
   (await ownServer)?.kill();
 }

@@ -14,18 +14,22 @@ const placeIn = (folder: string) =>
     ? `\\\\.\\pipe\\ruvel-${createHash("sha256").update(folder).digest("hex").slice(0, 32)}`
     : socketName;
 
-/** Hands a link to the program that listens; false when nobody does. */
-function handOver(place: string, link: string): Promise<boolean> {
+/** "taken": the program that listens has the link. "wait": it is about to end. */
+type Answer = "taken" | "wait";
+
+/** Hands a link to the program that listens; null when nobody does. */
+function handOver(place: string, link: string): Promise<Answer | null> {
   return new Promise((resolve) => {
     const socket = connect(place, () => socket.end(`${link}\n`));
-    socket.on("error", () => resolve(false));
-    socket.on("data", () => resolve(true));
-    socket.on("close", () => resolve(false));
+    socket.setEncoding("utf8");
+    socket.on("error", () => resolve(null));
+    socket.on("data", (answer) => resolve(`${answer}`.trim() === "taken" ? "taken" : "wait"));
+    socket.on("close", () => resolve(null));
   });
 }
 
-function listen(place: string, onLink: (link: string) => void): Promise<Server | null> {
-  const take = (socket: Socket) => {
+function listen(place: string, takeLink: (link: string) => boolean): Promise<Server | null> {
+  const hear = (socket: Socket) => {
     let text = "";
     socket.setEncoding("utf8");
     socket.on("error", () => {});
@@ -33,13 +37,13 @@ function listen(place: string, onLink: (link: string) => void): Promise<Server |
       text += part;
       if (text.length > longestLink) socket.destroy();
       else if (text.endsWith("\n")) {
-        socket.end("taken\n");
-        onLink(text.trim());
+        const answer: Answer = takeLink(text.trim()) ? "taken" : "wait";
+        socket.end(`${answer}\n`);
       }
     });
   };
   return new Promise((resolve, reject) => {
-    const server = createServer({ allowHalfOpen: true }, take);
+    const server = createServer({ allowHalfOpen: true }, hear);
     server.once("error", (error: NodeJS.ErrnoException) =>
       error.code === "EADDRINUSE" ? resolve(null) : reject(error),
     );
@@ -48,33 +52,39 @@ function listen(place: string, onLink: (link: string) => void): Promise<Server |
 }
 
 /**
- * Makes this the one program of a data folder, which must be the current one; `onLink` hears of later starts. Null
- * when another program has it: that one has the link now.
+ * Makes this the one program of a data folder, which must be the current one. `takeLink` gets the links of later
+ * starts, and answers false once this program is about to end. Null when another program has the folder: that one
+ * has the link now.
  */
 export async function becomeOnlyProgram(
   folder: string,
   link: string,
-  onLink: (link: string) => void,
+  takeLink: (link: string) => boolean,
 ): Promise<Server | null> {
   const place = placeIn(folder);
   for (;;) {
-    const server = await listen(place, onLink);
+    const server = await listen(place, takeLink);
     if (server) return server;
-    if (await handOver(place, link)) return null;
-    // Nobody answers: it is left over from a program that was killed. Moved away first, since two may find it.
-    const leftOver = `${place}.${process.pid}`;
-    if (
-      !(await rename(place, leftOver).then(
-        () => true,
-        () => false,
-      ))
-    )
-      continue;
-    const isTaken = await handOver(leftOver, link);
-    if (isTaken) {
-      await rename(leftOver, place);
-      return null;
-    }
-    await rm(leftOver, { force: true });
+    const answer = await handOver(place, link);
+    if (answer === "taken") return null;
+    if (answer === "wait") await new Promise((resolve) => setTimeout(resolve, 100));
+    else if (await removeLeftOver(place, link)) return null;
   }
+}
+
+/**
+ * Removes the socket of a program that was killed. It is moved away first, since two starts may find it: the second
+ * one could otherwise remove what the first has put there. True when somebody took the link after all.
+ */
+async function removeLeftOver(place: string, link: string): Promise<boolean> {
+  const leftOver = `${place}.${process.pid}`;
+  const isMoved = await rename(place, leftOver).then(
+    () => true,
+    () => false,
+  );
+  if (!isMoved) return false;
+  const answer = await handOver(leftOver, link);
+  if (answer) await rename(leftOver, place);
+  else await rm(leftOver, { force: true });
+  return answer === "taken";
 }

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { existsSync, mkdirSync, openSync, writeFileSync } from "node:fs";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { Pipe } from "./pipe.ts";
@@ -19,7 +20,8 @@ export interface Chromium {
   openWindow(address: string): Promise<void>;
   /** Resolves when the browser has ended, for whatever reason. */
   readonly ended: Promise<void>;
-  kill(): void;
+  /** The end of what it wrote for the terminal. */
+  lastMessages(): Promise<string>;
 }
 
 export interface ChromiumSettings {
@@ -43,6 +45,7 @@ export function startChromium({
     mkdirSync(join(profile, "Default"), { recursive: true, mode: 0o700 });
     writeFileSync(preferences, JSON.stringify(firstPreferences), { mode: 0o600 });
   }
+  const messages = join(profile, "messages.log");
   const isRoot = process.getuid?.() === 0;
   const common = [
     `--user-data-dir=${profile}`,
@@ -64,7 +67,7 @@ export function startChromium({
     ],
     // In a group of its own, or Ctrl+C in the terminal would end it before the last save.
     {
-      stdio: ["ignore", "ignore", openSync(join(profile, "messages.log"), "w", 0o600), "pipe", "pipe"],
+      stdio: ["ignore", "ignore", openSync(messages, "w", 0o600), "pipe", "pipe"],
       detached: true,
     },
   );
@@ -78,7 +81,7 @@ export function startChromium({
         await finished(spawn(program, [...common, `--app=${address}`], { stdio: "ignore", detached: true }));
     },
     ended: finished(child),
-    kill: () => void child.kill("SIGKILL"),
+    lastMessages: async () => (await readFile(messages, "utf8")).trim().split("\n").slice(-5).join("\n"),
   };
 }
 
