@@ -51,6 +51,7 @@ const readingTime = 60_000;
 /** One stored value: the whole, and beside it what changed since. All that is done to it happens in order. */
 export class NotesFile {
   readonly #folder: string;
+  readonly #readingFolder: string;
   /** Workspaces of people have copies of the last days; what is kept beside them has not. */
   readonly #hasCopies: boolean;
   #state: State | null = null;
@@ -62,8 +63,10 @@ export class NotesFile {
   /** Since it was last loaded or stored: what a closing window still says of it is not wanted. */
   #isDeleted = false;
 
-  constructor(folder: string, hasCopies: boolean) {
+  /** `readingFolder` is for what windows are reading just now. */
+  constructor(folder: string, readingFolder: string, hasCopies: boolean) {
     this.#folder = folder;
+    this.#readingFolder = readingFolder;
     this.#hasCopies = hasCopies;
   }
 
@@ -126,7 +129,7 @@ export class NotesFile {
 
   /** The whole of this moment under a name of its own: while a window reads it, another one may save. */
   async #wholeToRead(): Promise<DiskFile> {
-    const path = `${this.path}.${randomUUID()}${unfinishedEnding}`;
+    const path = join(this.#readingFolder, randomUUID());
     // Some disks know no second names.
     await link(this.path, path).catch(() => copyFile(this.path, path));
     setTimeout(() => void rm(path, { force: true }), readingTime).unref();

@@ -1,4 +1,4 @@
-import { mkdir, readdir, stat, writeFile } from "node:fs/promises";
+import { mkdir, readdir, rm, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { desktopFailures } from "../../../src/platform/desktopFailures.ts";
 import { checked, cleanFileName } from "../forms.ts";
@@ -28,12 +28,14 @@ export async function openNotes({ folder, system, log }: Host): Promise<HostRoom
   const workspaces = join(folder, "workspaces");
   const pictures = new Pictures(join(folder, "media"));
   const open = new Map<string, OpenNotes>();
-  await mkdir(workspaces, { recursive: true, mode: 0o700 });
+  const reading = join(folder, "reading");
+  await rm(reading, { recursive: true, force: true });
+  for (const place of [workspaces, reading]) await mkdir(place, { recursive: true, mode: 0o700 });
 
   const notesOf = (key: string): OpenNotes => {
     const folderName = folderOf(checked(key, "storageKey"));
     const notes = open.get(key) ?? {
-      file: new NotesFile(join(workspaces, folderName), !isBeside(key)),
+      file: new NotesFile(join(workspaces, folderName), reading, !isBeside(key)),
       readers: new Set(),
     };
     open.set(key, notes);
@@ -106,6 +108,7 @@ export async function openNotes({ folder, system, log }: Host): Promise<HostRoom
         clearTimeout(timer);
         await file.joinChanges().catch((error) => log("putting notes together", error));
       }
+      await rm(reading, { recursive: true, force: true });
       await cleanUpOnceADay(folder, workspaces, pictures).catch((error) => log("old pictures", error));
     },
   };
