@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
+import { nextPlaceHeader } from "../../src/api/contract/limits.ts";
 import { failureBody } from "./apiError.ts";
 
 /**
@@ -8,7 +9,7 @@ import { failureBody } from "./apiError.ts";
  */
 export function setCommonHeaders(incoming: IncomingMessage, outgoing: ServerResponse): void {
   outgoing.setHeader("Access-Control-Allow-Origin", "*");
-  outgoing.setHeader("Access-Control-Expose-Headers", "Retry-After");
+  outgoing.setHeader("Access-Control-Expose-Headers", `Retry-After, ${nextPlaceHeader}`);
   outgoing.setHeader("X-Content-Type-Options", "nosniff");
   if (incoming.url?.startsWith("/api/")) outgoing.setHeader("Cache-Control", "no-store");
 }

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { bodyLimits, maxPushChanges } from "../../src/api/contract/limits.ts";
+import { bodyLimits, maxPushChanges, nextPlaceHeader } from "../../src/api/contract/limits.ts";
 import type { Cursor } from "../../src/api/contract/records.ts";
 import { spokenForm } from "../../src/api/contract/spokenForm.ts";
 import { ApiError } from "../frame/apiError.ts";
@@ -54,7 +54,9 @@ export const syncRoom: Room = {
       const options = { takesPatches: isOn("patches"), isLarge: isOn("large") };
       const pull = await inTurns(pullDocuments(server.db, team.id, Number(since), options));
       checkAgain(request);
-      return answerJson(request, pullAnswer(pull));
+      const answer = answerJson(request, pullAnswer(pull));
+      if (pull.more) answer.headers.set(nextPlaceHeader, String(pull.cursor));
+      return answer;
     });
 
     app.post("/api/teams/:teamId/sync", async (request) => {

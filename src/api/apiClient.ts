@@ -10,6 +10,7 @@ interface RawRequest {
   body?: BodyInit;
   signal?: AbortSignal;
   keepalive?: boolean;
+  onHeaders?(headers: Headers): void;
 }
 
 export interface InvitePreview {
@@ -100,6 +101,7 @@ export class ApiClient implements ServerClient {
   private async exchange(method: string, path: string, raw: RawRequest, quiet?: boolean): Promise<unknown> {
     const sentWith = this.token;
     const response = await this.send(method, path, raw);
+    raw.onHeaders?.(response.headers);
     const answer = parse(await this.readText(response, raw.signal));
     if (response.ok) return answer;
     // The sentence comes from the server. In English it can be shown without more, too.
@@ -111,11 +113,11 @@ export class ApiClient implements ServerClient {
     method: string,
     path: string,
     body?: unknown,
-    { signal, quiet, keepalive }: RequestOptions = {},
+    { quiet, ...rest }: RequestOptions = {},
   ): Promise<unknown> {
     const prepared = body === undefined ? {} : jsonBody(body);
     const json = prepared instanceof Promise ? await prepared : prepared;
-    return this.exchange(method, path, { ...json, signal, keepalive }, quiet);
+    return this.exchange(method, path, { ...json, ...rest }, quiet);
   }
 
   get = (path: string, options?: RequestOptions) => this.request("GET", path, undefined, options);

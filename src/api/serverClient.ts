@@ -9,6 +9,8 @@ export interface RequestOptions {
   quiet?: boolean;
   /** Goes on when the page ends meanwhile; for small bodies. */
   keepalive?: boolean;
+  /** Told as soon as the answer begins. */
+  onHeaders?(headers: Headers): void;
 }
 
 /**

@@ -9,6 +9,9 @@ export const pushChanges = 2000;
 /** Changes in the longest push that the server takes: older code never split them by number. */
 export const maxPushChanges = 20_000;
 
+/** Says where the next part of a long pull begins, while this one is still on its way. */
+export const nextPlaceHeader = "Next-Since";
+
 /** The largest bodies that the server reads, in bytes. */
 export const bodyLimits = {
   sync: 48 * mebibyte,

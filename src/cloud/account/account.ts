@@ -9,6 +9,7 @@ import type {
 import { hasServer, setServerBaseUrl } from "../../api/serverAddress.ts";
 import { loadSessionToken, onSessionTokenChanged, storeSessionToken } from "../../api/sessionToken.ts";
 import { followEvent } from "../../platform/windowEvents.ts";
+import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
 import type { AccountDialog, AccountOperations, AccountState, NoticeKind } from "./accountContext.ts";
 import {
@@ -122,6 +123,7 @@ export class Account implements AccountOperations {
     if (next.user && (next.user !== this.stored.user || next.teams !== this.stored.teams)) {
       writeCachedAccount({ user: next.user, teams: next.teams });
     }
+    keptTeams.allow(next.user?.id, next.teams);
     this.stored = next;
     this.snapshot = complete(next);
     this.leaveLostWorkspace();

@@ -107,10 +107,7 @@ export class ServerCopy {
       const { id } = page;
       const open = workspace && stateOf(workspace, id);
       this.#knowPage(id, this.#pages.get(id)?.version ?? 0, open && deepEqual(open, page) ? open : page);
-    }
-    // Whether they were sent before an earlier start ended, nobody knows.
-    for (const id of documentsIn(this.#meta.data.trash).keys()) {
-      if (this.#pages.get(id)?.page?.trashed) this.#onlyInMeta.add(id);
+      this.#onlyInMeta.add(id);
     }
   }
 
@@ -146,9 +143,10 @@ export class ServerCopy {
     const news = [...this.#pages].filter(([, { revision }]) => revision > after);
     const { revision, ...meta } = this.#meta;
     return {
-      pages: news.map(([id, { version, page, sealEnd }]) =>
-        sealEnd ? [id, version, page, sealEnd] : [id, version, page],
-      ),
+      pages: news.map(([id, { version, page, sealEnd }]) => {
+        if (sealEnd) return [id, version, page, sealEnd];
+        return [id, version, this.#onlyInMeta.has(id) ? null : page];
+      }),
       ...(revision > after && { meta }),
       traces: this.drafts(workspace).map((draft) => [draftKey(draft), tracesWithContent(draft)]),
     };

@@ -21,6 +21,7 @@ import { DraftSaves } from "./draftSaves.ts";
 import { HeldChanges } from "./heldChanges.ts";
 import { PagePatches } from "./pagePatches.ts";
 import { PictureMoves } from "./pictureMoves.ts";
+import { pullEverything } from "./pullEverything.ts";
 import { choosePushBatch, type SealedChange } from "./pushBatch.ts";
 import { RepeatedWatch } from "./repeatedWatch.ts";
 import { documentKey, type PendingChange, ServerCopy, type ServerDocument } from "./serverCopy.ts";
@@ -159,11 +160,9 @@ export class TeamSyncEngine implements SyncEngine {
     this.#seals = new DocumentSeals(this.#options.teamId, this.#options.key, this.#copy);
     this.#cursor = 0;
     const docs: Doc[] = [];
-    for (let next: Promise<PullAnswer> | null = this.#pull("&large=on"); next; ) {
-      const answer: PullAnswer = await next;
+    for await (const answer of pullEverything(this.#options.api, this.#options.teamId)) {
+      this.#takeForm(answer);
       this.#moveCursor(answer.cursor);
-      next = answer.more ? this.#pull("&large=on") : null;
-      // While these are opened, the next are on their way.
       this.#seals.begin(answer.docs);
       for (const doc of answer.docs) docs.push(doc);
     }
@@ -295,11 +294,15 @@ export class TeamSyncEngine implements SyncEngine {
     if (this.#latest && !this.#turns.failure) this.schedulePush(this.#latest);
   }
 
-  async #pull(form: "" | "&patches=on" | "&large=on", signal?: AbortSignal): Promise<PullAnswer> {
+  async #pull(form: "" | "&patches=on", signal: AbortSignal): Promise<PullAnswer> {
     const path = syncPath(this.#options.teamId, `&since=${this.#cursor}${form}`);
     const answer = (await this.#options.api.get(path, { signal })) as PullAnswer;
-    if (answer.patches) this.#patches.areTaken = true;
+    this.#takeForm(answer);
     return answer;
+  }
+
+  #takeForm({ patches }: PullAnswer): void {
+    if (patches) this.#patches.areTaken = true;
   }
 
   /** Merges one answer; the cursor moves on only past what was taken. */

@@ -55,10 +55,6 @@ export function collectPageMedia(page: Page, test: MediaTest): MediaRef[] {
   return collect(test, (note) => mapPageMedia(page, note));
 }
 
-export function collectTrashMedia(trash: TrashEntry[] | undefined, test: MediaTest): MediaRef[] {
-  return collect(test, (note) => mapTrashMedia(trash ?? [], note));
-}
-
 export function collectWorkspaceMedia(workspace: Workspace, test: MediaTest): MediaRef[] {
   return collect(test, (note) => mapWorkspaceMedia(workspace, note));
 }

@@ -15,6 +15,7 @@ import type {
   WorkspaceSource,
 } from "../syncContract.ts";
 import { takeSeedWorkspace } from "./handOvers.ts";
+import { keptTeams } from "./keptTeams.ts";
 import type { HomeHost, SaveResult, WorkspaceHome } from "./workspaceHome.ts";
 
 const prefsDelayMs = 400;
@@ -31,6 +32,7 @@ export class TeamHome implements WorkspaceHome {
   /** Present once the workspace is being loaded. */
   #engine: SyncEngine | undefined;
   #drafts: DraftsFile | undefined;
+  readonly #person = keptTeams.person;
   #isClosed = false;
   #prefsTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -72,6 +74,10 @@ export class TeamHome implements WorkspaceHome {
   async load(): Promise<Workspace> {
     const { team } = this.#source;
     const [engine, file] = await this.#createEngine();
+    const kept = keptTeams.take(team.id);
+    if (kept && (await file.read()).length === 0 && engine.resume(kept.state, kept.workspace)) {
+      return buildTeamWorkspace(team, kept.workspace);
+    }
     const loaded = await engine.load();
     const drafts = await file.read();
     if (drafts.length > 0) {
@@ -137,8 +143,17 @@ export class TeamHome implements WorkspaceHome {
     this.#engine?.sendCursor(anchor);
   }
 
+  /** Leaves the workspace to whoever comes back to it in this tab, if the server has everything. */
+  #keep(): void {
+    const [engine, workspace, { team }] = [this.#engine, this.#host.current(), this.#source];
+    // What is sealed must not lie open once the notes are locked.
+    if (!engine || !workspace || team.encrypted || engine.hasPending() || engine.drafts().length > 0) return;
+    keptTeams.keep(this.#person, team.id, () => ({ workspace, state: engine.exportState() }));
+  }
+
   close(): void {
     if (this.#prefsTimer) this.#savePrefs();
+    this.#keep();
     this.#isClosed = true;
     this.#engine?.dispose();
     this.#drafts?.close();
