@@ -125,7 +125,7 @@ class BrowserStorage {
         );
       });
       forget();
-      this.#records.remember(joined.trail[0], joined.value);
+      this.#records.remember(key, joined.trail[0], joined.value);
       return shortened(joined);
     } catch (error) {
       if (error instanceof NewerForm) throw error;
@@ -196,7 +196,7 @@ class BrowserStorage {
       return forgetLastWords(store, parts);
     });
     forget();
-    this.#records.remember(trail[0], value);
+    this.#records.remember(key, trail[0], value);
     this.#joinWhenLong(key, patchLength);
   }
 

@@ -13,8 +13,10 @@ const trailKey = (key: string) => `norvi-save:${key}`;
 const changesKey = (key: string) => `norvi-changes:${key}`;
 const formKey = "norvi-form";
 
-/** Of the notes and of what is known of their cloud copy: the whole as it is stored, the latest state, and some to spare. */
-const mostKnown = 10;
+/** Of one value: the whole as it is stored, the latest state, and some to spare. */
+const mostStates = 4;
+/** The notes, what is known of their cloud copy, and the same of the workspace before. */
+const mostValues = 4;
 
 interface Marks {
   trail: SaveTrail;
@@ -57,34 +59,41 @@ export async function joinChanges(store: ValueStore<"readwrite">, key: string): 
   await putWhole(store, key, withChanges(whole, trail[0], changes), trail);
 }
 
+/** Puts an entry last, and drops the first when there are too many. */
+function keepLast<Value>(entries: Map<string, Value>, name: string, value: Value, most: number): void {
+  entries.delete(name);
+  entries.set(name, value);
+  const [oldest] = entries.keys();
+  if (entries.size > most && oldest !== undefined) entries.delete(oldest);
+}
+
 /** Reads and writes states, and remembers the latest, so that a page need not read the whole again. */
 export class PatchedRecords {
-  readonly #known = new Map<string, unknown>();
+  /** By key, then by the save that stored them. */
+  readonly #known = new Map<string, Map<string, unknown>>();
 
-  #recall(save: string | undefined): unknown {
-    if (save === undefined || !this.#known.has(save)) return undefined;
-    const value = this.#known.get(save);
-    this.remember(save, value);
+  #recall(key: string, save: string | undefined): unknown {
+    const value = this.#known.get(key)?.get(save ?? "");
+    if (value) this.remember(key, save, value);
     return value;
   }
 
-  /** The value that a save stored, or that a page left. */
-  remember(save: string | undefined, value: unknown): void {
+  /** Only for what a save did store: the next patch is made for it. */
+  remember(key: string, save: string | undefined, value: unknown): void {
     if (save === undefined) return;
-    this.#known.delete(save);
-    this.#known.set(save, value);
-    const [oldest] = this.#known.keys();
-    if (this.#known.size > mostKnown && oldest !== undefined) this.#known.delete(oldest);
+    const states = this.#known.get(key) ?? new Map<string, unknown>();
+    keepLast(states, save, value, mostStates);
+    keepLast(this.#known, key, states, mostValues);
   }
 
   async read(store: ReadStore, key: string): Promise<StoredState> {
     const { trail, changes } = await readMarks(store, key);
     const [newest] = trail;
     const save = saveOfWhole(newest, changes);
-    const whole = this.#recall(save) ?? (await store.get(browserKey(key))) ?? null;
-    this.remember(save, whole);
-    const value = this.#recall(newest) ?? withChanges(whole, newest, changes);
-    this.remember(newest, value);
+    const whole = this.#recall(key, save) ?? (await store.get(browserKey(key))) ?? null;
+    this.remember(key, save, whole);
+    const value = this.#recall(key, newest) ?? withChanges(whole, newest, changes);
+    this.remember(key, newest, value);
     return { value, trail };
   }
 
@@ -93,7 +102,7 @@ export class PatchedRecords {
     const { trail: stored, changes } = await readMarks(store, key);
     const [save = ""] = trail;
     const wholeSave = saveOfWhole(stored[0], changes);
-    const whole = this.#recall(wholeSave);
+    const whole = this.#recall(key, wholeSave);
     const news = whole && wholeSave ? changesSince({ save: wholeSave, value: whole }, save, value) : null;
     if (!news) {
       await putWhole(store, key, value, trail);

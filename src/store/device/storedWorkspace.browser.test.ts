@@ -228,6 +228,21 @@ test("of long notes only what changed is written; when that is much, a thread jo
   expect((await openTab(owner).load()).current).toEqual(writer.current);
 });
 
+test("what is written now and then is not written whole because something else was written often", async () => {
+  const storage = createBrowserStorage();
+  const state = (cursor: number) => ({ cursor, pages: "many ".repeat(1000) });
+  await storage.write(`${owner}-cloud`, state(0), ["state0"]);
+  const tab = await openTab(owner).load();
+  for (const id of Array.from({ length: 12 }, (_, index) => `page${index}x`)) {
+    tab.add(id);
+    await storage.write(owner, tab.current, [id, ...(await storage.readTrail(owner))]);
+  }
+  await storage.write(`${owner}-cloud`, state(1), ["state1", "state0"]);
+  const db = (await openKeyValueDb()) as IDBPDatabase;
+  expect(await db.get("kv", `norvi-workspace:${owner}-cloud`)).toEqual(state(0));
+  expect((await storage.read(`${owner}-cloud`)).value).toEqual(state(1));
+});
+
 test("a tab takes over what another saved, with unchanged pages as the same objects, and writes nothing", async () => {
   const [writer, reader] = [await openTab(owner).load(), openTab(owner)];
   writer.add("kept");
