@@ -151,6 +151,11 @@ test("the gallery fills a row of columns with modules of an add-on", async () =>
 test("where no add-on brings modules, the columns of a layout are written in at once", async () => {
   const device = await openDevice({}, server.url);
   await signIn(device, seededPerson("Admin"));
+  await openSettings(device);
+  const modules = row(device, "Live, read-only dashboard tiles");
+  await modules.getByRole("switch", { name: "Turn off" }).click();
+  await modules.getByRole("switch", { name: "Turn on" }).waitFor();
+  await device.press("Escape");
   await device.newPage("Two sides", "", "///");
   await device.tab.getByRole("option", { name: "½ ½", exact: true }).waitFor();
   await device.press("Enter");
