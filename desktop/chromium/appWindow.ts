@@ -37,6 +37,10 @@ export class AppWindow implements HostWindow {
   /** What is to be told once there is a page. */
   #untold: [event: string, args: unknown[]][] = [];
   #onStay: () => void = () => {};
+  #setEnded: () => void = () => {};
+  readonly #ended = new Promise<void>((resolve) => {
+    this.#setEnded = resolve;
+  });
   frontAt = Date.now();
 
   constructor(targetId: string, sessionId: string, surroundings: WindowSurroundings) {
@@ -97,12 +101,8 @@ export class AppWindow implements HostWindow {
     const stays = new Promise<boolean>((resolve) => {
       this.#onStay = () => resolve(false);
     });
-    const ends = new Promise<boolean>((resolve) => {
-      if (this.closed.aborted) resolve(true);
-      this.closed.addEventListener("abort", () => resolve(true));
-    });
     await this.#surroundings.pipe.send("Page.close", {}, this.sessionId).catch(() => {});
-    return Promise.race([stays, ends]);
+    return Promise.race([stays, this.#ended.then(() => true)]);
   }
 
   #meetPage(contextId: number): void {
@@ -171,8 +171,9 @@ export class AppWindow implements HostWindow {
   /** The window is gone: resolves once everything that it asked for is done. */
   async end(): Promise<void> {
     this.#surroundings.pipe.endSession(this.sessionId);
-    while (this.#running.size > 0) await Promise.all(this.#running);
     this.#closing.abort();
+    while (this.#running.size > 0) await Promise.all(this.#running);
+    this.#setEnded();
   }
 }
 

@@ -111,7 +111,7 @@ export interface HostEvents {
 
 /** A window, as the rooms see it. */
 export interface HostWindow {
-  /** Aborts when the window is gone; all that it asked for has arrived by then. */
+  /** Aborts when the window is gone. What it asked for is still done, so let go here of whatever takes long. */
   readonly closed: AbortSignal;
   /** When it was last in front, in ms. */
   readonly frontAt: number;

@@ -1,3 +1,5 @@
+import { openFiles } from "./files/openFiles.ts";
+import { openOutside } from "./files/openOutside.ts";
 import type { Host, HostRooms } from "./hostOperations.ts";
 import { openNotes } from "./notes/openNotes.ts";
 
@@ -5,5 +7,7 @@ import { openNotes } from "./notes/openNotes.ts";
 export async function openRooms(host: Host): Promise<HostRooms> {
   return {
     notes: await openNotes(host),
+    files: openFiles(host),
+    outside: openOutside(host),
   };
 }
