@@ -118,6 +118,10 @@ const numbersOfState = ["version", "due", "s", "d", "reps", "lapses", "last"] as
 const isSound = (state: unknown): state is CardState =>
   isObject(state) && numbersOfState.every((name) => Number.isFinite(state[name])) && Number(state.s) > 0;
 
+/** The state of one card, without a look at all others. */
+export const stateOf = (cards: readonly CardState[], cardId: string): CardState | undefined =>
+  cards.findLast((state) => state?.id === cardId && isSound(state));
+
 /** The states of a space by card id; of two with one id the later counts. */
 export const statesById = readOnce(
   (cards: readonly CardState[]): ReadonlyMap<string, CardState> =>

@@ -1,6 +1,6 @@
 import type { AddonContext } from "../../api/addonApi.ts";
 import { changeSpace, withCardState, withDay } from "../cards/spaceChanges.ts";
-import { type CardState, retentionOf, type StudySpaceData, statesById } from "../cards/spaceData.ts";
+import { type CardState, retentionOf, type StudySpaceData, stateOf } from "../cards/spaceData.ts";
 import type { ReviewItem } from "./reviewQueue.ts";
 import { examCap, type Grade, scheduleCard } from "./scheduleCard.ts";
 import { dayKey } from "./studyDays.ts";
@@ -12,7 +12,7 @@ export function withGrade(
   grade: Grade,
   now: number,
 ): [StudySpaceData, CardState] {
-  const state = statesById(data.cards).get(cardId);
+  const state = stateOf(data.cards, cardId);
   const next = scheduleCard(state, cardId, grade, now, retentionOf(data), examCap(data, now));
   const fresh = state && state.reps > 0 ? 0 : 1;
   return [withDay(withCardState(data, next), dayKey(now), { n: 1, fresh }), next];
