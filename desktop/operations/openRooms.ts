@@ -1,6 +1,8 @@
+import { openAddons } from "./addons/openAddons.ts";
 import { openFiles } from "./files/openFiles.ts";
 import { openOutside } from "./files/openOutside.ts";
 import type { Host, HostRooms } from "./hostOperations.ts";
+import { openMcp } from "./mcp/openMcp.ts";
 import { openNotes } from "./notes/openNotes.ts";
 
 /** Opens every room. The bridge offers what stands here; without a room the interface does as in a browser. */
@@ -9,5 +11,7 @@ export async function openRooms(host: Host): Promise<HostRooms> {
     notes: await openNotes(host),
     files: openFiles(host),
     outside: openOutside(host),
+    addons: await openAddons(host),
+    mcp: await openMcp(host),
   };
 }

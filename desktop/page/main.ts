@@ -80,7 +80,7 @@ function createBridge(line: Line, { rooms, language }: PageSettings): Partial<De
     checkForUpdates: async () => "unavailable",
     ...(addons && {
       addons: Object.freeze({
-        baseUrl: "/addons/",
+        baseUrl: `${location.origin}/addons/`,
         list: () => addons.list(),
         install: (server, id) => addons.install(server, id),
         uninstall: (id) => addons.uninstall(id),
