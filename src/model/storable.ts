@@ -8,17 +8,20 @@ const deepest = 1000;
  * Whether a value can be kept on every device and sent to others: JSON has no big numbers and no rings, and the
  * browser's database takes no functions. What is `undefined` is left out.
  */
-export const isStorable = (value: unknown): boolean => isPlain(value, new Set());
+export const isStorable = (value: unknown): boolean => isPlain(value, []);
 
-function isPlain(value: unknown, around: Set<object>): boolean {
+/** With each grade of a card this goes through thousands of others. */
+function isPlain(value: unknown, around: object[]): boolean {
   if (typeof value !== "object" || value === null) {
-    return !["bigint", "function", "symbol"].includes(typeof value);
+    const type = typeof value;
+    return type !== "bigint" && type !== "function" && type !== "symbol";
   }
-  if (around.has(value) || around.size > deepest) return false;
-  around.add(value);
-  for (const key in value) if (!isPlain((value as Record<string, unknown>)[key], around)) return false;
-  around.delete(value);
-  return true;
+  if (around.length > deepest || around.includes(value)) return false;
+  around.push(value);
+  const parts: unknown[] = Array.isArray(value) ? value : Object.values(value);
+  const isFine = parts.every((part) => isPlain(part, around));
+  around.pop();
+  return isFine;
 }
 
 /**
