@@ -3,12 +3,14 @@ import { benchEditor } from "./editor.ts";
 import { benchImport } from "./import.ts";
 import { benchServer } from "./server.ts";
 import { benchStore } from "./store.ts";
+import { benchStudy } from "./study.ts";
 
 const parts = {
   store: benchStore,
   server: benchServer,
   editor: benchEditor,
   database: benchDatabase,
+  study: benchStudy,
   import: benchImport,
 };
 const chosen = process.argv.slice(2);
