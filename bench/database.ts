@@ -39,10 +39,10 @@ async function sortBy(tab: Tab, property: string, direction = "Ascending"): Prom
 /** Filters by a property through its menu. */
 async function filterBy(tab: Tab, property: string, value: string): Promise<number[]> {
   await tab.locator("th .property-heading", { hasText: property }).click();
-  await tab.getByRole("menuitem", { name: "Filter" }).click();
+  await tab.locator(".property-menu").getByRole("button", { name: "Filter" }).click();
   await tab.locator(".filter-rule input").last().click();
   const times = await keyTimes(tab, [...value]);
-  await tab.getByRole("menuitem", { name: "Remove all filters" }).click();
+  await tab.getByRole("button", { name: "Remove all filters" }).click();
   await tab.keyboard.press("Escape");
   return times;
 }
