@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { startTeamServer, type TeamServer, type TestPerson } from "../../../server/sync/teamFixture.ts";
+import { emptyTrash, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { openTestDevice } from "./deviceFixture.ts";
@@ -59,6 +60,26 @@ test("a large page travels packed, and reaches the other screen whole", async ()
   requests.mockRestore();
   expect(sent).toHaveLength(1);
   expect(sent[0]).toBeLessThan(JSON.stringify(blocks).length / 5);
+});
+
+test("a large page goes into the trash, comes back and is deleted for good on the other screen, too", async () => {
+  const [one, two] = [await open("owner"), await open("member")];
+  const table = page(
+    "table",
+    Array.from({ length: 5000 }, (_, row) => paragraph(`row_${row}`, `Row ${row}`)),
+  );
+  one.device.update((workspace) => withPage(workspace, table));
+  const reach = (check: () => void) => vi.waitFor(check, { interval: 20, timeout: 20_000 });
+  await reach(() => expect(two.device.workspace.pages.table).toEqual(table));
+  one.device.update((workspace) => moveToTrash(workspace, "table"));
+  await reach(() => expect(two.device.workspace.trash).toMatchObject([{ page: table }]));
+  two.device.update((workspace) => restoreFromTrash(workspace, "table"));
+  await reach(() => expect(one.device.workspace.pages.table).toEqual(table));
+  one.device.update((workspace) => emptyTrash(moveToTrash(workspace, "table")));
+  await reach(() => {
+    const { pages, trash } = two.device.workspace;
+    expect([pages.table, trash]).toEqual([undefined, []]);
+  });
 });
 
 test("someone who may only look keeps the state of the team", async () => {

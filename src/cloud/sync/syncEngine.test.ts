@@ -372,7 +372,8 @@ test("one page that does not open keeps back neither the others nor the state of
 
 test("a workspace that becomes private is sealed to the last page, also by a device closed half way", async () => {
   const before = await open();
-  for (const id of ["a", "b", "c"]) before.update(put(id, `secret ${id}`));
+  for (const id of ["a", "b", "c", "thrown"]) before.update(put(id, `secret ${id}`));
+  before.update((workspace) => moveToTrash(workspace, "thrown"));
   await inState(before, "synced");
   before.engine.dispose();
   world.db.prepare("UPDATE teams SET encrypted = 1").run();
@@ -390,6 +391,7 @@ test("a workspace that becomes private is sealed to the last page, also by a dev
   const device = await open({ key });
   await vi.waitFor(() => expect(entries.get("norvi-sealed:team_test")).toBe("1"));
   expect(Object.keys(device.workspace.pages)).toEqual(expect.arrayContaining(["a", "b", "c"]));
+  expect(device.workspace.trash).toMatchObject([{ page: { id: "thrown" } }]);
   expect(JSON.stringify(world.pull(0))).not.toContain("secret");
 
   // From now on only somebody without the key can have put a readable page there.
@@ -400,6 +402,49 @@ test("a workspace that becomes private is sealed to the last page, also by a dev
   expect(text(device, "b")).toBe("secret b");
   device.update(put("b", "still secret"));
   await vi.waitFor(() => expect(serverData("b").enc).toBeTypeOf("string"));
+});
+
+test("in private notes the seal alone says what is in the trash or gone, and long pages are packed in it", async () => {
+  world = new SyncWorld({ encrypted: true });
+  const key = await newKey();
+  const [one, two] = [await open({ key }), await open({ key })];
+  one.update(writeRow(0, "first"));
+  one.update(put("a", "words"));
+  await vi.waitFor(() => expect(Object.keys(two.workspace.pages)).toEqual(["table", "a"]));
+  expect(Math.max(...world.posted.map((body) => body.length))).toBeLessThan(JSON.stringify(table).length / 4);
+
+  // Whoever keeps the server can call a page deleted, or one in the trash live.
+  const isDeleted = (id: string) =>
+    world.db.prepare("SELECT deleted FROM docs WHERE doc_id = ?").pluck().get(id);
+  world.db.prepare("UPDATE docs SET deleted = 1 WHERE doc_id = 'a'").run();
+  expect((await open({ key })).workspace).toMatchObject({ pages: { a: {} }, trash: [] });
+  two.update((workspace) => moveToTrash(workspace, "a"));
+  await vi.waitFor(() => expect(one.workspace.trash).toHaveLength(1));
+  world.db.prepare("UPDATE docs SET deleted = 0 WHERE doc_id = 'a'").run();
+  expect((await open({ key })).workspace).toMatchObject({
+    pages: { table: {} },
+    trash: [{ page: { id: "a" } }],
+  });
+
+  two.update(emptyTrash);
+  await vi.waitFor(() => expect(one.workspace.trash).toEqual([]));
+  expect([isDeleted("a"), serverData("a").enc]).toEqual([1, expect.any(String)]);
+  expect((await open({ key })).workspace.trash).toEqual([]);
+});
+
+test("a page that speaks an older form than the server says so, asks no more, and keeps what was typed", async () => {
+  const device = await open();
+  await inState(device, "synced");
+  const refuse = vi.fn((): never => {
+    throw new ApiError(426, "Ruvel was updated. Reload to go on.", "outdated");
+  });
+  Object.assign(world, { push: refuse, pull: refuse });
+  device.update(put("a", "typed"));
+  await inState(device, "error");
+  expect(device.detail).toBe("Ruvel was updated. Reload to go on.");
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(refuse.mock.calls.length).toBeLessThan(3);
+  expect(device.drafts).toMatchObject([{ page: { id: "a" } }, {}]);
 });
 
 test("without the notes key a private workspace says that it is locked", async () => {

@@ -3,6 +3,7 @@ import fc from "fast-check";
 import type { IDBPDatabase } from "idb";
 import { afterEach, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
+import { emptyTrash, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { createBrowserStorage } from "../../store/device/browserStorage.ts";
@@ -98,12 +99,29 @@ const step = fc.record({
   device: fc.nat(2),
   what: fc.constantFrom(
     ...(["write", "write", "write", "write", "delete", "reload", "before", "after", "cut", "join"] as const),
+    ...(["throw away", "restore", "empty"] as const),
   ),
   line: fc.nat(2),
   at: fc.nat(30),
   pause: fc.constantFrom(0, 0, 1, 5, 12, 30),
 });
 let browsers = 0;
+
+/** What happens to a page and its sub-page beside the one that everybody writes in. */
+const family = {
+  family: page("family", [paragraph("family1", "words")]),
+  child: page("child", [], { parentId: "family" }),
+};
+const moves = {
+  "throw away": (workspace: Workspace) => moveToTrash(workspace, "family"),
+  restore: (workspace: Workspace) => restoreFromTrash(workspace, "family"),
+  empty: emptyTrash,
+};
+const familyIn = ({ pages, trash, rootPageIds }: Workspace) => ({
+  live: [pages.family, pages.child],
+  trash: trash.flatMap(({ page, descendants }) => [page, ...descendants]),
+  rootPageIds,
+});
 
 /** As a thread does when much has changed. */
 async function joinStored(owner: string): Promise<void> {
@@ -128,8 +146,8 @@ test("what two tabs and a phone write into the same lines stands there once", {
       const long = page("long", [paragraph("text", "Many years ".repeat(500))]);
       phone.update((workspace) => ({
         ...workspace,
-        pages: { page: lines.page, long },
-        rootPageIds: ["page"],
+        pages: { page: lines.page, long, ...family },
+        rootPageIds: ["page", "family"],
       }));
       await vi.waitFor(() => expect(phone.state).toBe("synced"));
       const owner = `ann${browsers++}`;
@@ -145,6 +163,7 @@ test("what two tabs and a phone write into the same lines stands there once", {
         const acting = tabs[device] ?? phone;
         if (what === "write" || what === "delete")
           acting.update((workspace: Workspace) => lines.edit(workspace, what, edit));
+        else if (what in moves) acting.update(moves[what as keyof typeof moves]);
         else if (what === "cut") world.cutStreams();
         else if (what === "join") await joinStored(owner);
         else if (what !== "reload") acting.lostAnswers.push(what as "before");
@@ -161,6 +180,7 @@ test("what two tabs and a phone write into the same lines stands there once", {
         () => {
           for (const tab of tabs) {
             expect(tab.workspace?.pages.page?.blocks).toEqual(phone.workspace.pages.page?.blocks);
+            expect(familyIn(tab.workspace as Workspace)).toEqual(familyIn(phone.workspace));
             lines.expectIn(tab.workspace as Workspace);
           }
         },
