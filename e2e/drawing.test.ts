@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from "vitest";
+import { insertAddonBlock } from "./addonBlocks.ts";
 import {
   askServer,
   closeDevices,
@@ -16,19 +17,8 @@ afterEach(closeDevices);
 const cover = ".nrv-drawing-cover";
 const canvas = ".nrv-drawing canvas.interactive";
 
-/** Add-ons start after the first screen: the menu offers their blocks a moment later. */
 async function insertDrawing(device: Device): Promise<void> {
-  const entry = device.tab.getByRole("option", { name: /Whiteboard drawing/ });
-  await eventually(async () => {
-    await device.write("/whiteboard");
-    const isOffered = await entry.waitFor({ timeout: 1000 }).then(
-      () => true,
-      () => false,
-    );
-    if (!isOffered) for (const _letter of "/whiteboard") await device.press("Backspace");
-    return isOffered;
-  }).toBe(true);
-  await device.press("Enter");
+  await insertAddonBlock(device, "Whiteboard drawing");
   await device.tab.locator(cover).waitFor();
 }
 
