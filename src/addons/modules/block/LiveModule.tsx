@@ -1,6 +1,6 @@
 import { Ellipsis } from "lucide-react";
 import { useRef, useState } from "react";
-import type { ModuleConfig } from "../../../database/engine/modules/moduleConfig.ts";
+import type { ModuleConfig, ModuleKind } from "../../../database/engine/modules/moduleConfig.ts";
 import { moduleStrings as strings } from "../../../database/engine/modules/moduleTexts.ts";
 import { moduleSourceTitle } from "../../../database/engine/modules/sources/sourceTitle.ts";
 import { localize } from "../../../i18n/localize.ts";
@@ -17,13 +17,26 @@ import { changedBlock } from "./changedBlock.ts";
 import { kindLabel } from "./galleryItems.ts";
 import { openSource } from "./openSource.ts";
 import { ProblemLine } from "./ProblemLine.tsx";
-import { SampleTile } from "./SampleTile.tsx";
 import { type AnsweredModule, useModuleAnswer } from "./useModuleAnswer.ts";
 
 const SettingsOver = lazyPart(() => import("../connect/SettingsOver.tsx").then((file) => file.SettingsOver));
 
 /** In milliseconds: how long changes of the workspace are gathered. */
 const newsPeriod = 150;
+
+/** In pixels: the room that tiles most likely need, until it is known. */
+const usualHeights: Readonly<Record<ModuleKind, number>> = {
+  countdown: 76,
+  number: 62,
+  progress: 52,
+  agenda: 120,
+  clock: 92,
+  timeline: 118,
+  habits: 146,
+  breakdown: 112,
+  spotlight: 54,
+  launcher: 62,
+};
 
 interface LiveModuleProps extends Pick<AddonBlockProps, "record" | "readOnly" | "onChange" | "files"> {
   blockId: string;
@@ -71,10 +84,7 @@ export function LiveModule(props: LiveModuleProps) {
         {answered ? (
           draw(answered)
         ) : (
-          // As much room as it will most likely need.
-          <div className="tile-awaited" inert aria-hidden="true">
-            <SampleTile config={config} context={context} />
-          </div>
+          <div className="tile-awaited" style={{ blockSize: usualHeights[config.module] }} />
         )}
       </div>
       {!readOnly && (

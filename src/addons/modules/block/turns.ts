@@ -33,9 +33,12 @@ function planMoment(): void {
   isPlanned = true;
 }
 
-/** Does a tile's work now or as soon as it is its turn. The answer calls it off. */
-export function takeTurn(work: () => void): () => void {
-  if (waiting.size === 0 && spent < longestMoment) run(work);
+/**
+ * Does a tile's work now, or as soon as it is its turn; what may take long waits for the next frame. The answer calls
+ * it off.
+ */
+export function takeTurn(work: () => void, isLong: boolean): () => void {
+  if (!isLong && waiting.size === 0 && spent < longestMoment) run(work);
   else waiting.add(work);
   planMoment();
   return () => void waiting.delete(work);

@@ -19,6 +19,9 @@ export interface AnsweredModule extends ModuleAnswer {
   config: ModuleConfig;
 }
 
+/** The tiles that were worked out before: of their rows only those are read again that changed. */
+const knownTiles = new Set<string>();
+
 /** What a tile shows of the notes: null until it was worked out for the first time, and then always the last. */
 export function useModuleAnswer(question: Question): AnsweredModule | null {
   const { config, notes, now, blockId, record } = question;
@@ -26,6 +29,7 @@ export function useModuleAnswer(question: Question): AnsweredModule | null {
   const answer = useEffectEvent(() => {
     if (!notes) return;
     try {
+      knownTiles.add(blockId);
       const place = { seed: blockId, record };
       const next = { ...resolveModule(config, notes, now, place), config };
       setAnswered((last) => (isSame(last, next) ? last : next));
@@ -38,7 +42,10 @@ export function useModuleAnswer(question: Question): AnsweredModule | null {
   });
   const [day, rowId] = [formatLocalDay(now), record?.rowId];
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may lead to another answer
-  useLayoutEffect(() => takeTurn(() => answer()), [config, notes, day, blockId, rowId]);
+  useLayoutEffect(
+    () => takeTurn(() => answer(), !knownTiles.has(blockId)),
+    [config, notes, day, blockId, rowId],
+  );
   return answered;
 }
 
