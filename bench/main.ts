@@ -1,6 +1,7 @@
 import { benchDatabase } from "./database.ts";
 import { benchEditor } from "./editor.ts";
 import { benchImport } from "./import.ts";
+import { benchModules } from "./modules.ts";
 import { benchServer } from "./server.ts";
 import { benchStore } from "./store.ts";
 import { benchStudy } from "./study.ts";
@@ -10,6 +11,7 @@ const parts = {
   server: benchServer,
   editor: benchEditor,
   database: benchDatabase,
+  modules: benchModules,
   study: benchStudy,
   import: benchImport,
 };
