@@ -1,8 +1,10 @@
 import { parsePageLink, requestOpenPage, setPageQuery } from "../api/pageLinks.ts";
 import { serverBaseUrl, webOrigin } from "../api/serverAddress.ts";
 import { hasPendingGoogleSignIn } from "../cloud/account/googleSignIn.ts";
+import { openShareLink } from "../exchange/sharing/shareLinks.ts";
 import { phone } from "../platform/shell.ts";
 import { sendEvent } from "../platform/windowEvents.ts";
+import { openTemplateLink } from "./templates/waitingShare.ts";
 
 /** How long the first screen waits for the phone to tell which link opened the app. */
 const launchLinkWait = 2000;
@@ -25,6 +27,23 @@ function googleReturnQuery(link: string): URLSearchParams | null {
   return kept.size > 0 ? kept : null;
 }
 
+/** Takes a link to a shared page or a template, which waits until its person can answer; false for all others. */
+function takeOffer(link: string): boolean {
+  const [, kind, name] = /^norvi:\/\/(shared|template)\/([\w-]{1,100})\/?$/i.exec(link.trim()) ?? [];
+  const server = serverBaseUrl() || webOrigin();
+  const address = URL.canParse(link) ? new URL(link) : null;
+  const isOwn = address !== null && server !== "" && address.origin === new URL(server).origin;
+  const named = (key: string) => {
+    if (kind?.toLowerCase() === key) return name;
+    const value = isOwn && address.pathname === "/" ? address.searchParams.get(key) : null;
+    return value && /^[\w-]{1,100}$/.test(value) ? value : undefined;
+  };
+  const [shared, template] = [named("shared"), named("template")];
+  if (shared) openShareLink(shared);
+  else if (template) openTemplateLink(template);
+  return shared !== undefined || template !== undefined;
+}
+
 /** A link that opens the app: the first screen then reads it from the address. */
 function takeLaunchLink(link: string): void {
   const google = googleReturnQuery(link);
@@ -32,6 +51,7 @@ function takeLaunchLink(link: string): void {
     window.history.replaceState(window.history.state, "", `/?${google}`);
     return;
   }
+  if (takeOffer(link)) return;
   const page = parsePageLink(link);
   if (page) setPageQuery(page);
 }
@@ -43,6 +63,7 @@ function takeLaterLink(link: string): void {
     sendEvent("ruvel:google-return", `https://ruvel.invalid/auth/google/done?${google}`);
     return;
   }
+  if (takeOffer(link)) return;
   const page = parsePageLink(link);
   if (page) requestOpenPage(page);
 }

@@ -14,8 +14,11 @@ export function followShareLinks(): void {
   const { shared, sharedTeam, sharedPage } = takeFromAddress("shared", "sharedTeam", "sharedPage");
   if (shared) waiting.set({ token: shared });
   else if (sharedTeam && sharedPage) waiting.set({ ref: { teamId: sharedTeam, pageId: sharedPage } });
-  desktop()?.onOpenShared?.((token) => waiting.set({ token }));
+  desktop()?.onOpenShared?.(openShareLink);
 }
+
+/** A link that opened the app names this share. */
+export const openShareLink = (token: string): void => waiting.set({ token });
 
 export const usePendingShareLink = waiting.use;
 

@@ -24,6 +24,8 @@ export const messageTexts: Record<string, string> = {
     "يعرض Ruvel التذكيرات والإشارات والإسنادات كإشعارات Windows، حتى وهو يعمل في شريط النظام. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
   "Ruvel shows reminders, mentions and assignments as notifications of your browser while it is open there. They always land in your inbox; these choices only change the pop-ups, on this device.":
     "يعرض Ruvel التذكيرات والإشارات والإسنادات كإشعارات في متصفحك ما دام مفتوحًا فيه. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
+  "Ruvel shows reminders, mentions and assignments as notifications of your computer while it is open. They always land in your inbox; these choices only change the pop-ups, on this device.":
+    "يعرض Ruvel التذكيرات والإشارات والإسنادات كإشعارات في حاسوبك ما دام مفتوحًا. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
   "Show notifications": "إظهار الإشعارات",
   "Turn off to keep everything quietly in the inbox.": "أوقفها ليبقى كل شيء في صندوق الوارد بهدوء.",
   "Notify me about": "أرسل إليّ إشعارًا عن",

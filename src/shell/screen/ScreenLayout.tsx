@@ -247,7 +247,6 @@ function OpenTitleBar({
   ]);
   const showSaveStatus = useWorkspace((workspace) => workspace.settings.showSaveStatus === true);
   const others = useOthers();
-  const openWindow = desktop()?.window?.open;
   return (
     <TitleBar
       canGoBack={canGoBack === true}
@@ -255,7 +254,7 @@ function OpenTitleBar({
       canGoForward={canGoForward === true}
       onForward={() => actions.moveInHistory(1)}
       onNewTab={actions.newTab}
-      onNewWindow={openWindow && (() => openWindow())}
+      onNewWindow={desktop()?.window?.open && (() => actions.openWindow())}
       pageSlotRef={slotRef}
       {...saveStatus(status, source)}
       showSaveStatus={showSaveStatus}

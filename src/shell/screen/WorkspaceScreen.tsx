@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
+import { desktop } from "../../platform/shell.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import {
@@ -54,7 +55,7 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
   const [screen] = useState(() => {
     const pageId = new URLSearchParams(window.location.search).get("page") ?? "";
     const memory = new ScreenMemory(pageId, !isPhoneLayout());
-    return createScreen(store, memory, { isTeam: source.kind === "team" });
+    return createScreen(store, memory, { isTeam: source.kind === "team", workspaceId: activeId });
   });
   const isLoaded = !loading && !loadError && store.workspace !== null;
   useEffect(() => (isLoaded ? screen.start() : undefined), [isLoaded, screen]);
@@ -68,6 +69,7 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
 
   if (loadError) {
     const name = source.kind === "team" ? source.team.name : "this workspace";
+    const reveal = source.kind === "local" && desktop()?.revealWorkspace;
     return (
       <main className="launch-screen">
         <LogoMark />
@@ -83,6 +85,7 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
               Try again
             </Button>
           )}
+          {reveal && <Button onClick={() => void reveal(source.owner)}>Show local storage</Button>}
           {activeId !== personalWorkspaceId && (
             <Button onClick={() => switchTo(personalWorkspaceId)}>Open my personal workspace</Button>
           )}

@@ -18,7 +18,7 @@ export async function openScreen(pages: Page[]): Promise<[OpenScreen, close: () 
   store.open();
   await expect.poll(() => store.workspace).not.toBeNull();
   store.update(() => workspace(pages), { history: "skip" });
-  const screen = createScreen(store, new ScreenMemory("", true), { isTeam: false });
+  const screen = createScreen(store, new ScreenMemory("", true), { isTeam: false, workspaceId: "personal" });
   const stop = screen.start();
   showInShell(
     <WorkspaceStoreContext value={store}>

@@ -24,12 +24,16 @@ const kindIcons: Record<NotificationKind, IconComponent> = {
   assign: UserCheck,
 };
 
+const isWindowsApp = () => desktop() !== undefined && /windows/i.test(navigator.userAgent);
+
 /** Where notices appear, in the words of what runs Ruvel. */
 function noteOn(): string {
   if (phone())
     return "Ruvel shows reminders, mentions and assignments as phone notifications, also while it is closed. They always land in your inbox; these choices only change the notifications, on this phone.";
-  if (desktop())
+  if (isWindowsApp())
     return "Ruvel shows reminders, mentions and assignments as Windows notifications, also while it runs in the tray. They always land in your inbox; these choices only change the pop-ups, on this device.";
+  if (desktop())
+    return "Ruvel shows reminders, mentions and assignments as notifications of your computer while it is open. They always land in your inbox; these choices only change the pop-ups, on this device.";
   return "Ruvel shows reminders, mentions and assignments as notifications of your browser while it is open there. They always land in your inbox; these choices only change the pop-ups, on this device.";
 }
 
@@ -157,7 +161,7 @@ function SoundBlock({
         label="Notification sound"
         value={sound}
         options={[
-          { value: "default", label: desktop() ? "Windows default" : "System default" },
+          { value: "default", label: isWindowsApp() ? "Windows default" : "System default" },
           { value: "none", label: "No sound" },
           { value: "custom", label: "Custom sound…" },
         ]}

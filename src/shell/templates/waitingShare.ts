@@ -8,8 +8,11 @@ const waiting = createWaitingLink("ruvel.waiting-template", (id) => (typeof id =
 export function followTemplateLinks(): void {
   const { template } = takeFromAddress("template");
   if (template) waiting.set(template);
-  desktop()?.onOpenTemplate?.(waiting.set);
+  desktop()?.onOpenTemplate?.(openTemplateLink);
 }
+
+/** A link that opened the app names this template. */
+export const openTemplateLink = (id: string): void => waiting.set(id);
 
 export const usePendingTemplateShare = waiting.use;
 

@@ -80,7 +80,7 @@ export function TitleBar({
       <div ref={pageSlotRef} className="title-bar-page" />
       <Presence collaborators={collaborators} onlineCount={onlineCount} />
       {saveState && (showSaveStatus || isNews) && <SaveStatus state={saveState} label={saveLabel} />}
-      {desktop()?.window && <WindowControls />}
+      {desktop()?.window?.minimize && <WindowControls />}
     </header>
   );
 }

@@ -1,6 +1,7 @@
 import { NewerForm } from "../../api/contract/spokenForm.ts";
 import type { Workspace } from "../../model/records.ts";
 import { storablePart } from "../../model/storable.ts";
+import { desktop } from "../../platform/shell.ts";
 import { mergeSaved } from "../device/mergeSaved.ts";
 import { openStoredWorkspace } from "../device/storedValues.ts";
 import type { StoredWorkspace } from "../device/storedWorkspace.ts";
@@ -37,6 +38,8 @@ export class DeviceHome implements WorkspaceHome {
   /** Saved by another tab and taken unchanged. */
   #received: Workspace | null = null;
   #isOutdated = false;
+  /** The last save failed where the next one, of a closing window, will most likely fail, too. */
+  #isFailing = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #saving: Promise<unknown> = Promise.resolve();
 
@@ -135,8 +138,11 @@ export class DeviceHome implements WorkspaceHome {
     try {
       await this.#stored.save(workspace);
       await saveCloudState?.();
+      this.#isFailing = false;
     } catch (error) {
       console.error("Could not save the notes on this device", error);
+      // A browser keeps the last words elsewhere.
+      this.#isFailing = desktop() !== undefined;
       if (error instanceof NewerForm) this.#giveWay();
       else if (this.#hasStarted) {
         const isFull = error instanceof Error && error.name === "QuotaExceededError";
@@ -191,11 +197,12 @@ export class DeviceHome implements WorkspaceHome {
     if (!current || !this.#hasStarted) return false;
     const [workspace] = storablePart(this.#handedOver, current);
     this.#handedOver = workspace;
+    const isUnsaved = !this.#stored.isStored(workspace);
     this.#stored
       .saveNow(workspace)
       .then(this.#isOutdated ? undefined : this.#link?.leave())
       .catch((error) => console.error("Could not save the notes while leaving", error));
-    return false;
+    return this.#isFailing && isUnsaved;
   }
 
   close(): void {

@@ -2,6 +2,7 @@ import type { TeamRecord } from "../../api/contract/records.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import { isStorable } from "../../model/storable.ts";
+import { desktop } from "../../platform/shell.ts";
 import { buildTeamWorkspace, saveTeamPrefs } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
 import { merging } from "../merging.ts";
@@ -133,7 +134,8 @@ export class TeamHome implements WorkspaceHome {
   leave(): boolean {
     this.#engine?.saveDraftsNow(true);
     if (this.#prefsTimer) this.#savePrefs();
-    return this.#source.team.canWrite && this.#engine?.hasPending() === true;
+    // The desktop program has the drafts in safe hands when this returns.
+    return !desktop() && this.#source.team.canWrite && this.#engine?.hasPending() === true;
   }
 
   setPage(pageId: string | null): void {

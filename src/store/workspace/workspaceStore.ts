@@ -370,7 +370,7 @@ export class WorkspaceStore {
 
   readonly #onLeaving = (event: Event): void => {
     const wouldLose = this.#isLoaded && this.#home?.leave();
-    if (wouldLose && event.type === "beforeunload" && !desktop()) event.preventDefault();
+    if (wouldLose && event.type === "beforeunload") event.preventDefault();
   };
 
   /** A hidden page may be ended without another word; a window of the desktop shell is told first. */

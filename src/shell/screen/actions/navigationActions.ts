@@ -18,7 +18,7 @@ const scrollDelay = 90;
 const highlightTime = 2200;
 
 /** Opening pages, tabs and places. */
-export function navigationActions(screen: Screen) {
+export function navigationActions(screen: Screen, workspaceId: string) {
   const { store, memory, navigate, selectedId, workspace, pages, showToast } = screen;
   let scrollTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -87,7 +87,7 @@ export function navigationActions(screen: Screen) {
       hasPageBehind ? tabs.setFront(navigation, null) : tabs.selectRecentPage(navigation, workspace()),
     );
   };
-  const openWindow = (pageId?: string) => desktop()?.window?.open?.(pageId);
+  const openWindow = (pageId = selectedId()) => desktop()?.window?.open?.(pageId, workspaceId);
 
   return {
     selectPage,

@@ -10,6 +10,8 @@ import { zenActions } from "./zenActions.ts";
 export interface ScreenOptions {
   /** Daily notes exist in private workspaces only. */
   isTeam: boolean;
+  /** By this name other windows open the same workspace. */
+  workspaceId: string;
 }
 
 export type ScreenActions = NavigationActions &
@@ -65,7 +67,7 @@ function lateTemplateActions(
 
 /** Everything that sidebar, page, palette and keys can ask of the screen. */
 export function createScreenActions(screen: Screen, options: ScreenOptions): ScreenActions {
-  const navigation = navigationActions(screen);
+  const navigation = navigationActions(screen, options.workspaceId);
   return {
     ...navigation,
     ...pageActions(screen, navigation),

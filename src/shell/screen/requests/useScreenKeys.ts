@@ -32,9 +32,9 @@ const keyActions: Record<string, KeyAction> = {
   },
   find: ({ actions }) => actions.openFind(),
   newTab: ({ actions }) => actions.newTab(),
-  newWindow: ({ actions, selectedId }) => {
+  newWindow: ({ actions }) => {
     if (!desktop()?.window?.open) return false;
-    actions.openWindow(selectedId());
+    actions.openWindow();
   },
   closeTab: ({ actions, memory }) => {
     if (memory.state.navigation.tabs.length > 1) return actions.closeTab();
