@@ -1,6 +1,6 @@
 import type { IncomingMessage } from "node:http";
 import { Readable } from "node:stream";
-import { createGunzip, createGzip } from "node:zlib";
+import { constants, createGunzip, createGzip } from "node:zlib";
 import { ApiError, systemCodeOf } from "./apiError.ts";
 
 /** Packing less than this costs more time than it saves. */
@@ -61,17 +61,22 @@ function* largerPieces(pieces: Buffer[]): Generator<Buffer, void> {
 
 const lengthOf = (pieces: Buffer[]) => pieces.reduce((sum, piece) => sum + piece.length, 0);
 
+/** Stronger levels take twice the time for a few hundredths. */
+const packing = { level: 4, chunkSize: 64 * 1024 };
+/** Nothing repeats in sealed text: there looking for it takes most of the time. */
+const packingSealed = { ...packing, level: 1, strategy: constants.Z_HUFFMAN_ONLY };
+
 /** The body and headers of an answer made of pieces, packed where that is worth it and its receiver can unpack it. */
 export function packedBody(
   pieces: Buffer[],
   acceptEncoding: string | undefined,
+  isSealed = false,
 ): { body: Uint8Array<ArrayBuffer> | ReadableStream; headers: Record<string, string> } {
   const size = lengthOf(pieces);
   const isPacked = size > worthPacking && /\bgzip\b(?!\s*;\s*q=0(\.0*)?\s*(,|$))/i.test(acceptEncoding ?? "");
   if (!isPacked && size <= largeAnswer) return { body: Buffer.concat(pieces), headers: {} };
   const source = Readable.from(largerPieces(pieces));
-  // Stronger levels take twice the time for a few hundredths.
-  const stream = isPacked ? source.pipe(createGzip({ level: 4, chunkSize: 64 * 1024 })) : source;
+  const stream = isPacked ? source.pipe(createGzip(isSealed ? packingSealed : packing)) : source;
   return {
     body: Readable.toWeb(stream) as ReadableStream,
     headers: isPacked ? { "Content-Encoding": "gzip" } : {},

@@ -55,9 +55,9 @@ export async function readJson<Body>(
 }
 
 /** Answers JSON text that may be megabytes long, in the pieces that it consists of. */
-export function answerJson(request: Request, pieces: Buffer[]): Response {
+export function answerJson(request: Request, pieces: Buffer[], isSealed = false): Response {
   for (const piece of pieces) holdMemory(request, piece.length);
-  const { body, headers } = packedBody(pieces, request.req.header("accept-encoding"));
+  const { body, headers } = packedBody(pieces, request.req.header("accept-encoding"), isSealed);
   return request.body(body, 200, { "Content-Type": "application/json", ...headers });
 }
 

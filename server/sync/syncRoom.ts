@@ -54,7 +54,7 @@ export const syncRoom: Room = {
       const options = { takesPatches: isOn("patches"), isLarge: isOn("large") };
       const pull = await inTurns(pullDocuments(server.db, team.id, Number(since), options));
       checkAgain(request);
-      const answer = answerJson(request, pullAnswer(pull));
+      const answer = answerJson(request, pullAnswer(pull), team.encrypted === 1);
       if (pull.more) answer.headers.set(nextPlaceHeader, String(pull.cursor));
       return answer;
     });

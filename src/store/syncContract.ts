@@ -49,8 +49,8 @@ export interface SavedSyncState extends SavedKnowledge {
 }
 
 export interface SyncEngine {
-  /** Everything the server holds. Rejects with a sentence for people. */
-  load(): Promise<WorkspaceLoad>;
+  /** Everything the server holds. Rejects with a sentence for people. While more is to come, says how much has. */
+  load(onPart?: (pages: number) => void): Promise<WorkspaceLoad>;
   /** Joins what was just loaded with changes that were kept on the device. */
   replay(load: WorkspaceLoad, drafts: readonly SyncDraft[]): WorkspaceLoad;
   /** Goes on from a saved state; false when the workspace must be loaded in full all the same. */

@@ -154,7 +154,7 @@ export class TeamSyncEngine implements SyncEngine {
 
   // Beginning and end
 
-  async load(): Promise<WorkspaceLoad> {
+  async load(onPart?: (pages: number) => void): Promise<WorkspaceLoad> {
     this.#copy = new ServerCopy();
     this.#patches = new PagePatches(this.#copy, this.#longestWhole);
     this.#seals = new DocumentSeals(this.#options.teamId, this.#options.key, this.#copy);
@@ -165,6 +165,7 @@ export class TeamSyncEngine implements SyncEngine {
       this.#moveCursor(answer.cursor);
       this.#seals.begin(answer.docs);
       for (const doc of answer.docs) docs.push(doc);
+      if (answer.more) onPart?.(docs.length);
     }
     const { documents, damaged } = await this.#seals.openAll(docs);
     if (damaged.length > 0 && !documents.some((document) => document.kind === "meta" || document.page)) {

@@ -1,4 +1,4 @@
-import { CloudOff, Eye, Lock, RotateCw, TriangleAlert } from "lucide-react";
+import { CloudDownload, CloudOff, Eye, Lock, RotateCw, TriangleAlert } from "lucide-react";
 import { Banner } from "../../ui/Banner.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { type BannerInputs, workspaceNews } from "./workspaceNews.ts";
@@ -10,6 +10,7 @@ const icons = {
   locked: Lock,
   viewOnly: Eye,
   offline: CloudOff,
+  coming: CloudDownload,
   failed: TriangleAlert,
 };
 
@@ -17,7 +18,7 @@ const icons = {
 export function WorkspaceBanner(inputs: BannerInputs) {
   const news = workspaceNews(inputs);
   if (!news) return null;
-  const isWarning = news.kind !== "locked" && news.kind !== "viewOnly";
+  const isWarning = !["locked", "viewOnly", "coming"].includes(news.kind);
   return (
     <div className="workspace-banner" data-tone={isWarning ? "warn" : "info"}>
       <Banner

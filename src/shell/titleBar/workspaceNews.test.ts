@@ -13,6 +13,12 @@ test.each<[string, Partial<BannerInputs>, string | undefined]>([
   ["notes that find no room", { saveProblem: "full", syncState: "offline" }, "full"],
   ["notes without a copy", { team: undefined, syncState: "offline" }, undefined],
   ["a failed push", { syncState: "error" }, "failed"],
+  [
+    "a server that was updated",
+    { syncState: "error", syncDetail: "Ruvel was updated. Reload to go on." },
+    "outdated",
+  ],
+  ["a new device", { personal: true, syncState: "connecting", syncDetail: "9 pages so far" }, "coming"],
 ])("%s has the news %s", (_name, inputs, kind) => {
   expect(workspaceNews({ team: { role: "owner" }, syncState: "synced", ...inputs })?.kind).toBe(kind);
 });

@@ -14,14 +14,18 @@ export interface BannerInputs {
 }
 
 export interface WorkspaceNews {
-  kind: "outdated" | "full" | "locked" | "viewOnly" | "offline" | "failed";
+  kind: "outdated" | "full" | "locked" | "viewOnly" | "offline" | "coming" | "failed";
   text: string;
 }
 
 /** What a person must know of how safe a workspace is; null when all is well. */
 export function workspaceNews(inputs: BannerInputs): WorkspaceNews | null {
   const { saveProblem, team, syncState, syncDetail, personal, onUnlock } = inputs;
-  if (saveProblem === "outdated") return { kind: "outdated", text: new NewerForm().message };
+  const wasUpdated = new NewerForm().message;
+  // This device holds a newer form, or the server asks for one.
+  if (saveProblem === "outdated" || (syncState === "error" && syncDetail === wasUpdated)) {
+    return { kind: "outdated", text: wasUpdated };
+  }
   if (saveProblem === "full") {
     return {
       kind: "full",
@@ -45,6 +49,7 @@ export function workspaceNews(inputs: BannerInputs): WorkspaceNews | null {
       text: "You’re offline. Changes stay on this screen and sync when the connection returns.",
     };
   }
+  if (syncState === "connecting" && syncDetail) return { kind: "coming", text: syncDetail };
   if (syncState === "error") {
     return { kind: "failed", text: syncDetail || "Some changes could not be synced." };
   }

@@ -153,7 +153,11 @@ export class CloudLink {
     if (!isWanted() || !workspace) return;
     if (state && engine.resume(state, workspace)) return;
 
-    const [cloud, { mergeLocalIntoCloud }] = await Promise.all([engine.load(), firstMeeting.fetch()]);
+    const tellPart = (pages: number) => {
+      if (isWanted())
+        this.#tell("connecting", `Your notes are on their way: ${pages.toLocaleString()} pages so far.`);
+    };
+    const [cloud, { mergeLocalIntoCloud }] = await Promise.all([engine.load(tellPart), firstMeeting.fetch()]);
     if (!isWanted()) return;
     if (state) {
       // The two have met before: only what this device changed since then is new.
