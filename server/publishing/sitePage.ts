@@ -7,6 +7,7 @@ import {
   siteTextSizes,
 } from "../../src/exchange/publishing/siteLook.ts";
 import { coverBackground } from "../../src/model/media/coverBackground.ts";
+import { letterDirection, mixedDirection } from "../../src/model/text/textDirection.ts";
 import { escapeHtml } from "../website/smallPages.ts";
 import { fontFaces } from "./siteFonts.ts";
 
@@ -134,9 +135,8 @@ function iconHtml(icon: string): string {
 
 /** The language and direction of a page, as far as the letters of its title tell them. */
 function languageOf(title: string): string {
-  const letter = /\p{L}/u.exec(title)?.[0] ?? "";
-  if (/\p{Script=Arabic}/u.test(letter)) return ' lang="ar" dir="rtl"';
-  return /\p{Script=Hebrew}/u.test(letter) ? ' lang="he" dir="rtl"' : ' dir="ltr"';
+  if ((mixedDirection(title) ?? letterDirection(title)) !== "rtl") return ' dir="ltr"';
+  return ` lang="${/\p{Script=Hebrew}/u.test(title) ? "he" : "ar"}" dir="rtl"`;
 }
 
 interface SitePlace {
@@ -162,7 +162,7 @@ export function sitePage(
 <meta property="og:title" content="${title}"><meta property="og:type" content="article">${preview}
 <style>${fontFaces(sitesUrl, look.font)}${lookStyle(look)}${style}</style></head>
 <body>${coverHtml(page)}<main${page.fullWidth ? ' class="wide"' : ""}>
-<header>${iconHtml(page.icon)}<h1 dir="auto">${title}</h1></header>
+<header>${iconHtml(page.icon)}<h1>${title}</h1></header>
 `;
   return [head, "\n</main></body>\n</html>\n"];
 }

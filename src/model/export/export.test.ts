@@ -154,3 +154,15 @@ test("a page's file has a name that every system takes", () => {
   expect(markdownFileName("🌱".repeat(90))).toBe(`${"🌱".repeat(80)}.md`);
   expect(markdownFileName("")).toBe("Untitled.md");
 });
+
+test("on a site a line with both scripts has the direction of more of its words", () => {
+  const lines = [
+    text("bulleted", "iPhone هاتف جديد"),
+    text("paragraph", "هاتف جديد"),
+    text("paragraph", "phone"),
+  ];
+  expect(renderBlocksHtml(lines, {}, () => undefined)).toBe(
+    "<ul><li>\u200fiPhone هاتف جديد</li></ul><p>هاتف جديد</p><p>phone</p>",
+  );
+  expect(exportBlocks(lines, {}).html).not.toContain("\u200f");
+});

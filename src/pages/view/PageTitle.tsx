@@ -1,6 +1,7 @@
-import type { KeyboardEvent } from "react";
+import { type KeyboardEvent, useState } from "react";
 import { isInEdgeLine } from "../../editor/text/caret.ts";
 import { focusBlockNow } from "../../editor/text/focusBlock.ts";
+import { useLineDirection } from "../../editor/text/useLineDirection.ts";
 import { marks } from "../../seams/blockMarks.ts";
 import { isImeKey, isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 
@@ -49,6 +50,8 @@ function leadIntoText(title: Element): void {
 
 /** The title, as large as its text. Enter, and the down arrow in its last line, go on to the first text below it. */
 export function PageTitle({ id, title, isLocked, onChange, placeholder = "New page" }: PageTitleProps) {
+  const [hasCaret, setCaret] = useState(false);
+  const direction = useLineDirection(title, hasCaret);
   return (
     // The hidden copy of the text gives the field its height.
     <div
@@ -63,7 +66,9 @@ export function PageTitle({ id, title, isLocked, onChange, placeholder = "New pa
         data-live="page-title"
         rows={1}
         // A title without letters, such as a day, has no direction of its own: it follows the interface.
-        dir={/\p{L}/u.test(title) ? "auto" : undefined}
+        dir={direction ?? (/\p{L}/u.test(title) ? "auto" : undefined)}
+        onFocus={() => setCaret(true)}
+        onBlur={() => setCaret(false)}
         spellCheck
         placeholder={placeholder}
         aria-label="Page title"
