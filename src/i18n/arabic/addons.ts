@@ -102,6 +102,15 @@ export const addonTexts: Record<string, string> = {
   Connections: "الروابط",
   "A map of what this page links to": "خريطة لما ترتبط به هذه الصفحة",
 
+  // Study
+  Study: "المذاكرة",
+  "Study spaces for a course, a book, a skill or notes worth keeping. Cards you write inside your notes (Question :: Answer, ==highlights==, toggles that ask a question) come back for review just before you'd forget them, and five of your highlights come back each day.":
+    "مساحات لمذاكرة مقرّر أو كتاب أو مهارة أو ملاحظات تستحق الحفظ. البطاقات التي تكتبها داخل ملاحظاتك (سؤال :: جواب، و==تمييز==، وقوائم قابلة للطي تطرح سؤالًا) تعود إليك قبيل أن تنساها، وتعود خمسة من مقتطفاتك كل يوم.",
+  "Study space": "مساحة مذاكرة",
+  "Turn this page into a space you learn from": "اجعل هذه الصفحة مساحة تتعلم منها",
+  "Daily highlights": "مقتطفات يومية",
+  "Five passages from your study spaces, new each day": "خمسة مقاطع من مساحات مذاكرتك، تتجدد كل يوم",
+
   // Whiteboard
   Whiteboard: "السبورة",
   "Hand-drawn whiteboards, sketches and diagrams inside your pages, with a hand-drawn Arabic font. The full editor, saved and synced with the page.":

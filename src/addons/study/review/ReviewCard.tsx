@@ -23,7 +23,7 @@ export function ReviewCard({ context, review }: ReviewCardProps) {
   const asHint = !isShown && (item.hint || review.isHintShown);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keys of the review do the same
-    <div className="study-card" aria-live="polite" onClick={isShown ? undefined : review.reveal}>
+    <div className="study-card" onClick={isShown ? undefined : review.reveal}>
       {isNewCard(item) && <p className="study-new">{isLearning ? "New · learn it first" : "New"}</p>}
       <p className="study-front" dir="auto">
         <CardText segments={isShown && card.kind === "cloze" ? card.back : card.front} revealed={isShown} />

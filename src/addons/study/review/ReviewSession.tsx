@@ -68,7 +68,9 @@ export function ReviewSession({ context, only, initial, recall = false, onDone }
         <>
           <div className="study-progress" style={{ "--part": at / items.length } as CSSProperties} />
           <ReviewHead context={context} item={item} left={items.length - at} recall={recall} />
-          <ReviewCard key={at} context={context} review={{ ...review, item }} />
+          <div className="study-heard" aria-live="polite">
+            <ReviewCard key={at} context={context} review={{ ...review, item }} />
+          </div>
           <footer className="study-foot">
             {isRevealed && <GradeButtons item={item} onGrade={review.grade} />}
             {!isRevealed && !isLearning && (

@@ -57,7 +57,6 @@ export const studyTexts: Record<string, string> = {
   Hide: "إخفاء",
 
   // The start screen
-  Study: "المذاكرة",
   "Notes you write become cards you remember.": "ما تكتبه من ملاحظات يصير بطاقات لا تنساها.",
   "{0} to review · about {1} min": "{0} للمراجعة · نحو {1} د",
   "{0} to review": "{0} للمراجعة",
@@ -130,10 +129,6 @@ export const studyTexts: Record<string, string> = {
   "Start break": "ابدأ الاستراحة",
 
   // The space on its page
-  "Study space": "مساحة مذاكرة",
-  "Turn this page into a space you learn from": "اجعل هذه الصفحة مساحة تتعلم منها",
-  "Daily highlights": "مقتطفات يومية",
-  "Five passages from your study spaces, new each day": "خمسة مقاطع من مساحات مذاكرتك، تتجدد كل يوم",
   "What are you learning here?": "ماذا تتعلم هنا؟",
   "Not set up yet.": "لم تُجهَّز بعد.",
   "A study space works on its own page.": "تعمل مساحة المذاكرة في صفحة خاصة بها.",
