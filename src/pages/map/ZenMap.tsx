@@ -73,7 +73,11 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: ZenMapProps & { ma
   const selected = nodesById.get(selectedId);
 
   const wanted = foldedText(query.trim());
-  const matches = wanted ? nodes.filter(({ title }) => foldedText(title).includes(wanted)) : null;
+  const matchesFor = (text: string) =>
+    text ? nodes.filter(({ title }) => foldedText(title).includes(text)) : null;
+  const matches = matchesFor(wanted);
+  /** The search whose first match has been selected. */
+  const answered = useRef("");
 
   const dialog = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLInputElement>(null);
@@ -94,6 +98,7 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: ZenMapProps & { ma
   const showFirstMatch = useEffectEvent(() => {
     const [first] = matches ?? [];
     if (first && !leaving) show(first);
+    answered.current = wanted;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another search or another map has another first match
   useEffect(() => showFirstMatch(), [wanted, map]);
@@ -123,7 +128,10 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: ZenMapProps & { ma
     }
     const isOnButton = event.target instanceof HTMLButtonElement;
     if (event.key === "Enter" && !isOnButton) {
-      if (matches?.length !== 0) leave(selectedId);
+      // Enter may come before the map has answered the last letters.
+      const typed = foldedText(field.current?.value.trim() ?? "");
+      const found = matchesFor(typed);
+      if (found?.length !== 0) leave(found && typed !== answered.current ? found[0]?.id : selectedId);
       return true;
     }
     const isHeld = event.ctrlKey || event.metaKey || event.altKey;
