@@ -104,6 +104,8 @@ async function measureWriting(tab: Tab) {
 
 /** Changes the hours of a row; answers the time from leaving the cell until the tile that sums them follows. */
 async function followingTime(tab: Tab, row: number): Promise<number> {
+  // The figure runs to its new value for a while.
+  await tab.waitForTimeout(1500);
   const cell = tab.locator('tr[data-row-id] td[data-live-col="hours"]').nth(row);
   await cell.click();
   await tab.keyboard.press("Control+a");
