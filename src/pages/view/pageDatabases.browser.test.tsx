@@ -34,7 +34,7 @@ test("on a page without its workspace, a linked view changes the database beside
 
   // What was deleted stays so, although the view that was sorted by it changes with it.
   await view.getByRole("columnheader", { name: "Price" }).getByRole("button").first().click();
-  await screen.getByRole("menuitem", { name: "Delete property" }).click();
+  await screen.getByRole("button", { name: "Delete property" }).click();
   await expect.poll(() => blocks()[0].columns.map(({ name }) => name)).toEqual(["Name", "Send"]);
   expect(blocks()[1].layout).toEqual({ id: "v", name: "Dear ones", view: "table" });
 
