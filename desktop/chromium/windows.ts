@@ -224,12 +224,10 @@ export class Windows {
     const window = [...this.#windows.values()].find(({ targetId }) => targetId === frameId);
     if (isOwn && !isOpenedByPage) {
       const { status, headers, body } = await answer(request.url);
-      await this.#pipe.send("Fetch.fulfillRequest", {
-        requestId,
-        responseCode: status,
-        responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
-        body: body.toString("base64"),
-      });
+      const responseHeaders = Object.entries(headers).map(([name, value]) => ({ name, value }));
+      const response = { requestId, responseCode: status, responseHeaders, body: body.toString("base64") };
+      // A page that has gone on meanwhile wants it no more.
+      await this.#pipe.send("Fetch.fulfillRequest", response).catch(() => {});
     } else if (!window && !isOpenedByPage) {
       // What a page shows in a frame, such as a video.
       await this.#pipe.send("Fetch.continueRequest", { requestId });
