@@ -92,7 +92,7 @@ test("what the notes password hides is neither offered nor named", async () => {
   await expect.element(page.getByText("No databases yet")).toBeVisible();
 
   context.show({ notesUnlocked: true });
-  await page.getByRole("menuitemradio", { name: /Garden/ }).click();
+  await page.getByRole("button", { name: /^Garden/ }).click();
   await expect.element(page.getByText("Garden").first()).toBeVisible();
   expect(block.text).toBe("Number");
 });

@@ -82,8 +82,7 @@ function PagePicker({ config, notes, change }: TileSettings) {
         <button
           key={id}
           type="button"
-          role="menuitemcheckbox"
-          aria-checked={picked.includes(id)}
+          aria-pressed={picked.includes(id)}
           className="menu-item"
           onClick={() => change(togglePage(id))}
         >

@@ -21,8 +21,7 @@ export function SourceItem(props: SourceItemProps) {
   return (
     <button
       type="button"
-      role="menuitemradio"
-      aria-checked={isChosen}
+      aria-pressed={isChosen}
       disabled={disabled}
       className="menu-item source-item"
       onClick={onSelect}
