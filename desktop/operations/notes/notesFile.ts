@@ -56,8 +56,6 @@ export class NotesFile {
   readonly #hasCopies: boolean;
   #state: State | null = null;
   #wholeHash: string | null = null;
-  /** The pictures of the whole, once somebody has asked. */
-  #pictures: Set<string> | null = null;
   #copiedOn = "";
   #last: Promise<unknown> = Promise.resolve();
   /** Since it was last loaded or stored: what a closing window still says of it is not wanted. */
@@ -117,12 +115,14 @@ export class NotesFile {
       if (!isThere) return { trail, whole: null, hashes: new Set() };
       const hashes = picturesIn(changes?.patch ?? "");
       if (wholeSave !== undefined && known.includes(wholeSave)) return { trail, changes, hashes };
-      this.#pictures ??= picturesIn(await readFile(this.path, "latin1"));
+      // Somebody may just have put a copy back, to try again.
+      this.#wholeHash = null;
+      const pictures = picturesIn(await readFile(this.path, "latin1"));
       return {
         trail,
         whole: await this.#wholeToRead(),
         changes,
-        hashes: new Set([...hashes, ...this.#pictures]),
+        hashes: new Set([...hashes, ...pictures]),
       };
     });
   }
@@ -147,7 +147,7 @@ export class NotesFile {
       if (value === null) {
         await rm(this.#folder, { recursive: true, force: true });
         this.#isDeleted = true;
-        this.#remember(nothing, null);
+        this.#remember(nothing);
       } else await this.#writeWhole(state, value, trail);
       return true;
     });
@@ -191,14 +191,13 @@ export class NotesFile {
     await this.#keepCopy(state);
     await writeWhole(this.path, value);
     this.#isDeleted = false;
-    this.#remember({ isThere: true, trail, wholeSave: trail[0], changes: undefined }, null);
+    this.#remember({ isThere: true, trail, wholeSave: trail[0], changes: undefined });
     await rm(this.#changesPath, { force: true });
   }
 
-  #remember(state: State, wholeHash: string | null): void {
+  #remember(state: State): void {
     this.#state = state;
-    this.#wholeHash = wholeHash;
-    this.#pictures = null;
+    this.#wholeHash = null;
   }
 
   async #keepCopy(state: State): Promise<void> {
@@ -222,7 +221,7 @@ export class NotesFile {
     const whole: unknown = JSON.parse(await readFile(this.path, "utf8"));
     const value = Buffer.from(JSON.stringify(withChanges(whole, changes.save, changes)));
     await writeWhole(this.path, value);
-    this.#remember({ isThere: true, trail, wholeSave: changes.save, changes: undefined }, null);
+    this.#remember({ isThere: true, trail, wholeSave: changes.save, changes: undefined });
     await rm(this.#changesPath, { force: true });
   }
 }

@@ -101,6 +101,17 @@ test("a window that closes while another one saves takes nothing with it", async
   }
 });
 
+test("words that could not be written by a window that then stayed open are saved again", async () => {
+  const desktop = startDesktop();
+  const bridge = desktop.window();
+  // The program takes them, and finds the disk full.
+  const window = await openWindow({ ...bridge, saveWorkspaceNow: () => true });
+  window.write("kept");
+  await expect(window.end()).rejects.toThrow();
+  await window.save();
+  expect(await storedPages(desktop)).toContain("kept");
+});
+
 test("a save carries only what changed, also after the program has joined it with the whole", async () => {
   const desktop = startDesktop();
   const window = await openWindow(desktop.window());

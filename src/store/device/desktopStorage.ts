@@ -115,5 +115,9 @@ class DesktopStorage {
     if (!isSafe) throw new Error("The desktop app could not take the last changes");
     this.#savedNow.set(key, (this.#savedNow.get(key) ?? 0) + 1);
     this.#known.set(key, { wholeSave: trail[0], whole: value, save: trail[0], value });
+    // Somebody who was asked may have stayed: then it counts whether it was really written.
+    const [save] = trail;
+    if (save !== undefined && !(await this.#bridge.trailOf(key)).includes(save))
+      throw new Error("The desktop app could not write the last changes");
   }
 }
