@@ -1,4 +1,5 @@
 import { Plus } from "lucide-react";
+import { useLayoutEffect, useRef } from "react";
 import type { AddonContext } from "../../api/addonApi.ts";
 import type { ReviewItem } from "../schedule/reviewQueue.ts";
 import { CardImages } from "./CardImages.tsx";
@@ -21,9 +22,15 @@ export function ReviewCard({ context, review }: ReviewCardProps) {
   const isShown = isRevealed || isLearning;
   const isAnswered = isShown && card.kind === "qa";
   const asHint = !isShown && (item.hint || review.isHintShown);
+  // What had the focus before must not take the keys; and where the card has it, arrow keys move a long answer.
+  const frame = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const isInReview = frame.current?.closest(".study-review")?.contains(document.activeElement);
+    if (!isInReview) frame.current?.focus({ preventScroll: true });
+  });
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keys of the review do the same
-    <div className="study-card" onClick={isShown ? undefined : review.reveal}>
+    <div ref={frame} className="study-card" tabIndex={-1} onClick={isShown ? undefined : review.reveal}>
       {isNewCard(item) && <p className="study-new">{isLearning ? "New · learn it first" : "New"}</p>}
       <p className="study-front" dir="auto">
         <CardText segments={isShown && card.kind === "cloze" ? card.back : card.front} revealed={isShown} />

@@ -1,4 +1,4 @@
-import { type CSSProperties, useLayoutEffect, useRef } from "react";
+import type { CSSProperties } from "react";
 import { Button } from "../../../ui/Button.tsx";
 import { useLayer } from "../../../ui/layers.ts";
 import type { AddonContext } from "../../api/addonApi.ts";
@@ -56,14 +56,8 @@ export function ReviewSession({ context, only, initial, recall = false, onDone }
     return true;
   });
 
-  // What had the focus before must not take the keys.
-  const frame = useRef<HTMLElement>(null);
-  useLayoutEffect(() => {
-    if (!frame.current?.contains(document.activeElement)) frame.current?.focus({ preventScroll: true });
-  }, []);
-
   return (
-    <section ref={frame} className="study-review" tabIndex={-1} aria-label="Review">
+    <section className="study-review" aria-label="Review">
       {item ? (
         <>
           <div className="study-progress" style={{ "--part": at / items.length } as CSSProperties} />
