@@ -29,6 +29,8 @@ const followedHeat = 0.04;
 const swayingHeat = 0.06;
 /** Nothing but swaying is drawn so often at most. */
 const swayingInterval = 32;
+/** Nor does anything sway while somebody writes, who has the processor for so long after each key. */
+const writingTime = 1500;
 
 /** What moves the nodes; other settings are about the look. */
 const forceSettings = [
@@ -64,6 +66,9 @@ export class GraphRenderer implements GraphControls {
   #openingStart = Number.NEGATIVE_INFINITY;
   /** From 0 to 1: how much the nodes sway, which they do once they rest. */
   #sway = 0;
+  /** In milliseconds: how long they have swayed. */
+  #swayed = 0;
+  #writing: ReturnType<typeof setTimeout> | undefined;
   #hasMoved = false;
   #isUnfolded = false;
 
@@ -112,6 +117,7 @@ export class GraphRenderer implements GraphControls {
         for (const node of this.#picture.scene.nodes) node.label = null;
         this.#wake();
       },
+      keys: this.#pauseForWriting,
     });
     this.#resize();
   }
@@ -239,6 +245,7 @@ export class GraphRenderer implements GraphControls {
   destroy(): void {
     this.#isInSight = false;
     cancelAnimationFrame(this.#frame);
+    clearTimeout(this.#writing);
     this.#unwatch();
     this.#pointer.destroy();
     this.#layout.end();
@@ -332,6 +339,15 @@ export class GraphRenderer implements GraphControls {
     else this.#sleep();
   };
 
+  readonly #pauseForWriting = () => {
+    if (!this.#isInSight || this.#sway === 0) return;
+    clearTimeout(this.#writing);
+    this.#writing = setTimeout(() => {
+      this.#writing = undefined;
+      this.#wake();
+    }, writingTime);
+  };
+
   #sleep(): void {
     cancelAnimationFrame(this.#frame);
     this.#frame = 0;
@@ -365,14 +381,14 @@ export class GraphRenderer implements GraphControls {
       this.#lastDrawn = time;
       this.#paint();
     }
-    if (isBusy || isSwaying) this.#wake();
+    if (isBusy || (isSwaying && !this.#writing)) this.#wake();
     if (hasNewView || hasMoved) this.#events.onViewChange?.();
     if (hasMoved) this.#noteMoved();
   };
 
   #paint(): void {
     const opened = Math.min(1, Math.max(0, (this.#picture.time - this.#openingStart) / openingTime));
-    placeNodes(this.#picture, { sway: this.#sway, opened });
+    placeNodes(this.#picture, { sway: this.#sway, swayed: this.#swayed, opened });
     drawGraph(this.#context, this.#picture);
   }
 
@@ -406,6 +422,7 @@ export class GraphRenderer implements GraphControls {
   #swayOn(passed: number): boolean {
     const isCalm = !this.#pointer.isPressed && this.#layout.heat < swayingHeat;
     this.#sway = canSway(this.#picture) ? approach(this.#sway, isCalm ? 1 : 0, passed / 900, 0.001) : 0;
+    if (this.#sway > 0) this.#swayed += passed;
     return this.#sway > 0;
   }
 

@@ -41,13 +41,15 @@ export function fadeNodes({ scene, camera, settings, hovered, time }: Picture, p
 interface Movement {
   /** From 0 to 1: how much the nodes sway. */
   sway: number;
+  /** For how many milliseconds they have done so. */
+  swayed: number;
   /** From 0 to 1: how far the layout has opened. */
   opened: number;
 }
 
 /** Finds where nodes are drawn. */
-export function placeNodes(picture: Picture, { sway, opened }: Movement): void {
-  const { scene, camera, hovered, time } = picture;
+export function placeNodes(picture: Picture, { sway, swayed, opened }: Movement): void {
+  const { scene, camera, hovered } = picture;
   const { place, width, height } = camera;
   const { k } = place;
   const spread = folded + (1 - folded) * (1 - (1 - opened) ** 3);
@@ -56,8 +58,8 @@ export function placeNodes(picture: Picture, { sway, opened }: Movement): void {
   for (const node of scene.nodes) {
     let { x, y } = node;
     if (reach > 0 && node !== hovered && node !== pinned) {
-      x += Math.sin(time * 0.00052 + node.phase) * reach;
-      y += Math.cos(time * 0.00043 + node.phase * 1.7) * reach;
+      x += Math.sin(swayed * 0.00052 + node.phase) * reach;
+      y += Math.cos(swayed * 0.00043 + node.phase * 1.7) * reach;
     }
     node.screenX = (x * spread - place.x) * k + width / 2;
     node.screenY = (y * spread - place.y) * k + height / 2;

@@ -4,10 +4,15 @@ interface SurroundingEvents {
   sight(isInSight: boolean): void;
   /** Texts may look different now: the browser fetches a font when it first draws with it. */
   fonts(): void;
+  /** Somebody writes, here or elsewhere on the page. */
+  keys(): void;
 }
 
 /** Tells what happens around a canvas. Answers how this ends. */
-export function watchSurroundings(element: Element, { resize, sight, fonts }: SurroundingEvents): () => void {
+export function watchSurroundings(
+  element: Element,
+  { resize, sight, fonts, keys }: SurroundingEvents,
+): () => void {
   let isNear = true;
   let wasInSight = true;
   const compare = () => {
@@ -25,10 +30,12 @@ export function watchSurroundings(element: Element, { resize, sight, fonts }: Su
   seen.observe(element);
   document.addEventListener("visibilitychange", compare);
   document.fonts.addEventListener("loadingdone", fonts);
+  document.addEventListener("keydown", keys, { capture: true, passive: true });
   return () => {
     sized.disconnect();
     seen.disconnect();
     document.removeEventListener("visibilitychange", compare);
     document.fonts.removeEventListener("loadingdone", fonts);
+    document.removeEventListener("keydown", keys, { capture: true });
   };
 }
