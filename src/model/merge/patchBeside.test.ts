@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { TrashEntry } from "../records.ts";
 import { page, paragraph, workspace } from "../testWorkspaces.ts";
 import { changesSince, saveOfWhole, withChanges } from "./patchBeside.ts";
@@ -26,6 +26,23 @@ test("what changed makes the new notes of the whole, and leaves all else the ver
 test("it counts no more once somebody has stored the whole", () => {
   const changes = changesSince(whole, "second", { ...notes, name: "Mine" }) ?? undefined;
   expect([saveOfWhole("third", changes), withChanges(notes, "third", changes)]).toEqual(["third", notes]);
+});
+
+test("where a page was changed in place, the others are read with what changed in them", () => {
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  const stored = structuredClone(notes);
+  notes.pages.a?.blocks.push(paragraph("a2", "In place"));
+  const blocks = [...(notes.pages.a?.blocks ?? []), paragraph("a3", "New")];
+  const b = page("b", [paragraph("b1", "New")]);
+  const next = { ...notes, pages: { ...notes.pages, a: page("a", blocks, { title: "New" }), b } };
+  const changes = changesSince(whole, "second", next) ?? undefined;
+  notes.pages.a?.blocks.pop();
+  const onMisfit = vi.fn();
+  const read = withChanges(stored, "second", changes, onMisfit) as typeof notes;
+  expect(read.pages).toEqual({ ...stored.pages, a: { ...stored.pages.a, title: "New" }, b });
+  expect(onMisfit).toHaveBeenCalledOnce();
+  expect(log.mock.calls).toEqual([["What changed in pages.a.blocks does not fit what is stored"]]);
+  log.mockRestore();
 });
 
 test.each([

@@ -205,7 +205,10 @@ class BrowserStorage {
     this.#patchToJoin.set(key, 2 * patchLength);
     const joining = joinInThread(key).then(
       () => void this.#patchToJoin.delete(key),
-      (error) => console.error("What changed stays beside the notes", error),
+      (error) => {
+        console.error("What changed stays beside the notes", error);
+        if (String(error).includes("PatchMisfit")) this.#records.forget(key);
+      },
     );
     this.#joining.set(key, joining);
     void joining.then(() => this.#joining.delete(key));

@@ -51,12 +51,18 @@ export async function putWhole(
   ]);
 }
 
-/** Joins what changed with the whole. A save that comes first ends up in it; all others wait. */
+/**
+ * Joins what changed with the whole. A save that comes first ends up in it; all others wait. Throws when it does not
+ * fit: pages that have the newest state in memory can still store it whole.
+ */
 export async function joinChanges(store: ValueStore<"readwrite">, key: string): Promise<void> {
   const { trail, changes } = await readMarks(store, key);
   if (!changes || changes.save !== trail[0]) return;
   const whole = await store.get(browserKey(key));
-  await putWhole(store, key, withChanges(whole, trail[0], changes), trail);
+  const value = withChanges(whole, trail[0], changes, (misfit) => {
+    throw misfit;
+  });
+  await putWhole(store, key, value, trail);
 }
 
 /** Puts an entry last, and drops the first when there are too many. */
@@ -86,13 +92,20 @@ export class PatchedRecords {
     keepLast(this.#known, key, states, mostValues);
   }
 
+  /** The next write then stores the whole. */
+  forget(key: string): void {
+    this.#known.delete(key);
+  }
+
   async read(store: ReadStore, key: string): Promise<StoredState> {
     const { trail, changes } = await readMarks(store, key);
     const [newest] = trail;
     const save = saveOfWhole(newest, changes);
     const whole = this.#recall(key, save) ?? (await store.get(browserKey(key))) ?? null;
     this.remember(key, save, whole);
-    const value = this.#recall(key, newest) ?? withChanges(whole, newest, changes);
+    // Without a whole to make a patch for, the next write stores all of it anew.
+    const forget = () => this.forget(key);
+    const value = this.#recall(key, newest) ?? withChanges(whole, newest, changes, forget);
     this.remember(key, newest, value);
     return { value, trail };
   }
