@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdtemp, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo, LookupFunction } from "node:net";
 import { tmpdir } from "node:os";
@@ -33,7 +33,8 @@ afterAll(() => rm(folder, { recursive: true }));
 
 test("a chosen file is copied under its own name, and found by its id alone", async () => {
   const chosen = join(folder, "chosen");
-  await writeFile(chosen, "report");
+  // Nobody may change it: the copy is the program's own all the same.
+  await writeFile(chosen, "report", { mode: 0o444 });
   const { fileId = "", ...kept } = await files.keep("../Report: 1.pdf", new DiskFile(chosen));
   expect(kept).toEqual({ name: "../Report: 1.pdf", size: 6 });
   const { path } = await files.read(fileId);
@@ -41,6 +42,7 @@ test("a chosen file is copied under its own name, and found by its id alone", as
     join(folder, "files", fileId, "Report 1.pdf"),
     "report",
   ]);
+  expect((await stat(path)).mode & 0o777).toBe(0o600);
   expect(await files.open(fileId)).toEqual({ ok: true });
   expect(system.openFile).toHaveBeenCalledWith(path);
 });

@@ -1,11 +1,10 @@
 import { randomBytes } from "node:crypto";
-import { constants } from "node:fs";
-import { copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from "node:fs/promises";
+import { readdir, readFile, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { desktopFailures } from "../../../src/platform/desktopFailures.ts";
 import { checked, cleanFileName, hasForm } from "../forms.ts";
 import { DiskFile, type GivenFile } from "../hostOperations.ts";
-import { syncFolder, unfinishedEnding, writeWhole } from "../writeWhole.ts";
+import { copyWhole, makeFolder, unfinishedEnding, writeWhole } from "../writeWhole.ts";
 
 /**
  * The program's own store of files: each lies under its own name in a folder named after its id, so that other
@@ -48,8 +47,8 @@ export class KeptFiles {
   async #write(fileId: string, name: string, file: GivenFile): Promise<number> {
     const folder = join(this.#folder, fileId);
     const path = join(folder, name);
-    await mkdir(folder, { recursive: true, mode: 0o700 });
-    if (file instanceof DiskFile) await copySafely(file.path, path);
+    await makeFolder(folder);
+    if (file instanceof DiskFile) await copyWhole(file.path, path);
     else await writeWhole(path, file);
     // The same file may have had another name before.
     for (const other of await readdir(folder)) if (other !== name) await rm(join(folder, other));
@@ -66,17 +65,8 @@ export class KeptFiles {
       return known;
     }
     const { fileId } = await this.keep(name, file);
-    await mkdir(join(this.#folder, "cached"), { recursive: true, mode: 0o700 });
+    await makeFolder(join(this.#folder, "cached"));
     await writeWhole(join(this.#folder, "cached", cachedName), fileId);
     return fileId;
   }
-}
-
-async function copySafely(from: string, to: string): Promise<void> {
-  const unfinished = `${to}${unfinishedEnding}`;
-  await copyFile(from, unfinished, constants.COPYFILE_FICLONE);
-  const copy = await open(unfinished, "r+");
-  await copy.sync().finally(() => copy.close());
-  await rename(unfinished, to);
-  await syncFolder(join(to, ".."));
 }

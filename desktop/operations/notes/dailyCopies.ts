@@ -1,20 +1,12 @@
-import { constants } from "node:fs";
-import { copyFile, readdir, rename, rm } from "node:fs/promises";
+import { readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
-import { unfinishedEnding } from "../writeWhole.ts";
+import { copyWhole } from "../writeWhole.ts";
 
 const keptDays = 7;
 const copyName = /^\d{4}-\d\d-\d\d\.json$/;
 
 /** The day as people here count it. */
 export const dayOf = (time: Date): string => time.toLocaleDateString("sv");
-
-/** Copies a file so that nobody ever finds half of it. */
-export async function copyWhole(from: string, to: string): Promise<void> {
-  const unfinished = `${to}${unfinishedEnding}`;
-  await copyFile(from, unfinished, constants.COPYFILE_FICLONE);
-  await rename(unfinished, to);
-}
 
 export const hasDailyCopy = async (folder: string, day: string): Promise<boolean> =>
   (await readdir(folder)).includes(`${day}.json`);

@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
-import { copyFile, link, mkdir, readdir, readFile, rm, stat } from "node:fs/promises";
-import { join } from "node:path";
+import { copyFile, link, readdir, readFile, rename, rm, stat } from "node:fs/promises";
+import { dirname, join } from "node:path";
 import { withChanges } from "../../../src/model/merge/patchBeside.ts";
 import type { StoredChanges } from "../../../src/platform/desktopBridge.ts";
 import { desktopFailures } from "../../../src/platform/desktopFailures.ts";
 import { DiskFile, type StoredFiles } from "../hostOperations.ts";
-import { unfinishedEnding, writeWhole } from "../writeWhole.ts";
-import { copyWhole, dayOf, hasDailyCopy, keepDailyCopy } from "./dailyCopies.ts";
+import { copyWhole, makeFolder, syncFolder, unfinishedEnding, writeWhole } from "../writeWhole.ts";
+import { dayOf, hasDailyCopy, keepDailyCopy } from "./dailyCopies.ts";
 import { picturesIn } from "./pictures.ts";
 
 const wholeName = "workspace.json";
@@ -45,6 +45,12 @@ async function readIfThere<Found>(reading: Promise<Found>): Promise<Found | null
   }
 }
 
+/** Tells a file from every other one that was or will be under its name; null when there is none. */
+async function markOf(path: string): Promise<string | null> {
+  const file = await readIfThere(stat(path, { bigint: true }));
+  return file && `${file.ino} ${file.size} ${file.mtimeNs}`;
+}
+
 /** How long a window may take to read the whole. */
 const readingTime = 60_000;
 
@@ -55,6 +61,8 @@ export class NotesFile {
   /** Workspaces of people have copies of the last days; what is kept beside them has not. */
   readonly #hasCopies: boolean;
   #state: State | null = null;
+  /** The whole that the state tells of. */
+  #mark: string | null = null;
   #wholeHash: string | null = null;
   #copiedOn = "";
   #last: Promise<unknown> = Promise.resolve();
@@ -78,16 +86,29 @@ export class NotesFile {
 
   #inOrder<Result>(run: (state: State) => Promise<Result>): Promise<Result> {
     const next = this.#last.then(async () => {
-      this.#state ??= await this.#look().catch((cause) => {
+      const state = await this.#current().catch((cause) => {
         throw new Error(desktopFailures.unreadableNotes.message, { cause });
       });
-      return run(this.#state);
+      return run(state);
     });
     this.#last = next.catch(() => {});
     return next;
   }
 
-  /** What an earlier run of the program left. */
+  /** People may put a copy back at any time: what was known of another whole no longer counts then. */
+  async #current(): Promise<State> {
+    const mark = await markOf(this.path);
+    if (this.#state && mark === this.#mark) return this.#state;
+    this.#wholeHash = null;
+    const found = await this.#look();
+    // Gone without having been deleted here: windows that still hold it go on from it, and write it whole.
+    const state = found.isThere ? found : { ...found, trail: this.#state?.trail ?? [] };
+    this.#state = state;
+    this.#mark = mark;
+    return state;
+  }
+
+  /** What an earlier run of the program left, or somebody else. */
   async #look(): Promise<State> {
     const names = await readIfThere(readdir(this.#folder));
     const unfinished = names?.filter((name) => name.endsWith(unfinishedEnding)) ?? [];
@@ -115,8 +136,6 @@ export class NotesFile {
       if (!isThere) return { trail, whole: null, hashes: new Set() };
       const hashes = picturesIn(changes?.patch ?? "");
       if (wholeSave !== undefined && known.includes(wholeSave)) return { trail, changes, hashes };
-      // Somebody may just have put a copy back, to try again.
-      this.#wholeHash = null;
       const pictures = picturesIn(await readFile(this.path, "latin1"));
       return {
         trail,
@@ -145,12 +164,21 @@ export class NotesFile {
     return this.#inOrder(async (state) => {
       if (trail && state.trail[0] !== trail[1]) return false;
       if (value === null) {
-        await rm(this.#folder, { recursive: true, force: true });
+        await this.#delete();
         this.#isDeleted = true;
-        this.#remember(nothing);
+        this.#state = nothing;
+        this.#mark = null;
       } else await this.#writeWhole(state, value, trail);
       return true;
     });
+  }
+
+  /** All of it at once, with its copies: what stood in the way of an end would be back at the next start. */
+  async #delete(): Promise<void> {
+    const away = join(this.#readingFolder, randomUUID());
+    await readIfThere(rename(this.#folder, away));
+    await syncFolder(dirname(this.#folder));
+    await rm(away, { recursive: true, force: true });
   }
 
   /** The same for what changed; false also when the whole is another one by now. */
@@ -187,27 +215,34 @@ export class NotesFile {
   }
 
   async #writeWhole(state: State, value: Uint8Array, trail: readonly string[] = []): Promise<void> {
-    await mkdir(this.#folder, { recursive: true, mode: 0o700 });
+    await makeFolder(this.#folder);
     await this.#keepCopy(state);
-    await writeWhole(this.path, value);
+    await this.#putWhole(value, trail, trail[0]);
     this.#isDeleted = false;
-    this.#remember({ isThere: true, trail, wholeSave: trail[0], changes: undefined });
-    await rm(this.#changesPath, { force: true });
   }
 
-  #remember(state: State): void {
-    this.#state = state;
+  /** What lay beside the former whole counts no more from the moment in which this one is there. */
+  async #putWhole(value: Uint8Array, trail: readonly string[], wholeSave: string | undefined): Promise<void> {
+    await writeWhole(this.path, value);
+    this.#mark = await markOf(this.path);
     this.#wholeHash = null;
+    this.#state = { isThere: true, trail, wholeSave, changes: undefined };
+    await rm(this.#changesPath, { force: true });
   }
 
   async #keepCopy(state: State): Promise<void> {
     const today = dayOf(new Date());
     if (!this.#hasCopies || !state.isThere || this.#copiedOn === today) return;
-    if (!(await hasDailyCopy(this.#folder, today))) {
-      await this.#join(state);
-      await keepDailyCopy(this.#folder, wholeName, today);
+    try {
+      if (!(await hasDailyCopy(this.#folder, today))) {
+        await this.#join(state);
+        await keepDailyCopy(this.#folder, wholeName, today);
+      }
+      this.#copiedOn = today;
+    } catch (error) {
+      // Where a disk has no room for a copy, there may still be some for what was just written.
+      if ((error as NodeJS.ErrnoException).code !== "ENOSPC") throw error;
     }
-    this.#copiedOn = today;
   }
 
   /** Lets the whole take up what changed. */
@@ -220,8 +255,6 @@ export class NotesFile {
     if (!changes) return;
     const whole: unknown = JSON.parse(await readFile(this.path, "utf8"));
     const value = Buffer.from(JSON.stringify(withChanges(whole, changes.save, changes)));
-    await writeWhole(this.path, value);
-    this.#remember({ isThere: true, trail, wholeSave: changes.save, changes: undefined });
-    await rm(this.#changesPath, { force: true });
+    await this.#putWhole(value, trail, changes.save);
   }
 }

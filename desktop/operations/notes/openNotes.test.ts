@@ -71,6 +71,28 @@ test("changes of another whole are left out: somebody has put a copy back", asyn
   expect(await joined(stored)).toEqual({ pages: ["from a copy"] });
 });
 
+test("a copy that is put back while the program runs counts, and nothing older is put into it", async () => {
+  const notes = (await start()).connect(newWindow());
+  await notes.save("ann", json(pages()), ["a"]);
+  await notes.saveChanges("ann", patch("a", "b", pages(), pages("1")), ["b", "a"]);
+  await writeFile(fileOf(), json(pages("from a copy")));
+  expect(await notes.saveChanges("ann", patch("a", "c", pages(), pages("2")), ["c", "b"])).toBe(false);
+  const stored = await notes.load("ann", ["a", "b"]);
+  expect(await joined(stored)).toEqual(pages("from a copy"));
+  await notes.reveal("ann");
+  expect(await readJson(fileOf())).toEqual(pages("from a copy"));
+});
+
+test("notes that vanish while a window shows them are written whole again by its next save", async () => {
+  const notes = (await start()).connect(newWindow());
+  await notes.save("ann", json(pages()), ["a"]);
+  await rm(fileOf());
+  expect(await notes.saveChanges("ann", patch("a", "b", pages(), pages("1")), ["b", "a"])).toBe(false);
+  expect(await notes.trailOf("ann")).toEqual(["a"]);
+  expect(await notes.save("ann", json(pages("1")), ["b", "a"])).toBe(true);
+  expect(await readJson(fileOf())).toEqual(pages("1"));
+});
+
 test("a save that does not go on from the stored state writes nothing; other windows hear of those that do", async () => {
   const room = await start();
   const [one, other] = [newWindow(), newWindow()];

@@ -1,9 +1,9 @@
-import { mkdir, readdir, rm, stat, writeFile } from "node:fs/promises";
+import { readdir, rm, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { desktopFailures } from "../../../src/platform/desktopFailures.ts";
 import { checked, cleanFileName } from "../forms.ts";
 import type { Host, HostRoom, HostWindow, NotesOperations } from "../hostOperations.ts";
-import { unfinishedEnding, writeWhole } from "../writeWhole.ts";
+import { makeFolder, unfinishedEnding, writeWhole } from "../writeWhole.ts";
 import { NotesFile } from "./notesFile.ts";
 import { Pictures } from "./pictures.ts";
 
@@ -30,7 +30,7 @@ export async function openNotes({ folder, system, log }: Host): Promise<HostRoom
   const open = new Map<string, OpenNotes>();
   const reading = join(folder, "reading");
   await rm(reading, { recursive: true, force: true });
-  for (const place of [workspaces, reading]) await mkdir(place, { recursive: true, mode: 0o700 });
+  for (const place of [workspaces, reading]) await makeFolder(place);
 
   const notesOf = (key: string): OpenNotes => {
     const folderName = folderOf(checked(key, "storageKey"));
@@ -96,7 +96,7 @@ export async function openNotes({ folder, system, log }: Host): Promise<HostRoom
       },
       async keepBackup(name, backup) {
         const backups = join(folder, "backups");
-        await mkdir(backups, { recursive: true, mode: 0o700 });
+        await makeFolder(backups);
         const path = join(backups, cleanFileName(name));
         await writeWhole(path, backup);
         await system.showInFolder(path);
@@ -121,6 +121,6 @@ async function cleanUpOnceADay(folder: string, workspaces: string, pictures: Pic
   const files = await readdir(workspaces, { recursive: true, withFileTypes: true });
   const texts = files.filter((file) => file.isFile() && !file.name.endsWith(unfinishedEnding));
   await pictures.cleanUp(texts.map((file) => join(file.parentPath ?? file.path, file.name)));
-  await mkdir(join(folder, "media"), { recursive: true, mode: 0o700 });
+  await makeFolder(join(folder, "media"));
   await writeFile(mark, "");
 }

@@ -1,10 +1,10 @@
 import { createHash } from "node:crypto";
-import { mkdir, readdir, readFile, rm, stat } from "node:fs/promises";
+import { readdir, readFile, rm, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { desktopFailures } from "../../../src/platform/desktopFailures.ts";
 import { checked } from "../forms.ts";
 import { DiskFile } from "../hostOperations.ts";
-import { writeWhole } from "../writeWhole.ts";
+import { makeFolder, writeWhole } from "../writeWhole.ts";
 
 const day = 24 * 60 * 60 * 1000;
 const mediaRef = /norvi-media:([0-9a-f]{64})/g;
@@ -40,7 +40,7 @@ export class Pictures {
     const path = this.#pathOf(hash);
     const isRight = createHash("sha256").update(dataUrl).digest("hex") === hash;
     if (!isRight) throw new Error(desktopFailures.refused.message);
-    await mkdir(dirname(path), { recursive: true, mode: 0o700 });
+    await makeFolder(dirname(path));
     await writeWhole(path, dataUrl);
   }
 
