@@ -1,5 +1,6 @@
 import { benchDatabase } from "./database.ts";
 import { benchEditor } from "./editor.ts";
+import { benchGraph } from "./graph.ts";
 import { benchImport } from "./import.ts";
 import { benchModules } from "./modules.ts";
 import { benchServer } from "./server.ts";
@@ -12,6 +13,7 @@ const parts = {
   editor: benchEditor,
   database: benchDatabase,
   modules: benchModules,
+  graph: benchGraph,
   study: benchStudy,
   import: benchImport,
 };

@@ -79,7 +79,7 @@ export function openPage(tab: Tab, title: string, shown: string): Promise<number
 
 export const blockSelector = (id: string) => `[data-block-id="${id}"]`;
 
-async function scriptSeconds(session: CDPSession): Promise<number> {
+export async function scriptSeconds(session: CDPSession): Promise<number> {
   const { metrics } = await session.send("Performance.getMetrics");
   return metrics.find(({ name }) => name === "ScriptDuration")?.value ?? 0;
 }
