@@ -12,6 +12,11 @@ interface AddonViewHostProps {
   onClose(): void;
 }
 
+/** With the page went what had the focus. The view takes it, so that keys scroll there. */
+function takeFocus(view: HTMLElement | null): void {
+  if (document.activeElement === document.body) view?.focus({ preventScroll: true });
+}
+
 /** The frame of an add-on's view, in the place of a page. */
 export function AddonViewHost({ viewKey, params, onClose }: AddonViewHostProps) {
   useAddonState();
@@ -47,7 +52,7 @@ export function AddonViewHost({ viewKey, params, onClose }: AddonViewHostProps) 
         </main>
       )}
     >
-      <main className="addon-view" data-addon-view={viewKey}>
+      <main ref={takeFocus} className="addon-view" data-addon-view={viewKey} tabIndex={-1}>
         <Render theme={theme} params={params as never} close={onClose} />
       </main>
     </AddonFault>
