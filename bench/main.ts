@@ -1,4 +1,5 @@
 import { benchDatabase } from "./database.ts";
+import { benchDesktop } from "./desktop.ts";
 import { benchEditor } from "./editor.ts";
 import { benchGraph } from "./graph.ts";
 import { benchImport } from "./import.ts";
@@ -16,6 +17,7 @@ const parts = {
   graph: benchGraph,
   study: benchStudy,
   import: benchImport,
+  desktop: benchDesktop,
 };
 const chosen = process.argv.slice(2);
 
