@@ -1,13 +1,5 @@
 import { Search, X } from "lucide-react";
-import {
-  type KeyboardEvent,
-  type ReactNode,
-  useDeferredValue,
-  useEffect,
-  useId,
-  useRef,
-  useState,
-} from "react";
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { localize } from "../../i18n/localize.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
@@ -15,7 +7,15 @@ import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
-import { pageSearchEntries, searchedPages, searchPages } from "./pageSearch.ts";
+import {
+  beginSearch,
+  foundPages,
+  isSearchDone,
+  type PageSearch,
+  pageSearchEntries,
+  searchedPages,
+  searchOn,
+} from "./pageSearch.ts";
 import { findActions, listActions, type PaletteActions } from "./quickActions.tsx";
 import "./commandPalette.css";
 
@@ -62,12 +62,33 @@ function useReadAhead(pages: PageMap): void {
   }, [pages]);
 }
 
-function pageItems(
-  { workspace, onSelectPage }: Omit<CommandPaletteProps, "open">,
-  query: string,
-): PaletteItem[] {
-  const typed = query.trim();
-  return searchPages(workspace, query).map(({ page, blockId, subtitle }) => ({
+/** How long the field may be without an answer to a key. */
+const searchSlice = 12;
+
+function searchForAMoment(search: PageSearch): PageSearch {
+  const end = performance.now() + searchSlice;
+  return searchOn(search, () => performance.now() < end);
+}
+
+/** Finds pages a little at a time: in years of notes a rare word takes seconds, in which people type on. */
+function usePageSearch(workspace: Workspace, query: string): PageSearch {
+  const [found, setFound] = useState(() => ({ workspace, search: beginSearch(workspace, query) }));
+  let { search } = found;
+  if (found.workspace !== workspace || search.query !== query) {
+    search = searchForAMoment(beginSearch(workspace, query, search));
+    setFound({ workspace, search });
+  }
+  useEffect(() => {
+    if (isSearchDone(search)) return undefined;
+    const timer = setTimeout(() => setFound({ workspace, search: searchForAMoment(search) }));
+    return () => clearTimeout(timer);
+  }, [workspace, search]);
+  return search;
+}
+
+function pageItems(search: PageSearch, onSelectPage: CommandPaletteProps["onSelectPage"]): PaletteItem[] {
+  const typed = search.query.trim();
+  return foundPages(search).map(({ page, blockId, subtitle }) => ({
     key: `page-${page.id}`,
     group: typed ? "Search results" : "Recently opened",
     icon: <PageIcon icon={page.icon} size={17} />,
@@ -80,20 +101,20 @@ function pageItems(
 }
 
 function OpenPalette(props: Omit<CommandPaletteProps, "open">) {
-  const { workspace, onClose } = props;
+  const { workspace, onClose, onSelectPage } = props;
   const [query, setQuery] = useState("");
   const [active, setActive] = useState(0);
   const listId = useId();
   const list = useRef<HTMLDivElement>(null);
   useReadAhead(searchedPages(workspace));
 
-  const searched = useDeferredValue(query);
+  const search = usePageSearch(workspace, query);
   const actions: PaletteItem[] = findActions(
     listActions(props, workspace.settings.theme),
     query,
     localize,
   ).map((action) => ({ ...action, group: "Quick actions" }));
-  const items = [...actions, ...pageItems(props, searched)];
+  const items = [...actions, ...pageItems(search, onSelectPage)];
   const current = Math.min(active, items.length - 1);
 
   const activate = (index: number) => {
@@ -105,11 +126,8 @@ function OpenPalette(props: Omit<CommandPaletteProps, "open">) {
     item.run();
     onClose();
   };
-  /** The pages on screen may still be those of the letter before. */
-  const runActive = () => {
-    const newest = searched === query ? items : [...actions, ...pageItems(props, query)];
-    run(newest[Math.min(active, newest.length - 1)]);
-  };
+  /** Where nothing was found yet, whoever presses Enter waits for the first page. */
+  const runActive = () => run(items[current] ?? pageItems(searchOn(search), onSelectPage)[0]);
   const onKeyDown = (event: KeyboardEvent) => {
     if (isImeKey(event.nativeEvent)) return;
     const moves: Record<string, () => void> = {
@@ -165,7 +183,9 @@ function OpenPalette(props: Omit<CommandPaletteProps, "open">) {
         ))}
       </div>
       <div role="status">
-        {items.length === 0 && <p className="palette-nothing">{`Nothing matches “${query}”`}</p>}
+        {items.length === 0 && isSearchDone(search) && (
+          <p className="palette-nothing">{`Nothing matches “${query}”`}</p>
+        )}
       </div>
       <footer className="palette-foot">
         <kbd translate="no">↵</kbd>

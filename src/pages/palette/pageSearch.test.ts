@@ -1,6 +1,10 @@
 import { expect, test } from "vitest";
+import type { Workspace } from "../../model/records.ts";
 import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
-import { paletteSnippet, searchPages } from "./pageSearch.ts";
+import { beginSearch, foundPages, isSearchDone, paletteSnippet, searchOn } from "./pageSearch.ts";
+
+const searchPages = (workspace: Workspace, query: string) =>
+  foundPages(searchOn(beginSearch(workspace, query)));
 
 const secret = page("Secret", [], { passwordLocked: true, updatedAt: 50 });
 const notes = workspace([
@@ -25,6 +29,29 @@ test("a word is found however its letters are written", () => {
     expect(searchPages(biology, query)).toMatchObject([{ blockId: "b1" }]);
   }
   expect(searchPages(biology, "ـ")).toEqual([]);
+});
+
+test("in slices, and from letter to letter, it finds what it finds at once", () => {
+  const pages = Array.from({ length: 60 }, (_, index) =>
+    page(`p${index}`, [paragraph(`b${index}`, `words ${"ab".repeat(index % 7)} ${index % 5 ? "" : "abc"}`)], {
+      title: index % 9 ? "Note" : "Abacus",
+      updatedAt: index * (index % 2 ? 1 : -1),
+    }),
+  );
+  const many = workspace(pages);
+  let search = beginSearch(many, "");
+  for (const query of ["a", "ab", "aba", "abab", "ababa", "ab", "abc", "abcd", "abc", "b abc", "ـ", "ـa"]) {
+    search = beginSearch(many, query, search);
+    for (let slices = 0; slices < 100 && !isSearchDone(search); slices++) {
+      let left = 7;
+      const next = searchOn(search, () => left-- > 0);
+      expect(foundPages(next).slice(0, foundPages(search).length)).toEqual(foundPages(search));
+      search = next;
+      // Somebody may type on before the search has come to its end.
+      if (query === "ababa" && slices === 1) break;
+    }
+    if (query !== "ababa") expect(foundPages(search)).toEqual(searchPages(many, query));
+  }
 });
 
 test("without a query the newest pages come first, with the way to them", () => {

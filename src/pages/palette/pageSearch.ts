@@ -52,32 +52,89 @@ export function pageSearchEntries(page: Page): FoldedEntry[] {
   return entries;
 }
 
-type Match = { page: Page; rank: number; entry?: FoldedEntry };
+interface Match {
+  page: Page;
+  rank: number;
+  entry?: FoldedEntry;
+}
 
-function matchPage(page: Page, query: string): Match | null {
-  if (!query) return { page, rank: 0 };
-  const at = foldedText(titleOf(page)).indexOf(query);
-  if (at !== -1) return { page, rank: at === 0 ? 0 : 1 };
-  const entry = pageSearchEntries(page).find(({ folded }) => folded.includes(query));
-  return entry ? { page, rank: 2, entry } : null;
+/** A search on its way. What it has found stays where it is: what comes later stands below. */
+export interface PageSearch {
+  pages: PageMap;
+  query: string;
+  /** What can match at all, the newest first. */
+  candidates: readonly Page[];
+  /** Pages that are named so, the best first. */
+  named: readonly Match[];
+  /** Other pages that hold the words. */
+  holding: readonly Match[];
+  /** Up to which candidate texts were read. */
+  read: number;
+}
+
+const byAge = new WeakMap<PageMap, Page[]>();
+
+/** The pages that can be found, the newest first. */
+function pagesByAge(pages: PageMap): Page[] {
+  const known = byAge.get(pages);
+  if (known) return known;
+  const found = Object.values(pages).filter((page) => !page.template);
+  found.sort((a, b) => b.updatedAt - a.updatedAt);
+  byAge.set(pages, found);
+  return found;
+}
+
+/** A longer query fits only pages that fit the shorter one, or whose texts that one never came to. */
+function candidatesAfter({ candidates, named, holding, read }: PageSearch): readonly Page[] {
+  if (read === 0) return candidates;
+  const found = new Set([...named, ...holding].map(({ page }) => page));
+  return candidates.filter((page, index) => index >= read || found.has(page));
+}
+
+/** What stands in folded texts; signs that are left out there are found in none. */
+const wantedIn = (query: string): string => foldedText(query.trim()) || query.trim();
+
+function matchName(page: Page, wanted: string): Match[] {
+  const at = wanted ? foldedText(titleOf(page)).indexOf(wanted) : 0;
+  return at === -1 ? [] : [{ page, rank: at === 0 ? 0 : 1 }];
+}
+
+/** Looks through the names of pages. `before` is the search for what was typed until now. */
+export function beginSearch(workspace: Workspace, query: string, before?: PageSearch): PageSearch {
+  const pages = searchedPages(workspace);
+  const wanted = wantedIn(query);
+  const isLonger = before?.pages === pages && wanted.includes(wantedIn(before.query));
+  const candidates = isLonger ? candidatesAfter(before) : pagesByAge(pages);
+  const named = candidates.flatMap((page) => matchName(page, wanted)).sort((a, b) => a.rank - b.rank);
+  return { pages, query, candidates, named, holding: [], read: 0 };
+}
+
+export const isSearchDone = ({ candidates, named, holding, read }: PageSearch): boolean =>
+  named.length + holding.length >= shown || read >= candidates.length;
+
+/** Reads the texts of pages until enough are found, or no time is left. */
+export function searchOn(search: PageSearch, hasTime: () => boolean = () => true): PageSearch {
+  if (isSearchDone(search)) return search;
+  const { candidates, named, query } = search;
+  const wanted = wantedIn(query);
+  const isNamed = new Set(named.map(({ page }) => page));
+  const next = { ...search, holding: [...search.holding] };
+  while (!isSearchDone(next) && hasTime()) {
+    const page = candidates[next.read++] as Page;
+    const entry = isNamed.has(page)
+      ? undefined
+      : pageSearchEntries(page).find(({ folded }) => folded.includes(wanted));
+    if (entry) next.holding.push({ page, rank: 2, entry });
+  }
+  return next;
 }
 
 /**
  * The best pages for a query: those named so first, then those that hold the words; newest first.
  * Accents and the spellings that readers of Arabic treat as one make no difference.
  */
-export function searchPages(workspace: Workspace, query: string): PageHit[] {
-  const wanted = foldedText(query.trim());
-  if (!wanted && query.trim()) return [];
-  const pages = searchedPages(workspace);
-  const matches: Match[] = [];
-  for (const id in pages) {
-    const page = pages[id];
-    const match = page && !page.template && matchPage(page, wanted);
-    if (match) matches.push(match);
-  }
-  matches.sort((a, b) => a.rank - b.rank || b.page.updatedAt - a.page.updatedAt);
-  return matches.slice(0, shown).map(({ page, entry }) => {
+export function foundPages({ pages, query, named, holding }: PageSearch): PageHit[] {
+  return [...named.slice(0, shown), ...holding].slice(0, shown).map(({ page, entry }) => {
     if (!entry) return { page, subtitle: pagePath(pages, page) };
     const [start, end] = findFoldedMatches(entry.text, query, 1)[0] ?? [0, 0];
     const subtitle = paletteSnippet(entry.text, start, end - start);
