@@ -105,6 +105,13 @@ test("a link to a page leads there, through signing in too", async () => {
   const reader = await openDevice({}, link);
   await signIn(reader, seededPerson("Viewer"));
   await eventually(() => reader.title()).toBe("New books");
+  // Loaded anew, the address of that link still leads there, and no more once somebody goes elsewhere.
+  await reader.reload();
+  await eventually(() => reader.title()).toBe("New books");
+  await reader.chooseWorkspace("Seed team");
+  await reader.tab.locator(".page-title-input").waitFor();
+  await reader.reload();
+  await reader.tab.locator(".workspace-switcher", { hasText: "Seed team" }).waitFor();
   const stranger = await openDevice({}, link);
   await signIn(stranger, seededPerson("Guest"));
   await stranger.sees("That page is in a workspace you're not in.");

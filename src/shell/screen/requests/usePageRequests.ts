@@ -13,18 +13,26 @@ function linkInAddress(): PageTarget {
   return { pageId: searchParams.get("page") ?? "", ws: searchParams.get("ws") ?? "" };
 }
 
+function forgetLink(): void {
+  const address = new URL(window.location.href);
+  address.searchParams.delete("page");
+  address.searchParams.delete("ws");
+  window.history.replaceState(window.history.state, "", address);
+}
+
 /**
  * The address goes on naming the page of a link until another one is shown: loading the window anew must
  * not lead back to it.
  */
 function forgetOtherLink(shown: PageTarget): void {
-  const address = new URL(window.location.href);
-  const { searchParams } = address;
-  const isOther = (key: string, value: string) => searchParams.has(key) && searchParams.get(key) !== value;
-  if (!isOther("page", shown.pageId) && !isOther("ws", shown.ws)) return;
-  searchParams.delete("page");
-  searchParams.delete("ws");
-  window.history.replaceState(window.history.state, "", address);
+  const { pageId, ws } = linkInAddress();
+  if ((pageId && pageId !== shown.pageId) || (ws && ws !== shown.ws)) forgetLink();
+}
+
+/** Nor must the workspace that is opened next. A link that leads there stays. */
+function forgetLinkInto(leftId: string): void {
+  const { pageId, ws } = linkInAddress();
+  if (pageId && (!ws || ws === leftId)) forgetLink();
 }
 
 /** Opens the pages that links, notifications and the desktop app ask for, in whichever workspace they are. */
@@ -58,6 +66,7 @@ export function usePageRequests({ actions, showToast, store }: OpenScreen): void
   }, [isComplete, hasMovedOn]);
   const shownId = useSelectedPageId();
   useEffect(() => forgetOtherLink({ pageId: shownId, ws: activeId }), [shownId, activeId]);
+  useEffect(() => () => forgetLinkInto(activeId), [activeId]);
 
   useEffect(() => {
     const stopRequests = followEvent("ruvel:open-page", (target) => open(target));
