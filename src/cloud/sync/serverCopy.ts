@@ -194,11 +194,14 @@ export class ServerCopy {
     return Math.max(version, this.#floors.get(key) ?? 0);
   }
 
+  /** Although it did not change. Thousands of pages are asked about after a letter, and hardly one must. */
+  #mustSend(id: Id): boolean {
+    const isReadable = this.mustSeal.size > 0 && this.mustSeal.has(`page/${id}`);
+    return isReadable || this.#onlyInMeta.has(id);
+  }
+
   #isSent(page: DocumentPage): boolean {
-    const { id } = page;
-    return (
-      this.#pages.get(id)?.page === page && !this.mustSeal.has(`page/${id}`) && !this.#onlyInMeta.has(id)
-    );
+    return this.#pages.get(page.id)?.page === page && !this.#mustSend(page.id);
   }
 
   #isMetaSent(workspace: Workspace): boolean {
@@ -237,7 +240,7 @@ export class ServerCopy {
   withoutEqual(changes: PendingChange[]): PendingChange[] {
     return changes.filter((change) => {
       if (change.kind === "meta" || !change.page) return true;
-      if (this.mustSeal.has(documentKey(change)) || this.#onlyInMeta.has(change.id)) return true;
+      if (this.#mustSend(change.id)) return true;
       const known = this.#pages.get(change.id);
       if (!known?.page || !deepEqual(known.page, change.page)) return true;
       known.page = change.page;
