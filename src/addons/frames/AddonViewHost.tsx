@@ -1,4 +1,6 @@
 import { TriangleAlert } from "lucide-react";
+import { createPortal } from "react-dom";
+import { AddonIcon } from "../../pages/palette/AddonIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { getAddonView, useAddonState } from "../host/addonState.ts";
 import { AddonFault } from "./AddonFault.tsx";
@@ -8,6 +10,8 @@ import "./addonFrames.css";
 interface AddonViewHostProps {
   viewKey: string;
   params?: unknown;
+  /** The element in the title bar that says what is on the screen. */
+  toolbarSlot: HTMLElement | null;
   /** Shows the page behind the view again. */
   onClose(): void;
 }
@@ -18,7 +22,7 @@ function takeFocus(view: HTMLElement | null): void {
 }
 
 /** The frame of an add-on's view, in the place of a page. */
-export function AddonViewHost({ viewKey, params, onClose }: AddonViewHostProps) {
+export function AddonViewHost({ viewKey, params, toolbarSlot, onClose }: AddonViewHostProps) {
   useAddonState();
   const theme = useAddonTheme();
   const view = getAddonView(viewKey);
@@ -33,7 +37,7 @@ export function AddonViewHost({ viewKey, params, onClose }: AddonViewHostProps) 
       </main>
     );
   }
-  const { Render, title } = view;
+  const { Render, title, iconUrl } = view;
   return (
     <AddonFault
       key={viewKey}
@@ -52,6 +56,14 @@ export function AddonViewHost({ viewKey, params, onClose }: AddonViewHostProps) 
         </main>
       )}
     >
+      {toolbarSlot &&
+        createPortal(
+          <span className="addon-view-name">
+            {iconUrl && <AddonIcon url={iconUrl} size={16} />}
+            {title}
+          </span>,
+          toolbarSlot,
+        )}
       <main ref={takeFocus} className="addon-view" data-addon-view={viewKey} tabIndex={-1}>
         <Render theme={theme} params={params as never} close={onClose} />
       </main>

@@ -14,8 +14,8 @@ export const viewPlace: PlaceKind<ViewPlace> = {
     const view = slots.addonViews.value?.().find((one) => one.key === key);
     return { title: localize(view?.title ?? "View"), icon: "" };
   },
-  Screen: ({ place, onClose }: PlaceProps<ViewPlace>) => (
-    <AddonViewHost viewKey={place.key} params={place.params} onClose={onClose} />
+  Screen: ({ place, toolbarSlot, onClose }: PlaceProps<ViewPlace>) => (
+    <AddonViewHost viewKey={place.key} params={place.params} toolbarSlot={toolbarSlot} onClose={onClose} />
   ),
   isInFront: true,
   railMark: ({ key }) => key,
