@@ -1,22 +1,22 @@
 import { fork } from "node:child_process";
 import { once } from "node:events";
+import { watch } from "node:fs";
 import { mkdtemp, readdir, readFile, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { setTimeout as after } from "node:timers/promises";
 import { expect, onTestFinished, test } from "vitest";
 import { withChanges } from "../../../src/model/merge/patchBeside.ts";
 import type { Host, HostWindow } from "../hostOperations.ts";
 import { openNotes } from "./openNotes.ts";
 
-/** Saves until it is killed somewhere in a save; answers the last one that was said to be safe. */
+/** Saves until it is killed while it writes a file; answers the last save that was said to be safe. */
 async function saveAndKill(folder: string, start: number): Promise<number> {
   const program = fork(join(import.meta.dirname, "saveUntilKilled.ts"), [folder, String(start)], {
     execArgv: ["--import", "tsx"],
   });
   onTestFinished(() => void program.kill("SIGKILL"));
   let safe = start;
-  const mostSaves = 1 + Math.floor(Math.random() * 6);
+  const mostSaves = 1 + Math.floor(Math.random() * 4);
   await new Promise<void>((resolve, reject) => {
     program.on("message", (number) => {
       safe = Number(number);
@@ -24,8 +24,10 @@ async function saveAndKill(folder: string, start: number): Promise<number> {
     });
     program.once("exit", () => reject(new Error("It ended by itself")));
   });
-  await after(Math.random() * 15);
+  const writing = watch(join(folder, "workspaces/ann"));
+  for (let touches = Math.floor(Math.random() * 6); touches >= 0; touches--) await once(writing, "change");
   program.kill("SIGKILL");
+  writing.close();
   await once(program, "close");
   return safe;
 }
@@ -42,7 +44,7 @@ test("whenever the program is killed, everything that was said to be safe is the
   const folder = await mkdtemp(join(tmpdir(), "ruvel-kills-"));
   onTestFinished(() => rm(folder, { recursive: true, force: true }));
   let last = 0;
-  for (let kills = 0; kills < 8; kills++) {
+  for (let kills = 0; kills < 4; kills++) {
     const safe = await saveAndKill(folder, last);
     const stored = await storedIn(folder);
     expect(stored.first).toBeGreaterThanOrEqual(safe);

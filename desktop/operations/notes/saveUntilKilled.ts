@@ -7,10 +7,8 @@ import { openNotes } from "./openNotes.ts";
 /* A program of its own for `kills.test.ts`: it saves and saves, and names each save that it was told is safe. */
 
 const [folder = "", start = "0"] = process.argv.slice(2);
-const text = Array.from({ length: 5000 }, (_, number) => ({
-  id: `p${number}`,
-  text: "Some words that stay",
-}));
+/** Long enough to be killed in the middle of writing it. */
+const text = "Some words that stay. ".repeat(60_000);
 const valueAt = (number: number) => ({ first: number, text, last: number });
 const system = { showInFolder: async () => {} } as Partial<Host["system"]>;
 
