@@ -29,6 +29,8 @@ const firstFiles = [
   // Many tiny files would be named over and over.
   { name: "icons", test: /[\\/]lucide-react[\\/]/ },
   { name: "merging", test: /[\\/]model[\\/]merge[\\/](?!patch)/ },
+  // Sync reads these at its start, when there is nothing to merge yet.
+  { name: "documents", test: /[\\/]merge[\\/]trashedPages/, priority: 1 },
 ];
 
 /**
