@@ -35,8 +35,11 @@ export function focusableIn(element: HTMLElement): HTMLElement[] {
 /** Puts the focus where the content asks for it with `data-autofocus`, else on its first field or entry. */
 export function focusFirst(element: HTMLElement): void {
   const wanted = element.querySelector<HTMLElement>("[data-autofocus]");
-  const first = focusableIn(element).find((one) => one.matches(`input, textarea, select, ${entrySelector}`));
-  const target = wanted ?? first ?? element;
+  // Looking for a place measures all that can have the focus.
+  const target =
+    wanted ??
+    focusableIn(element).find((one) => one.matches(`input, textarea, select, ${entrySelector}`)) ??
+    element;
   target.focus({ preventScroll: true });
   if (wanted?.dataset.autofocus === "select" && target instanceof HTMLInputElement) target.select();
 }

@@ -29,6 +29,9 @@ function TrashedHint({ trashedAt, descendants }: TrashEntry) {
   );
 }
 
+/** How many are drawn at first, and again whenever the list is scrolled near its end. */
+const rowsAtOnce = 50;
+
 /** Deleted pages, to find, bring back or delete for good. */
 export function TrashPanel({
   trash,
@@ -40,6 +43,7 @@ export function TrashPanel({
   onClose(): void;
 }) {
   const [query, setQuery] = useState("");
+  const [most, setMost] = useState(rowsAtOnce);
   const [deleting, setDeleting] = useState<TrashEntry | "everything" | null>(null);
   const wanted = foldedText(query.trim());
   const found = trash.filter((entry) => foldedText(titleOf(entry)).includes(wanted));
@@ -55,8 +59,13 @@ export function TrashPanel({
         value={query}
         onChange={(event) => setQuery(event.target.value)}
       />
-      <ul className="footer-panel-list">
-        {found.map((entry) => (
+      <ul
+        className="footer-panel-list"
+        onScroll={({ currentTarget: { scrollTop, clientHeight, scrollHeight } }) => {
+          if (found.length > most && scrollTop + 2 * clientHeight > scrollHeight) setMost(most + rowsAtOnce);
+        }}
+      >
+        {found.slice(0, most).map((entry) => (
           <li key={entry.page.id} className="footer-panel-row">
             <PageIcon icon={entry.page.icon} />
             <span className="footer-panel-text">
