@@ -68,9 +68,13 @@ function HighlightFigure({ context, passage, isSeldom, readOnly }: HighlightFigu
           data-navigates
           onClick={() => context.navigate(pageId, { blockId })}
         >
-          <span dir="auto">{space.title}</span>
+          <span dir="auto" data-empty-title="">
+            {space.title}
+          </span>
           {" › "}
-          <span dir="auto">{noteTitle}</span>
+          <span dir="auto" data-empty-title="">
+            {noteTitle}
+          </span>
         </button>
         {!readOnly && (
           <>

@@ -23,11 +23,13 @@ export function ReviewHead({ context, item, left, recall }: ReviewHeadProps) {
   return (
     <header className="study-review-head">
       <span>
-        <span dir="auto">{space.title}</span>
+        <span dir="auto" data-empty-title="">
+          {space.title}
+        </span>
         {note && (
           <>
             {" › "}
-            <span dir="auto" data-empty-title={note.title ? undefined : ""}>
+            <span dir="auto" data-empty-title="">
               {note.title || "Untitled"}
             </span>
           </>

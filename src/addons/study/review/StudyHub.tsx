@@ -60,7 +60,9 @@ export function StudyHub({ context, onStart }: StudyHubProps) {
           <div key={space.pageId} className="study-space-tile">
             <button type="button" className="study-space-open" onClick={() => context.navigate(space.pageId)}>
               <PageIcon icon={space.icon || spaceKindOf(space.data.kind).icon} size={22} />
-              <b dir="auto">{space.title}</b>
+              <b dir="auto" data-empty-title="">
+                {space.title}
+              </b>
               <small>{countedCards(counts.total)}</small>
             </button>
             <Button

@@ -1,7 +1,7 @@
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 import type { AddonContext } from "../../api/addonApi.ts";
 
-const recall = lazyCode(() => import("./handleFocusEnd.tsx"));
+const recall = lazyCode(() => import("./handleFocusEnd.ts"));
 
 /** Counts focus times in the notes of spaces, and asks what is remembered of them. The answer ends that. */
 export function watchFocusSessions(context: AddonContext): () => void {
