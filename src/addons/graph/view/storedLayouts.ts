@@ -34,8 +34,9 @@ export function keepLayout({ storage }: Storage, key: string, layout: GraphLayou
   const sizes: [string, number][] = [[key, JSON.stringify(layout).length], ...others];
   let room = mostRoom;
   const kept = sizes.filter(([, size]) => {
+    if (size > room) return false;
     room -= size;
-    return room >= 0;
+    return true;
   });
   for (const [other] of sizes) if (!kept.some(([name]) => name === other)) storage.set(other, undefined);
   if (kept[0]?.[0] === key) storage.set(key, layout);
