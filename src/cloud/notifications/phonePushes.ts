@@ -4,6 +4,7 @@ import { isAnnounced } from "./notificationSettings.ts";
 import { openNotification } from "./openNotification.ts";
 import { requestNotificationPermission } from "./permission.ts";
 import { scheduleDeviceReminders } from "./reminders/deviceReminders.ts";
+import { fireDueReminders } from "./reminders/reminderService.ts";
 import { fetchServerNotifications } from "./serverNotifications.ts";
 import { toastNotification } from "./showNotification.ts";
 import { notifications } from "./shownNotifications.ts";
@@ -11,6 +12,8 @@ import { notifications } from "./shownNotifications.ts";
 /** Opens an item that was tapped outside the app, which may not have heard of it yet. */
 async function openNotificationFromTap(id: unknown): Promise<void> {
   if (typeof id !== "string") return;
+  // The system showed this reminder by itself; the app looks for due ones only now and then.
+  fireDueReminders();
   const isKnown = () => notifications().some((item) => item.id === id);
   if (!isKnown()) await fetchServerNotifications();
   openNotification(id);
