@@ -66,18 +66,21 @@ export function ZenMap(props: ZenMapProps) {
 function OpenMap({ workspace, pageId, onOpen, onClose, map }: ZenMapProps & { map: DrawnMap }) {
   const { nodes, nodesById } = map;
 
-  const [selectedId, select] = useState(pageId);
   const [query, setQuery] = useState("");
+  const wanted = foldedText(query.trim());
+  /** Together with the search during which it was selected. */
+  const [{ selectedId, search }, setSelected] = useState({ selectedId: pageId, search: "" });
+  const select = (id: string) => {
+    // Pointing at a page says so with every move.
+    if (id !== selectedId || wanted !== search) setSelected({ selectedId: id, search: wanted });
+  };
   /** Where it leads to, while the map goes away. */
   const [leaving, setLeaving] = useState<"back" | "on">();
   const selected = nodesById.get(selectedId);
 
-  const wanted = foldedText(query.trim());
   const matchesFor = (text: string) =>
     text ? nodes.filter(({ title }) => foldedText(title).includes(text)) : null;
   const matches = matchesFor(wanted);
-  /** The search whose first match has been selected. */
-  const answered = useRef("");
 
   const dialog = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLInputElement>(null);
@@ -98,7 +101,6 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: ZenMapProps & { ma
   const showFirstMatch = useEffectEvent(() => {
     const [first] = matches ?? [];
     if (first && !leaving) show(first);
-    answered.current = wanted;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another search or another map has another first match
   useEffect(() => showFirstMatch(), [wanted, map]);
@@ -128,10 +130,10 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: ZenMapProps & { ma
     }
     const isOnButton = event.target instanceof HTMLButtonElement;
     if (event.key === "Enter" && !isOnButton) {
-      // Enter may come before the map has answered the last letters.
+      // Enter may come before the first match of the last letters is selected.
       const typed = foldedText(field.current?.value.trim() ?? "");
       const found = matchesFor(typed);
-      if (found?.length !== 0) leave(found && typed !== answered.current ? found[0]?.id : selectedId);
+      if (found?.length !== 0) leave(found && typed !== search ? found[0]?.id : selectedId);
       return true;
     }
     const isHeld = event.ctrlKey || event.metaKey || event.altKey;
