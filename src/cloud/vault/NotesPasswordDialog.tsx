@@ -9,6 +9,7 @@ import { BackupCode } from "./BackupCode.tsx";
 import { rememberNotesKey } from "./notesKeyCache.ts";
 import { NotesLockSteps, notesLockErrorText } from "./notesLock.ts";
 import { ResetCodeField } from "./ResetCodeField.tsx";
+import { ShowSecretDialog } from "./ShowSecretDialog.tsx";
 import "./notesPassword.css";
 import type { CreatedVault } from "./vault.ts";
 
@@ -57,7 +58,12 @@ export function NotesPasswordDialog({
   onClose,
 }: NotesPasswordDialogProps) {
   const { api, user, teams } = useAccount();
-  const [steps] = useState(() => new NotesLockSteps(api, user?.id, teams));
+  /** Answers whether the server may see what was typed, while that is asked. */
+  const [answer, setAnswer] = useState<((mayShow: boolean) => void) | null>(null);
+  const [steps] = useState(() => {
+    const askToShow = () => new Promise<boolean>((resolve) => setAnswer(() => resolve));
+    return new NotesLockSteps(api, user?.id, teams, askToShow);
+  });
   const [mode, setMode] = useState(initial);
   const [password, setPassword] = useState("");
   const [repeat, setRepeat] = useState("");
@@ -255,6 +261,14 @@ export function NotesPasswordDialog({
           </p>
         )}
       </form>
+      {answer && (
+        <ShowSecretDialog
+          onAnswer={(mayShow) => {
+            setAnswer(null);
+            answer(mayShow);
+          }}
+        />
+      )}
     </Dialog>
   );
 }

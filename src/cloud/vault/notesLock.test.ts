@@ -27,9 +27,10 @@ function dialogOf(
   person: TestPerson,
   change: Partial<ApiClient> = {},
   teams = [{ id: "t", encrypted: false }],
+  mayShow = false,
 ) {
   const api = Object.assign(new ApiClient(server.tokens[person]), change);
-  return { api, steps: new NotesLockSteps(api, `usr_${person}`, teams) };
+  return { api, steps: new NotesLockSteps(api, `usr_${person}`, teams, async () => mayShow) };
 }
 
 test("a password is set once, opens on every device, and its backup code leads to the same key", async () => {
@@ -72,7 +73,7 @@ test("a password from before vaults must give way to a new one", async () => {
   server.context.db
     .prepare("INSERT INTO notes_locks (user, password_hash, backup_hash) VALUES ('usr_member', ?, ?)")
     .run(hash, hash);
-  const { steps } = dialogOf("member");
+  const { steps } = dialogOf("member", {}, [], true);
   expect(await steps.unlock("old-notes-1")).toBeNull();
   await expect(steps.upgrade("old-notes-1")).rejects.toThrow("Choose a password you have not used before");
   await steps.upgrade("brand new notes");
@@ -92,6 +93,17 @@ test.each([
   await expect(steps.unlock("secret")).rejects.toThrow("your password was not sent");
   await expect(steps.unlock("secret")).rejects.toThrow("your password was not sent");
   expect(sent).not.toHaveBeenCalled();
+});
+
+test("a new device shows the server neither password nor backup code without asking", async () => {
+  const sent = vi.fn(async () => ({ backupCode: null }));
+  const { steps } = dialogOf("viewer", { get: async () => ({ enabled: true, vault: null }), post: sent }, []);
+  await expect(steps.unlock("secret")).rejects.toThrow("Your notes password was not sent.");
+  await expect(steps.reset("1A2B3-C4D5E", "new secret")).rejects.toThrow("was not sent");
+  expect(sent).not.toHaveBeenCalled();
+  // A mailed code came from the server itself.
+  await steps.reset(" 12345678 ", "new secret");
+  expect(sent).toHaveBeenCalledOnce();
 });
 
 test("a server without notes locks is named as outdated", async () => {

@@ -41,6 +41,8 @@ export class NotesLockSteps {
     private readonly api: Pick<ServerClient, "get" | "post">,
     private readonly userId: string | undefined,
     private readonly teams: readonly Pick<TeamRecord, "id" | "encrypted">[],
+    /** Asks the person whether the server may see a secret as it was typed. */
+    private readonly askToShow: () => Promise<boolean>,
   ) {}
 
   /** Whether a notes password is set, and its vault; from this device while the server is away. */
@@ -85,6 +87,13 @@ export class NotesLockSteps {
     return false;
   }
 
+  /**
+   * A new device cannot tell a password from before vaults from a vault that the server hides; the person can.
+   */
+  private async showSecret(): Promise<void> {
+    if (!(await this.askToShow())) throw new Error("Your notes password was not sent.");
+  }
+
   private async current(): Promise<NotesLock> {
     return this.lock ?? (await this.load());
   }
@@ -93,6 +102,7 @@ export class NotesLockSteps {
   async unlock(password: string): Promise<CryptoKey | null> {
     const { vault } = await this.current();
     if (!vault) {
+      await this.showSecret();
       await this.api.post("/api/notes-lock/unlock", { password });
       this.oldPassword = password;
       return null;
@@ -134,9 +144,9 @@ export class NotesLockSteps {
     const { vault } = await this.current();
     if (!vault) {
       const mailed = code.trim();
-      const way: Record<string, string> = /^\d{8}$/.test(mailed)
-        ? { emailCode: mailed }
-        : { backupCode: code };
+      const isMailed = /^\d{8}$/.test(mailed);
+      if (!isMailed) await this.showSecret();
+      const way: Record<string, string> = isMailed ? { emailCode: mailed } : { backupCode: code };
       return this.send("forgot", password, "/api/notes-lock/reset", way);
     }
     const opened: OpenedVault = await unlockVaultWithBackupCode(vault, code).catch(

@@ -61,3 +61,17 @@ test("a password that is set already is asked for, never replaced", async () => 
   await userEvent.click(page.getByRole("button", { name: "Forgot notes password?" }));
   await expect.element(page.getByLabelText("Backup code or emailed code")).toHaveValue("1234");
 });
+
+test("a server that asks for the password itself gets it only after a deliberate yes", async () => {
+  const post = open("unlock", { enabled: true, vault: null });
+  await userEvent.fill(page.getByLabelText("Notes password"), "my old secret");
+  await userEvent.keyboard("{Enter}");
+  await heading("Show the server your notes password?");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Your notes password was not sent.");
+  expect(post).not.toHaveBeenCalled();
+
+  await userEvent.click(page.getByRole("button", { name: "Unlock" }));
+  await userEvent.click(page.getByRole("button", { name: "Show it" }));
+  await heading("Choose a new notes password");
+});

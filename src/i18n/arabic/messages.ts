@@ -92,6 +92,11 @@ export const messageTexts: Record<string, string> = {
     "عُيّنت كلمة مرور للملاحظات على جهاز آخر. افتح قفل ملاحظاتك بها.",
   "The server holds back the lock of your encrypted notes, so your password was not sent. Ask its administrator.":
     "لم يقدّم الخادم قفل ملاحظاتك المشفّرة، لذلك لم تُرسل كلمة مرورك إليه. راجع المسؤول عنه.",
+  "Show the server your notes password?": "هل تريد إظهار كلمة مرور ملاحظاتك للخادم؟",
+  "This server asks to see your notes password itself. If your notes were ever encrypted, cancel.":
+    "يطلب هذا الخادم الاطلاع على كلمة مرور ملاحظاتك نفسها. إن سبق أن شُفّرت ملاحظاتك فألغِ.",
+  "Show it": "إظهارها",
+  "Your notes password was not sent.": "لم تُرسل كلمة مرور ملاحظاتك.",
   "Your Ruvel server needs updating before it can encrypt notes.":
     "يحتاج خادم Ruvel لديك إلى تحديث قبل أن يستطيع تشفير الملاحظات.",
   "Your Ruvel server needs updating before it can lock notes.":
