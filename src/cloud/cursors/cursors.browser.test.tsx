@@ -163,7 +163,10 @@ test("a member's pin appears where their cursor is, and goes with them", async (
   const pin = () => document.querySelector<HTMLElement>('[data-key="page:bob"]');
   const detail = { ...nowhere, userId: "bob", pageId: "p1", blockId: 'b"1', offset: 4 };
   show(["p1"]);
-  await expect.poll(() => document.querySelector('[data-key="side:bob"]')).not.toBeNull();
+  // Whoever is given a place on the screen is listened to, as well.
+  await expect
+    .poll(() => document.querySelector<HTMLElement>('[data-key="side:bob"]')?.style.opacity)
+    .toBe("0");
   sendEvent("norvi:cursor", { ...detail, pageId: "p2" });
   sendEvent("norvi:cursor", detail);
   await expect.poll(() => pin()?.style.opacity).toBe("1");

@@ -50,7 +50,8 @@ test("the Tab key indents a text, and leaves it after Escape", async () => {
     workspace([page("p", [list("one"), list("two"), { id: "table", type: "table", rows: [["cell"]] }])]),
     "p",
   );
-  await shown("[data-block-id=two] .editable-text");
+  // The table comes last.
+  await shown("[data-block-id=table] table");
   const focused = () => document.activeElement?.closest<HTMLElement>("[data-block-id]")?.dataset.blockId;
   await userEvent.click(find("[data-block-id=one] .editable-text"));
   await userEvent.keyboard("{Escape}{Tab}");
