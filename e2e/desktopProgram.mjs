@@ -1,7 +1,7 @@
 // Runs the desktop program for a test, which looks into its windows through the port that comes first.
 import { join } from "node:path";
 import { buildDesktop, desktopFolder } from "../scripts/buildDesktop.mjs";
-import { requireChromium } from "../scripts/chromium.mjs";
+import { requireWindowedChromium } from "../scripts/chromium.mjs";
 import { root } from "../scripts/prepare.mjs";
 
 const [port, ...given] = process.argv.slice(2);
@@ -11,7 +11,7 @@ await runDesktop(["--headless", ...given], {
   root,
   web: process.env.E2E_WEB ?? join(root, "web"),
   pageScript: join(desktopFolder, "page.js"),
-  chromium: requireChromium(),
+  chromium: requireWindowedChromium(),
   chromiumArguments: [`--remote-debugging-port=${port}`],
 });
 process.exit(0);

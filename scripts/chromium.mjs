@@ -5,8 +5,7 @@ import { delimiter, join } from "node:path";
 const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "chrome"];
 
 /** The path of the browser that tests run in: the setting CHROMIUM, else one on the PATH, else null. */
-export function findChromium() {
-  const chosen = process.env.CHROMIUM;
+export function findChromium(chosen = process.env.CHROMIUM) {
   if (chosen) return existsSync(chosen) ? chosen : null;
   for (const folder of (process.env.PATH ?? "").split(delimiter)) {
     for (const name of names) {
@@ -19,16 +18,22 @@ export function findChromium() {
 }
 
 /** Finds the browser, or installs Debian's package when this process may do that; else says what to do. */
-export function requireChromium() {
-  const found = findChromium();
+export function requireChromium(chosen = process.env.CHROMIUM) {
+  const found = findChromium(chosen);
   if (found) return found;
   if (process.getuid?.() === 0 && existsSync("/etc/debian_version")) {
-    console.log("Installing Chromium for the browser tests…");
+    console.log("Installing Chromium…");
     const quiet = { stdio: ["ignore", "ignore", "inherit"] };
     execFileSync("apt-get", ["update", "-q"], quiet);
     execFileSync("apt-get", ["install", "-y", "-q", "chromium"], quiet);
-    const installed = findChromium();
+    const installed = findChromium(chosen);
     if (installed) return installed;
   }
-  throw new Error("The tests need Chromium: install it, or set CHROMIUM to the path of the browser.");
+  throw new Error("This needs Chromium: install it, or set CHROMIUM to the path of the browser.");
+}
+
+/** The browser for the windows of the desktop program: tests may run in one that has no windows. */
+export function requireWindowedChromium() {
+  const { CHROMIUM = "" } = process.env;
+  return requireChromium(/headless[-_]shell/.test(CHROMIUM) ? "" : CHROMIUM);
 }

@@ -1,7 +1,7 @@
 // Opens Ruvel in a window of its own: `npm run desktop`.
 import { join } from "node:path";
 import { buildDesktop, desktopFolder } from "./buildDesktop.mjs";
-import { requireChromium } from "./chromium.mjs";
+import { requireWindowedChromium } from "./chromium.mjs";
 import { buildInterface, installPackages, root } from "./prepare.mjs";
 
 installPackages();
@@ -13,7 +13,7 @@ try {
     root,
     web: process.env.RUVEL_WEB ?? join(root, "web"),
     pageScript: join(desktopFolder, "page.js"),
-    chromium: requireChromium(),
+    chromium: requireWindowedChromium(),
   });
   process.exit(0);
 } catch (error) {

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { buildDesktop, desktopFolder } from "../../scripts/buildDesktop.mjs";
-import { requireChromium } from "../../scripts/chromium.mjs";
+import { requireWindowedChromium } from "../../scripts/chromium.mjs";
 import { desktopFailures } from "../../src/platform/desktopFailures.ts";
 import { DiskFile, type Host, type HostRooms, type NotesOperations } from "../operations/hostOperations.ts";
 import { interfaceFiles, origin } from "./interfaceFiles.ts";
@@ -39,7 +39,7 @@ beforeAll(async () => {
   await writeFile(join(folder, "web/index.html"), "<!doctype html><title>Notes</title><p>Here");
   await writeFile(join(folder, "web/worker.js"), "");
   chromium = startChromium({
-    program: requireChromium(),
+    program: requireWindowedChromium(),
     profile: join(folder, "browser"),
     isHeadless: true,
   });
@@ -54,7 +54,7 @@ beforeAll(async () => {
   });
   windows.onEmpty = onEmpty;
   await windows.start();
-});
+}, 60_000);
 
 afterAll(async () => {
   await chromium.pipe.send("Browser.close").catch(() => {});
@@ -91,7 +91,7 @@ beforeEach(async () => {
   vi.clearAllMocks();
   page = await openPage();
   return () => windows.closeAll();
-});
+}, 60_000);
 
 test("values and pictures travel both ways as files, and failures as sentences", async () => {
   const text = "كلمة ".repeat(400_000);
