@@ -6,6 +6,7 @@ import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
 import { marks } from "../../seams/blockMarks.ts";
 import type { BlockEditorProps } from "../../seams/blockProps.ts";
+import { merging } from "../../store/merging.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
 import { getSelectionOffsets } from "../text/caret.ts";
 import { focusBlock } from "../text/focusBlock.ts";
@@ -84,6 +85,8 @@ export async function openBlocks(
   around: (page: ReactNode) => ReactNode = (page) => page,
 ): Promise<void> {
   closePage();
+  // What others change comes to a page through this code.
+  await merging.fetch();
   blocks = typeof start === "string" ? readList(start) : start;
   const element = document.createElement("div");
   document.body.replaceChildren(element);
