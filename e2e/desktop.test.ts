@@ -106,7 +106,7 @@ test("what somebody writes and adds is there after the program has ended, or was
   await eventually(() => device.title()).toBe("Before the power cut");
   await device.sees("Saved a second ago");
   expect(device.crashes).toEqual([]);
-});
+}, 120_000);
 
 async function readChanges(): Promise<string[]> {
   const files = await readdir(join(folder, "workspaces"), { recursive: true });

@@ -3,6 +3,7 @@ import { spawnSync } from "node:child_process";
 import { mkdtempSync, readFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { buildDesktop } from "./buildDesktop.mjs";
 import { requireChromium } from "./chromium.mjs";
 import { buildInterface, installPackages, root, run } from "./prepare.mjs";
 
@@ -16,6 +17,8 @@ try {
 const chosen = process.argv.slice(2);
 if (chosen.length === 0) run(process.execPath, ["scripts/check.mjs"]);
 buildInterface();
+// Two tests that need it could otherwise build it at once.
+await buildDesktop();
 
 const report = join(mkdtempSync(join(tmpdir(), "ruvel-tests-")), "report.json");
 const { status } = spawnSync(
