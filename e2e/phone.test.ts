@@ -164,6 +164,16 @@ test("a link opens its page at the start, also when it comes twice; without an a
   await third.tab.locator(".page-title-input").waitFor();
 });
 
+test("what leaves as a file goes through the share sheet", async () => {
+  const phone = memoryPhone("ios");
+  const device = await openWithPage(phone, "To take along");
+  await device.clicks("Page");
+  await device.clicks("Export as Markdown", "menuitem");
+  await eventually(() => phone.saved.map(({ name, content }) => [name, content])).toEqual([
+    ["On the way.md", "# On the way\n\nTo take along\n"],
+  ]);
+});
+
 test("back from Google the app says why nobody is signed in, and only while somebody waits for it", async () => {
   const device = await openPhone(memoryPhone("android"));
   await device.tab.goto(serverUrl);
