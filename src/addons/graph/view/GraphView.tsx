@@ -116,11 +116,11 @@ function OpenGraph({
       else close();
       return;
     }
-    if ((event.target as Element).closest("input, [role=switch]")) return;
-    const act = eventCombos(event.nativeEvent)
-      .map((combo) => keys[combo])
-      .find(Boolean);
-    if (!act) return;
+    const combo = eventCombos(event.nativeEvent).find((one) => Object.hasOwn(keys, one));
+    const act = combo && keys[combo];
+    // Fields have letters for themselves; Ctrl+F would find something on the page behind the graph.
+    const isField = (event.target as Element).closest("input, [role=switch]") !== null;
+    if (!act || (isField && combo !== "Mod+F")) return;
     event.preventDefault();
     event.stopPropagation();
     act();

@@ -54,7 +54,8 @@ test("a search goes through what it found, and the only one opens", async () => 
   await sees("1/3");
   await userEvent.keyboard("{Control>}{Enter}{/Control}");
   expect(context.requests.at(-1)).toEqual(["navigate", expect.any(String), { newTab: true }]);
-  await userEvent.keyboard("{Control>}a{/Control}sou{Enter}");
+  // The whole search is replaced, and nothing is sought on the page behind.
+  await userEvent.keyboard("{Control>}f{/Control}sou{Enter}");
   await sees("1/1");
   expect(context.requests).toHaveLength(1);
   await userEvent.keyboard("{Enter}");
