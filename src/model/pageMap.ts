@@ -28,12 +28,62 @@ export function replacedPage(before: PageMap, after: PageMap): string | undefine
   return replacement?.before.deref() === before ? replacement?.id : undefined;
 }
 
+/** How many edits back it is worth to look: beyond that comparing all pages is no slower. */
+const mostSteps = 200;
+
+/** The same for several steps of `withPage`; undefined when the later map came about in another way. */
+function replacedPages(before: PageMap, after: PageMap): string[] | undefined {
+  const ids = new Set<string>();
+  let map = after;
+  for (let steps = 0; steps < mostSteps && map !== before; steps++) {
+    const replacement = replacements.get(map);
+    const last = replacement?.before.deref();
+    if (!replacement || !last) return undefined;
+    ids.add(replacement.id);
+    map = last;
+  }
+  return map === before ? [...ids].filter((id) => before[id] !== after[id]) : undefined;
+}
+
+/**
+ * Answers what `compute` makes of all pages. After edits of pages that it does not concern, neither before nor
+ * after them, it is the very answer of before.
+ */
+export function onceForPages<Result extends object>(
+  compute: (pages: PageMap) => Result,
+  concerns: (page: Page) => boolean,
+): (pages: PageMap) => Result {
+  const known = new WeakMap<PageMap, Result>();
+  const findKnown = (pages: PageMap): Result | undefined => {
+    let map = pages;
+    for (let steps = 0; steps < mostSteps; steps++) {
+      const found = known.get(map);
+      if (found) return found;
+      const { id = "", before } = replacements.get(map) ?? {};
+      const last = before?.deref();
+      if (!last || [last[id], map[id]].some((page) => page && concerns(page))) return undefined;
+      map = last;
+    }
+    return undefined;
+  };
+  return (pages) => {
+    const result = findKnown(pages) ?? compute(pages);
+    known.set(pages, result);
+    return result;
+  };
+}
+
+/** The templates of a workspace. */
+export const templatesIn = onceForPages(
+  (pages): readonly Page[] => Object.values(pages).filter((page) => page.template),
+  (page) => page.template === true,
+);
+
 /** The ids of the pages in which two maps differ, those that only one of them has included. */
 export function changedPageIds(before: PageMap, after: PageMap): string[] {
-  const one = replacedPage(before, after);
-  if (one !== undefined) return [one];
+  const replaced = replacedPages(before, after);
+  if (replaced) return replaced;
   const ids: string[] = [];
-  if (before === after) return ids;
   for (const id in after) if (after[id] !== before[id]) ids.push(id);
   for (const id in before) if (!after[id]) ids.push(id);
   return ids;
@@ -76,15 +126,29 @@ function listOf(pages: PageMap): Page[] {
 /** Whether two maps of pages differ at most in what is written in the pages. */
 export function areSamePages(kept: PageMap | undefined, pages: PageMap | undefined): boolean {
   if (!kept || !pages) return false;
-  if (knownSame.get(pages) === kept) return true;
+  if (kept === pages || knownSame.get(pages) === kept) return true;
+  const isSame = isSameAfterEdit(kept, pages) ?? areAllSame(kept, pages);
+  if (isSame) knownSame.set(pages, kept);
+  return isSame;
+}
+
+/** Of a map that is one edit away from such a map, only the edited page is looked at. */
+function isSameAfterEdit(kept: PageMap, pages: PageMap): boolean | undefined {
+  const { id = "", before } = replacements.get(pages) ?? {};
+  const last = before?.deref();
+  if (!last || (last !== kept && knownSame.get(last) !== kept)) return undefined;
+  const [old, page] = [last[id], pages[id]];
+  return old !== undefined && page !== undefined && isSameOutside(old, page);
+}
+
+function areAllSame(kept: PageMap, pages: PageMap): boolean {
   const before = listOf(kept);
   const now = Object.values(pages);
-  const isSame =
+  return (
     before.length === now.length &&
     now.every((page, index) => {
       const last = before[index];
       return last === page || (last !== undefined && isSameOutside(last, page));
-    });
-  if (isSame) knownSame.set(pages, kept);
-  return isSame;
+    })
+  );
 }

@@ -3,6 +3,7 @@ import { cloneBlocks } from "../blocks/cloneBlock.ts";
 import { createPageRecord } from "../constructors.ts";
 import { newId } from "../ids.ts";
 import { createBlock } from "../kinds/textKinds.ts";
+import { copyPageMap, withPage } from "../pageMap.ts";
 import type { Page, Time, Workspace } from "../records.ts";
 import { changePage } from "./changePages.ts";
 import { withRecent } from "./recents.ts";
@@ -13,9 +14,14 @@ export function addPages(workspace: Workspace, pages: readonly Page[], rootIndex
   if (!main) return workspace;
   const isRoot = main.parentId === null && !main.template;
   const at = rootIndex ?? workspace.rootPageIds.length;
+  const addedPages = () => ({
+    ...copyPageMap(workspace.pages),
+    ...Object.fromEntries(pages.map((page) => [page.id, page])),
+  });
   const added: Workspace = {
     ...workspace,
-    pages: { ...workspace.pages, ...Object.fromEntries(pages.map((page) => [page.id, page])) },
+    // After one page, whoever compares all of them need look at no other.
+    pages: pages.length === 1 ? withPage(workspace, main).pages : addedPages(),
     rootPageIds: isRoot ? workspace.rootPageIds.toSpliced(at, 0, main.id) : workspace.rootPageIds,
   };
   return withRecent(added, main.id);

@@ -1,4 +1,4 @@
-import type { PageMap } from "../../model/pageMap.ts";
+import { type PageMap, templatesIn } from "../../model/pageMap.ts";
 import { isBlankLine } from "../../model/pageRules.ts";
 import { ancestorsOf } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
@@ -52,8 +52,7 @@ export function neighbourDays(pages: PageMap, day: string): { previous?: string;
 /** The templates used last, for a page that is still empty. */
 export function suggestedTemplates(pages: PageMap, count = 3): Page[] {
   const usedAt = (page: Page) => page.templateUsedAt ?? page.updatedAt;
-  return Object.values(pages)
-    .filter((page) => page.template)
-    .sort((a, b) => usedAt(b) - usedAt(a))
+  return templatesIn(pages)
+    .toSorted((a, b) => usedAt(b) - usedAt(a))
     .slice(0, count);
 }

@@ -1,7 +1,7 @@
 import { Cloud, FolderOpen, HardDrive, LayoutTemplate, Lock, Trash2, UserPlus, Users } from "lucide-react";
 import { useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import type { PageMap } from "../../model/pageMap.ts";
+import { type PageMap, templatesIn } from "../../model/pageMap.ts";
 import type { Page, TrashEntry } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
 import type { IconComponent } from "../../ui/Button.tsx";
@@ -33,16 +33,12 @@ interface SidebarFooterProps {
 
 const titleOf = (page: Page) => page.title || "Untitled";
 
-/** The templates of a workspace by title. */
-function templatesIn(pages: PageMap): Page[] {
-  const templates = Object.values(pages).filter((page) => page.template);
-  return templates.sort((one, other) => titleOf(one).localeCompare(titleOf(other)));
-}
+const byTitle = (one: Page, other: Page) => titleOf(one).localeCompare(titleOf(other));
 
 /** Templates, trash, and where the open workspace lives. */
 export function SidebarFooter({ pages, trash, actions, ...rest }: SidebarFooterProps) {
   const [panel, setPanel] = useState<"templates" | "trash" | null>(null);
-  const templates = templatesIn(pages);
+  const templates = templatesIn(pages).toSorted(byTitle);
   const close = () => setPanel(null);
   const button = (name: "templates" | "trash", label: string, Icon: IconComponent, count: number) => (
     <button

@@ -52,7 +52,8 @@ export function isTextEdit(a: Workspace, b: Workspace): boolean {
 /** Whether somebody locked or unlocked a page. Undo leaves locks as they are. */
 export function isLockChange(a: Workspace, b: Workspace): boolean {
   const id = replacedPage(a.pages, b.pages) ?? "";
-  return (a.pages[id]?.locked === true) !== (b.pages[id]?.locked === true);
+  const [before, after] = [a.pages[id], b.pages[id]];
+  return before !== undefined && after !== undefined && (before.locked === true) !== (after.locked === true);
 }
 
 /**
