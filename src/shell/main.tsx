@@ -9,7 +9,7 @@ import { registerDatabases } from "../database/register.ts";
 import { registerExchange } from "../exchange/register.ts";
 import { followShareLinks } from "../exchange/sharing/shareLinks.ts";
 import { startLocalization } from "../i18n/startLocalization.ts";
-import { phone } from "../platform/shell.ts";
+import { desktop, phone } from "../platform/shell.ts";
 import { Tooltips } from "../ui/Tooltips.tsx";
 import { setUpDocument } from "./documentSetUp.ts";
 import { AccountGate } from "./gate/AccountGate.tsx";
@@ -22,6 +22,8 @@ import { followTemplateLinks } from "./templates/waitingShare.ts";
  */
 await startLocalization();
 installErrorLog();
+if (desktop() || phone())
+  await import("../store/device/shellStorage.ts").then(({ openShellStorage }) => openShellStorage());
 setUpDocument();
 registerDatabases();
 registerExchange();

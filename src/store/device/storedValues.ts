@@ -1,24 +1,18 @@
 import type { Workspace } from "../../model/records.ts";
-import { desktop, phone } from "../../platform/shell.ts";
 import { createBrowserStorage } from "./browserStorage.ts";
-import { createDesktopStorage, storesWorkspaces } from "./desktopStorage.ts";
 import type { DeviceStorage } from "./deviceStorage.ts";
-import { createPhoneStorage } from "./phoneStorage.ts";
 import { deleteStoredWorkspace, type MergeStored, StoredWorkspace } from "./storedWorkspace.ts";
 
 let storage: DeviceStorage | undefined;
 
-/** This device's storage: the desktop shell's, the phone's files or the browser's database. */
+/** This device's storage: the browser's database, unless a shell has brought its own (`shellStorage.ts`). */
 export function deviceStorage(): DeviceStorage {
-  storage ??= openStorage();
+  storage ??= createBrowserStorage();
   return storage;
 }
 
-function openStorage(): DeviceStorage {
-  const bridge = desktop();
-  if (storesWorkspaces(bridge)) return createDesktopStorage(bridge);
-  const shell = phone();
-  return shell ? createPhoneStorage(shell.files) : createBrowserStorage();
+export function setDeviceStorage(shellStorage: DeviceStorage): void {
+  storage = shellStorage;
 }
 
 /**
