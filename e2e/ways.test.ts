@@ -27,6 +27,8 @@ test("people can sign out of a team without a connection, and in again once ther
   await device.tab.locator(".workspace-switcher").click();
   await device.context.setOffline(true);
   await device.clicks("Log out", "menuitem");
+  await device.sees(/private notes stay in this browser/);
+  await device.clicks("Log out", "menuitem");
   // The code of the sign-in screen may have come before, or not.
   await device.sees(/You are signed out\.|Create a free account/);
   await device.context.setOffline(false);

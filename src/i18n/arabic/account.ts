@@ -105,6 +105,12 @@ export const accountTexts: Record<string, string> = {
   "One more step: choose a notes password.": "بقيت خطوة واحدة: اختر كلمة مرور للملاحظات.",
   "It encrypts your notes on this device before they upload. Ruvel never sees it, so keep it safe; you will also get a backup code in case you forget it.":
     "تُشفَّر بها ملاحظاتك على هذا الجهاز قبل رفعها. لا يراها Ruvel أبدًا، فاحفظها في مكان آمن؛ وستحصل أيضًا على رمز احتياطي إن نسيتها.",
+  "Your private notes stay in this browser, and whoever uses it can read them. To remove them, delete the browser's data for this address.":
+    "تبقى ملاحظاتك الخاصة في هذا المتصفح، ويستطيع كل من يستخدمه قراءتها. لإزالتها احذف بيانات هذا العنوان من المتصفح.",
+  "Before that, wait until they are synced: what is not in your cloud copy yet would be lost.":
+    "انتظر قبل ذلك حتى تكتمل مزامنتها، وإلا ضاع ما لم يصل بعد إلى نسختك السحابية.",
+  "Before that, export them: private workspaces that are not synced exist nowhere else.":
+    "صدّرها قبل ذلك، فمساحات العمل الخاصة غير المتزامنة لا توجد في أي مكان آخر.",
   "Choose notes password": "اختيار كلمة مرور الملاحظات",
 
   "Not confirmed yet. Check your inbox and spam folder.":

@@ -1,9 +1,12 @@
 import { Check, LogOut, Plus, Settings, UserPlus } from "lucide-react";
+import { useState } from "react";
 import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
 import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { isManagerRole, roleTexts } from "../../cloud/onboarding/roles.ts";
+import { desktop, phone } from "../../platform/shell.ts";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { useCloudLocked } from "../gate/cloudLock.ts";
+import { LogOutQuestion } from "./LogOutQuestion.tsx";
 import { WorkspaceMark } from "./WorkspaceMark.tsx";
 
 /** The person's workspaces, and what can be done with the open one and the account. */
@@ -20,6 +23,7 @@ export function WorkspaceMenu({
 }) {
   const { user, teams, spaces, activeId, activeTeam, cloudTeam, openDialog, switchTo, signOut } = account;
   const isCloudLocked = useCloudLocked();
+  const [isLeaving, setLeaving] = useState(false);
   const closeAnd = (run: () => void) => () => {
     onClose();
     run();
@@ -45,6 +49,9 @@ export function WorkspaceMenu({
       {id === activeId && <Check size={15} className="menu-item-check" aria-hidden="true" />}
     </button>
   );
+  // An app belongs to its person; a browser may be shared.
+  const logOut = () => (desktop() || phone() ? closeAnd(() => void signOut())() : setLeaving(true));
+  if (isLeaving) return <LogOutQuestion account={account} onClose={onClose} />;
   const members = activeTeam?.members?.length;
   const role = activeTeam ? roleTexts[activeTeam.role].label : "";
   return (
@@ -95,7 +102,7 @@ export function WorkspaceMenu({
         onSelect={closeAnd(() => openDialog({ kind: "create-team", ask: true }))}
       />
       <MenuDivider />
-      <MenuItem icon={LogOut} label="Log out" onSelect={closeAnd(() => void signOut())} />
+      <MenuItem icon={LogOut} label="Log out" onSelect={logOut} />
     </>
   );
 }
