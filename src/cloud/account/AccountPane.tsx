@@ -10,6 +10,7 @@ import { useAccount } from "./accountContext.ts";
 import { ChangeEmailForm } from "./ChangeEmailForm.tsx";
 import { cropProfilePhoto } from "./cropPhoto.ts";
 import { GoogleMark, offersGoogleSignIn } from "./GoogleSignInButton.tsx";
+import { rememberTypedPassword } from "./typedPassword.ts";
 import "./accountPane.css";
 
 /** Everything a person can change about their account. */
@@ -225,6 +226,7 @@ function PasswordBlock({ actions }: { actions: Actions }) {
     if (next !== repeated) return actions.fail("password", "The two passwords do not match");
     actions.run("password", async () => {
       await api.changePassword(current ?? "", next ?? "");
+      rememberTypedPassword(next ?? "");
       form.reset();
       notify("Password changed. Other devices will need to sign in again.");
     });

@@ -7,6 +7,7 @@ import { GoogleSignInButton } from "./GoogleSignInButton.tsx";
 import type { NotesHome } from "./googleSignIn.ts";
 import { NotesHomeChoice } from "./NotesHomeChoice.tsx";
 import { ServerAddressForm } from "./SignInScreen.tsx";
+import { rememberTypedPassword } from "./typedPassword.ts";
 import { useRequest } from "./useRequest.ts";
 import "./account.css";
 
@@ -47,10 +48,12 @@ export function AuthDialog({ dialog }: { dialog: AuthDescriptor }) {
   const requests: Record<Mode, (fields: { name: string; password: string }) => Promise<void>> = {
     signin: async ({ password }) => {
       await signIn(email, password);
+      rememberTypedPassword(password);
       finish();
     },
     signup: async ({ name, password }) => {
       await signUp({ name, email, password, ...(inviteToken && { inviteToken }) });
+      rememberTypedPassword(password);
       if (home === "cloud" && !inviteToken) openDialog({ kind: "create-team", workspace: "personal" });
       else finish();
     },

@@ -9,6 +9,7 @@ import { GoogleSignInButton } from "./GoogleSignInButton.tsx";
 import type { NotesHome } from "./googleSignIn.ts";
 import { NotesHomeChoice } from "./NotesHomeChoice.tsx";
 import { ServerLink } from "./ServerLink.tsx";
+import { rememberTypedPassword } from "./typedPassword.ts";
 import { useRequest } from "./useRequest.ts";
 import "./account.css";
 
@@ -133,6 +134,7 @@ export function AccountForm({ onDone, onForgot }: { onDone?(): void; onForgot?(e
     void run(async () => {
       if (isSignUp) await signUp(typed);
       else await signIn(typed.email, typed.password);
+      rememberTypedPassword(typed.password);
       onDone?.();
       if (isSignUp && home === "cloud") openDialog({ kind: "create-team", workspace: "personal" });
     });

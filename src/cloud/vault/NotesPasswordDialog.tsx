@@ -19,6 +19,8 @@ export interface NotesPasswordDialogProps {
   initial: Mode;
   /** What the password is asked for: password-locked pages, or the encrypted cloud copy. */
   purpose?: "lock" | "cloud";
+  /** The locked page stands in a workspace with others. */
+  isShared?: boolean;
   /** A new password is set. Its backup code is on screen until `onDone`, and the page may be loaded anew before that. */
   onSet?(): void;
   /** Receives the notes key, which this device remembers by then. Close the dialog here. */
@@ -53,6 +55,7 @@ function explanation(mode: Mode, isForCloud: boolean): string | null {
 export function NotesPasswordDialog({
   initial,
   purpose = "lock",
+  isShared = false,
   onSet,
   onDone,
   onClose,
@@ -71,6 +74,8 @@ export function NotesPasswordDialog({
   const [hasVault, setHasVault] = useState(false);
   /** Accepted by the server; its key is handed over once the backup code is safe. */
   const [made, setMade] = useState<CreatedVault | null>(null);
+  /** The same notes key was sealed anew: old copies of its seal still open. */
+  const [isChanged, setChanged] = useState(false);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState("");
   const [information, setInformation] = useState("");
@@ -153,7 +158,10 @@ export function NotesPasswordDialog({
       setInformation(setElsewhere);
     },
     upgrade: async () => showBackupCode(await steps.upgrade(password)),
-    forgot: async () => showBackupCode(await steps.reset(code, password)),
+    forgot: async () => {
+      showBackupCode(await steps.reset(code, password));
+      setChanged(true);
+    },
     backup: async () => {
       if (made) await finish(made.key);
     },
@@ -203,8 +211,22 @@ export function NotesPasswordDialog({
     >
       <form ref={form} id={formId} className="notes-form" onSubmit={submitNotesPassword}>
         {lead && <p className="form-note">{lead}</p>}
+        {isShared && mode !== "backup" && (
+          <p className="form-note">
+            In this workspace the lock hides a page on the screen alone: other members open it with their own
+            notes password, and the server can read it.
+          </p>
+        )}
         {mode === "backup" ? (
-          <BackupCode code={made?.backupCode ?? ""} />
+          <>
+            <BackupCode code={made?.backupCode ?? ""} />
+            {isChanged && (
+              <p className="form-note">
+                Somebody who knows your old password or backup code, and has an old copy of the server, can
+                still read your notes.
+              </p>
+            )}
+          </>
         ) : (
           <>
             {/* Keeps password managers from mistaking this password for that of the account. */}

@@ -4,6 +4,7 @@ import { startTeamServer, type TeamServer, type TestPerson } from "../../../serv
 import { ApiClient } from "../../api/apiClient.ts";
 import { unreachable } from "../../api/apiError.ts";
 import { exportNotesKey } from "../../api/sealing.ts";
+import { rememberTypedPassword } from "../account/typedPassword.ts";
 import { NotesLockSteps, notesLockErrorText } from "./notesLock.ts";
 
 let server: TeamServer;
@@ -104,6 +105,18 @@ test("a new device shows the server neither password nor backup code without ask
   // A mailed code came from the server itself.
   await steps.reset(" 12345678 ", "new secret");
   expect(sent).toHaveBeenCalledOnce();
+});
+
+test("the password just typed for the account does not become the notes password", async () => {
+  const sent = vi.fn();
+  const { steps } = dialogOf(
+    "viewer",
+    { get: async () => ({ enabled: false, vault: null }), post: sent },
+    [],
+  );
+  rememberTypedPassword("one for all");
+  await expect(steps.setUp("one for all")).rejects.toThrow("Choose another one here");
+  expect(sent).not.toHaveBeenCalled();
 });
 
 test("a server without notes locks is named as outdated", async () => {

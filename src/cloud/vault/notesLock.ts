@@ -2,6 +2,7 @@ import { ApiError, isOfflineError } from "../../api/apiError.ts";
 import type { NotesLock, PullAnswer, TeamRecord } from "../../api/contract/records.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
 import { syncPath } from "../../api/syncPath.ts";
+import { isAccountPassword } from "../account/typedPassword.ts";
 import { readCachedVault, writeCachedVault } from "./notesKeyCache.ts";
 import {
   type CreatedVault,
@@ -168,6 +169,11 @@ export class NotesLockSteps {
     way: Record<string, string> = {},
     key?: CryptoKey,
   ): Promise<CreatedVault> {
+    if (isAccountPassword(password)) {
+      throw new Error(
+        "The server sees the password of your account at each sign-in. Choose another one here.",
+      );
+    }
     const isRepeat = this.sent?.step === step && this.sent.password === password;
     const vault = isRepeat && this.sent ? this.sent.vault : await createVault(password, key);
     this.sent = { step, password, vault };

@@ -96,6 +96,12 @@ export const messageTexts: Record<string, string> = {
   "This server asks to see your notes password itself. If your notes were ever encrypted, cancel.":
     "يطلب هذا الخادم الاطلاع على كلمة مرور ملاحظاتك نفسها. إن سبق أن شُفّرت ملاحظاتك فألغِ.",
   "Show it": "إظهارها",
+  "The server sees the password of your account at each sign-in. Choose another one here.":
+    "يطّلع الخادم على كلمة مرور حسابك عند كل تسجيل دخول. اختر هنا كلمة أخرى.",
+  "In this workspace the lock hides a page on the screen alone: other members open it with their own notes password, and the server can read it.":
+    "في مساحة العمل هذه يخفي القفل الصفحة عن الشاشة فقط: يفتحها الأعضاء الآخرون بكلمات مرور ملاحظاتهم، ويستطيع الخادم قراءتها.",
+  "Somebody who knows your old password or backup code, and has an old copy of the server, can still read your notes.":
+    "من يعرف كلمة مرورك القديمة أو رمزك الاحتياطي القديم ولديه نسخة قديمة من الخادم يستطيع قراءة ملاحظاتك حتى الآن.",
   "Your notes password was not sent.": "لم تُرسل كلمة مرور ملاحظاتك.",
   "Your Ruvel server needs updating before it can encrypt notes.":
     "يحتاج خادم Ruvel لديك إلى تحديث قبل أن يستطيع تشفير الملاحظات.",

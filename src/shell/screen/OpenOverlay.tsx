@@ -47,7 +47,7 @@ export function OpenOverlay({
     case "move-database":
       return <DatabaseMove {...overlay} />;
     case "notes-password":
-      return <NotesPassword {...overlay} />;
+      return <NotesPassword {...overlay} isTeam={isTeam} />;
     case "notion-import":
       return <Import />;
   }
@@ -140,7 +140,11 @@ function DatabaseMove(move: { blockId: string; fromPageId: string; toPageId?: st
   );
 }
 
-function NotesPassword({ mode, lockPageId }: Extract<Overlay, { kind: "notes-password" }>) {
+function NotesPassword({
+  mode,
+  lockPageId,
+  isTeam,
+}: Extract<Overlay, { kind: "notes-password" }> & { isTeam: boolean }) {
   const { actions, memory } = useScreen();
   const { lockPage } = usePasswordLock();
   const lockWanted = () => {
@@ -150,6 +154,7 @@ function NotesPassword({ mode, lockPageId }: Extract<Overlay, { kind: "notes-pas
     <NotesPasswordDialog
       initial={mode}
       purpose="lock"
+      isShared={isTeam}
       onSet={lockWanted}
       onDone={() => {
         lockWanted();
