@@ -25,6 +25,8 @@ test("people can sign out of a team without a connection, and in again once ther
   await signIn(device, member);
   await device.chooseWorkspace("Seed team");
   await device.tab.locator(".workspace-switcher").click();
+  // The code of the menu has come by then.
+  await device.tab.getByRole("menuitem", { name: "Log out" }).waitFor();
   await device.context.setOffline(true);
   await device.clicks("Log out", "menuitem");
   await device.sees(/private notes stay in this browser/);
@@ -57,8 +59,10 @@ test("a workspace that needs a connection opens by itself once there is one", as
   const device = await openDevice();
   await signIn(device, seededPerson("Member"));
   await device.tab.locator(".workspace-switcher").click();
+  const team = device.tab.getByRole("menuitemradio", { name: "Seed team" });
+  await team.waitFor();
   await device.context.setOffline(true);
-  await device.tab.getByRole("menuitemradio", { name: "Seed team" }).click();
+  await team.click();
   await device.sees("Could not open Seed team.");
   await device.context.setOffline(false);
   await device.tab.locator(".workspace-switcher", { hasText: "Seed team" }).waitFor();

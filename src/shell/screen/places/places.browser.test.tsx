@@ -5,6 +5,8 @@ import { listAddonViews, registerView } from "../../../addons/host/addonState.ts
 import { hostServices } from "../../../addons/host/hostServices.ts";
 import { database, property, row } from "../../../database/engine/databaseFixture.ts";
 import { registerDatabases } from "../../../database/register.ts";
+// With the test and not while it waits: on a busy machine the development server takes long for so much code.
+import "../../../database/views/DatabaseBlockView.tsx";
 import { page, paragraph } from "../../../model/testWorkspaces.ts";
 import { slots } from "../../../seams/slots.ts";
 import { connectAddons } from "../addons/connectAddons.ts";
