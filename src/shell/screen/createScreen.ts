@@ -80,7 +80,8 @@ export function createScreen(
     );
   };
   const start = () => {
-    follow();
+    // A page that was gone before is the business of the link that led to it.
+    memory.follow(workspace());
     const ends = [store.subscribe(follow), store.followRefusals(tellRefusal)];
     return () => {
       for (const end of ends) end();
