@@ -40,11 +40,11 @@ export function storablePart(
     return stored[page.id] ? [stored[page.id] as Page] : [];
   };
 
-  const pages = copyPageMap(workspace.pages);
+  const mended: [id: string, page: Page | undefined][] = [];
   for (const id of changedPageIds(stored, workspace.pages)) {
-    const [page] = pages[id] ? storableForm(pages[id]) : [];
-    if (page) pages[id] = page;
-    else delete pages[id];
+    const page = workspace.pages[id];
+    const [form] = page ? storableForm(page) : [];
+    if (form !== page) mended.push([id, form]);
   }
   const knownTrash = new Set(before?.trash);
   const trash = workspace.trash.flatMap((entry): TrashEntry[] => {
@@ -52,5 +52,11 @@ export function storablePart(
     const [page] = storableForm(entry.page);
     return page ? [{ ...entry, page, descendants: entry.descendants.flatMap(storableForm) }] : [];
   });
-  return broken.length > 0 ? [{ ...workspace, pages, trash }, broken] : [workspace, broken];
+  if (broken.length === 0) return [workspace, broken];
+  const pages = copyPageMap(workspace.pages);
+  for (const [id, page] of mended) {
+    if (page) pages[id] = page;
+    else delete pages[id];
+  }
+  return [{ ...workspace, pages, trash }, broken];
 }

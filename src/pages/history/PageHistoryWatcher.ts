@@ -14,6 +14,9 @@ export class PageHistoryWatcher {
   readonly #scope: string;
   readonly #seen = new Map<string, Page>();
   readonly #storedAt = new Map<string, number>();
+  /** The pages at the last look, and which of them were not remembered as they were then. */
+  #last: PageMap = {};
+  readonly #pending = new Set<string>();
   /** The pages that the person has changed since the start. */
   readonly #changed = new Set<string>();
 
@@ -26,9 +29,15 @@ export class PageHistoryWatcher {
   /** Answers after how long to look again: some changes come too soon after the last version of their page. */
   check(pages: Record<string, Page>, now = Date.now()): number | undefined {
     const waits: number[] = [];
-    for (const page of Object.values(pages)) {
-      const before = this.#seen.get(page.id);
-      if (before === page) continue;
+    for (const id of changedPageIds(this.#last, pages)) this.#pending.add(id);
+    this.#last = pages;
+    for (const id of [...this.#pending]) {
+      const page = pages[id];
+      const before = this.#seen.get(id);
+      if (!page || before === page) {
+        this.#pending.delete(id);
+        continue;
+      }
       if (isPasswordLocked(pages, page)) {
         // What is written behind the notes password is no earlier state of the page once it is open again.
         this.#seen.delete(page.id);
@@ -48,6 +57,7 @@ export class PageHistoryWatcher {
         this.#storedAt.set(page.id, now);
       }
       this.#seen.set(page.id, page);
+      this.#pending.delete(id);
     }
     return waits.length > 0 ? Math.min(...waits) : undefined;
   }
