@@ -8,6 +8,7 @@ const forms = {
   cachedName: /^[0-9a-f]{64}(\.[a-z0-9]{1,10})?$/,
   /** Of pages, workspaces, templates and shares. */
   id: /^[A-Za-z0-9_-]{1,100}$/,
+  arabicWord: /^[\u0621-\u0652\u0670-\u06d3]{1,100}$/,
   addonId: /^[a-z0-9-]{3,40}$/,
   version: /^\d{1,9}\.\d{1,9}\.\d{1,9}$/,
   addonPath: /^(?!\.{1,2}(\/|$))[\w.-]+(\/(?!\.{1,2}(\/|$))[\w.-]+)*$/,

@@ -2,6 +2,7 @@ import type { DesktopBridge } from "../../src/platform/desktopBridge.ts";
 import { Line, setServer } from "./line.ts";
 import { notesBridge } from "./notes.ts";
 import { chooseImage, filesBridge } from "./pickers.ts";
+import { spellingBridge } from "./spelling.ts";
 import type { PageOperations, PageSettings, WindowOperations } from "./wire.ts";
 
 /*
@@ -30,10 +31,11 @@ function createBridge(line: Line, { rooms, language }: PageSettings): Partial<De
   const room = <Name extends keyof PageOperations>(name: Name): PageOperations[Name] | null =>
     rooms.includes(name) ? roomNamed(line, name) : null;
   const own = roomNamed<WindowOperations>(line, "window");
-  const [notes, files, outside, addons, mcp] = [
+  const [notes, files, outside, spelling, addons, mcp] = [
     room("notes"),
     room("files"),
     room("outside"),
+    room("spelling"),
     room("addons"),
     room("mcp"),
   ];
@@ -77,6 +79,7 @@ function createBridge(line: Line, { rooms, language }: PageSettings): Partial<De
     onOpenShared: (callback) => line.on("openShared", callback),
     onOpenTemplate: (callback) => line.on("openTemplate", callback),
 
+    ...(spelling && { arabicSpell: spellingBridge(spelling) }),
     checkForUpdates: async () => "unavailable",
     ...(addons && {
       addons: Object.freeze({

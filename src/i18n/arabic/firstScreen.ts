@@ -283,4 +283,6 @@ export const firstScreenTexts: Record<string, string> = {
   "Wrap long lines": "التفاف الأسطر الطويلة",
   Wrap: "التفاف",
   "Write some code…": "اكتب شيفرة…",
+  "Add to dictionary": "إضافة إلى القاموس",
+  "No suggestions": "لا توجد اقتراحات",
 };
