@@ -70,9 +70,12 @@ export default defineConfig({
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["e2e/startServer.ts"],
-          testTimeout: 60_000,
+          // Each wait has its own limit: this one is for what hangs.
+          testTimeout: 180_000,
           hookTimeout: 60_000,
-          fileParallelism: false,
+          // Each walk keeps a browser or two and the server busy. They begin when all other tests are done.
+          maxWorkers: 3,
+          sequence: { groupOrder: 1 },
         },
       },
     ],

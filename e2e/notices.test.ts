@@ -11,24 +11,24 @@ async function openNotice(device: Device, text: string): Promise<void> {
 }
 
 test("a mention leads to a page that was made a moment ago, and one undone at once reaches nobody", async () => {
-  await makeTeam("Harbour", withMember);
-  const owner = await openTeam("Owner", "Harbour");
-  const member = await openTeam("Member", "Harbour");
+  await makeTeam("Lighthouse", withMember);
+  const owner = await openTeam("Owner", "Lighthouse");
+  const member = await openTeam("Member", "Lighthouse");
   await member.chooseWorkspace("Seed team");
 
   await owner.newPage("Tides", "Low at noon, @Memb");
   await owner.press("Enter", "Backspace", "Backspace");
   await owner.write("", "High at six, @Memb");
   await owner.press("Enter");
-  await openNotice(member, "Harbour");
+  await openNotice(member, "Lighthouse");
   await eventually(() => member.title()).toBe("Tides");
   await member.clicks(/^Inbox/);
   expect(await member.tab.locator(".inbox-open", { hasText: "Tides" }).count()).toBe(1);
 });
 
 test("a reminder of a workspace that the person left says so", async () => {
-  await makeTeam("Orchard", withMember);
-  const member = await openTeam("Member", "Orchard");
+  await makeTeam("Vineyard", withMember);
+  const member = await openTeam("Member", "Vineyard");
   await member.newPage("Apples", "Pick them ");
   await member.tab.keyboard.insertText("@[date:2025-01-10|r=0]");
   await member.tab.locator(".inbox-badge").waitFor();

@@ -100,14 +100,14 @@ test("a row of a locked page opens with its key, is written, and undone", async 
 test("two people write in one table at once, and each undoes only what is their own", async () => {
   await askServer("team", {
     owner: seededPerson("Owner").email,
-    name: "Orchard",
+    name: "Nursery",
     members: [{ email: seededPerson("Member").email, role: "member" }],
   });
   const [owner, member] = (await Promise.all(
     (["Owner", "Member"] as const).map(async (name) => {
       const device = await openDevice();
       await signIn(device, seededPerson(name));
-      await device.chooseWorkspace("Orchard");
+      await device.chooseWorkspace("Nursery");
       return device;
     }),
   )) as [Device, Device];
