@@ -81,7 +81,8 @@ test("without motion the finished graph appears as a whole, and rests", async ()
     const { x, y } = placeOf(id);
     expect(x > 50 && x < 550 && y > 50 && y < 350, `${id} at ${x}, ${y}`).toBe(true);
   }
-  expect(await framesDrawn()).toBe(0);
+  // Its last changes of size and place may still be drawn.
+  await expect.poll(framesDrawn).toBe(0);
 });
 
 test("a stored layout opens as it was", async () => {
