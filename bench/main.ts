@@ -7,6 +7,7 @@ import { benchModules } from "./modules.ts";
 import { benchServer } from "./server.ts";
 import { benchStore } from "./store.ts";
 import { benchStudy } from "./study.ts";
+import { benchYears } from "./years.ts";
 
 const parts = {
   store: benchStore,
@@ -18,6 +19,7 @@ const parts = {
   study: benchStudy,
   import: benchImport,
   desktop: benchDesktop,
+  years: benchYears,
 };
 const chosen = process.argv.slice(2);
 
