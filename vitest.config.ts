@@ -16,7 +16,7 @@ export default defineConfig({
           name: "unit",
           environment: "node",
           // Password hashes take their time, above all beside a busy browser.
-          testTimeout: 30_000,
+          testTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },
           setupFiles: ["scripts/patientTests.ts"],
           include: ["{src,server,desktop,scripts}/**/*.test.{ts,tsx}"],
@@ -48,17 +48,16 @@ export default defineConfig({
           include: ["src/**/*.browser.test.{ts,tsx}"],
           // Before all other styles, as in the product: it says which layer wins.
           setupFiles: ["src/ui/base.css", "scripts/patientTests.ts"],
-          // On a busy machine a menu takes its time to appear, and a press can come before its place is drawn.
-          expect: { poll: { timeout: 15_000 } },
-          testTimeout: 90_000,
-          retry: 2,
+          // On a busy machine a menu takes its time to appear: its code is compiled when it is first shown.
+          expect: { poll: { timeout: 30_000 } },
+          testTimeout: 120_000,
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
             provider: playwright({
               launchOptions: { executablePath: findChromium() ?? undefined },
-              // A press that cannot happen leaves time for another try of its test.
+              // A press that cannot happen says why, before the time of its test is over.
               actionTimeout: 30_000,
             }),
             instances: [{ browser: "chromium" }],
