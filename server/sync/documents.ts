@@ -21,12 +21,14 @@ export interface DocumentRow {
 type PushResult = Exclude<ChangeResult, Doc> | { status: "conflict"; document: DocumentRow };
 
 export interface Push {
+  restored: string | null;
   results: PushResult[];
   previousSeq: number;
   seq: number;
 }
 
 export interface Pull {
+  restored: string | null;
   cursor: number;
   more: boolean;
   documents: DocumentRow[];
@@ -62,6 +64,7 @@ export function* pullDocuments(
   since: number,
   { takesPatches = false, isLarge = false }: PullOptions = {},
 ): Generator<undefined, Pull> {
+  const { restored } = teamState(db, teamId);
   const most = isLarge ? longestLargePull : longestPull;
   const documents = new Map<string, DocumentRow>();
   const log = new PatchLog(db, teamId);
@@ -78,14 +81,14 @@ export function* pullDocuments(
     if (!document.patches) document.data = read(document);
     length += document.data?.length ?? 0;
     if (documents.size > 0 && (documents.size >= most.documents || length > most.length)) {
-      return { cursor, more: true, documents: [...documents.values()] };
+      return { cursor, restored, more: true, documents: [...documents.values()] };
     }
     documents.delete(`${kind}/${id}`);
     documents.set(`${kind}/${id}`, document);
     cursor = seq;
     yield;
   }
-  return { cursor: teamState(db, teamId).counter, more: false, documents: [...documents.values()] };
+  return { cursor: teamState(db, teamId).counter, restored, more: false, documents: [...documents.values()] };
 }
 
 /** Reads the text of a document, which can be megabytes: only where it is needed. */
@@ -116,7 +119,7 @@ export function pushDocuments(
   { origin, isDiskLow = false }: PushOptions = {},
 ): Push {
   // Read here and not with the person's rights: the workspace may have been encrypted since.
-  const { counter: previousSeq, encrypted } = teamState(db, teamId);
+  const { counter: previousSeq, encrypted, restored } = teamState(db, teamId);
   const checked = changes.map((change) => {
     if (!isChange(change)) throw new ApiError("bad_request");
     return checkChange(change, encrypted === 1);
@@ -181,7 +184,7 @@ export function pushDocuments(
     if (seq > previousSeq) db.prepare("UPDATE teams SET counter = ? WHERE id = ?").run(seq, teamId);
     return taken;
   })();
-  return { results, previousSeq, seq };
+  return { results, previousSeq, seq, restored };
 }
 
 function notePush(noted: string | null, version: number, origin?: PushOrigin): string | null {
@@ -191,10 +194,17 @@ function notePush(noted: string | null, version: number, origin?: PushOrigin): s
   return JSON.stringify([...others, [...origin, version]]);
 }
 
-function teamState(db: Database, teamId: Id): { counter: number; encrypted: 0 | 1 } {
+interface TeamState {
+  counter: number;
+  encrypted: 0 | 1;
+  /** Names the latest restore of a backup. */
+  restored: string | null;
+}
+
+function teamState(db: Database, teamId: Id): TeamState {
   const state = db
-    .prepare<[Id], { counter: number; encrypted: 0 | 1 }>(
-      "SELECT counter, encrypted FROM teams WHERE id = ? AND deleted_at IS NULL",
+    .prepare<[Id], TeamState>(
+      "SELECT counter, encrypted, restored FROM teams WHERE id = ? AND deleted_at IS NULL",
     )
     .get(teamId);
   if (!state) throw new ApiError("no_team");
@@ -232,10 +242,12 @@ class AnswerText {
   }
 }
 
+const restoreName = (restored: string | null) => (restored ? `"restored":"${restored}",` : "");
+
 /** The JSON text of a `PullAnswer`. */
-export function pullAnswer({ cursor, more, documents }: Pull): Buffer[] {
+export function pullAnswer({ cursor, more, documents, restored }: Pull): Buffer[] {
   const answer = new AnswerText();
-  answer.add(`{"cursor":${cursor},"more":${more},"patches":true,"docs":[`);
+  answer.add(`{"cursor":${cursor},"more":${more},"patches":true,${restoreName(restored)}"docs":[`);
   for (const [index, document] of documents.entries()) {
     if (index > 0) answer.add(",");
     answer.addDocument(document);
@@ -244,9 +256,9 @@ export function pullAnswer({ cursor, more, documents }: Pull): Buffer[] {
 }
 
 /** The JSON text of a `PushAnswer`. */
-export function pushAnswer({ results, previousSeq, seq }: Push): Buffer[] {
+export function pushAnswer({ results, previousSeq, seq, restored }: Push): Buffer[] {
   const answer = new AnswerText();
-  answer.add('{"results":[');
+  answer.add(`{${restoreName(restored)}"results":[`);
   for (const [index, result] of results.entries()) {
     if (index > 0) answer.add(",");
     if (result.status === "conflict") answer.addDocument(result.document, '"status":"conflict",');

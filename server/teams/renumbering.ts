@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { Database } from "better-sqlite3";
 import type { Id } from "../../src/api/contract/records.ts";
 import type { ServerContext } from "../frame/context.ts";
@@ -28,11 +29,15 @@ export function sendOutAgain(server: ServerContext, teamId: Id): Promise<boolean
 const seqJump = 1_000_000;
 const versionJump = 1_000;
 
-/** Makes devices take the state of a restored backup instead of skipping versions that they think they know. */
+/**
+ * Makes devices fetch the state of a restored backup instead of skipping versions that they think they know, and names
+ * the restore: by that they know to join it with what they hold.
+ */
 export function renewAfterRestoring(db: Database): void {
   const documentsOf = db.prepare<[Id], number>("SELECT rowid FROM docs WHERE team = ? ORDER BY seq").pluck();
   const renew = db.prepare("UPDATE docs SET seq = ?, version = version + ? WHERE rowid = ?");
   db.transaction(() => {
+    db.prepare("UPDATE teams SET restored = ?").run(randomUUID());
     const teams = db.prepare<[], { id: Id; counter: number }>("SELECT id, counter FROM teams");
     for (const { id, counter } of teams.all()) {
       const documents = documentsOf.all(id);

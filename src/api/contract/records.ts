@@ -144,9 +144,12 @@ export interface PullAnswer {
   docs: Doc[];
   /** The server takes patches; an older one says nothing. */
   patches?: true;
+  /** Names the latest time that the workspace was brought back from a backup. */
+  restored?: string;
 }
 
 export interface PushAnswer {
+  restored?: string;
   results: ChangeResult[];
   previousSeq: number;
   seq: number;
