@@ -32,6 +32,8 @@ export interface SyncHost {
 /** What a device knew of the server when it kept this. */
 export interface SavedKnowledge {
   cursor: number;
+  /** The restored backup of the server with which this device was joined last. */
+  restored?: string;
   /** Page id, version, the page there (null when it was deleted), and how its sealed text ends. */
   pages: [id: Id, version: number, page: Page | null, sealEnd?: string][];
   meta?: { version: number; data: WorkspaceMeta };
@@ -76,6 +78,16 @@ export interface SyncEngine {
   dispose(): void;
 }
 
+/** What only the person can say, or has to hear. */
+export interface SyncPerson {
+  /** Whether pages may come in that the server sent without a seal. */
+  askToTake(titles: readonly string[]): Promise<boolean>;
+  /** Pages went into the trash that only the server calls deleted. */
+  tellTrashed(titles: readonly string[]): void;
+  /** The server was brought back from a backup, and joined with what this device holds. */
+  tellRestored(): void;
+}
+
 export interface SyncEngineOptions {
   api: ApiClient;
   teamId: Id;
@@ -84,6 +96,8 @@ export interface SyncEngineOptions {
   files(): TeamFileStore | null;
   /** The notes key of an encrypted workspace. */
   key: CryptoKey | null;
+  /** Nobody is asked, and nothing readable taken, without it. */
+  person?: SyncPerson;
 }
 
 /** Unsent changes of one team workspace on this device. */

@@ -70,9 +70,9 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
   /** What to put into local storage; null when there is too much of it. */
   function packNews(engine: SyncEngine): string | null {
     if (!whole) return null;
-    const { cursor, pages, meta, traces } = engine.exportState(whole.revision);
+    const { cursor, restored, pages, meta, traces } = engine.exportState(whole.revision);
     if (pages.length > mostNews) return null;
-    const news: News = { after: whole.save, cursor, pages, meta, traces };
+    const news: News = { after: whole.save, cursor, restored, pages, meta, traces };
     const text = JSON.stringify(news);
     return text.length > longestNews ? null : text;
   }

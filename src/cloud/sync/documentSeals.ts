@@ -6,6 +6,7 @@ import { soundPage } from "../../model/blocks/foreignBlocks.ts";
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import { applyPatch, type Patch, PatchMisfit } from "../../model/merge/patch.ts";
 import { type DocumentPage, type GonePage, isGone, withTrashed } from "../../model/merge/trashedPages.ts";
+import type { SyncPerson } from "../../store/syncContract.ts";
 import { isKnownSealed, isSealing, markSealed, markSealing } from "./sealMarks.ts";
 import {
   documentKey,
@@ -21,6 +22,8 @@ export interface OpenedDocuments {
   damaged: Doc[];
   /** Some came as patches for what is not known here: they must be fetched whole. */
   lacksWhole: boolean;
+  /** Pages of private notes that the server calls deleted without a seal that says so. */
+  lost: Id[];
 }
 
 const sealedText = ({ data }: Doc): string | null =>
@@ -34,13 +37,15 @@ export class DocumentSeals {
   readonly #teamId: Id;
   readonly #key: CryptoKey | null;
   readonly #copy: ServerCopy;
+  readonly #askToTake: SyncPerson["askToTake"];
   readonly #begun = new WeakMap<Doc, Promise<ServerDocument>>();
   #hasSeenSealed = false;
 
-  constructor(teamId: Id, key: CryptoKey | null, copy: ServerCopy) {
+  constructor(teamId: Id, key: CryptoKey | null, copy: ServerCopy, askToTake: SyncPerson["askToTake"]) {
     this.#teamId = teamId;
     this.#key = key;
     this.#copy = copy;
+    this.#askToTake = askToTake;
   }
 
   isFullySealed(): boolean {
@@ -74,7 +79,9 @@ export class DocumentSeals {
     if (this.#key && docs.some(sealedText)) this.#hasSeenSealed = true;
     const isStrict =
       this.#key !== null && (this.isFullySealed() || (this.#hasSeenSealed && !isSealing(this.#teamId)));
+    const isReadableTaken = !isStrict && (await this.#mayTakeReadable(docs));
     const damaged: Doc[] = [];
+    const lost: Id[] = [];
     let lacksWhole = false;
     const opened = await Promise.all(
       docs.map(async (doc): Promise<ServerDocument | null> => {
@@ -84,7 +91,8 @@ export class DocumentSeals {
           return patched;
         }
         const sealed = sealedText(doc);
-        if (sealed === null) return this.#takeReadable(doc, isStrict);
+        if (this.#key && !doc.data) return this.#refuseDeletion(doc, lost);
+        if (sealed === null) return this.#takeReadable(doc, isReadableTaken);
         if (!this.#key) throw new Error("This workspace is encrypted and is not unlocked");
         try {
           return await (this.#begun.get(doc) ?? this.#openSealed(this.#key, doc, sealed));
@@ -95,7 +103,30 @@ export class DocumentSeals {
         }
       }),
     );
-    return { documents: opened.filter((document) => document !== null), damaged, lacksWhole };
+    return { documents: opened.filter((document) => document !== null), damaged, lacksWhole, lost };
+  }
+
+  /** Only copies from before encryption hold readable pages, and only the person knows whether there was one. */
+  async #mayTakeReadable(docs: readonly Doc[]): Promise<boolean> {
+    if (!this.#key) return true;
+    const titles = docs
+      .filter((doc) => doc.data && sealedText(doc) === null)
+      .flatMap(({ kind, id, data }) =>
+        kind === "page" ? soundPage(id, data).title : normalizeMeta(data).trash.map(({ page }) => page.title),
+      );
+    return titles.length === 0 || this.#askToTake(titles);
+  }
+
+  /** Whoever lacks the key can call anything deleted. What this device knows goes to the server once more. */
+  #refuseDeletion(doc: Doc, lost: Id[]): ServerDocument | null {
+    const key = documentKey(doc);
+    // As deletions were told before pages in the trash were documents: the sealed order of the pages names them.
+    if (this.#copy.isTrashedInMeta(doc.id)) return asDocument(doc, null);
+    this.#copy.raiseFloor(key, doc.version);
+    const known = doc.kind === "page" && this.#copy.known(doc.id)?.page;
+    if (doc.kind === "meta" || known) this.#copy.mustSeal.add(key);
+    if (known && !known.trashed) lost.push(doc.id);
+    return null;
   }
 
   async #openSealed(key: CryptoKey, doc: Doc, sealed: string): Promise<ServerDocument> {
@@ -140,10 +171,10 @@ export class DocumentSeals {
     }
   }
 
-  #takeReadable(doc: Doc, isStrict: boolean): ServerDocument | null {
-    if (doc.data && this.#key) {
+  #takeReadable(doc: Doc, isTaken: boolean): ServerDocument | null {
+    if (this.#key) {
       const key = documentKey(doc);
-      if (isStrict) {
+      if (!isTaken) {
         console.warn("Ignored a readable document in an encrypted workspace", doc.kind, doc.id);
         this.#copy.raiseFloor(key, doc.version);
         this.#copy.mustSeal.delete(key);

@@ -133,7 +133,7 @@ async function throwAwayAsBefore(world: SyncWorld, key: CryptoKey | null): Promi
   const below = page("child", [paragraph("below")], { parentId: "old" });
   const trash = [{ page: old, descendants: [below], rootIndex: 0, trashedAt: 1 }];
   const meta: PendingChange = { kind: "meta", id: "meta", baseVersion: 0, meta: { rootPageIds: [], trash } };
-  const seals = new DocumentSeals(testTeamId, key, new ServerCopy());
+  const seals = new DocumentSeals(testTeamId, key, new ServerCopy(), async () => false);
   const pages = [old, below].map((one) => ({ kind: "page", id: one.id, baseVersion: 0, page: one }) as const);
   const live = await Promise.all(pages.map((change) => seals.seal(change)));
   const gone = pages.map((change) => ({ ...change, baseVersion: 1, page: null }));
@@ -238,7 +238,7 @@ describe("several people in the same few lines", () => {
     const world = new SyncWorld({ encrypted: key !== null });
     const lines = new SharedLines();
     const start = { kind: "page", id: "page", baseVersion: 0, page: lines.page } as const;
-    const seals = new DocumentSeals(testTeamId, key, new ServerCopy());
+    const seals = new DocumentSeals(testTeamId, key, new ServerCopy(), async () => false);
     world.push({ connectionId: null, changes: [await seals.seal(start)] });
     devices = await Promise.all(
       longestWhole.map((most) => new TestDevice(world, { key, longestWhole: most }).open()),

@@ -85,6 +85,8 @@ export class ServerCopy {
   #between: { moved: MovedBlocks; paired: PairedRelations } | undefined;
   /** Pages that others changed since the last pull was complete. */
   readonly #arrived = new Set<Id>();
+  /** While everything is fetched anew from a server that was restored: what it has not shown yet. */
+  #unconfirmed: Set<string> | null = null;
   /** Grows with everything that becomes known. */
   revision = 0;
 
@@ -248,6 +250,11 @@ export class ServerCopy {
     });
   }
 
+  /** Whether the meta document has a page in its trash, as all pages there were at first. */
+  isTrashedInMeta(id: Id): boolean {
+    return documentsIn(this.#meta.data.trash).has(id);
+  }
+
   /** A page as the server holds it. */
   known(id: Id): Readonly<KnownPage> | undefined {
     return this.#pages.get(id);
@@ -295,6 +302,7 @@ export class ServerCopy {
   accept(change: PendingChange, version: number, sealEnd?: string): void {
     const key = documentKey(change);
     this.mustSeal.delete(key);
+    this.#unconfirmed?.delete(key);
     this.#own.forget(key);
     if (change.kind === "meta") {
       if (version > this.#meta.version) this.#knowMeta(version, change.meta);
@@ -308,7 +316,23 @@ export class ServerCopy {
     }
   }
 
+  /** The server was brought back from a backup: what arrives now may be older than what is known, or missing. */
+  beginRestore(): void {
+    this.#unconfirmed = new Set(Array.from(this.#pages.keys(), (id) => `page/${id}`));
+    this.#unconfirmed.add("meta");
+  }
+
+  /** What a restored server did not show is unknown to it, and goes out once more. */
+  #endRestore(): void {
+    for (const key of this.#unconfirmed ?? []) {
+      if (key === "meta") this.#knowMeta(0, { rootPageIds: [], trash: [] });
+      else this.#knowPage(pageIdOf(key), 0, null);
+    }
+    this.#unconfirmed = null;
+  }
+
   isNews(document: ServerDocument): boolean {
+    if (this.#unconfirmed?.has(documentKey(document))) return true;
     const known = document.kind === "meta" ? this.#meta.version : this.#pages.get(document.id)?.version;
     return document.version > (known ?? 0);
   }
@@ -352,6 +376,11 @@ export class ServerCopy {
     // An equal list keeps its identity, so that nothing is drawn or sent anew.
     const remote = keepEqualParts(current, arrived.rootPageIds);
     this.#knowMeta(version, { ...arrived, rootPageIds: remote });
+    if (this.#unconfirmed?.delete("meta")) {
+      // The order of a backup tells only of pages that this device does not know.
+      const news = remote.filter((id) => !this.#pages.has(id) && !current.includes(id));
+      return news.length > 0 ? [...current, ...news] : current;
+    }
     if (remote === current) return current;
     if (deepEqual(current, base)) return remote;
     return fetchedMerging().mergeIdList(base, current, remote);
@@ -367,10 +396,16 @@ export class ServerCopy {
     if (inMeta) this.#onlyInMeta.add(id);
     else this.#onlyInMeta.delete(id);
     const arrived = document.page ?? inMeta ?? null;
-    const base = this.#takeBase(document, this.#pages.get(id)?.page ?? null);
+    const known = this.#pages.get(id)?.page ?? null;
+    const base = this.#takeBase(document, known);
     // A patched page consists of known parts already.
     const remote = arrived && !isPatched ? keepEqualParts(local ?? base, arrived) : arrived;
-    const { MovedBlocks, PairedRelations, mergeDocument } = fetchedMerging();
+    const { MovedBlocks, PairedRelations, mergeDocument, joinRestored } = fetchedMerging();
+    if (this.#unconfirmed?.delete(documentKey(document))) {
+      const joined = joinRestored(known, local, remote);
+      this.#knowPage(id, version, joined && remote && deepEqual(joined, remote) ? joined : remote, sealEnd);
+      return joined;
+    }
     const merged = remote === local ? local : mergeDocument(base, local, remote);
     this.#between ??= { moved: new MovedBlocks(), paired: new PairedRelations() };
     const [before, here, there, now] = livePages(base, local, remote, merged);
@@ -390,6 +425,7 @@ export class ServerCopy {
    * a deletion or of a move may still be on its way.
    */
   settle(workspace: Workspace): Workspace {
+    this.#endRestore();
     const { moved, paired } = this.#between ?? {};
     const followed =
       moved && paired ? paired.follow(moved.follow(workspace.pages, this.#arrived)) : workspace.pages;

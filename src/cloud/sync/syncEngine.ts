@@ -6,6 +6,7 @@ import { JsonText } from "../../api/jsonBody.ts";
 import { syncPath } from "../../api/syncPath.ts";
 import { mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
+import { moveToTrash } from "../../model/operations/trash.ts";
 import type { Workspace } from "../../model/records.ts";
 import { isStorable } from "../../model/storable.ts";
 import { fetchedMerging, merging } from "../../store/merging.ts";
@@ -81,6 +82,10 @@ export class TeamSyncEngine implements SyncEngine {
   /** Patches came for a page that is not known here: the next pull brings whole pages. */
   #lacksWhole = false;
 
+  /** The restored backup of the server with which this device is joined, and the one that it is being joined with. */
+  #restored: string | undefined;
+  #restoring: string | undefined;
+
   #isReadOnly = false;
   /** Pushes refused in a row for want of a right. */
   #refusals = 0;
@@ -95,7 +100,7 @@ export class TeamSyncEngine implements SyncEngine {
     this.#timing = timing;
     this.#longestWhole = longestWhole;
     this.#patches = new PagePatches(this.#copy, longestWhole);
-    this.#seals = new DocumentSeals(options.teamId, options.key, this.#copy);
+    this.#seals = this.#createSeals();
     this.#drafts = new DraftSaves(() => this.drafts(), options.host.saveDrafts, timing.draftSaveDelay);
     this.#repeated = new RepeatedWatch({
       pages: () => this.#latest?.pages ?? {},
@@ -152,16 +157,22 @@ export class TeamSyncEngine implements SyncEngine {
     this.#connection = new TeamConnection(apiPath`/api/teams/${options.teamId}`, options, handler, timing);
   }
 
+  #createSeals(): DocumentSeals {
+    const { teamId, key, person } = this.#options;
+    return new DocumentSeals(teamId, key, this.#copy, async (titles) => !!(await person?.askToTake(titles)));
+  }
+
   // Beginning and end
 
   async load(onPart?: (pages: number) => void): Promise<WorkspaceLoad> {
     this.#copy = new ServerCopy();
     this.#patches = new PagePatches(this.#copy, this.#longestWhole);
-    this.#seals = new DocumentSeals(this.#options.teamId, this.#options.key, this.#copy);
+    this.#seals = this.#createSeals();
     this.#cursor = 0;
     const docs: Doc[] = [];
     for await (const answer of pullEverything(this.#options.api, this.#options.teamId)) {
       this.#takeForm(answer);
+      this.#restored = answer.restored;
       this.#moveCursor(answer.cursor);
       this.#seals.begin(answer.docs);
       for (const doc of answer.docs) docs.push(doc);
@@ -189,6 +200,7 @@ export class TeamSyncEngine implements SyncEngine {
     // Only a full load finds what is still readable on the server.
     if (this.#options.key && !this.#seals.isFullySealed()) return false;
     this.#copy.restore(state, workspace);
+    this.#restored = (state.later ?? state).restored;
     this.#moveCursor((state.later ?? state).cursor);
     return true;
   }
@@ -197,7 +209,12 @@ export class TeamSyncEngine implements SyncEngine {
     if (!this.#latest) throw new Error("There is nothing to keep before the start");
     // The next start shall know, too, that something is still sealed.
     const cursor = Math.min(this.#cursor, ...Array.from(this.#damaged.values(), ({ seq }) => seq - 1));
-    return { teamId: this.#options.teamId, cursor, ...this.#copy.export(this.#latest, after) };
+    return {
+      teamId: this.#options.teamId,
+      cursor,
+      restored: this.#restored,
+      ...this.#copy.export(this.#latest, after),
+    };
   }
 
   get revision(): number {
@@ -281,18 +298,34 @@ export class TeamSyncEngine implements SyncEngine {
       const form = this.#lacksWhole ? "" : "&patches=on";
       const answer = await this.#pull(form, AbortSignal.timeout(this.#timing.requestTimeout));
       this.#lacksWhole = false;
+      if (this.#meetsRestore(answer)) continue;
       await this.#take(answer);
       more = answer.more || this.#lacksWhole;
     }
     if (this.#isDisposed) return;
     this.#isUnsure = false;
-    if (this.#needsSettling) {
+    if (this.#needsSettling || this.#restoring) {
       this.#needsSettling = false;
       this.#apply((workspace) => this.#copy.settle(workspace));
+    }
+    if (this.#restoring) {
+      this.#restored = this.#restoring;
+      this.#restoring = undefined;
+      this.#options.person?.tellRestored();
     }
     this.#isInStep = this.#connection.id !== null;
     // A push that failed has its own time for the next try.
     if (this.#latest && !this.#turns.failure) this.schedulePush(this.#latest);
+  }
+
+  /** Whether the server was brought back from a backup since: then everything must be fetched from it anew. */
+  #meetsRestore({ restored }: Pick<PullAnswer, "restored">): boolean {
+    if (!restored || restored === this.#restored || restored === this.#restoring) return false;
+    this.#restoring = restored;
+    this.#copy.beginRestore();
+    this.#cursor = 0;
+    this.#pullUpTo = Number.POSITIVE_INFINITY;
+    return true;
   }
 
   async #pull(form: "" | "&patches=on", signal: AbortSignal): Promise<PullAnswer> {
@@ -308,8 +341,9 @@ export class TeamSyncEngine implements SyncEngine {
 
   /** Merges one answer; the cursor moves on only past what was taken. */
   async #take({ docs, cursor }: PullAnswer): Promise<void> {
-    const { documents, damaged, lacksWhole } = await this.#seals.open(docs);
+    const { documents, damaged, lacksWhole, lost } = await this.#seals.open(docs);
     if (this.#isDisposed) return;
+    this.#putAside(lost);
     this.#lacksWhole = lacksWhole;
     if (lacksWhole) return;
     for (const document of documents) this.#damaged.delete(documentKey(document));
@@ -320,6 +354,25 @@ export class TeamSyncEngine implements SyncEngine {
     const [first] = unknown;
     this.#moveCursor(first ? first.seq - 1 : cursor);
     if (first) throw new Error("A page could not be opened");
+  }
+
+  /** What only the server calls deleted goes into the trash, with its sub-pages, unless somebody wrote in it here. */
+  #putAside(lost: readonly Id[]): void {
+    if (lost.length === 0) return;
+    const titles: string[] = [];
+    const ids = new Set(lost);
+    this.#apply((workspace) => {
+      const isUnchanged = (id: Id) => this.#copy.known(id)?.page === workspace.pages[id];
+      const isTop = (id: Id) => !ids.has(workspace.pages[id]?.parentId ?? "");
+      return lost
+        .filter((id) => isTop(id) && isUnchanged(id))
+        .reduce((now, id) => {
+          const page = now.pages[id];
+          if (page) titles.push(page.title);
+          return moveToTrash(now, id);
+        }, workspace);
+    });
+    if (titles.length > 0) this.#options.person?.tellTrashed(titles);
   }
 
   #noteDamaged(docs: readonly Doc[]): void {
@@ -438,10 +491,12 @@ export class TeamSyncEngine implements SyncEngine {
     }
     this.#refusals = 0;
     this.#budget = Math.min(pushBudget, this.#budget * 2);
+    const isRestored = this.#meetsRestore(answer);
     const conflicts: Doc[] = [];
     for (const [index, { change, sealEnd }] of batch.entries()) {
       const result = answer.results[index] as ChangeResult;
-      if (result.status === "conflict") conflicts.push(result);
+      if (result.status === "conflict" && isRestored) this.#copy.withdraw(change);
+      else if (result.status === "conflict") conflicts.push(result);
       else if (result.status === "ok") this.#copy.accept(change, result.version, sealEnd);
       else {
         this.#copy.withdraw(change);
@@ -450,14 +505,20 @@ export class TeamSyncEngine implements SyncEngine {
       }
     }
     this.#seals.markSealed();
+    if (isRestored) {
+      this.#isUnsure = true;
+      void this.#turns.ask("pull");
+      return;
+    }
     if (answer.previousSeq === this.#cursor) this.#moveCursor(answer.seq);
     if (conflicts.length > 0) await this.#resolve(conflicts, batch);
   }
 
   /** Merges what the server holds instead; the next pass sends the result. */
   async #resolve(conflicts: Doc[], batch: SealedChange[]): Promise<void> {
-    const { documents, damaged, lacksWhole } = await this.#seals.open(conflicts);
+    const { documents, damaged, lacksWhole, lost } = await this.#seals.open(conflicts);
     if (this.#isDisposed) return;
+    this.#putAside(lost);
     this.#lacksWhole ||= lacksWhole;
     const unreadable = new Set(damaged.map(documentKey));
     for (const { change } of batch) {

@@ -162,6 +162,9 @@ export class TestDevice implements TestLine {
   isOnline = true;
   canWrite = true;
   lostAnswers: TestLine["lostAnswers"] = [];
+  /** What the person was asked or told about pages of the server, and what they answer. */
+  readonly heard: string[] = [];
+  takesReadable = true;
   teamFetches = 0;
   removals = 0;
   #state: string | null = null;
@@ -183,6 +186,14 @@ export class TestDevice implements TestLine {
         teamId: testTeamId,
         key,
         files: () => files,
+        person: {
+          askToTake: async (titles) => {
+            this.heard.push(`asked: ${titles}`);
+            return this.takesReadable;
+          },
+          tellRestored: () => this.heard.push("restored"),
+          tellTrashed: (titles) => this.heard.push(`trashed: ${titles}`),
+        },
         host: {
           apply: (change) => {
             if (this.engine !== engine) return;

@@ -1,4 +1,5 @@
 import { createBlock } from "../kinds/textKinds.ts";
+import { moveToTrash } from "../operations/trash.ts";
 import { copyPageMap } from "../pageMap.ts";
 import { healPageLinks } from "../pageRules.ts";
 import type { Page, TrashEntry, Workspace } from "../records.ts";
@@ -62,15 +63,21 @@ export function mergeLocalIntoCloud(
   const isFirst = Object.keys(cloud.pages).length === 0;
   const starter = isFirst ? new Map<string, Page>() : starterParts(device);
   const pages = copyPageMap(cloud.pages);
+  /** Pages that an earlier copy had and this one lacks, without a word about them. */
+  const lost: Page[] = [];
   /** Pages that the cloud lacks, or has in its trash, as they were before somebody wrote in them here. */
   const added = new Map<string, Page | null>();
 
   for (const page of Object.values(device.pages)) {
     const there = cloud.pages[page.id];
     const made = starter.get(page.id);
-    const base = known.get(page.id) ?? made;
+    // A copy without any page tells nothing about those of an earlier one.
+    const base = (isFirst ? null : known.get(page.id)) ?? made;
     if (there && deepEqual(page, there)) continue;
-    if (base ? deepEqual(page, base) : deleted.has(page.id)) continue;
+    if (base ? deepEqual(page, base) : deleted.has(page.id)) {
+      if (!there && !made && !deleted.has(page.id)) lost.push(page);
+      continue;
+    }
     if (made && isUntouchedStarterPage(device, page)) continue;
     if (!there) {
       pages[page.id] = made ? withoutBlocksOf(page, made) : page;
@@ -89,10 +96,22 @@ export function mergeLocalIntoCloud(
   const rootPageIds = [...new Set([...cloud.rootPageIds, ...device.rootPageIds])].filter(
     (id) => joined.pages[id]?.parentId === null,
   );
-  return {
+  const merged = {
     ...device,
     pages: healPageLinks(joined.pages, new Set(added.keys())),
     rootPageIds,
     trash: [...joined.trash, ...trash],
   };
+  return throwAway(merged, lost);
+}
+
+/** Puts pages that stand nowhere into the trash, each with its sub-pages among them. */
+function throwAway(workspace: Workspace, lost: readonly Page[]): Workspace {
+  if (lost.length === 0) return workspace;
+  const ids = new Set(lost.map((page) => page.id));
+  const pages = Object.fromEntries(lost.map((page) => [page.id, page]));
+  const alone = lost
+    .filter(({ parentId }) => parentId === null || !ids.has(parentId))
+    .reduce((now, page) => moveToTrash(now, page.id), { ...workspace, pages });
+  return { ...workspace, trash: alone.trash };
 }

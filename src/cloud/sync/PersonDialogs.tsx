@@ -1,0 +1,99 @@
+import { createRoot } from "react-dom/client";
+import { Button } from "../../ui/Button.tsx";
+import { Dialog } from "../../ui/dialog/Dialog.tsx";
+
+const mostNamed = 12;
+
+function PageNames({ titles }: { titles: readonly string[] }) {
+  const more = titles.length - mostNamed;
+  return (
+    <>
+      <ul>
+        {titles.slice(0, mostNamed).map((title, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two pages may have one title, and nothing moves
+          <li key={at} dir="auto" translate={title ? "no" : undefined}>
+            {title || "Untitled"}
+          </li>
+        ))}
+      </ul>
+      {more > 0 && <p className="dialog-message">{`And ${more.toLocaleString()} more.`}</p>}
+    </>
+  );
+}
+
+/** Shows a dialog over whatever is on the screen: notes are kept in step whichever page that is. */
+function show(draw: (close: () => void) => React.ReactNode): void {
+  const element = document.body.appendChild(document.createElement("div"));
+  const root = createRoot(element);
+  root.render(
+    draw(() => {
+      root.unmount();
+      element.remove();
+    }),
+  );
+}
+
+/** Without a seal anybody who keeps the server could have written these pages. Whoever just presses Enter leaves them. */
+export function askToTake(titles: readonly string[]): Promise<boolean> {
+  return new Promise((resolve) =>
+    show((close) => {
+      const answer = (isTaken: boolean) => () => {
+        close();
+        resolve(isTaken);
+      };
+      return (
+        <Dialog
+          title="Take pages that are not encrypted?"
+          onClose={answer(false)}
+          width={430}
+          footer={
+            <>
+              <Button onClick={answer(true)}>Take them</Button>
+              <Button variant="primary" data-autofocus onClick={answer(false)}>
+                Leave them
+              </Button>
+            </>
+          }
+        >
+          <p className="dialog-message">
+            Your notes are private, but the server sent these pages without encryption. Take them only if they
+            were in your cloud copy before you chose a notes password: anybody who runs the server could have
+            written them.
+          </p>
+          <PageNames titles={titles} />
+        </Dialog>
+      );
+    }),
+  );
+}
+
+function tell(title: string, message: string, titles: readonly string[] = []): void {
+  show((close) => (
+    <Dialog
+      title={title}
+      onClose={close}
+      width={430}
+      footer={
+        <Button variant="primary" data-autofocus onClick={close}>
+          Close
+        </Button>
+      }
+    >
+      <p className="dialog-message">{message}</p>
+      {titles.length > 0 && <PageNames titles={titles} />}
+    </Dialog>
+  ));
+}
+
+export const tellTrashed = (titles: readonly string[]): void =>
+  tell(
+    "The server lost some of your pages",
+    "It calls them deleted, but none of your devices said so. They are in the trash, from where you can restore them.",
+    titles,
+  );
+
+export const tellRestored = (): void =>
+  tell(
+    "The server was restored from a backup",
+    "This device joined its notes with the backup and sends what it lacks. Earlier states of a page are in its version history.",
+  );
