@@ -209,6 +209,15 @@ describe("a device that meets the cloud copy", () => {
     const joined = mergeLocalIntoCloud(device, cloud, known);
     expect(Object.keys(joined.pages)).toEqual(["kept"]);
     expect(show(joined.pages.kept?.blocks ?? [])).toBe("A:1");
+    // Nobody with the notes key said so: it can be had back.
+    expect(joined.trash).toMatchObject([{ page: { id: "gone" } }]);
+  });
+
+  test("another copy without any page takes nothing from the device", () => {
+    const own = [page("a", list("A")), page("b", list("B"), { parentId: "a" })];
+    const known = new Map(own.map((one) => [one.id, one]));
+    const joined = mergeLocalIntoCloud(workspace(own), { pages: {}, rootPageIds: [], trash: [] }, known);
+    expect([Object.keys(joined.pages), joined.trash]).toEqual([["a", "b"], []]);
   });
 
   test("merges pages that both hold, and leaves deleted ones deleted", () => {
