@@ -121,6 +121,21 @@ test("a row that covers the page takes it out of reach, and going back closes it
   await expect.element(peek).not.toBeInTheDocument();
 });
 
+test("a row that covers the page ends the way to it, and the menu of the page goes", async () => {
+  open(tasks({ openIn: "full" }));
+  const way = screen.getByRole("navigation", { name: "Breadcrumbs" }).getByRole("button");
+  const pageMenu = screen.getByRole("button", { name: "Page", exact: true });
+  await expect.element(pageMenu).toBeVisible();
+  await opener("Rent").click();
+  await expect.element(way.last()).toHaveTextContent("Rent");
+  await expect.element(way.last()).toHaveAttribute("aria-current", "page");
+  await expect.element(pageMenu).not.toBeInTheDocument();
+  // Here the row lies over the bar, too.
+  (way.first().element() as HTMLElement).click();
+  await expect.element(peek).not.toBeInTheDocument();
+  await expect.element(pageMenu).toBeVisible();
+});
+
 test("a locked row can be read only, whatever the page is", async () => {
   open(tasks({ rows: [{ id: "Rent", cells: { name: "Rent", done: false }, createdAt: 1 }] }));
   await opener("Rent").click();

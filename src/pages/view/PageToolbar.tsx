@@ -15,6 +15,8 @@ export interface PageToolbarProps extends BreadcrumbsProps {
   canComment: boolean;
   /** Off while an open row answers the shortcut. */
   hasCommentsShortcut: boolean;
+  /** A row stands in place of the page. It has a menu and comments of its own. */
+  isCovered: boolean;
   readOnly: boolean;
   isLocked: boolean;
   onUnlock(): void;
@@ -35,7 +37,7 @@ export interface PageToolbarProps extends BreadcrumbsProps {
  * not draw it.
  */
 export function PageToolbar(props: PageToolbarProps) {
-  const { readOnly, isLocked, isFavorite, isMenuOpen, pageButtonRef } = props;
+  const { readOnly, isCovered, isLocked } = props;
   return (
     <div className="page-toolbar">
       <Breadcrumbs
@@ -44,7 +46,7 @@ export function PageToolbar(props: PageToolbarProps) {
         onMoveBlockToPage={props.onMoveBlockToPage}
       />
       <div className="page-toolbar-end">
-        {isLocked && !readOnly && (
+        {isLocked && !readOnly && !isCovered && (
           <button
             type="button"
             className="lock-badge"
@@ -66,38 +68,47 @@ export function PageToolbar(props: PageToolbarProps) {
             <span>Lock now</span>
           </button>
         )}
-        <CommentsPanel
-          subjectId={props.pageId}
-          comments={props.comments}
-          onChange={props.onComments}
-          readOnly={readOnly && !props.canComment}
-          anchorRef={readOnly ? undefined : pageButtonRef}
-          openRequest={props.commentsRequest}
-          shortcut={props.hasCommentsShortcut}
-        />
-        {readOnly ? (
-          <IconButton
-            icon={Star}
-            label="Favorite"
-            className={isFavorite ? "is-favorite" : undefined}
-            aria-pressed={isFavorite}
-            onClick={props.onToggleFavorite}
-          />
-        ) : (
-          <button
-            ref={pageButtonRef}
-            type="button"
-            className="page-button"
-            aria-haspopup="menu"
-            aria-expanded={isMenuOpen}
-            onClick={props.onToggleMenu}
-          >
-            <span>Page</span>
-            <ChevronDown size={15} aria-hidden="true" />
-          </button>
-        )}
-        {props.children}
+        {!isCovered && <PageActions {...props} />}
       </div>
     </div>
+  );
+}
+
+function PageActions(props: PageToolbarProps) {
+  const { readOnly, isFavorite, isMenuOpen, pageButtonRef } = props;
+  return (
+    <>
+      <CommentsPanel
+        subjectId={props.pageId}
+        comments={props.comments}
+        onChange={props.onComments}
+        readOnly={readOnly && !props.canComment}
+        anchorRef={readOnly ? undefined : pageButtonRef}
+        openRequest={props.commentsRequest}
+        shortcut={props.hasCommentsShortcut}
+      />
+      {readOnly ? (
+        <IconButton
+          icon={Star}
+          label="Favorite"
+          className={isFavorite ? "is-favorite" : undefined}
+          aria-pressed={isFavorite}
+          onClick={props.onToggleFavorite}
+        />
+      ) : (
+        <button
+          ref={pageButtonRef}
+          type="button"
+          className="page-button"
+          aria-haspopup="menu"
+          aria-expanded={isMenuOpen}
+          onClick={props.onToggleMenu}
+        >
+          <span>Page</span>
+          <ChevronDown size={15} aria-hidden="true" />
+        </button>
+      )}
+      {props.children}
+    </>
   );
 }

@@ -22,10 +22,11 @@ import { PlacedIcon } from "../icon/PlacedIcon.tsx";
 import { useLockGuards } from "../menu/lockGuards.ts";
 import { useReadersFolds } from "../menu/useReadersFolds.ts";
 import { PageOutline } from "../outline/PageOutline.tsx";
+import { leaveRowInPlace } from "../row/rowInPlace.ts";
 import { leadToTitle, PageTitle } from "./PageTitle.tsx";
 import { PageToolbar } from "./PageToolbar.tsx";
 import { PageChanges } from "./pageChanges.ts";
-import { areSameCrumbs, crumbsOf, isBlankPage } from "./pageFacts.ts";
+import { areSameCrumbs, crumbsOf, isBlankPage, rowCrumb } from "./pageFacts.ts";
 import type { PageViewProps } from "./pageViewProps.ts";
 import { findOpenRow, useRowPeek } from "./rowPeek.ts";
 import { SlotPortal } from "./SlotPortal.tsx";
@@ -82,10 +83,14 @@ function OpenPage(props: PageViewProps) {
     onChange: changes.patch,
     readOnly,
   });
-  const crumbs = useKept(crumbsOf(pages, page), areSameCrumbs);
   const place = { pageId: page.id };
   const isPeekShown = openRow !== null && !peek.request?.leaving;
   const isCovered = isPeekShown && (isPhone || peek.request?.mode === "full");
+  const coveringRow = isCovered ? openRow : null;
+  const crumbs = useKept(
+    [...crumbsOf(pages, page), ...(coveringRow ? [rowCrumb(coveringRow)] : [])],
+    areSameCrumbs,
+  );
   const documentStates = [
     "page-document",
     page.cover && "with-cover",
@@ -97,7 +102,13 @@ function OpenPage(props: PageViewProps) {
   return (
     <main className={`page-area${isPeekShown ? ` peek-open peek-${peek.request?.mode}` : ""}`}>
       <SlotPortal slot={props.toolbarSlot}>
-        <Toolbar {...props} changes={changes} crumbs={crumbs} hasOpenRow={peek.request !== null} />
+        <Toolbar
+          {...props}
+          changes={changes}
+          crumbs={crumbs}
+          hasOpenRow={peek.request !== null}
+          coveringRowId={coveringRow?.row.id}
+        />
       </SlotPortal>
       <div
         ref={scrollRef}
@@ -210,10 +221,12 @@ interface ToolbarProps extends PageViewProps {
   changes: PageChanges<PageViewProps>;
   crumbs: ReturnType<typeof crumbsOf>;
   hasOpenRow: boolean;
+  /** The row that is shown in place of the page. */
+  coveringRowId: string | undefined;
 }
 
 /** The toolbar with the page menu; only the open menu needs what changes with every letter. */
-function Toolbar({ changes, crumbs, hasOpenRow, ...props }: ToolbarProps) {
+function Toolbar({ changes, crumbs, hasOpenRow, coveringRowId, ...props }: ToolbarProps) {
   const { page, workspace, readOnly = false } = props;
   const [isMenuOpen, setMenuOpen] = useState(false);
   const [commentsRequest, setCommentsRequest] = useState(0);
@@ -229,7 +242,12 @@ function Toolbar({ changes, crumbs, hasOpenRow, ...props }: ToolbarProps) {
     <PageToolbar
       pageId={id}
       crumbs={crumbs}
-      onSelectPage={(pageId) => changes.view().onSelectPage(pageId)}
+      onSelectPage={(pageId) => {
+        const view = changes.view();
+        if (pageId === coveringRowId || (pageId === view.page.id && leaveRowInPlace())) return;
+        view.onSelectPage(pageId);
+      }}
+      isCovered={coveringRowId !== undefined}
       onMoveBlockToPage={canMoveBlocks ? (...move) => changes.view().onMoveBlockToPage?.(...move) : undefined}
       comments={comments}
       onComments={(list) => changes.patch({ comments: list })}

@@ -1,7 +1,8 @@
+import { titleText } from "../../model/databaseIndex.ts";
 import { type PageMap, templatesIn } from "../../model/pageMap.ts";
 import { isBlankLine } from "../../model/pageRules.ts";
 import { ancestorsOf } from "../../model/pageTree.ts";
-import type { Page } from "../../model/records.ts";
+import type { DatabaseBlock, Page, Row } from "../../model/records.ts";
 
 export type Crumb = Pick<Page, "id" | "title" | "icon">;
 
@@ -9,6 +10,13 @@ export type Crumb = Pick<Page, "id" | "title" | "icon">;
 export function crumbsOf(pages: PageMap, page: Page): Crumb[] {
   return [page, ...ancestorsOf(pages, page.id)].reverse().map(({ id, title, icon }) => ({ id, title, icon }));
 }
+
+/** A row that is shown in place of its page ends the way to it. */
+export const rowCrumb = ({ database, row }: { database: DatabaseBlock; row: Row }): Crumb => ({
+  id: row.id,
+  title: titleText(database, row),
+  icon: row.icon ?? "",
+});
 
 /**
  * A long way folded in its middle: the top and the two pages at the end stay, and on a phone the end
