@@ -1,4 +1,12 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useId, useRef, useState } from "react";
+import {
+  type KeyboardEvent,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import type { Page } from "../../model/records.ts";
 import { rowWordCount } from "../../model/wordCount.ts";
@@ -123,7 +131,8 @@ interface VersionListProps {
 /** One stop for the Tab key; arrows go from version to version. */
 function VersionList({ versions, selectedId, onSelect }: VersionListProps) {
   const list = useRef<HTMLDivElement>(null);
-  useEffect(() => {
+  // Before they are seen: then the first arrow key is already theirs.
+  useLayoutEffect(() => {
     // The dialog was there before its versions.
     const isWaiting = document.activeElement?.matches('[role="dialog"]');
     if (isWaiting) list.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
