@@ -124,6 +124,7 @@ export interface CloudStateFile {
 }
 
 export interface CloudSync {
+  person: SyncPerson;
   createEngine(options: SyncEngineOptions): SyncEngine;
   openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile;
   openCloudState(owner: string, teamId: Id): CloudStateFile;

@@ -13,6 +13,7 @@ const person: SyncPerson = {
 
 /** What the workspace store needs to keep a workspace in step with the server. */
 export const cloudSync: CloudSync = {
+  person,
   createEngine: (options) => new TeamSyncEngine({ ...options, person }),
   openDrafts,
   openCloudState,

@@ -171,7 +171,14 @@ export class CloudLink {
       const known = new Map(
         [...(kept?.pages ?? []), ...(kept?.later?.pages ?? [])].map(([id, , page]) => [id, page]),
       );
-      host.applyRemote((device) => mergeLocalIntoCloud(device, cloud, known));
+      let lost: string[] = [];
+      host.applyRemote((device) => {
+        const joined = mergeLocalIntoCloud(device, cloud, known);
+        const thrown = joined.trash.filter(({ page }) => device.pages[page.id]);
+        lost = thrown.filter((entry) => !cloud.trash.includes(entry)).map(({ page }) => page.title);
+        return joined;
+      });
+      if (lost.length > 0) sync.person.tellTrashed(lost);
     }
     setStarterFlag(owner, false);
   }
