@@ -43,7 +43,7 @@ export function CalculationCell({ view, table, column, frozenAt }: CalculationCe
         aria-expanded={isOpen}
         onClick={() => table.setOpenAt(isOpen ? null : { columnId: column.id, part: "calculation" })}
       >
-        {kind === "none" ? "Calculate" : <Result view={view} column={column} kind={kind} />}
+        {kind === "none" ? <span>Calculate</span> : <Result view={view} column={column} kind={kind} />}
       </button>
       {isOpen && (
         <FloatingMenu anchorRef={button} label="Calculate" onClose={close}>
