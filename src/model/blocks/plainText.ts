@@ -1,4 +1,5 @@
 import { kindOf } from "../kinds/blockKinds.ts";
+import { getPeople } from "../people.ts";
 import type { Block } from "../records.ts";
 
 const isFilled = (line: string | undefined): line is string => line !== undefined && line !== "";
@@ -27,10 +28,15 @@ function entriesOf(blocks: readonly Block[], owner?: string): SearchEntry[] {
   });
 }
 
-const knownEntries = new WeakMap<readonly Block[], SearchEntry[]>();
+let knownEntries = new WeakMap<readonly Block[], SearchEntry[]>();
+let knownPeople = getPeople();
 
-/** The texts of a page with the blocks they stand in; remembered for each list. */
+/** The texts of a page with the blocks they stand in; remembered for each list while people keep their names. */
 export function blockSearchEntries(blocks: readonly Block[]): SearchEntry[] {
+  if (knownPeople !== getPeople()) {
+    knownPeople = getPeople();
+    knownEntries = new WeakMap();
+  }
   const entries = knownEntries.get(blocks) ?? entriesOf(blocks);
   knownEntries.set(blocks, entries);
   return entries;

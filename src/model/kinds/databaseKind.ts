@@ -2,22 +2,28 @@ import { localize } from "../../i18n/localize.ts";
 import { cellText } from "../fileCells.ts";
 import { newId } from "../ids.ts";
 import { mapShared } from "../mapShared.ts";
-import { currentUserId } from "../people.ts";
-import type { Block, Column, DatabaseBlock, Row, ViewBlock } from "../records.ts";
+import { currentUserId, getPeople } from "../people.ts";
+import type { Block, CellValue, Column, DatabaseBlock, Row, ViewBlock } from "../records.ts";
 import { createSampleTracker } from "../starter/sampleTracker.ts";
 import { type BlockKind, changeMedia, mapChildMedia, withFields, withoutText } from "./blockKind.ts";
 import { comments, object, optional, optionalList, record, records, text } from "./shapes.ts";
 
-function filledCells(columns: readonly Column[], row: Row): string[] {
-  return columns
-    .map((column) => {
-      const value = row.cells[column.id];
-      return value === undefined || value === null || value === "" || value === false
-        ? ""
-        : cellText(column.type, value);
-    })
-    .filter((cell) => cell !== "");
+/** The names of the people whom a cell names by their ids; nobody can read an id. */
+function peopleText(value: CellValue): string {
+  const ids = Array.isArray(value) ? value : String(value).split(",");
+  const names = ids.map((id) => getPeople().find((person) => person.id === id.trim())?.name ?? "");
+  return names.filter(Boolean).join(", ");
 }
+
+function readableCell({ type }: Column, value: CellValue | undefined): string {
+  if (value === undefined || value === null || value === "" || value === false) return "";
+  if (type === "person") return peopleText(value);
+  // It holds ids of rows, whose titles are found in their own database.
+  return type === "relation" ? "" : cellText(type, value);
+}
+
+const filledCells = (columns: readonly Column[], row: Row): string[] =>
+  columns.map((column) => readableCell(column, row.cells[column.id])).filter((cell) => cell !== "");
 
 const readableRowBlocks = (row: Row) => (row.passwordLocked ? [] : (row.blocks ?? []));
 

@@ -34,7 +34,7 @@ function pagePath(pages: PageMap, page: Page): string {
 interface FoldedEntry extends SearchEntry {
   folded: string;
 }
-const knownEntries = new WeakMap<Page["blocks"], FoldedEntry[]>();
+const foldedEntries = new WeakMap<SearchEntry[], FoldedEntry[]>();
 
 /** What is searched: never what stands behind the notes password, not even while the notes are open. */
 export const searchedPages = (workspace: Workspace): PageMap => visibleWorkspace(workspace, false).pages;
@@ -42,14 +42,12 @@ export const searchedPages = (workspace: Workspace): PageMap => visibleWorkspace
 /** The texts of a page among the searched ones. */
 export function pageSearchEntries(page: Page): FoldedEntry[] {
   if (isWithheld(page)) return [];
-  const known = knownEntries.get(page.blocks);
+  const entries = blockSearchEntries(page.blocks);
+  const known = foldedEntries.get(entries);
   if (known) return known;
-  const entries = blockSearchEntries(page.blocks).map((entry) => ({
-    ...entry,
-    folded: foldedText(entry.text),
-  }));
-  knownEntries.set(page.blocks, entries);
-  return entries;
+  const folded = entries.map((entry) => ({ ...entry, folded: foldedText(entry.text) }));
+  foldedEntries.set(entries, folded);
+  return folded;
 }
 
 interface Match {
