@@ -175,11 +175,9 @@ export function AccountForm({ onDone, onForgot }: { onDone?(): void; onForgot?(e
       />
       {isSignUp && !isClosed && <NotesHomeChoice value={home} onChange={setHome} />}
       {isClosed && <p className="form-note">Sign-ups are closed on this server. Ask for an invitation.</p>}
-      {error && (
-        <p role="alert" className="form-error">
-          {error}
-        </p>
-      )}
+      <p role="alert" className="form-error">
+        {error}
+      </p>
       <Button type="submit" variant="primary" busy={busy} disabled={isClosed}>
         {isSignUp ? "Create account" : "Sign in"}
       </Button>
