@@ -39,6 +39,19 @@ test("each tab keeps its unsent edits beside those of the others", async () => {
   expect(await openDrafts(teamId, null).read()).toEqual([]);
 });
 
+test("what a tab wrote last is there although the browser dropped its last write", async () => {
+  const file = openDrafts(teamId, null);
+  await file.write([draft("early")]);
+  const dropped = vi.spyOn(deviceStorage(), "writeNow").mockResolvedValue();
+  await file.write([draft("early"), draft("last")], true);
+  dropped.mockRestore();
+
+  const next = openDrafts(teamId, null);
+  expect(ids(await next.read())).toEqual(["early", "last"]);
+  await next.write([]);
+  expect(await openDrafts(teamId, null).read()).toEqual([]);
+});
+
 test.each([
   ["readable", null],
   ["private", key(1)],

@@ -3,7 +3,12 @@ import { decryptJson, encryptJson } from "../../api/sealing.ts";
 import { newId } from "../../model/ids.ts";
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
-import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
+import {
+  keepLocalEntry,
+  readLocalEntry,
+  readLocalJson,
+  removeLocalEntry,
+} from "../../store/device/localEntries.ts";
 import { deviceStorage, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
 import type { DraftsFile } from "../../store/syncContract.ts";
 import { withTrashedPages } from "./olderDrafts.ts";
@@ -61,6 +66,31 @@ function tabsIn(file: unknown): TabDrafts[] {
   );
 }
 
+/**
+ * What tabs left when they ended. Browsers may drop the last write of a page that ends, but not an entry that it
+ * put into local storage.
+ */
+function lastDrafts(teamId: Id) {
+  const entry = `norvi-last-drafts:${teamId}`;
+  const list = () => tabsIn(readLocalJson(entry));
+  const forget = (isKnown: (one: TabDrafts) => boolean) => {
+    const all = list();
+    const others = all.filter((one) => !isKnown(one));
+    if (others.length === 0) removeLocalEntry(entry);
+    else if (others.length < all.length) keepLocalEntry(entry, JSON.stringify({ others }));
+  };
+  return {
+    list,
+    forget,
+    leave(mine: TabDrafts): void {
+      // First without the older ones: they must not stay where there is no room for these.
+      forget(({ tab }) => tab === mine.tab);
+      if (mine.enc || mine.drafts?.length)
+        keepLocalEntry(entry, JSON.stringify({ others: [...list(), mine] }));
+    },
+  };
+}
+
 /** The file of a team workspace's unsent edits on this device. */
 export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
   const storageKey = `team_${teamId}-drafts`;
@@ -76,6 +106,9 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
   /** Names the last save of any tab: while it is one of this tab, the file need not be read again. */
   const lastSaveKey = `norvi-drafts:${teamId}`;
   let ownSave: string | undefined;
+  const last = lastDrafts(teamId);
+  /** Names what this tab left, in case that it stays. */
+  let ownLast: string | undefined;
 
   async function readFile(): Promise<TabDrafts[]> {
     const spare = await readStoredValue(spareKey).catch(() => null);
@@ -122,14 +155,20 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
   return {
     read: () =>
       inTurn(storageKey, async () => {
-        const [tabs, open] = [await readFile(), await openTabs()];
+        const [tabs, open, left] = [await readFile(), await openTabs(), last.list()];
+        const leftBy = (tab: string | undefined) => left.find((one) => tab && one.tab === tab);
         const found: SyncDraft[] = [];
-        for (const one of tabs) {
+        for (const one of [...tabs.filter(({ tab }) => !leftBy(tab)), ...left]) {
           if (one.tab && open.has(openTabLock(one.tab))) continue;
           const drafts = await unpack(one);
           if (!drafts) continue;
           taken.add(one.stamp);
           found.push(...withTrashedPages(drafts.map(restoreDraft)));
+        }
+        // What a tab left holds all of its earlier save.
+        for (const { tab, stamp } of tabs) {
+          const newer = leftBy(tab);
+          if (newer && taken.has(newer.stamp)) taken.add(stamp);
         }
         keepOthers(tabs);
         return found;
@@ -141,12 +180,17 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
         // Nothing may be waited for that is not needed: the page can end at any moment.
         const mine = key && drafts.length > 0 ? await pack(drafts) : packReadable(drafts);
         keepLocalEntry(lastSaveKey, mine.stamp ?? "");
+        // Elsewhere the write below is sure to finish.
+        if (deviceStorage().leave) last.leave(mine);
+        ownLast = mine.stamp;
         return deviceStorage().writeNow(placeKey, { ...mine, others }, []);
       }
       return inTurn(storageKey, async () => {
         if (!ownSave || readLocalEntry(lastSaveKey) !== ownSave) keepOthers(await readFile());
+        const known = ownLast;
         const mine = await pack(drafts);
         await writeStoredValue(placeKey, { ...mine, others });
+        last.forget(({ stamp }) => stamp === known || taken.has(stamp));
         ownSave = mine.stamp;
         keepLocalEntry(lastSaveKey, mine.stamp ?? "");
         if (hasSpare && placeKey === storageKey) {
