@@ -54,6 +54,9 @@ export function subscribeSelectedText(listener: () => void): () => void {
     document.addEventListener("mouseup", onUp, true);
     document.addEventListener("selectionchange", look);
     document.addEventListener("scroll", look, { capture: true, passive: true });
+    // Something may have been selected before anybody watched, and a button that came up meanwhile was not heard.
+    isPressed = false;
+    selected = readSelection();
   }
   listeners.add(listener);
   return () => {
