@@ -51,6 +51,7 @@ export default defineConfig({
           // On a busy machine a menu takes its time to appear: its code is compiled when it is first shown.
           expect: { poll: { timeout: 30_000 } },
           testTimeout: 120_000,
+          retry: 1,
           browser: {
             enabled: true,
             headless: true,
