@@ -29,7 +29,6 @@ export const commonTexts: Record<string, string> = {
   "Added “{0}” to your templates": "أُضيف «{0}» إلى قوالبك",
   "Ask Ruvel AI": "اسأل ذكاء Ruvel",
   "There is not enough room on this device.": "لا توجد مساحة كافية على هذا الجهاز.",
-  "This file is not on this device.": "هذا الملف غير موجود على هذا الجهاز.",
   "That add-on is not in the catalog.": "هذه الإضافة ليست في الدليل.",
   "The add-on's files do not match the catalog. Nothing was installed.":
     "ملفات الإضافة لا تطابق الدليل، ولم يُثبَّت شيء.",
