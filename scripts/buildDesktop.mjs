@@ -18,6 +18,8 @@ export async function buildDesktop() {
   const page = join(desktopFolder, "page.js");
   if (existsSync(page) && newestIn(page) > newest) return;
   const { build } = await import("vite");
+  // A build sets it for its whole process, and tests that follow would get the React of production.
+  const { NODE_ENV } = process.env;
   const common = { configFile: false, root, logLevel: "error", publicDir: false };
   const output = { outDir: desktopFolder, target: "es2023" };
   await build({
@@ -37,4 +39,6 @@ export async function buildDesktop() {
       lib: { entry: "desktop/page/main.ts", formats: ["iife"], name: "page", fileName: () => "page.js" },
     },
   });
+  if (NODE_ENV) process.env.NODE_ENV = NODE_ENV;
+  else delete process.env.NODE_ENV;
 }
