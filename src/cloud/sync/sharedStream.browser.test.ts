@@ -70,7 +70,8 @@ test("one tab connects for all, and another goes on when it ends", async () => {
 test("a tab that is looked at takes over from one that sleeps", async () => {
   const sleeper = openTab("asleep", 1500);
   const other = openTab("asleep", 1500);
-  await vi.waitFor(() => expect(other.heard).toHaveLength(1));
+  // The greeting comes by itself, and once more when it was asked for just then.
+  await vi.waitFor(() => expect(other.heard).not.toHaveLength(0));
   expect(other.connections).toHaveLength(0);
   await vi.waitFor(() => expect(other.connections).toHaveLength(1), { timeout: 10_000 });
   // Awake again, it hears the other one.
