@@ -63,6 +63,8 @@ test("two people write in one equation and in one block of code, and neither los
     await device.tab.getByRole("textbox", { name: "TeX" }).waitFor();
     await device.write("a + b = c");
     await device.press("Control+Enter");
+    // A script types on sooner than any hand.
+    await device.tab.locator(".end-cap:focus").waitFor();
     await device.write("/code");
     await device.tab.getByRole("option", { name: "Code" }).first().waitFor();
     await device.press("Enter");
