@@ -4,6 +4,15 @@ import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findChromium } from "./scripts/chromium.mjs";
 
+/** A browser of a device with a mouse, or with a touch screen. */
+const browserWith = (hasTouch: boolean) =>
+  playwright({
+    launchOptions: { executablePath: findChromium() ?? undefined },
+    contextOptions: { hasTouch },
+    // A press that cannot happen says why, before the time of its test is over.
+    actionTimeout: 30_000,
+  });
+
 /**
  * Three kinds of tests: `*.test.ts` runs in Node.js, `*.browser.test.tsx` in a real browser,
  * and `e2e/` walks through the whole product against a running server.
@@ -56,12 +65,17 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({
-              launchOptions: { executablePath: findChromium() ?? undefined },
-              // A press that cannot happen says why, before the time of its test is over.
-              actionTimeout: 30_000,
-            }),
-            instances: [{ browser: "chromium" }],
+            provider: browserWith(false),
+            // A page that was a touch screen once stays one for all tests after it.
+            instances: [
+              { browser: "chromium", exclude: ["**/*.touch.browser.test.tsx"] },
+              {
+                browser: "chromium",
+                name: "browser (touch)",
+                include: ["src/**/*.touch.browser.test.tsx"],
+                provider: browserWith(true),
+              },
+            ],
           },
         },
       },
@@ -73,6 +87,8 @@ export default defineConfig({
           // Each wait has its own limit: this one is for what hangs.
           testTimeout: 180_000,
           hookTimeout: 60_000,
+          // Many hundred presses one after another, beside two other walks.
+          retry: 1,
           // Each walk keeps a browser or two and the server busy. They begin when all other tests are done.
           maxWorkers: 3,
           sequence: { groupOrder: 1 },

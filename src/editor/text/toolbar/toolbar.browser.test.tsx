@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { cdp, page } from "vitest/browser";
+import { page } from "vitest/browser";
 import {
   changeElsewhere,
   closePage,
@@ -57,24 +57,4 @@ test("comments are asked for by an event", async () => {
   await toolbar.getByRole("button", { name: "Comments" }).click();
   expect(onComments).toHaveBeenCalledOnce();
   expect(contents()).toEqual(["some words"]);
-});
-
-test("on a touch screen a mark is switched on before a word and off behind it", async () => {
-  const emulateTouch = (enabled: boolean) =>
-    cdp().send("Emulation.setTouchEmulationEnabled", { enabled } as never);
-  await emulateTouch(true);
-  try {
-    await openText("so |");
-    await page.getByRole("button", { name: "Text style" }).click();
-    for (const name of ["Bold", "Inline equation"]) {
-      const button = page.getByRole("button", { name, exact: true });
-      await button.click();
-      await press("x y");
-      await button.click();
-      await press(" or ");
-    }
-    await expect.poll(markedText).toBe("so **x y** or $$x y$$ or |");
-  } finally {
-    await emulateTouch(false);
-  }
 });

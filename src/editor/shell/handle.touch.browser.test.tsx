@@ -1,19 +1,15 @@
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { cdp, page } from "vitest/browser";
+import { afterEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
 import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
 import { readList, writeList } from "../testing/testLists.ts";
 
-const emulateTouch = (enabled: boolean) =>
-  cdp().send("Emulation.setTouchEmulationEnabled", { enabled } as never);
-beforeAll(() => emulateTouch(true));
-afterAll(() => emulateTouch(false));
 afterEach(closePage);
 
 const written = () => expect.poll(() => writeList(currentBlocks()));
 
 test.each(["image", "table", "embed", "equation", "button", "columns2", "file"])(
-  "on a touch screen the handle of a block is in sight, and its menu does what keys do elsewhere: %s",
+  "the handle of a block is in sight, and its menu does what keys do elsewhere: %s",
   async (kind) => {
     const block = createBlockFromMenu(kind);
     await openBlocks([...readList("one"), block, ...readList("two")]);
