@@ -1,6 +1,6 @@
 // Refuses imports that run against the order of the rooms, and styles outside the layer of their room;
 // ARCHITECTURE.md says why.
-import { readdirSync, readFileSync, statSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { dirname, join, relative, resolve, sep } from "node:path";
 
 const order = [
@@ -18,12 +18,23 @@ const order = [
   "pages",
   "exchange",
   "addons",
+  "ai",
   "shell",
 ];
 /** Neighbours that meet only through `seams`. */
 const apart = { store: ["cloud"], database: ["editor"] };
 /** What the server may use: pure code without a browser. Of databases that is what computes, not what draws. */
-const serverMayUse = ["model", "formula", "api", "exchange", "i18n", "database/engine"];
+const serverMayUse = [
+  "model",
+  "formula",
+  "api",
+  "exchange",
+  "i18n",
+  "database/engine",
+  "ai/markdown",
+  "ai/tools",
+  "ai/mcp",
+];
 /**
  * The desktop program and its parts: what each may use. Of the server that is how the interface is sent, and which
  * addresses are open to everybody.
@@ -40,7 +51,12 @@ const desktopMayUse = {
   ],
 };
 /** A pure part of a room that also draws, and all that it may use: no packages, and none of its neighbours. */
-const pureParts = { "database/engine": ["model", "formula", "i18n"] };
+const pureParts = {
+  "database/engine": ["model", "formula", "i18n"],
+  "ai/markdown": ["model", "formula", "i18n", "database/engine"],
+  "ai/tools": ["model", "formula", "i18n", "database/engine", "ai/markdown"],
+  "ai/mcp": ["model", "formula", "i18n", "database/engine", "ai/markdown", "ai/tools"],
+};
 
 const root = resolve(import.meta.dirname, "..");
 
@@ -80,7 +96,9 @@ for (const { path, name, target } of [...importsIn("src"), ...importsIn("server"
       : other !== "server" && order.indexOf(other) < order.indexOf(room) && !apart[room]?.includes(other);
   if (!isAllowed) faults.push(`${relative(root, path)} imports ${name}: ${room} must not use ${other}`);
 }
-for (const [part, others] of Object.entries(pureParts)) {
+for (const [part, others] of Object.entries(pureParts).filter(([part]) =>
+  existsSync(join(root, "src", part)),
+)) {
   for (const { path, name, target } of importsIn(join("src", part))) {
     if (target && isIn(target, [part, ...others])) continue;
     faults.push(`${relative(root, path)} imports ${name}: ${part} must stay pure, for the server`);
