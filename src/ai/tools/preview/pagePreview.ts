@@ -1,0 +1,42 @@
+/** What a change would do to one page, short enough for a card. */
+export interface PagePreview {
+  id: string;
+  title: string;
+  icon: string;
+  isNew: boolean;
+  /** The title of the page that a new one stands in. */
+  parent?: string;
+  /** It takes the full width from now on. */
+  widened: boolean;
+  databases: DatabasePreview[];
+  /** The rows of tiles; empty when every tile stays as it is. */
+  dashboard: TilePreview[][];
+  /** Names of views and modules that go. */
+  removedViews: string[];
+  text: { added: string[]; removed: string[]; changed: TextChange[] };
+}
+
+export interface TextChange {
+  from: string;
+  to: string;
+}
+
+export interface DatabasePreview {
+  title: string;
+  isNew: boolean;
+  columns: { name: string; type: string; isNew: boolean }[];
+  /** The first rows of a new database, one text for each column. */
+  sample: string[][];
+  rowCount: number;
+  /** Titles of rows that an existing database gets. */
+  added: string[];
+  deleted: string[];
+  changed: { title: string; cells: (TextChange & { name: string })[] }[];
+}
+
+export interface TilePreview {
+  name: string;
+  /** The type of a chart, else the layout of the view, or "module". */
+  kind: string;
+  state: "new" | "changed" | "same";
+}
