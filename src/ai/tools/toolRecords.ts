@@ -6,14 +6,9 @@ import { isPictureRef } from "../../model/media/mediaRefs.ts";
 import type { AddonBlock, Block, MediaRef, Page } from "../../model/records.ts";
 import { BuildError } from "./tool.ts";
 
-const graphemes = new Intl.Segmenter(undefined, { granularity: "grapheme" });
+export { newToolId } from "../markdown/newToolId.ts";
 
-/** The id of a record that a tool makes, such as "block_mb2k3x1a_9f3a2c4d". */
-export function newToolId(kind: string): string {
-  const numbers = crypto.getRandomValues(new Uint8Array(4));
-  const tail = Array.from(numbers, (number) => number.toString(16).padStart(2, "0")).join("");
-  return `${kind}_${Date.now().toString(36)}_${tail}`;
-}
+const graphemes = new Intl.Segmenter(undefined, { granularity: "grapheme" });
 
 /** Whether two names mean the same: models write them in their own case. */
 export const sameName = (a: string, b: string): boolean => a.trim().toLowerCase() === b.trim().toLowerCase();
