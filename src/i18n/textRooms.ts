@@ -17,6 +17,7 @@ const interfaceRooms = {
   account: () => import("./rooms/account.ts").then((room): Tables => room.tables),
   /** Pages and records that people begin with. */
   starter: () => import("./arabic/model.ts").then((room): Tables => [room.modelTexts]),
+  ai: () => import("./rooms/ai.ts").then((room): Tables => room.tables),
   rest: () => import("./rooms/rest.ts").then((room): Tables => room.tables),
 };
 

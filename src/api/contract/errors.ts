@@ -62,6 +62,25 @@ export const apiErrors = {
   bad_slug: [400, "Use letters a to z, digits and dashes."],
   photos_off: [503, "Photo search isn't set up on this server."],
   photos_failed: [502, "Could not load photos."],
+
+  // The agent advises people about their keys after a 401 or 403: what has nothing to do with these is a 409.
+  bad_model: [400, "This model isn't offered here."],
+  ai_view_only: [409, "You have view-only access to this workspace."],
+  ai_email_unconfirmed: [409, "Confirm your email address first."],
+  ai_off: [409, "Ruvel AI isn't offered on this server. Use your own API key in the agent's settings."],
+  no_search: [409, "Web search isn't set up on this server. Turn it off in the agent's settings."],
+  ai_quota: [402, "You have used this month's Ruvel AI. Use your own API key in the agent's settings."],
+  ai_setup: [409, "Ruvel AI isn't set up correctly on this server."],
+  ai_failed: [502, "Ruvel AI is not answering. Try again."],
+  voice_off: [400, "Voice isn't set up on this server. Add your own API keys in Settings."],
+  voice_failed: [502, "The speech service is not answering. Try again."],
+  encrypted_chats: [409, "Chats of encrypted workspaces stay on the device."],
+  unknown_app: [400, "This app is not known here. Add the connector again."],
+
+  bad_webhook: [400, "Use a public https address."],
+  bad_key: [401, "This key does not work. Make a new one in the integration's settings."],
+  read_only_key: [403, "This key may only read."],
+  page_locked: [409, "This page is locked against edits in Ruvel."],
 } as const satisfies Record<string, readonly [status: number, sentence: string]>;
 
 export type ApiErrorCode = keyof typeof apiErrors;

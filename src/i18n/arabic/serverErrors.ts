@@ -63,4 +63,25 @@ export const serverErrorTexts: Record<string, string> = {
   "That address is taken. Choose another.": "هذا العنوان مستخدم. اختر عنوانًا آخر.",
   "Use letters a to z, digits and dashes.": "استخدم الحروف من a إلى z والأرقام والشرطات.",
   "Photo search isn't set up on this server.": "البحث عن الصور غير مُعدّ على هذا الخادم.",
+
+  "This model isn't offered here.": "هذا النموذج غير متاح هنا.",
+  "Ruvel AI isn't offered on this server. Use your own API key in the agent's settings.":
+    "لا يوفّر هذا الخادم ذكاء Ruvel. استخدم مفتاح API خاصًا بك من إعدادات الوكيل.",
+  "Web search isn't set up on this server. Turn it off in the agent's settings.":
+    "البحث في الويب غير مُعدّ على هذا الخادم. أوقفه من إعدادات الوكيل.",
+  "You have used this month's Ruvel AI. Use your own API key in the agent's settings.":
+    "استهلكت حصتك من ذكاء Ruvel لهذا الشهر. استخدم مفتاح API خاصًا بك من إعدادات الوكيل.",
+  "Ruvel AI isn't set up correctly on this server.": "لم يُعدّ ذكاء Ruvel على هذا الخادم إعدادًا صحيحًا.",
+  "Ruvel AI is not answering. Try again.": "لا يستجيب ذكاء Ruvel. حاول مجددًا.",
+  "Voice isn't set up on this server. Add your own API keys in Settings.":
+    "الصوت غير مُعدّ على هذا الخادم. أضف مفاتيح API خاصة بك من الإعدادات.",
+  "The speech service is not answering. Try again.": "لا تستجيب خدمة الصوت. حاول مجددًا.",
+  "Chats of encrypted workspaces stay on the device.": "تبقى محادثات مساحات العمل المشفّرة على الجهاز.",
+  "This app is not known here. Add the connector again.": "هذا التطبيق غير معروف هنا. أضف الموصل من جديد.",
+
+  "Use a public https address.": "استخدم عنوان https عامًا.",
+  "This key does not work. Make a new one in the integration's settings.":
+    "هذا المفتاح لا يعمل. أنشئ مفتاحًا جديدًا من إعدادات الربط.",
+  "This key may only read.": "هذا المفتاح للقراءة فقط.",
+  "This page is locked against edits in Ruvel.": "هذه الصفحة مقفلة ضد التعديل في Ruvel.",
 };

@@ -1,3 +1,4 @@
+import type { AgentRequest } from "../../ai/agent/agentRequest.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { PendingPeek, RowPlace } from "../../pages/view/pageViewProps.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
@@ -53,6 +54,8 @@ export interface ScreenState {
   notesUnlocked: boolean;
   pendingPeek: PendingPeek | null;
   zen: ZenState;
+  /** The agent beside the page, and what was asked of it last from elsewhere. */
+  agent: { isOpen: boolean; request?: AgentRequest };
   /** What the add-ons that are on bring to the rail, the palette and the keys. */
   addonViews: readonly AddonViewEntry[];
   toast: Pick<NoticeProps, "message" | "kind" | "action"> | null;
@@ -75,6 +78,7 @@ export class ScreenMemory {
       notesUnlocked: false,
       pendingPeek: null,
       zen: { isOn: false, isShown: false, ownsFullscreen: false, timer: { minutes: 0, start: 0 } },
+      agent: { isOpen: false },
       addonViews: [],
       toast: null,
     };

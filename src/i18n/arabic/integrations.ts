@@ -1,0 +1,2 @@
+/** Integrations, their keys and webhooks. */
+export const integrationTexts: Record<string, string> = {};

@@ -1,0 +1,2 @@
+/** Dictation, recordings, meetings and their settings. */
+export const voiceTexts: Record<string, string> = {};

@@ -1,0 +1,2 @@
+/** Writing help at the line being written. */
+export const writingHelpTexts: Record<string, string> = {};
