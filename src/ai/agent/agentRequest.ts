@@ -9,6 +9,8 @@ export interface AgentRequest {
   chatId?: string;
   /** Builds at once, without asking before each change. */
   firstBuild?: true;
+  /** Told once the agent begins with it. Otherwise the prompt waits in its message box. */
+  onTaken?(): void;
 }
 
 /** What the first build of a workspace left, for the banner over its page. */
@@ -18,6 +20,8 @@ export interface FirstBuiltRecord {
   prompt: string;
   /** Rows that the build made, by the id of their database. */
   samples: Record<string, string[]>;
+  /** When the build ended: a row that was edited later is no sample any more. */
+  builtAt: number;
   /** At most three changes that the agent offered to make next. */
   suggestions: string[];
 }
