@@ -1,0 +1,107 @@
+import { acceptCellValue } from "../../database/engine/cells/cellValues.ts";
+import type { ColorName } from "../../model/colors.ts";
+import { formatLocalDay, parseLocalDateTime } from "../../model/dateValues.ts";
+import type { Person } from "../../model/people.ts";
+import type { CellValue, Column } from "../../model/records.ts";
+import { sameName } from "./toolRecords.ts";
+
+/*
+ * Values as models and apps write them, in the form in which cells hold theirs.
+ */
+
+/** Options that tools make take their colours in turn. */
+export const optionColorCycle: readonly ColorName[] = [
+  "blue",
+  "green",
+  "orange",
+  "purple",
+  "pink",
+  "yellow",
+  "red",
+  "brown",
+  "gray",
+];
+
+/** A property with an option for each tag that has none yet; the very property when all have. */
+export function withNewOptions(column: Column, tags: readonly string[]): Column {
+  const options = column.options ?? [];
+  const added = [...new Set(tags)].filter((tag) => !options.includes(tag));
+  if (added.length === 0) return column;
+  const colorAt = (index: number) => optionColorCycle[(options.length + index) % optionColorCycle.length];
+  const colors = Object.fromEntries(added.map((tag, index) => [tag, colorAt(index)]));
+  return {
+    ...column,
+    options: [...options, ...added],
+    optionColors: { ...column.optionColors, ...(colors as Record<string, ColorName>) },
+  };
+}
+
+/** Members may come with the address that apps know them by. */
+type Member = Person & { email?: string };
+
+const findMember = (people: readonly Member[], text: string) =>
+  people.find(({ id }) => id === text) ??
+  people.find(({ name, email = "" }) => sameName(name, text) || (email && sameName(email, text)));
+
+const plainText = (value: unknown): string | undefined =>
+  typeof value === "object" || value === undefined ? undefined : String(value);
+
+/** The items of a list, or of a text separated by commas, without empty ones; undefined when one is no text. */
+export function looseList(value: unknown): string[] | undefined {
+  const items = Array.isArray(value) ? value.map(plainText) : plainText(value)?.split(",");
+  if (!items || items.includes(undefined)) return undefined;
+  return (items as string[]).map((item) => item.trim()).filter(Boolean);
+}
+
+function memberIds(people: readonly Member[], value: unknown): string[] | undefined {
+  // Names may hold commas.
+  const whole = typeof value === "string" && findMember(people, value);
+  if (whole) return [whole.id];
+  const found = looseList(value)?.map((text) => findMember(people, text)?.id);
+  return found?.includes(undefined) ? undefined : (found as string[] | undefined);
+}
+
+function looseNumber(value: unknown): number | undefined {
+  if (typeof value === "number") return value;
+  const digits = plainText(value)?.replace(/[^\d.-]/g, "");
+  return digits ? Number(digits) : undefined;
+}
+
+/** The day with which a text begins, "YYYY-MM-DD"; one that no calendar has is none. */
+function looseDay(value: unknown): string | undefined {
+  const [day] = /^\d{4}-\d{2}-\d{2}/.exec(plainText(value) ?? "") ?? [];
+  return day && formatLocalDay(parseLocalDateTime(day)) === day ? day : undefined;
+}
+
+function convert(column: Pick<Column, "type">, value: unknown, people: readonly Member[]): unknown {
+  switch (column.type) {
+    case "number":
+      return looseNumber(value);
+    case "checkbox":
+      return /^(?:true|yes|1|x|✓)$/i.test(plainText(value) ?? "");
+    case "multiselect":
+      return looseList(value);
+    case "date":
+      return looseDay(value);
+    case "person":
+      return memberIds(people, value);
+    // A text in it could name any file that is stored.
+    case "files":
+      return undefined;
+    default: {
+      const text = Array.isArray(value) ? looseList(value)?.join(", ") : plainText(value);
+      return column.type === "select" || column.type === "status" ? text?.trim() : text;
+    }
+  }
+}
+
+/** Whether there is nothing to write, or a cell is to be cleared. */
+export const isBlankValue = (value: unknown): boolean =>
+  value === undefined || value === null || (typeof value === "string" && value.trim() === "");
+
+/** What the cell of a property holds for a value; undefined when the value does not fit. Relations are not for this. */
+export const looseCellValue = (
+  column: Pick<Column, "type">,
+  value: unknown,
+  people: readonly Member[],
+): CellValue | undefined => acceptCellValue(column, convert(column, value, people));
