@@ -5,6 +5,8 @@ export interface ArrivedRequest {
   path: string;
   headers: Record<string, string>;
   body: string;
+  /** Whether the asker hung up before the answer had ended. */
+  hungUp?: true;
 }
 
 /**
@@ -12,5 +14,13 @@ export interface ArrivedRequest {
  * addresses under its own first path part and leaves the rest (undefined) to the others.
  */
 export interface FakeService {
-  answer(request: ArrivedRequest, url: URL): Response | Promise<Response> | undefined;
+  /**
+   * The body of an answer may be a stream: each piece goes out at once, and one that fails breaks the connection.
+   * `hangUp` tells when nobody waits any more.
+   */
+  answer(
+    request: ArrivedRequest,
+    url: URL,
+    hangUp: AbortSignal,
+  ): Response | Promise<Response | undefined> | undefined;
 }
