@@ -16,6 +16,7 @@ import { Hono } from "hono";
 import { routePath } from "hono/route";
 import { accountsRoom } from "./accounts/accountsRoom.ts";
 import { addonsRoom } from "./addons/addonsRoom.ts";
+import { connectedAppsRoom } from "./connectedApps/connectedAppsRoom.ts";
 import { feedsRoom } from "./feeds/feedsRoom.ts";
 import { filesRoom } from "./files/filesRoom.ts";
 import { ApiError, errorCodeOf, failureAnswer } from "./frame/apiError.ts";
@@ -56,6 +57,7 @@ const rooms: Room[] = [
   sitesRoom,
   sharingRoom,
   addonsRoom,
+  connectedAppsRoom,
   laterRoom,
   websiteRoom,
 ];

@@ -3,6 +3,7 @@ import { randomTail } from "../../src/model/ids.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day, hour } from "../frame/clock.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
+import { bearerToken } from "../frame/requests.ts";
 import { fingerprint, newToken } from "../frame/secrets.ts";
 import { rememberPlace } from "./signInPlaces.ts";
 import { findUser, type UserRow } from "./users.ts";
@@ -25,17 +26,18 @@ export function openSession({ db, clock }: ServerContext, userId: Id): string {
   return token;
 }
 
-/** Ends a person's sign-ins, except one, together with their streams, and those that were just under way. */
+/**
+ * Ends a person's sign-ins, except one, together with their streams, and those that were just under way. What
+ * somebody who was in their account connected there ends, too.
+ */
 export function endSessions({ db, streams }: ServerContext, userId: Id, exceptId: Id = ""): void {
   const ended = db
     .prepare<[Id, Id], { id: Id }>("DELETE FROM sessions WHERE user = ? AND id <> ? RETURNING id")
     .all(userId, exceptId);
-  db.prepare("DELETE FROM google_codes WHERE user = ?").run(userId);
+  for (const table of ["google_codes", "oauth_grants", "mcp_links"]) {
+    db.prepare(`DELETE FROM ${table} WHERE user = ?`).run(userId);
+  }
   streams.endSessions(ended.map(({ id }) => id));
-}
-
-function bearerToken(request: Request): string | null {
-  return request.req.header("authorization")?.match(/^Bearer +(\S+)$/i)?.[1] ?? null;
 }
 
 /** On a full disk this fails, and reading goes on all the same. */

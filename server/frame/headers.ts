@@ -9,7 +9,7 @@ import { failureBody } from "./apiError.ts";
  */
 export function setCommonHeaders(incoming: IncomingMessage, outgoing: ServerResponse): void {
   outgoing.setHeader("Access-Control-Allow-Origin", "*");
-  outgoing.setHeader("Access-Control-Expose-Headers", `Retry-After, ${nextPlaceHeader}`);
+  outgoing.setHeader("Access-Control-Expose-Headers", `Retry-After, WWW-Authenticate, ${nextPlaceHeader}`);
   outgoing.setHeader("X-Content-Type-Options", "nosniff");
   if (incoming.url?.startsWith("/api/")) outgoing.setHeader("Cache-Control", "no-store");
 }
@@ -18,7 +18,7 @@ export function setCommonHeaders(incoming: IncomingMessage, outgoing: ServerResp
 export function answerPreflight(outgoing: ServerResponse): void {
   outgoing.writeHead(204, {
     "Access-Control-Allow-Methods": "GET, POST, PUT, PATCH, DELETE",
-    "Access-Control-Allow-Headers": "Authorization, Content-Type, Content-Encoding",
+    "Access-Control-Allow-Headers": "Authorization, Content-Type, Content-Encoding, MCP-Protocol-Version, MCP-Session-Id",
     "Access-Control-Max-Age": "86400",
   });
   outgoing.end();

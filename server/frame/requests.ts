@@ -54,11 +54,20 @@ export async function readJson<Body>(
   return result.data;
 }
 
+/** Reads a body in the way that forms are sent. */
+export async function readForm(request: Request): Promise<URLSearchParams> {
+  return new URLSearchParams((await readBytes(request)).toString("utf8"));
+}
+
 /** Answers JSON text that may be megabytes long, in the pieces that it consists of. */
 export function answerJson(request: Request, pieces: Buffer[], isSealed = false): Response {
   for (const piece of pieces) holdMemory(request, piece.length);
   const { body, headers } = packedBody(pieces, request.req.header("accept-encoding"), isSealed);
   return request.body(body, 200, { "Content-Type": "application/json", ...headers });
+}
+
+export function bearerToken(request: Request): string | null {
+  return request.req.header("authorization")?.match(/^Bearer +(\S+)$/i)?.[1] ?? null;
 }
 
 /** A part of the path, decoded once; "" when it is missing. */

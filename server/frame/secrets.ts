@@ -30,6 +30,30 @@ export function isSameSecret(one: string, other: string): boolean {
   );
 }
 
+/** Seals a text under a key of 32 bytes. */
+export function sealWith(key: Buffer, text: string): string {
+  const iv = randomBytes(ivLength);
+  const cipher = createCipheriv("aes-256-gcm", key, iv);
+  const sealed = Buffer.concat([iv, cipher.update(text, "utf8"), cipher.final(), cipher.getAuthTag()]);
+  return sealed.toString("base64url");
+}
+
+/** The sealed text, or null when it was not sealed under this key. */
+export function openWith(key: Buffer, sealed: string): string | null {
+  const bytes = Buffer.from(sealed, "base64url");
+  if (bytes.length < ivLength + tagLength) return null;
+  try {
+    const cipher = createDecipheriv("aes-256-gcm", key, bytes.subarray(0, ivLength), {
+      authTagLength: tagLength,
+    });
+    cipher.setAuthTag(bytes.subarray(-tagLength));
+    const text = [cipher.update(bytes.subarray(ivLength, -tagLength)), cipher.final()];
+    return Buffer.concat(text).toString("utf8");
+  } catch {
+    return null;
+  }
+}
+
 /** Seals, under the server's own key, what must be read back later. */
 export class ServerKey {
   #key: Buffer;
@@ -43,27 +67,12 @@ export class ServerKey {
   }
 
   seal(text: string): string {
-    const iv = randomBytes(ivLength);
-    const cipher = createCipheriv("aes-256-gcm", this.#key, iv);
-    const sealed = Buffer.concat([iv, cipher.update(text, "utf8"), cipher.final(), cipher.getAuthTag()]);
-    return sealed.toString("base64url");
+    return sealWith(this.#key, text);
   }
 
   /** The sealed text, or null when it was not sealed here. */
   open(sealed: string): string | null {
-    const bytes = Buffer.from(sealed, "base64url");
-    if (bytes.length < ivLength + tagLength) return null;
-    const cipher = createDecipheriv("aes-256-gcm", this.#key, bytes.subarray(0, ivLength), {
-      authTagLength: tagLength,
-    });
-    cipher.setAuthTag(bytes.subarray(-tagLength));
-    try {
-      return Buffer.concat([cipher.update(bytes.subarray(ivLength, -tagLength)), cipher.final()]).toString(
-        "utf8",
-      );
-    } catch {
-      return null;
-    }
+    return openWith(this.#key, sealed);
   }
 
   /** A fingerprint of a short secret, of no use to someone who holds only the database. */

@@ -37,6 +37,9 @@ const rules = {
   profileChangesByPerson: { times: 60, within: 10 * minute },
   workspacesByPerson: { times: 60, within: hour },
   uploadsByPerson: { times: 1500, within: 10 * minute },
+  /** Answers of models and speech services, which cost money. */
+  modelCallsByPerson: { times: 60, within: minute },
+  callsByApp: { times: 120, within: minute },
   /** For each calendar: its database may have to be looked for on every page. */
   readsOfCalendar: { times: 60, within: minute },
 } satisfies Record<string, { times: number; within: Ms }>;

@@ -1,4 +1,3 @@
-import { requirePerson } from "../accounts/sessions.ts";
 import type { Room } from "../frame/context.ts";
 import { requireMember } from "../teams/rights.ts";
 
@@ -8,19 +7,12 @@ import { requireMember } from "../teams/rights.ts";
  */
 export const laterRoom: Room = {
   addRoutes(app, server) {
-    const empty = (path: string, answer: object) =>
-      app.get(path, (request) => {
-        requirePerson(server, request);
-        return request.json(answer);
-      });
     const emptyInTeam = (path: string, answer: object) =>
       app.get(`/api/teams/:teamId${path}`, (request) => {
         requireMember(server, request, "read");
         return request.json(answer);
       });
 
-    empty("/api/oauth/grants", { apps: [] });
-    empty("/api/mcp-token", { active: false });
     emptyInTeam("/agent/chats", { chats: [] });
 
     app.get("/api/teams/:teamId/integrations", (request) => {

@@ -4,6 +4,7 @@ import type { Database } from "better-sqlite3";
 import { z } from "zod";
 import type { Id } from "../../src/api/contract/records.ts";
 import { findUser, findUserByEmail, type UserRow } from "../accounts/users.ts";
+import { addClient } from "../connectedApps/clients.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, Room, ServerContext } from "../frame/context.ts";
 import { readJson } from "../frame/requests.ts";
@@ -29,6 +30,8 @@ const teamBody = z.object({
   kind: z.enum(["team", "personal"]).default("team"),
   frozen: z.boolean().default(false),
 });
+
+const clientBody = z.object({ client_id: z.string(), name: z.string(), redirect_uris: z.array(z.string()) });
 
 /** What tests steer the server by. It exists only with the setting for it, on loopback. */
 export const testingRoom: Room = {
@@ -87,6 +90,12 @@ function addTestRoutes(app: App, server: ServerContext): void {
   });
 
   app.get("/api/test/log", (request) => request.json({ lines: server.log.lines }));
+
+  app.post("/api/test/oauth-client", async (request) => {
+    const { client_id, name, redirect_uris } = await readJson(request, clientBody);
+    addClient(server, name, redirect_uris, client_id);
+    return request.json({});
+  });
 
   app.post("/api/test/team", async (request) => {
     const body = await readJson(request, teamBody);
