@@ -10,7 +10,7 @@ import type {
   TodoBlock,
   ToggleBlock,
 } from "../../model/records.ts";
-import { MarkdownReader } from "./MarkdownReader.ts";
+import { MarkdownReader } from "./markdownReader.ts";
 import { isTableSeparator, splitTableRow } from "./markdownTable.ts";
 import { calloutColors, defaultCalloutIcon, readTagAttribute, stripHeadingMarks } from "./markdownTags.ts";
 import { newToolId } from "./newToolId.ts";
