@@ -1,0 +1,164 @@
+import { addRows } from "../../database/engine/rows/addRows.ts";
+import { defaultRowCells } from "../../model/constructors.ts";
+import { type DatabaseEntry, indexDatabases, titleText } from "../../model/databaseIndex.ts";
+import { mapShared } from "../../model/mapShared.ts";
+import { isPlainObject } from "../../model/merge/deepEqual.ts";
+import type { Column, ColumnType, DatabaseBlock, Row, Workspace } from "../../model/records.ts";
+import { newToolId } from "../markdown/newToolId.ts";
+import { WorkspaceBuilder } from "../tools/build/workspaceBuilder.ts";
+import { isBlankValue, looseList, withNewOptions } from "../tools/looseCells.ts";
+import { McpToolError, type ToolContext } from "../tools/tool.ts";
+import { coerceCellValue, refuseValue } from "./coerceCellValue.ts";
+import { readId, refusals } from "./toolCalls.ts";
+
+export const maxRowsPerCall = 500;
+
+/** Properties whose cells nobody writes. */
+const skippedTypes: readonly ColumnType[] = [
+  ...(["formula", "rollup", "created_time", "last_edited_time", "created_by"] as const),
+  ...(["last_edited_by", "id", "files", "button"] as const),
+];
+
+export interface AddedRows {
+  databaseId: string;
+  rowIds: string[];
+  /** Names in relations that no row has. */
+  unmatched: string[];
+  /** Rows that were found for a relation that links to one only, and has it already. */
+  notLinked: string[];
+}
+
+const nameKey = (name: string) => name.trim().toLowerCase();
+
+type FindDatabase = (id: string) => DatabaseEntry | undefined;
+
+/** Finds the rows that relations name by their ids or titles. */
+class RelatedRows {
+  readonly #ids = new Set<string>();
+  readonly #byTitle = new Map<string, string>();
+
+  constructor(readonly database: DatabaseBlock) {
+    for (const row of database.rows) {
+      this.#ids.add(row.id);
+      const title = nameKey(titleText(database, row));
+      if (!this.#byTitle.has(title)) this.#byTitle.set(title, row.id);
+    }
+  }
+
+  find(item: string): string | undefined {
+    return this.#ids.has(item) ? item : this.#byTitle.get(nameKey(item));
+  }
+}
+
+/** Reads rows that map the names of properties to values into rows of one database. */
+class RowReader {
+  readonly unmatched: string[] = [];
+  readonly notLinked: string[] = [];
+  readonly #newTags = new Map<string, string[]>();
+  readonly #related = new Map<string, RelatedRows | null>();
+  readonly #byName = new Map<string, Column>();
+
+  constructor(
+    readonly database: DatabaseBlock,
+    readonly findDatabase: FindDatabase,
+    readonly context: ToolContext,
+  ) {
+    for (const column of database.columns.toReversed()) this.#byName.set(nameKey(column.name), column);
+  }
+
+  read(values: unknown): Row {
+    if (!isPlainObject(values))
+      throw new McpToolError("Each row must be an object of property names to values.");
+    const { userId, now } = this.context.by;
+    const cells = defaultRowCells(this.database);
+    for (const [name, value] of Object.entries(values)) {
+      const column = this.#columnNamed(name);
+      if (skippedTypes.includes(column.type) || isBlankValue(value)) continue;
+      const cell = column.type === "relation" ? this.#links(column, value) : this.#cell(column, value);
+      if (cell !== undefined) cells[column.id] = cell;
+    }
+    const made = { createdAt: now, updatedAt: now, ...(userId !== undefined && { createdBy: userId }) };
+    return { id: newToolId("row"), cells, ...made };
+  }
+
+  /** The properties with the options that the rows brought. */
+  get columns(): Column[] {
+    return mapShared(this.database.columns, (column) =>
+      withNewOptions(column, this.#newTags.get(column.id) ?? []),
+    );
+  }
+
+  #columnNamed(name: string): Column {
+    const column = this.#byName.get(nameKey(name));
+    if (column) return column;
+    const { title, columns } = this.database;
+    const names = columns.map((known) => known.name).join(", ");
+    throw new McpToolError(
+      `"${title || "This database"}" has no property "${name}". Its properties: ${names}.`,
+    );
+  }
+
+  #cell(column: Column, value: unknown): Row["cells"][string] {
+    const cell = coerceCellValue(column, value, this.context.people);
+    if (["select", "multiselect", "status"].includes(column.type)) {
+      const tags = this.#newTags.get(column.id) ?? [];
+      this.#newTags.set(column.id, tags.concat(cell as string | string[]));
+    }
+    return cell;
+  }
+
+  #links(column: Column, value: unknown): string[] | undefined {
+    const related = this.#relatedTo(column);
+    const title = related?.database.title || "the related database";
+    const found = new Set<string>();
+    // Titles may hold commas.
+    const isOne = typeof value === "string" && related?.find(value) !== undefined;
+    for (const item of isOne ? [value] : (looseList(value) ?? refuseValue(column, value))) {
+      const id = related?.find(item);
+      if (!id) this.unmatched.push(`${item} (in ${title})`);
+      else if (column.relationLimit === "one" && found.size > 0 && !found.has(id)) {
+        this.notLinked.push(`${item} ("${column.name}" links to one row only)`);
+      } else found.add(id);
+    }
+    return found.size > 0 ? [...found] : undefined;
+  }
+
+  #relatedTo({ relationDatabaseId: id = "" }: Column): RelatedRows | null {
+    const known = this.#related.get(id);
+    if (known !== undefined) return known;
+    const entry = this.findDatabase(id);
+    const related = entry ? new RelatedRows(entry.block) : null;
+    this.#related.set(id, related);
+    return related;
+  }
+}
+
+/**
+ * Adds rows to a database, each an object that maps names of properties to values. One bad row refuses them all. It
+ * runs once, on the newest workspace: the ids that it answers are those of the rows.
+ */
+export function addRowsByName(
+  workspace: Workspace,
+  databaseId: string,
+  rows: unknown,
+  context: ToolContext,
+): [Workspace, AddedRows] {
+  if (!Array.isArray(rows) || rows.length === 0)
+    throw new McpToolError("Give rows as a non-empty array of objects.");
+  if (rows.length > maxRowsPerCall) throw new McpToolError(`At most ${maxRowsPerCall} rows per call.`);
+  const index = indexDatabases(workspace.pages);
+  // What needs the notes password does not exist for tools.
+  const findDatabase: FindDatabase = (id) => (index.get(id)?.isLocked ? undefined : index.get(id));
+  const entry = findDatabase(readId(databaseId));
+  if (!entry) throw new McpToolError("No database with that id. fetch the page that shows it to see its id.");
+  if (workspace.pages[entry.pageId]?.locked) throw new McpToolError(refusals.locked);
+
+  const { id } = entry.block;
+  const reader = new RowReader(entry.block, findDatabase, context);
+  const made = rows.map((row) => reader.read(row));
+  const builder = new WorkspaceBuilder(workspace, context);
+  builder.edits.update(id, (database) => ({ ...database, columns: reader.columns }));
+  addRows(builder.edits, id, made, context.by);
+  const { unmatched, notLinked } = reader;
+  return [builder.commit()[0], { databaseId: id, rowIds: made.map((row) => row.id), unmatched, notLinked }];
+}
