@@ -1,12 +1,13 @@
 import { addRows } from "../../database/engine/rows/addRows.ts";
 import { defaultRowCells } from "../../model/constructors.ts";
-import { type DatabaseEntry, indexDatabases, titleText } from "../../model/databaseIndex.ts";
+import { type DatabaseEntry, indexDatabases } from "../../model/databaseIndex.ts";
 import { mapShared } from "../../model/mapShared.ts";
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import type { Column, ColumnType, DatabaseBlock, Row, Workspace } from "../../model/records.ts";
 import { newToolId } from "../markdown/newToolId.ts";
 import { WorkspaceBuilder } from "../tools/build/workspaceBuilder.ts";
-import { isBlankValue, looseList, withNewOptions } from "../tools/looseCells.ts";
+import { isBlankValue, withNewOptions } from "../tools/looseCells.ts";
+import { RowNames, readLinks } from "../tools/relatedRows.ts";
 import { McpToolError, type ToolContext } from "../tools/tool.ts";
 import { coerceCellValue, refuseValue } from "./coerceCellValue.ts";
 import { readId, refusals } from "./toolCalls.ts";
@@ -32,30 +33,12 @@ const nameKey = (name: string) => name.trim().toLowerCase();
 
 type FindDatabase = (id: string) => DatabaseEntry | undefined;
 
-/** Finds the rows that relations name by their ids or titles. */
-class RelatedRows {
-  readonly #ids = new Set<string>();
-  readonly #byTitle = new Map<string, string>();
-
-  constructor(readonly database: DatabaseBlock) {
-    for (const row of database.rows) {
-      this.#ids.add(row.id);
-      const title = nameKey(titleText(database, row));
-      if (!this.#byTitle.has(title)) this.#byTitle.set(title, row.id);
-    }
-  }
-
-  find(item: string): string | undefined {
-    return this.#ids.has(item) ? item : this.#byTitle.get(nameKey(item));
-  }
-}
-
 /** Reads rows that map the names of properties to values into rows of one database. */
 class RowReader {
   readonly unmatched: string[] = [];
   readonly notLinked: string[] = [];
   readonly #newTags = new Map<string, string[]>();
-  readonly #related = new Map<string, RelatedRows | null>();
+  readonly #related = new Map<string, RowNames | null>();
   readonly #byName = new Map<string, Column>();
 
   constructor(
@@ -108,26 +91,18 @@ class RowReader {
   }
 
   #links(column: Column, value: unknown): string[] | undefined {
-    const related = this.#relatedTo(column);
-    const title = related?.database.title || "the related database";
-    const found = new Set<string>();
-    // Titles may hold commas.
-    const isOne = typeof value === "string" && related?.find(value) !== undefined;
-    for (const item of isOne ? [value] : (looseList(value) ?? refuseValue(column, value))) {
-      const id = related?.find(item);
-      if (!id) this.unmatched.push(`${item} (in ${title})`);
-      else if (column.relationLimit === "one" && found.size > 0 && !found.has(id)) {
-        this.notLinked.push(`${item} ("${column.name}" links to one row only)`);
-      } else found.add(id);
-    }
-    return found.size > 0 ? [...found] : undefined;
+    const links = readLinks(column, value, this.#rowsOf(column)) ?? refuseValue(column, value);
+    const title = this.findDatabase(column.relationDatabaseId ?? "")?.block.title || "the related database";
+    this.unmatched.push(...links.unmatched.map((name) => `${name} (in ${title})`));
+    this.notLinked.push(...links.surplus.map((name) => `${name} ("${column.name}" links to one row only)`));
+    return links.ids.length > 0 ? links.ids : undefined;
   }
 
-  #relatedTo({ relationDatabaseId: id = "" }: Column): RelatedRows | null {
+  #rowsOf({ relationDatabaseId: id = "" }: Column): RowNames | null {
     const known = this.#related.get(id);
     if (known !== undefined) return known;
     const entry = this.findDatabase(id);
-    const related = entry ? new RelatedRows(entry.block) : null;
+    const related = entry ? new RowNames(entry.block) : null;
     this.#related.set(id, related);
     return related;
   }

@@ -1,0 +1,52 @@
+import { titleText } from "../../model/databaseIndex.ts";
+import type { Column, DatabaseBlock } from "../../model/records.ts";
+import { looseList } from "./looseCells.ts";
+
+const nameKey = (name: string) => name.trim().toLowerCase();
+
+/** Finds the rows of a database that somebody names by their titles or ids; of several with one title the first. */
+export class RowNames {
+  readonly #ids = new Set<string>();
+  readonly #byTitle = new Map<string, string>();
+
+  constructor(database: DatabaseBlock) {
+    for (const row of database.rows) {
+      this.#ids.add(row.id);
+      const title = nameKey(titleText(database, row));
+      if (!this.#byTitle.has(title)) this.#byTitle.set(title, row.id);
+    }
+  }
+
+  find(name: string): string | undefined {
+    return this.#ids.has(name) ? name : this.#byTitle.get(nameKey(name));
+  }
+}
+
+export interface NamedLinks {
+  ids: string[];
+  /** Names that no row has. */
+  unmatched: string[];
+  /** Names of further rows where the relation takes one only. */
+  surplus: string[];
+}
+
+/** The rows that a value for a relation names; undefined when it is neither a text nor a list of texts. */
+export function readLinks(
+  { relationLimit }: Pick<Column, "relationLimit">,
+  value: unknown,
+  related: RowNames | null,
+): NamedLinks | undefined {
+  // Titles may hold commas.
+  const isOne = typeof value === "string" && related?.find(value) !== undefined;
+  const names = isOne ? [value] : looseList(value);
+  if (!names) return undefined;
+  const links: NamedLinks = { ids: [], unmatched: [], surplus: [] };
+  const found = new Set<string>();
+  for (const name of names) {
+    const id = related?.find(name);
+    if (!id) links.unmatched.push(name);
+    else if (relationLimit === "one" && found.size > 0 && !found.has(id)) links.surplus.push(name);
+    else found.add(id);
+  }
+  return { ...links, ids: [...found] };
+}
