@@ -1,3 +1,4 @@
+import { benchAgent } from "./agent.ts";
 import { benchDatabase } from "./database.ts";
 import { benchDesktop } from "./desktop.ts";
 import { benchEditor } from "./editor.ts";
@@ -17,6 +18,7 @@ const parts = {
   modules: benchModules,
   graph: benchGraph,
   study: benchStudy,
+  agent: benchAgent,
   import: benchImport,
   desktop: benchDesktop,
   years: benchYears,

@@ -23,7 +23,7 @@ const team: TeamRecord = {
   requiredAddons: [],
 };
 
-function largeWorkspace(): Page[] {
+export function largeWorkspace(): Page[] {
   return Array.from({ length: pageCount }, (_, index) => {
     const blocks = Array.from({ length: blocksAPage }, (_, line) =>
       paragraph(`block_${index}_${line}`, `Line ${line} of page ${index}, as long as lines usually are.`),
@@ -54,7 +54,7 @@ function serverWith(pages: Page[]): ApiClient {
   } as unknown as ApiClient;
 }
 
-function measure(run: () => void): number {
+export function measure(run: () => void): number {
   const start = performance.now();
   run();
   return performance.now() - start;

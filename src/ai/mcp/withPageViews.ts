@@ -1,0 +1,13 @@
+import { describeModule } from "../../database/engine/modules/describeModule.ts";
+import type { Page, Workspace } from "../../model/records.ts";
+import { listPageViews, type PageView } from "../tools/edit/pageTiles.ts";
+
+/** Adds the views on a page to what was read of it, each tile with what it shows. Rows and plain pages have none. */
+export function withPageViews<Answer extends object>(
+  answer: Answer,
+  workspace: Workspace,
+  page: Page | undefined,
+): Answer & { views?: PageView[] } {
+  const views = page ? listPageViews(workspace, page, (block) => describeModule(block, workspace)) : [];
+  return views.length > 0 ? { ...answer, views } : answer;
+}
