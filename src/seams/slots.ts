@@ -36,6 +36,8 @@ interface Voice {
   Recorder: ComponentType<{
     polished: boolean;
     meeting: boolean;
+    /** Each new number but 0 ends a dictation, as its own button does. */
+    stopRequest?: number;
     onText(text: string, html?: string): void;
     onClose(): void;
   }>;
