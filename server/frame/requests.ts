@@ -54,9 +54,13 @@ export async function readJson<Body>(
   return result.data;
 }
 
+export async function readText(request: Request): Promise<string> {
+  return (await readBytes(request)).toString("utf8");
+}
+
 /** Reads a body in the way that forms are sent. */
 export async function readForm(request: Request): Promise<URLSearchParams> {
-  return new URLSearchParams((await readBytes(request)).toString("utf8"));
+  return new URLSearchParams(await readText(request));
 }
 
 /** Answers JSON text that may be megabytes long, in the pieces that it consists of. */

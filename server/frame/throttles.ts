@@ -39,7 +39,10 @@ const rules = {
   uploadsByPerson: { times: 1500, within: 10 * minute },
   /** Answers of models and speech services, which cost money. */
   modelCallsByPerson: { times: 60, within: minute },
+  supportChatsByPerson: { times: 60, within: hour },
   callsByApp: { times: 120, within: minute },
+  /** Each one is sent to an address that may be anybody's. */
+  webhookTests: { times: 20, within: minute },
   /** For each calendar: its database may have to be looked for on every page. */
   readsOfCalendar: { times: 60, within: minute },
 } satisfies Record<string, { times: number; within: Ms }>;

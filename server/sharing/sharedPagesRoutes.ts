@@ -1,16 +1,15 @@
 import { z } from "zod";
 import { bodyLimits, hashPattern } from "../../src/api/contract/limits.ts";
-import type { Id } from "../../src/api/contract/records.ts";
 import type { SharedEntry, SharedPageRecord, SharedSave } from "../../src/api/contract/sharing.ts";
 import type { Page } from "../../src/model/records.ts";
 import { requirePerson } from "../accounts/sessions.ts";
+import { changeDocuments, type DocumentChange } from "../documents/changeDocuments.ts";
+import { parsePage } from "../documents/parsePage.ts";
 import { answerFile } from "../files/filesRoom.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
-import { readOuterJson } from "../frame/json/outerJson.ts";
 import { answerJson, checkAgain, pathPart, readJson } from "../frame/requests.ts";
 import { inTurns } from "../frame/turns.ts";
-import { pushDocuments } from "../sync/documents.ts";
 import { readPageText } from "../sync/pageHeads.ts";
 import { pushOrigin } from "../sync/syncRoom.ts";
 import { piecesForStrangers } from "../templates/withoutPrivateParts.ts";
@@ -81,45 +80,33 @@ async function readForGuests({ db }: ServerContext, { team, page }: Guest) {
   };
 }
 
-const readWhole = async (text: Buffer) =>
-  (await inTurns(readOuterJson(text, Number.POSITIVE_INFINITY))) as Page;
-
 /** Stores what a guest may change, unless somebody was faster: then the guest's device merges and tries again. */
-async function savePage(
+function savePage(
   server: ServerContext,
   request: Request,
   { team, user, role, page: { id } }: Guest,
   { baseVersion, origin, page }: z.infer<typeof saveBody>,
 ): Promise<SharedSave> {
-  const { changes, db, clock, disk } = server;
   const sent = page as unknown as Page;
-  for (;;) {
-    const stored = readPageText(db, team.id, id);
+  const change = async (): Promise<DocumentChange<SharedSave>> => {
+    const stored = readPageText(server.db, team.id, id);
     if (!stored) throw new ApiError("share_gone");
     const { version } = stored;
-    const before = await readWhole(stored.text);
+    const before = (await inTurns(parsePage(stored.text))) as Page;
     if (version > baseVersion) {
       const pushes = JSON.parse(stored.pushes ?? "[]") as SharedPageRecord["pushes"];
-      return { status: "conflict", version, page: pageForGuests(before), pushes };
+      const conflict = { status: "conflict", version, page: pageForGuests(before), pushes } as const;
+      return { documents: [], result: conflict };
     }
-    const next = joinGuestPage(before, sent, user, role, clock.now());
-    if (saysTheSame(before, next)) return { status: "ok", version };
+    const next = joinGuestPage(before, sent, user, role, server.clock.now());
+    if (saysTheSame(before, next)) return { documents: [], result: { status: "ok", version } };
 
     // What the guest sees differs from what the page became: the version after the one they know shows it.
-    const isAsSent = saysTheSame(pageForGuests(next), sent);
-    const change = await inTurns(readOuterJson(changeText(id, version + (isAsSent ? 0 : 1), next), 1));
-    checkAgain(request);
-    if (readPageText(db, team.id, id)?.version !== version) continue;
-    const push = pushDocuments(db, team.id, [change], { origin, isDiskLow: disk.isLow() });
-    const [result] = push.results;
-    if (result?.status === "refused")
-      throw new ApiError(result.reason === "too_large" ? "too_large" : "bad_request");
-    if (result?.status !== "ok") throw new ApiError("server_error");
-    changes.tell(team.id, push.seq);
-    return { status: "ok", version: isAsSent ? result.version : result.version - 1 };
-  }
-}
-
-function changeText(id: Id, baseVersion: number, page: Page): Buffer {
-  return Buffer.from(JSON.stringify({ kind: "page", id, baseVersion, page }));
+    const skippedVersions = saysTheSame(pageForGuests(next), sent) ? 0 : 1;
+    return {
+      documents: [{ kind: "page", id, version, skippedVersions, page: next, before }],
+      result: { status: "ok", version: version + 1 },
+    };
+  };
+  return changeDocuments(server, team.id, change, { origin, checkAgain: () => checkAgain(request) });
 }

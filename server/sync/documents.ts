@@ -105,6 +105,10 @@ export interface PushOptions {
   origin?: PushOrigin;
   /** Only what frees as much as it takes is accepted then, such as pages that go into the trash. */
   isDiskLow?: boolean;
+  /** Changes that belong together: when one cannot be taken, none is, and the request fails. */
+  isAllOrNothing?: boolean;
+  /** Told of each page just before its new state is written, in the same transaction. */
+  beforeChange?: ((pageId: Id) => void) | null;
 }
 
 /**
@@ -116,7 +120,7 @@ export function pushDocuments(
   db: Database,
   teamId: Id,
   changes: unknown[],
-  { origin, isDiskLow = false }: PushOptions = {},
+  { origin, isDiskLow = false, isAllOrNothing = false, beforeChange }: PushOptions = {},
 ): Push {
   // Read here and not with the person's rights: the workspace may have been encrypted since.
   const { counter: previousSeq, encrypted, restored } = teamState(db, teamId);
@@ -159,6 +163,7 @@ export function pushDocuments(
     const text = wish === "store" ? change.text : null;
     const isDeleted = wish === "delete" || change.isDeleted;
     seq++;
+    if (kind === "page") beforeChange?.(id);
     write.run(
       teamId,
       kind,
@@ -180,6 +185,9 @@ export function pushDocuments(
 
   const results = db.transaction(() => {
     const taken = checked.map(take);
+    const fault = isAllOrNothing && taken.find(({ status }) => status !== "ok");
+    if (fault)
+      throw new ApiError("reason" in fault && fault.reason === "too_large" ? "too_large" : "bad_request");
     if (isDiskLow && growth > 0) throw new ApiError("disk_full");
     if (seq > previousSeq) db.prepare("UPDATE teams SET counter = ? WHERE id = ?").run(seq, teamId);
     return taken;

@@ -7,6 +7,7 @@ import type { Request, Room, ServerContext } from "../frame/context.ts";
 import { answerJson, checkAgain, readJson } from "../frame/requests.ts";
 import type { StreamConnection } from "../frame/streams.ts";
 import { inTurns } from "../frame/turns.ts";
+import { noteChangedPages } from "../integrations/changedPages.ts";
 import { type Membership, requireMember } from "../teams/rights.ts";
 import { CursorRelay } from "./cursorRelay.ts";
 import { changeLevels, pullAnswer, pullDocuments, pushAnswer, pushDocuments } from "./documents.ts";
@@ -74,6 +75,7 @@ export const syncRoom: Room = {
       const push = pushDocuments(server.db, team.id, joined, {
         origin,
         isDiskLow: server.disk.isLow(),
+        beforeChange: noteChangedPages(server, team.id),
       });
       if (push.seq > push.previousSeq) server.changes.tell(team.id, push.seq, connectionId);
       return answerJson(request, pushAnswer(push));

@@ -60,7 +60,11 @@ function beforeSign(bytes: Buffer, from: number, place: number): number {
  * Reads the outer levels of JSON text as `JSON.parse` does. Lists and objects that lie deeper stay text:
  * documents can be megabytes, and nobody here needs more than a few of their fields.
  */
-export function* readOuterJson(bytes: Buffer, levels: number): Generator<undefined, unknown> {
+export function* readOuterJson(
+  bytes: Buffer,
+  levels: number,
+  mostValues = mostOuterValues,
+): Generator<undefined, unknown> {
   let result: unknown;
   let count = 0;
   /** The deepest level inside the value that is being left as text. */
@@ -84,7 +88,7 @@ export function* readOuterJson(bytes: Buffer, levels: number): Generator<undefin
       if (depth > deepest) deepest = depth;
       return;
     }
-    if (++count > mostOuterValues) throw new ApiError("too_large");
+    if (++count > mostValues) throw new ApiError("too_large");
     if (around && depth === levels + 1) {
       if (around.isList) return;
       around.content ??= new Map();

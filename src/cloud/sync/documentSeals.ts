@@ -1,10 +1,11 @@
 import { documentSealLabel, endOfSeal, patchSealLabel } from "../../api/contract/limits.ts";
 import type { Change, Doc, Id, PagePatch } from "../../api/contract/records.ts";
 import { encryptLongJson } from "../../api/packing/sealPacked.ts";
+import { openSealedDocument, patchPage } from "../../api/sealedDocuments.ts";
 import { decryptJson, encryptJson } from "../../api/sealing.ts";
 import { soundPage } from "../../model/blocks/foreignBlocks.ts";
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
-import { applyPatch, type Patch, PatchMisfit } from "../../model/merge/patch.ts";
+import { type Patch, PatchMisfit } from "../../model/merge/patch.ts";
 import { type DocumentPage, type GonePage, isGone, withTrashed } from "../../model/merge/trashedPages.ts";
 import type { SyncPerson } from "../../store/syncContract.ts";
 import { isKnownSealed, isSealing, markSealed, markSealing } from "./sealMarks.ts";
@@ -130,16 +131,10 @@ export class DocumentSeals {
   }
 
   async #openSealed(key: CryptoKey, doc: Doc, sealed: string): Promise<ServerDocument> {
-    const [whole, ...patches] = sealed.split(".") as [string, ...string[]];
-    let data = await decryptJson(key, whole, documentSealLabel(this.#teamId, doc.kind, doc.id));
-    let before = whole;
-    for (const patch of patches) {
-      data = patchPage(doc.id, soundPage(doc.id, data), await this.#openPatch(patch, doc.id, before));
-      before = patch;
-    }
+    const { data, sealEnd } = await openSealedDocument(key, this.#teamId, doc, sealed);
     // Whoever lacks the key can call anything deleted: only the seal itself says that a page is.
     const deleted = isPlainObject(data) && data.trashed !== undefined;
-    return { ...asDocument({ ...doc, deleted }, data), sealEnd: endOfSeal(before) };
+    return { ...asDocument({ ...doc, deleted }, data), sealEnd };
   }
 
   async #openPatch(patch: PagePatch, id: Id, before: string | undefined): Promise<Patch> {
@@ -211,10 +206,6 @@ export class DocumentSeals {
     return encryptLongJson(key, content, documentSealLabel(this.#teamId, kind, id));
   }
 }
-
-/** Whoever made a patch knew the page in its sound form. */
-const patchPage = (id: Id, page: DocumentPage, patch: Patch): DocumentPage =>
-  soundPage(id, applyPatch(page, patch));
 
 /** A page in the trash says how it got there; one that does not know it went there alone. */
 const inState = (page: DocumentPage, deleted: boolean): DocumentPage =>

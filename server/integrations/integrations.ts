@@ -1,0 +1,39 @@
+import type { Id, Ms } from "../../src/api/contract/records.ts";
+import type { PageMap } from "../../src/model/pageMap.ts";
+import { isPasswordLocked } from "../../src/model/pageRules.ts";
+import { ancestorsOf } from "../../src/model/pageTree.ts";
+import type { Page } from "../../src/model/records.ts";
+
+export interface IntegrationRow {
+  id: Id;
+  team: Id;
+  name: string;
+  can_write: 0 | 1;
+  /** JSON text of a list. */
+  page_ids: string;
+  key_hash: string;
+  key_holder: Id;
+  created_at: Ms;
+  last_used_at: Ms | null;
+  webhook_url: string | null;
+  /** Sealed under the server's key. */
+  webhook_secret: string | null;
+  webhook_status: string | null;
+}
+
+/** The integrations that work: whose key's holder is still in the workspace, while the server can read that. */
+export const workingIntegrations = `SELECT integrations.* FROM integrations
+  JOIN members ON members.team = integrations.team AND members.user = key_holder
+  JOIN teams ON teams.id = integrations.team AND teams.deleted_at IS NULL AND teams.encrypted = 0`;
+
+export const connectedPages = ({ page_ids }: Pick<IntegrationRow, "page_ids">): ReadonlySet<Id> =>
+  new Set(JSON.parse(page_ids) as Id[]);
+
+/** Pages that integrations may reach at all: no templates, and nothing behind the notes password. */
+export const isConnectable = (pages: PageMap, page: Page): boolean =>
+  !page.template && !isPasswordLocked(pages, page);
+
+/** Whether an integration reaches a page: it, or one above it, is connected. */
+export const reachesPage = (pages: PageMap, connected: ReadonlySet<Id>, page: Page): boolean =>
+  isConnectable(pages, page) &&
+  (connected.has(page.id) || ancestorsOf(pages, page.id).some(({ id }) => connected.has(id)));

@@ -1,0 +1,188 @@
+import { basicMcpTools } from "../../src/ai/mcp/basicMcpTools.ts";
+import { createBasicTools, type ToolHost } from "../../src/ai/mcp/basicTools.ts";
+import type { ToolAnswer } from "../../src/ai/mcp/mcpTool.ts";
+import { readId, textArgument } from "../../src/ai/mcp/toolCalls.ts";
+import { findArgumentFault } from "../../src/ai/tools/findArgumentFault.ts";
+import { BuildError, McpToolError, type ToolArguments } from "../../src/ai/tools/tool.ts";
+import { apiErrors } from "../../src/api/contract/errors.ts";
+import type { TeamRecord } from "../../src/api/contract/records.ts";
+import { Refusal } from "../../src/model/changeGate.ts";
+import type { Workspace } from "../../src/model/records.ts";
+import type { AppAccess } from "../connectedApps/appAccess.ts";
+import {
+  changeAsApp,
+  changeWorkspace,
+  type NotesSource,
+  readableSource,
+} from "../documents/changeWorkspace.ts";
+import { pageAddress } from "../documents/pageAddress.ts";
+import { asWorkspace } from "../documents/readWorkspace.ts";
+import { sealedSource, WrongNotesKey } from "../documents/sealedSource.ts";
+import { searchInTurns } from "../documents/searchInTurns.ts";
+import { ApiError } from "../frame/apiError.ts";
+import type { ServerContext } from "../frame/context.ts";
+import { teamPeople } from "../teams/teamPeople.ts";
+import { canWriteIn, findTeamOf } from "../teams/teamRecords.ts";
+
+const mostResults = 20;
+const noWorkspace = "No workspace with that id. Call list_workspaces to see them.";
+
+/** The workspace that an id names before its last part, or in the query of a web address; empty without. */
+function workspaceIn(id: string): string {
+  const [, asked] = /[?&]ws=([\w-]+)/.exec(id) ?? [];
+  return (
+    asked ??
+    id
+      .replace(/[?#].*$/s, "")
+      .split("/")
+      .filter(Boolean)
+      .at(-2) ??
+    ""
+  );
+}
+
+/** The tools that apps outside call, over all workspaces that they reach. */
+export class HostedTools {
+  /** Told before anything is answered or stored: throws when the app has lost its access. */
+  readonly #checkAgain: () => void;
+
+  constructor(
+    readonly server: ServerContext,
+    readonly access: AppAccess,
+    checkAgain: () => void,
+  ) {
+    this.#checkAgain = checkAgain;
+  }
+
+  async call(name: string, args: ToolArguments): Promise<ToolAnswer> {
+    const tool = basicMcpTools.find((one) => one.name === name);
+    if (!tool) throw new McpToolError(`Unknown tool ${name}`);
+    const fault = findArgumentFault({ name, parameters: tool.inputSchema }, args);
+    if (fault) throw new McpToolError(fault);
+    try {
+      if (name === "list_workspaces") return this.#listWorkspaces();
+      if (name === "search") return await this.#search(args);
+      return await this.#callIn(this.#teamsFor(name, args), name, args);
+    } catch (error) {
+      throw asToolError(error);
+    }
+  }
+
+  #listWorkspaces(): ToolAnswer {
+    const workspaces = this.access.teams.map(({ id, name, kind, canWrite }) => ({
+      id,
+      name,
+      kind,
+      canWrite,
+    }));
+    return { workspaces };
+  }
+
+  async #search(args: ToolArguments): Promise<ToolAnswer> {
+    const wanted = textArgument(args, "workspaceId");
+    const found = [];
+    for (const team of wanted ? this.#teamsNamed(wanted) : this.access.teams) {
+      const workspace = asWorkspace(team, await (await this.#source(team)).read());
+      for (const page of await searchInTurns(workspace, textArgument(args, "query")))
+        found.push({ team, page });
+    }
+    this.#checkAgain();
+    found.sort((one, other) => other.page.updatedAt - one.page.updatedAt);
+    return {
+      results: found.slice(0, mostResults).map(({ team, page }) => ({
+        id: `${team.id}/${page.id}`,
+        title: page.title || "Untitled",
+        url: pageAddress(this.server, team.id, page.id),
+        workspace: team.name,
+      })),
+    };
+  }
+
+  #teamsNamed(id: string): TeamRecord[] {
+    const team = this.access.teams.find((one) => one.id === id);
+    if (!team) throw new McpToolError(noWorkspace);
+    return [team];
+  }
+
+  /** Where what the call names can be: without a workspace in its id, anywhere. */
+  #teamsFor(name: string, args: ToolArguments): readonly TeamRecord[] {
+    const id = textArgument(args, name === "add_rows" ? "databaseId" : "id");
+    const wanted = textArgument(args, "workspaceId") || workspaceIn(id);
+    return wanted ? this.#teamsNamed(wanted) : this.access.teams;
+  }
+
+  /** Tries one workspace after the other; what the last one refuses is the answer. */
+  async #callIn(teams: readonly TeamRecord[], name: string, args: ToolArguments): Promise<ToolAnswer> {
+    let refusal: unknown = new McpToolError(noWorkspace);
+    for (const team of teams) {
+      try {
+        return await this.#callInOne(team, name, args);
+      } catch (error) {
+        if (!(error instanceof McpToolError)) throw error;
+        refusal = error;
+      }
+    }
+    throw refusal;
+  }
+
+  async #callInOne(team: TeamRecord, name: string, args: ToolArguments): Promise<ToolAnswer> {
+    const { server, access } = this;
+    const by = { userId: access.user.id, now: server.clock.now() };
+    const context = { people: teamPeople(server, team.id), by };
+    const run = (workspace: Workspace): readonly [Workspace, ToolAnswer] => {
+      let current = workspace;
+      const host: ToolHost = {
+        get workspace() {
+          return current;
+        },
+        readOnly: !team.canWrite,
+        context,
+        update(change) {
+          const changed = changeAsApp(current, change);
+          if (changed instanceof Refusal) return changed;
+          current = changed[0];
+          return changed[1];
+        },
+        addressOf: (pageId) => pageAddress(server, team.id, pageId),
+      };
+      const answer = createBasicTools(host)(name, args);
+      return [current, withWorkspace(team.id, answer)];
+    };
+    const answer = await changeWorkspace(server, await this.#source(team), run, {
+      checkAgain: () => this.#requireWriting(team),
+    });
+    this.#checkAgain();
+    return answer;
+  }
+
+  #source(team: TeamRecord): NotesSource | Promise<NotesSource> {
+    const { notesKey } = this.access;
+    return team.encrypted && notesKey !== null
+      ? sealedSource(this.server, team, notesKey)
+      : readableSource(this.server, team);
+  }
+
+  /** The person may have left the workspace since the request began, or may only look by now. */
+  #requireWriting({ id }: TeamRecord): void {
+    this.#checkAgain();
+    const team = findTeamOf(this.server, this.access.user.id, id);
+    if (!team) throw new ApiError("no_team");
+    if (!canWriteIn(team)) throw new ApiError("view_only");
+  }
+}
+
+/** Apps hand ids back in other calls: those that go out name their workspace. */
+function withWorkspace(teamId: string, answer: ToolAnswer): ToolAnswer {
+  const { id, databaseId } = answer as { id?: string; databaseId?: string };
+  const full = (one: string) => `${teamId}/${readId(one)}`;
+  return { ...answer, ...(id && { id: full(id) }), ...(databaseId && { databaseId: full(databaseId) }) };
+}
+
+/** What the server itself has against a call is told to the app like any other refusal. */
+function asToolError(error: unknown): unknown {
+  if (error instanceof BuildError) return new McpToolError(error.message);
+  if (error instanceof WrongNotesKey)
+    return new McpToolError("These notes have a new key. Connect this app again to let it read them.");
+  const isRefusal = error instanceof ApiError && error.code !== "server_error" && error.code !== "signed_out";
+  return isRefusal ? new McpToolError(apiErrors[error.code][1]) : error;
+}

@@ -1,0 +1,57 @@
+/** The records of programs outside that read and change chosen pages of a workspace. */
+
+import type { Id, Ms } from "./records.ts";
+
+/** What became of the last event. The interface shows the sentence as it stands. */
+export const webhookStatuses = {
+  delivered: "Last event delivered",
+  refused: "Last event was refused by the address",
+  unreachable: "The address could not be reached",
+} as const;
+
+export type WebhookStatus = keyof typeof webhookStatuses;
+
+export interface Integration {
+  id: Id;
+  name: string;
+  canWrite: boolean;
+  /** The connected pages; it reaches what lies below them, too. */
+  pageIds: Id[];
+  lastUsedAt?: Ms;
+  webhookUrl?: string;
+  webhookStatus?: string;
+  /** Signs the events; only for those who may manage the integration. */
+  webhookSecret?: string;
+  /** Whether the asking person may change it. */
+  canManage: boolean;
+}
+
+/** A page that can be connected. */
+export interface ConnectablePage {
+  id: Id;
+  parentId: Id | null;
+  title: string;
+  icon: string;
+}
+
+export interface IntegrationList {
+  encrypted: boolean;
+  integrations: Integration[];
+  /** In the order of the tree. */
+  pages: ConnectablePage[];
+  canCreate: boolean;
+}
+
+export const webhookEventTypes = [
+  ...(["page.created", "page.updated", "page.deleted"] as const),
+  ...(["row.created", "row.updated", "row.deleted", "test"] as const),
+];
+
+export interface WebhookEvent {
+  id: Id;
+  type: (typeof webhookEventTypes)[number];
+  createdAt: Ms;
+  workspaceId: Id;
+  page?: { id: Id; title: string; url: string };
+  row?: { id: Id; databaseId: Id; title: string };
+}

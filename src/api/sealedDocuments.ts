@@ -1,0 +1,34 @@
+import { soundPage } from "../model/blocks/foreignBlocks.ts";
+import { applyPatch, type Patch } from "../model/merge/patch.ts";
+import type { DocumentPage } from "../model/merge/trashedPages.ts";
+import { documentSealLabel, endOfSeal, patchSealLabel } from "./contract/limits.ts";
+import type { Doc, Id } from "./contract/records.ts";
+import { decryptJson } from "./sealing.ts";
+
+/** Whoever made a patch knew the page in its sound form. */
+export const patchPage = (id: Id, page: DocumentPage, patch: Patch): DocumentPage =>
+  soundPage(id, applyPatch(page, patch));
+
+export interface OpenedDocument {
+  data: unknown;
+  /** How the seal ends, to which the next patch is bound. */
+  sealEnd: string;
+}
+
+/** Opens a sealed document: the whole, and behind it what changed since. Rejects when the key is not the one. */
+export async function openSealedDocument(
+  key: CryptoKey,
+  teamId: Id,
+  { kind, id }: Pick<Doc, "kind" | "id">,
+  sealed: string,
+): Promise<OpenedDocument> {
+  const [whole, ...patches] = sealed.split(".") as [string, ...string[]];
+  let data = await decryptJson(key, whole, documentSealLabel(teamId, kind, id));
+  let before = whole;
+  for (const sealedPatch of patches) {
+    const patch = await decryptJson(key, sealedPatch, patchSealLabel(teamId, id, before));
+    data = patchPage(id, soundPage(id, data), patch as Patch);
+    before = sealedPatch;
+  }
+  return { data, sealEnd: endOfSeal(before) };
+}
