@@ -2,12 +2,13 @@ import { getHeapStatistics } from "node:v8";
 import type { Database } from "better-sqlite3";
 import type { Id } from "../../src/api/contract/records.ts";
 import { soundPage } from "../../src/model/blocks/foreignBlocks.ts";
+import { databasesIn } from "../../src/model/databaseIndex.ts";
 import { isPlainObject } from "../../src/model/merge/deepEqual.ts";
 import { copyPageMap, type PageMap } from "../../src/model/pageMap.ts";
 import type { Workspace } from "../../src/model/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
-import { inTurns } from "../frame/turns.ts";
+import { inTurns, nextTurn } from "../frame/turns.ts";
 import type { TeamRow } from "../teams/teamRecords.ts";
 import { parsePage } from "./parsePage.ts";
 
@@ -41,8 +42,8 @@ export interface ReadDocuments {
   weight: number;
 }
 
-/** Texts that are read at a time. */
-const batch = { documents: 200, length: 1024 * 1024 };
+/** Texts that are read at a time: a few milliseconds of work. */
+const batch = { documents: 50, length: 256 * 1024 };
 /**
  * What a workspace may weigh, and all that are kept together: what is read takes three to four times as much as its
  * text, and requests need memory, too.
@@ -128,10 +129,15 @@ export async function readOn(
         continue;
       }
       if (pages === before.pages) pages = copyPageMap(pages);
-      if (isPlainObject(content) && content.trashed === undefined) pages[id] = soundPage(id, content);
-      else delete pages[id];
+      if (isPlainObject(content) && content.trashed === undefined) {
+        const page = soundPage(id, content);
+        pages[id] = page;
+        // Every reader needs them, and asking about thousands of pages at once would hold others up.
+        databasesIn(page.blocks);
+      } else delete pages[id];
     }
     ({ seq } = next);
+    await nextTurn();
   }
   return seq === before.seq ? before : { pages, meta, metaVersion, known, seq, weight };
 }

@@ -4,8 +4,11 @@ const longestTurn = 8;
 /** Work that has had its turn and goes on later. */
 const waiting: (() => void)[] = [];
 
-/** Requests come in before every turn, however much work is under way. */
-function nextTurn(): Promise<void> {
+/**
+ * Requests come in before every turn, however much work is under way. Work that consists of many short pieces, none of
+ * which pauses by itself, waits for one between them.
+ */
+export function nextTurn(): Promise<void> {
   return new Promise((goOn) => {
     waiting.push(goOn);
     if (waiting.length === 1) setImmediate(giveTurn);
