@@ -28,13 +28,25 @@ function remembered<Place extends readonly Block[] | DatabaseBlock>(
   return found;
 }
 
+/** Most blocks hold none: joining their empty lists would take most of the time. */
+const none: readonly DatabaseBlock[] = [];
+
 /** Every database in a list of blocks, those on the pages of rows included. */
 export const databasesIn = (list: readonly Block[]): readonly DatabaseBlock[] =>
-  remembered(list, (blocks) => blocks.flatMap(databasesOf));
+  remembered(list, (blocks) => {
+    const found: DatabaseBlock[] = [];
+    for (const block of blocks) for (const database of databasesOf(block)) found.push(database);
+    return found;
+  });
 
 function databasesOf(block: Block): readonly DatabaseBlock[] {
-  const inside = () => innerLists(block).flatMap(databasesIn);
-  return block.type === "database" ? remembered(block, () => [block, ...inside()]) : inside();
+  if (block.type === "database") return remembered(block, () => [block, ...databasesInside(block)]);
+  return databasesInside(block);
+}
+
+function databasesInside(block: Block): readonly DatabaseBlock[] {
+  const lists = innerLists(block);
+  return lists.length > 0 ? lists.flatMap(databasesIn) : none;
 }
 
 const knownOnLockedRows = new WeakMap<DatabaseBlock, readonly DatabaseBlock[]>();
