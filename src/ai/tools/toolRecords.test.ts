@@ -45,6 +45,10 @@ test("a row takes one emoji and a stored picture, and says what it was given els
     icon: "",
     cover: "norvi-art:dunes",
   });
+  const gradient = "linear-gradient(120deg, #fff 0%, red 100%)";
+  expect(parseRowIconCover({ _cover: gradient })).toEqual({ cover: gradient });
+  for (const address of ["url(//a.example/b.png)", "image-set('//a.example/b.png' 1x)"])
+    expect(() => parseRowIconCover({ _cover: `${gradient}, ${address}` })).toThrow("_cover must be");
   expect(() => parseRowIconCover({ _icon: "🎬🎬" })).toThrow('_icon must be one emoji, not "🎬🎬".');
   expect(() => parseRowIconCover({ _cover: "https://a.example/b.png" })).toThrow(
     '_cover must be an https link to a PNG, JPEG, WebP or GIF image, not "https://a.example/b.png".',

@@ -2,6 +2,7 @@ import { readModuleConfig } from "../../database/engine/modules/readModuleConfig
 import { innerLists, mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { createPageRecord } from "../../model/constructors.ts";
 import { mapShared } from "../../model/mapShared.ts";
+import { coverBackground } from "../../model/media/coverBackground.ts";
 import { isPictureRef } from "../../model/media/mediaRefs.ts";
 import type { AddonBlock, Block, MediaRef, Page } from "../../model/records.ts";
 import { BuildError } from "./tool.ts";
@@ -70,7 +71,8 @@ export function parseRowIconCover(record: Readonly<Record<string, unknown>>): Ro
     if (
       cover !== "" &&
       !isPictureRef(cover) &&
-      !(typeof cover === "string" && cover.startsWith("linear-gradient("))
+      // A gradient that holds more than colours would not be shown; it could name an address.
+      !(typeof cover === "string" && cover.startsWith("linear-gradient(") && coverBackground(cover))
     )
       throw new BuildError(
         `_cover must be an https link to a PNG, JPEG, WebP or GIF image, not ${JSON.stringify(String(cover).slice(0, 80))}.`,
