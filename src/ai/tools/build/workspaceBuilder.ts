@@ -10,12 +10,13 @@ import { BuildError, type ToolContext, type ToolOutcome } from "../tool.ts";
 import { quoteSnippet, sameName } from "../toolRecords.ts";
 import { databasesOnPage } from "./databasesOnPage.ts";
 
-/** Links of a new or changed row, named by the titles of the related rows: these may still have to be made. */
+/** What one cell of a relation is to link to. The rows that it names may still have to be made. */
 export interface PendingLink {
   databaseId: string;
   rowId: string;
   columnId: string;
-  titles: readonly string[];
+  /** Titles as a model wrote them: a list, or a text separated by commas. */
+  titles: unknown;
 }
 
 /** A name that a model wrote, which may be no text at all. */
@@ -35,8 +36,10 @@ export class WorkspaceBuilder {
   readonly pending: PendingLink[] = [];
   /** Titles that no row had, each with the database where it was looked for. */
   readonly unmatched: string[] = [];
-  /** Rows that were named where a relation takes one only. */
+  /** Titles of further rows where a relation takes one only, each with the property. */
   readonly surplus: string[] = [];
+  /** Values that did not fit their property and were left out, each with the property. */
+  readonly unfit: string[] = [];
   /** The formulas made or changed in this call. */
   readonly formulaIds = new Set<string>();
   /** The properties that were there before and changed, as summaries name them. */
@@ -167,6 +170,11 @@ export class WorkspaceBuilder {
     if (found) return found;
     const names = database.columns.map((column) => column.name).join(", ");
     throw new BuildError(`"${database.title}" has no property "${nameText(name)}". It has: ${names}.`);
+  }
+
+  /** The pages that this call has made or changed so far. */
+  touchedPages(): Page[] {
+    return [...this.#madeIds, ...this.#changedIds].map((id) => this.#pages[id] as Page);
   }
 
   /** The new workspace, and the sub-pages that went to the trash since their links are gone. */

@@ -1,0 +1,38 @@
+import { tryComputeCell } from "../../../database/engine/computing/databaseCells.ts";
+import { valueToText } from "../../../formula/values/valueToText.ts";
+import { findRefusal } from "../../../model/changeGate.ts";
+import { databasesIn, indexDatabases } from "../../../model/databaseIndex.ts";
+import type { DatabaseBlock, Workspace } from "../../../model/records.ts";
+import { deepFreeze } from "../../../model/testWorkspaces.ts";
+import type { ToolArguments, ToolContext, ToolOutcome, WritingTool } from "../tool.ts";
+
+export const context: ToolContext = {
+  people: [{ id: "u1", name: "Ada" }],
+  by: { userId: "agent", now: new Date(2026, 2, 4).getTime() },
+};
+
+/** Runs a tool on a workspace that nobody may change in place; what it makes must pass the gate of the store. */
+export function run(tool: WritingTool, workspace: Workspace, args: ToolArguments): ToolOutcome {
+  const outcome = tool(deepFreeze(workspace), args, context);
+  const refusal = findRefusal(workspace, outcome.workspace, { by: "agent" });
+  if (refusal) throw new Error(refusal.message);
+  return outcome;
+}
+
+export function databaseCalled(workspace: Workspace, title: string): DatabaseBlock {
+  const all = Object.values(workspace.pages).flatMap(({ blocks }) => databasesIn(blocks));
+  return all.find((database) => database.title === title) as DatabaseBlock;
+}
+
+/** A database as a person reads it: a line with the names of its properties, then one for each row. */
+export function table(workspace: Workspace, title: string): string[] {
+  const database = databaseCalled(workspace, title);
+  const index = indexDatabases(workspace.pages);
+  const lines = database.rows.map((row) =>
+    database.columns.map((column) => {
+      const { value, error } = tryComputeCell(database, row, column, index, context.people);
+      return error === undefined ? valueToText(value) : `! ${error}`;
+    }),
+  );
+  return [database.columns.map(({ name }) => name), ...lines].map((cells) => cells.join(" | "));
+}
