@@ -1,11 +1,61 @@
-import { PanelResizer } from "../../ui/PanelResizer.tsx";
-import "./agentPanel.css";
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { useAccount } from "../../cloud/account/accountContext.ts";
+import { followEvent } from "../../platform/windowEvents.ts";
+import { useFileStore } from "../../store/files/fileStoreContext.ts";
+import { useOpenStore } from "../../store/workspace/useWorkspace.ts";
+import type { AgentRequest } from "../agent/agentRequest.ts";
+import { AgentLauncher } from "./AgentLauncher.tsx";
+import { AgentDesk, type DeskSurroundings } from "./desk/agentDesk.ts";
+import { findTargetOfBlocks } from "./desk/agentTarget.ts";
+import { takeRequest } from "./desk/askAgent.ts";
+import { DeskContext } from "./desk/useDesk.ts";
+import { OpenAgent } from "./OpenAgent.tsx";
 
-/** The agent beside the page. */
-export function AgentPanel() {
+interface AgentPanelProps extends Omit<DeskSurroundings, "store" | "account" | "files"> {
+  isOpen: boolean;
+  onMinimize(): void;
+  /** What was asked from elsewhere last. */
+  request?: AgentRequest;
+}
+
+/** The agent beside the page, or its launcher. Its runs go on while it is closed, and end with the workspace. */
+export function AgentPanel({ isOpen, onMinimize, request, ...host }: AgentPanelProps) {
+  const surroundings = { ...host, store: useOpenStore(), account: useAccount(), files: useFileStore() };
+  const [desk] = useState(() => new AgentDesk(surroundings));
+  const launcher = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    desk.surroundings = surroundings;
+  });
+  useEffect(() => {
+    desk.begin();
+    return () => desk.end();
+  }, [desk]);
+
+  const takeBlocks = useEffectEvent((blockIds: readonly string[]) => {
+    const { workspace } = surroundings.store;
+    const targetId = workspace && findTargetOfBlocks(workspace, blockIds);
+    if (!targetId) return;
+    desk.set({ targetId, blockIds, view: "chat" });
+    host.onOpen();
+  });
+  useEffect(() => followEvent("norvi:agent-selection", ({ blockIds }) => takeBlocks(blockIds)), []);
+
+  const take = useEffectEvent(() => {
+    if (request) void takeRequest(desk, request);
+  });
+  const requestId = request?.id;
+  useEffect(() => {
+    if (requestId !== undefined) take();
+  }, [requestId]);
+
+  const minimize = (hadFocus: boolean) => {
+    onMinimize();
+    // The launcher stands there when that is done.
+    if (hadFocus) setTimeout(() => launcher.current?.focus());
+  };
   return (
-    <aside className="agent-panel" aria-label="Ruvel agent">
-      <PanelResizer variable="--agent-width" min={320} max={960} label="Resize Ruvel agent" />
-    </aside>
+    <DeskContext value={desk}>
+      {isOpen ? <OpenAgent onMinimize={minimize} /> : <AgentLauncher ref={launcher} onOpen={host.onOpen} />}
+    </DeskContext>
   );
 }

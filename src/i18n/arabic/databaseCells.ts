@@ -39,7 +39,6 @@ export const databaseCellTexts: Record<string, string> = {
   "Add relation": "إضافة العلاقة",
   "Related to": "مرتبطة بـ",
   Limit: "الحد",
-  "1 page": "صفحة واحدة",
   "No limit": "بلا حد",
   "Two-way relation": "علاقة في الاتجاهين",
   On: "مفعّلة",

@@ -82,7 +82,6 @@ export const notionImportTexts: Record<string, string> = {
   // Sizes and counts. Sizes within a sentence stay as they are, from left to right.
   "{0} MB": "{0} ميغابايت",
   "{0} GB": "{0} غيغابايت",
-  "{0} pages": "الصفحات: {0}",
   "1 picture": "صورة واحدة",
   "{0} pictures": "الصور: {0}",
   "1 file": "ملف واحد",
@@ -91,8 +90,6 @@ export const notionImportTexts: Record<string, string> = {
   "{0} videos": "مقاطع الفيديو: {0}",
   "1 part": "جزء واحد",
   "{0} parts": "عدد من الأجزاء: {0}",
-  "1 database": "قاعدة بيانات واحدة",
-  "{0} databases": "قواعد البيانات: {0}",
   "1 record": "سجل واحد",
   "{0} records": "السجلات: {0}",
   "1 audio file": "ملف صوتي واحد",

@@ -1,7 +1,12 @@
 import { Copy, Scissors, Sparkles, Trash2 } from "lucide-react";
+import { use } from "react";
+import { findPage } from "../../../model/pageMap.ts";
+import { isPasswordLocked } from "../../../model/pageRules.ts";
 import { phone } from "../../../platform/shell.ts";
 import { sendEvent } from "../../../platform/windowEvents.ts";
 import { slots } from "../../../seams/slots.ts";
+import { useBlockPlace, useDatabaseIndex } from "../../../seams/workspaceContexts.ts";
+import { WorkspaceStoreContext } from "../../../store/workspace/useWorkspace.ts";
 import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
 import { MenuDivider, MenuItem } from "../../../ui/menu/MenuItem.tsx";
 import type { AnchorBox } from "../../../ui/menu/placeMenu.ts";
@@ -16,6 +21,16 @@ interface MenuProps {
   onClose(): void;
 }
 
+/** Whether these blocks stand behind the notes password: they are never handed to a model, also while it is given. */
+function useIsSecret(): boolean {
+  const place = useBlockPlace();
+  const workspace = use(WorkspaceStoreContext)?.workspace;
+  const database = useDatabaseIndex().get(place?.databaseId ?? "")?.block;
+  const page = workspace && findPage(workspace.pages, place?.pageId ?? "");
+  const row = database?.rows.find(({ id }) => id === place?.rowId);
+  return row?.passwordLocked === true || Boolean(page && isPasswordLocked(workspace.pages, page));
+}
+
 /** What can be done with several selected blocks. */
 export function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
   const hint = (keys: string) => (phone() ? undefined : shortcutText(keys));
@@ -23,10 +38,11 @@ export function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
     onClose();
     action();
   };
+  const isSecret = useIsSecret();
   const askAgent = () => sendEvent("norvi:agent-selection", { blockIds: list.state.selectedIds });
   return (
     <FloatingMenu className="selection-context" label="Selected blocks" anchorBox={at} onClose={onClose}>
-      {slots.writingHelp.value && (
+      {slots.writingHelp.value && !isSecret && (
         <>
           <MenuItem icon={Sparkles} label="Ask Ruvel AI" onSelect={choose(askAgent)} />
           <MenuDivider />

@@ -15,10 +15,13 @@ const ownCounts = Array.from({ length: 411 }, (_, count) => count).filter((count
 /** The entries of a text that counts, such as "# days left". */
 export function countedTexts(text: string, forms: Forms): Record<string, string> {
   const keyFor = (count: number) =>
-    (count === 1 ? text.replace(/(day|week|month|hour|row|card|spot)s/, "$1") : text).replace(
-      "#",
-      `${count}`,
-    );
+    (count === 1
+      ? text.replace(
+          /(day|week|month|hour|row|card|spot|page|database|relation|rollup|formula|view|module|block)s/,
+          "$1",
+        )
+      : text
+    ).replace("#", `${count}`);
   const own = ownCounts.map((count) => [keyFor(count), formFor(count, forms).replace("#", `${count}`)]);
   return { [text.replace("#", "{0}")]: forms[3].replace("#", "{0}"), ...Object.fromEntries(own) };
 }

@@ -94,7 +94,6 @@ export const moduleTexts: Record<string, string> = {
   "The row whose page this is": "الصف الذي تنتمي إليه هذه الصفحة",
   "Days with a daily note": "الأيام التي فيها ملاحظة يومية",
   "No setup: every day you wrote one counts": "بلا إعداد: يُحتسب كل يوم كتبت فيه ملاحظة",
-  ...countedTexts("# rows", ["صف واحد", "صفان", "# صفوف", "# صفًا", "# صف"]),
   "To-dos on this page": "المهام في هذه الصفحة",
 
   // Settings

@@ -136,8 +136,9 @@ function addonServices(
       setAddonReminders(workspaceId, addon, entries);
       refreshReminders(workspaceId, pages(), userId);
     },
-    // There is no agent yet.
-    askAgent: null,
+    askAgent: store.status.readOnly
+      ? null
+      : (prompt) => memory.set({ agent: { isOpen: true, request: { id: Date.now(), prompt } } }),
     toDataUrl: (reference) => readReference(reference, files),
   };
 }

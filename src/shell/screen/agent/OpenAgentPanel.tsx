@@ -1,9 +1,70 @@
+import { useEffect, useRef } from "react";
 import { AgentPanel } from "../../../ai/panel/AgentPanel.tsx";
+import { findRowPage } from "../../../ai/tools/build/findRowPage.ts";
+import { useAccount } from "../../../cloud/account/accountContext.ts";
+import { findPage } from "../../../model/pageMap.ts";
+import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { WorkspaceSource } from "../../../store/syncContract.ts";
-import { useScreenState } from "../screenContext.ts";
+import { usePhoneLayout } from "../../../ui/phoneLayout.ts";
+import { keepFirstBuilt } from "../firstBuild/firstBuiltRecords.ts";
+import { useScreen, useScreenState } from "../screenContext.ts";
 
 /** Hands the open workspace to the agent's panel. */
-export function OpenAgentPanel({ source: _source }: { source: WorkspaceSource }) {
-  const { isOpen } = useScreenState((state) => state.agent);
-  return isOpen ? <AgentPanel /> : null;
+export function OpenAgentPanel({ source }: { source: WorkspaceSource }) {
+  const { activeId } = useAccount();
+  const { actions, memory, pages, workspace, selectedId, showToast } = useScreen();
+  const { isOpen, request } = useScreenState((state) => state.agent);
+  const goByItself = useClosingOnPhones();
+  const cloud = source.kind === "team" ? source : source.cloud;
+  const setOpen = (shallBeOpen: boolean) => memory.set({ agent: { isOpen: shallBeOpen } });
+
+  const openPage = (id: string) => {
+    const row = findPage(pages(), id) ? undefined : findRowPage(workspace(), id);
+    if (row) memory.set({ pendingPeek: { pageId: row.page.id, blockId: row.database.id, rowId: id } });
+    // The keys stay with the panel.
+    goByItself(() => actions.setSelectedPage(row?.page.id ?? id));
+  };
+  const currentPage = () => {
+    const page = findPage(pages(), selectedId());
+    return page && !isPasswordLocked(pages(), page) ? page : undefined;
+  };
+  return (
+    <AgentPanel
+      isOpen={isOpen}
+      request={request}
+      workspaceId={activeId}
+      chatSync={cloud && !cloud.team.encrypted ? { api: cloud.api, teamId: cloud.team.id } : undefined}
+      currentPage={currentPage}
+      onOpenPage={openPage}
+      onOpen={() => setOpen(true)}
+      onMinimize={() => setOpen(false)}
+      onFirstBuilt={(built) => keepFirstBuilt(activeId, built)}
+      showToast={showToast}
+    />
+  );
+}
+
+/**
+ * On a phone the panel lies over the page, and goes when people go elsewhere. The answer is for where the agent goes
+ * by itself.
+ */
+function useClosingOnPhones() {
+  const { memory } = useScreen();
+  const isPhone = usePhoneLayout();
+  const isByAgent = useRef(false);
+  useEffect(() => {
+    if (!isPhone) return undefined;
+    let { navigation: known } = memory.state;
+    return memory.subscribe(() => {
+      const { navigation, agent } = memory.state;
+      if (navigation === known) return;
+      known = navigation;
+      if (agent.isOpen && !isByAgent.current) memory.set({ agent: { ...agent, isOpen: false } });
+    });
+  }, [memory, isPhone]);
+  return (go: () => void) => {
+    isByAgent.current = true;
+    go();
+    isByAgent.current = false;
+  };
 }

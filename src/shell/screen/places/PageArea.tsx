@@ -1,4 +1,5 @@
 import { LockKeyhole } from "lucide-react";
+import type { ReactNode } from "react";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { useCloudSignedIn } from "../../../exchange/cloudWorkspace.ts";
 import { findPage } from "../../../model/pageMap.ts";
@@ -8,6 +9,8 @@ import { useSettledWorkspace } from "../../../store/workspace/useSettledWorkspac
 import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { LogoMark } from "../../../ui/brand/Logo.tsx";
+import { lazyPart } from "../../../ui/lazyPart.tsx";
+import { mayShowFirstBuild } from "../firstBuild/mayShowFirstBuild.ts";
 import { useScreen, useScreenState } from "../screenContext.ts";
 import { useHistoryScope } from "../useHistoryScope.ts";
 import { useMarkdownExport } from "../useMarkdownExport.ts";
@@ -15,6 +18,8 @@ import { usePasswordLock } from "../usePasswordLock.ts";
 import { OpenDatabases } from "./OpenDatabases.tsx";
 import type { PagePlace } from "./place.ts";
 import type { PlaceProps } from "./placeKind.ts";
+
+const FirstBuild = lazyPart(() => import("../firstBuild/FirstBuild.tsx").then((file) => file.FirstBuild));
 
 /** What the menu offers for giving the page to others. */
 function useSharing(pageId: string, readOnly: boolean) {
@@ -43,6 +48,7 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
   const sharing = useSharing(pageId, readOnly);
   const exportMarkdown = useMarkdownExport();
   const historyScope = useHistoryScope();
+  const mayBeNew = mayShowFirstBuild(useAccount());
 
   if (!page) {
     return (
@@ -70,10 +76,11 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
       </main>
     );
   }
-  return (
+  const draw = (banner?: ReactNode) => (
     <OpenDatabases>
       <PageView
         page={page}
+        banner={banner}
         workspace={workspace}
         toolbarSlot={toolbarSlot}
         readOnly={readOnly}
@@ -107,4 +114,5 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
       />
     </OpenDatabases>
   );
+  return mayBeNew ? <FirstBuild pageId={pageId} draw={draw} /> : draw();
 }

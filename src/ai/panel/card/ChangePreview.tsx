@@ -1,0 +1,69 @@
+import { PageIcon } from "../../../seams/PageIcon.tsx";
+import type { PagePreview } from "../../tools/preview/pagePreview.ts";
+import { ChangePreviewDatabase } from "./ChangePreviewDatabase.tsx";
+import { PreviewLine, PreviewLines } from "./PreviewLines.tsx";
+import { PreviewTile } from "./PreviewTile.tsx";
+
+/** What a change would do, page by page. */
+export function ChangePreview({ changes }: { changes: readonly PagePreview[] }) {
+  return changes.map((page) => <PreviewedPage key={page.id} page={page} />);
+}
+
+const isUntitled = (title: string) => title === "Untitled" || undefined;
+
+function PreviewedPage({ page }: { page: PagePreview }) {
+  const { title, icon, isNew, parent, widened, text, databases, dashboard, removedViews } = page;
+  return (
+    <section className="preview-page">
+      <p className="preview-title">
+        <PageIcon icon={icon} size={14} />
+        <span>
+          <b dir="auto" data-empty-title={isUntitled(title)}>
+            {title}
+          </b>
+          {isNew && (
+            <span className="preview-new" data-color="green">
+              New
+            </span>
+          )}
+          {parent !== undefined && (
+            <small>
+              <span>in</span>{" "}
+              <bdi dir="auto" data-empty-title={isUntitled(parent)}>
+                {parent}
+              </bdi>
+            </small>
+          )}
+          {widened && <small>full width</small>}
+        </span>
+      </p>
+      <PreviewLines kind="added" lines={text.added} />
+      {text.changed.map(({ from, to }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same, and none ever moves
+        <PreviewLine key={index} kind="changed">
+          <del dir="auto">{from}</del>
+          <ins dir="auto">{to}</ins>
+        </PreviewLine>
+      ))}
+      <PreviewLines kind="removed" lines={text.removed} />
+      {databases.map((database, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a page may hold two databases of one name
+        <ChangePreviewDatabase key={index} database={database} />
+      ))}
+      {dashboard.length > 0 && (
+        <div className="preview-tiles" role="group" aria-label="Dashboard layout">
+          {dashboard.map((tiles, row) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: rows of tiles have no other name
+            <ul key={row}>
+              {tiles.map((tile, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: tiles may share a name
+                <PreviewTile key={index} tile={tile} />
+              ))}
+            </ul>
+          ))}
+        </div>
+      )}
+      <PreviewLines kind="removed" label="View:" lines={removedViews} />
+    </section>
+  );
+}

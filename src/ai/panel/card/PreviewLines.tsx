@@ -1,0 +1,43 @@
+import { Minus, Pencil, Plus } from "lucide-react";
+import type { ReactNode } from "react";
+
+const marks = {
+  added: { icon: Plus, color: "green" },
+  changed: { icon: Pencil, color: "yellow" },
+  removed: { icon: Minus, color: "red" },
+} as const;
+
+/** One line of a card: its mark tells what happens to what stands behind it. */
+export function PreviewLine({ kind, children }: { kind: keyof typeof marks; children: ReactNode }) {
+  const { icon: Icon, color } = marks[kind];
+  return (
+    <div className={`preview-line is-${kind}`}>
+      <Icon size={16} data-color={color} aria-hidden="true" />
+      <div>{children}</div>
+    </div>
+  );
+}
+
+interface PreviewLinesProps {
+  kind: "added" | "removed";
+  /** What people or the model wrote. */
+  lines: readonly string[];
+  /** What each of them is, such as "Row:". */
+  label?: string;
+}
+
+export function PreviewLines({ kind, lines, label }: PreviewLinesProps) {
+  const Text = kind === "added" ? "ins" : "del";
+  return lines.map((line, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same, and none ever moves
+    <PreviewLine key={index} kind={kind}>
+      {label ? (
+        <Text>
+          <span>{label}</span> <bdi dir="auto">{line}</bdi>
+        </Text>
+      ) : (
+        <Text dir="auto">{line}</Text>
+      )}
+    </PreviewLine>
+  ));
+}

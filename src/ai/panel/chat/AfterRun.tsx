@@ -1,0 +1,59 @@
+import { Play, Undo2 } from "lucide-react";
+import { useAccount } from "../../../cloud/account/accountContext.ts";
+import { useWorkspace } from "../../../store/workspace/useWorkspace.ts";
+import { Button } from "../../../ui/Button.tsx";
+import { spendText } from "../../agent/agentSpend.ts";
+import { usesHostedAi } from "../../agent/settings/hostedAi.ts";
+import { canUndoChange } from "../../tools/undoAgentChange.ts";
+import { continueChat } from "../desk/askAgent.ts";
+import { undoChatChange } from "../desk/undoChatChange.ts";
+import { useDesk, useDeskState, useRun } from "../desk/useDesk.ts";
+
+/** What can be done once the agent is done, and what it used. */
+export function AfterRun() {
+  const desk = useDesk();
+  const canContinue = useRun((run) => run.messages.at(-1)?.role === "user");
+  const hasBuilt = useRun((run) => run.built.length > 0);
+  const lastChange = useRun((run) => run.applied.at(-1));
+  const canUndo = useWorkspace((now) => lastChange !== undefined && canUndoChange(lastChange, now));
+  const undo = () => {
+    const error = undoChatChange(desk, desk.state.chatId);
+    if (error) desk.changeRun(desk.state.chatId, () => ({ error, isPaused: false }));
+  };
+  return (
+    <div className="agent-after">
+      {hasBuilt && !canContinue && <span>Done. The changed page is open.</span>}
+      {canContinue && (
+        <Button
+          icon={Play}
+          data-tip="Carry on from where the agent stopped"
+          onClick={() => void continueChat(desk)}
+        >
+          Continue
+        </Button>
+      )}
+      {canUndo && (
+        <Button icon={Undo2} onClick={undo}>
+          Undo last change
+        </Button>
+      )}
+      <Spend />
+    </div>
+  );
+}
+
+function Spend() {
+  const account = useAccount();
+  const spent = useRun((run) => run.spent);
+  const isHosted = useDeskState(({ settings }) => settings !== undefined && usesHostedAi(settings, account));
+  if (spent.tokens === 0) return null;
+  const tip = spent.unpriced
+    ? "This provider doesn't report prices, so only tokens are counted for some calls."
+    : "What this chat has used, from the provider's token counts.";
+  return (
+    <span className="agent-spend" data-tip={tip}>
+      <span>This chat:</span>{" "}
+      <span>{spendText(isHosted ? { ...spent, cost: 0, unpriced: true } : spent)}</span>
+    </span>
+  );
+}

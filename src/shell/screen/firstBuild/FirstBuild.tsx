@@ -1,0 +1,115 @@
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from "react";
+import type { AgentRequest, FirstBuiltRecord } from "../../../ai/agent/agentRequest.ts";
+import { hostedAiTeam } from "../../../ai/agent/settings/hostedAi.ts";
+import { FirstBuildScreen } from "../../../ai/panel/firstBuild/FirstBuildScreen.tsx";
+import { FirstBuiltBanner } from "../../../ai/panel/firstBuild/FirstBuiltBanner.tsx";
+import { clearSampleRows } from "../../../ai/panel/firstBuild/sampleRows.ts";
+import type { TeamRecord } from "../../../api/contract/records.ts";
+import { useAccount } from "../../../cloud/account/accountContext.ts";
+import { reportOnboardingStep } from "../../../cloud/onboarding/reportOnboardingStep.ts";
+import { createStarterWorkspace } from "../../../model/starter/starterWorkspace.ts";
+import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "../../../store/device/localEntries.ts";
+import { useSettledWorkspace } from "../../../store/workspace/useSettledWorkspace.ts";
+import { useOpenStore, useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
+import { useScreen } from "../screenContext.ts";
+import type { ScreenMemory } from "../screenState.ts";
+import { followFirstBuilt, keepFirstBuilt, readFirstBuilt } from "./firstBuiltRecords.ts";
+
+const day = 86_400_000;
+
+const usedKey = (team: TeamRecord) => `ruvel.first-build.${team.id}`;
+const pendingKey = (team: TeamRecord) => `ruvel.first-build-pending.${team.id}`;
+
+/** Screens on which somebody saw the question. */
+const reported = new WeakSet<ScreenMemory>();
+
+interface FirstBuildProps {
+  pageId: string;
+  /** Draws the page, with what stands over its content. */
+  draw(banner?: ReactNode): ReactNode;
+}
+
+/** What a new workspace begins with, and the banner over what was built there; otherwise the page as it is. */
+export function FirstBuild({ pageId, draw }: FirstBuildProps) {
+  const account = useAccount();
+  const { activeId, activeTeam, activeSpace, cloudTeam } = account;
+  const { readOnly } = useWorkspaceStatus(useOpenStore());
+  const built = useSyncExternalStore(followFirstBuilt, () => readFirstBuilt(activeId));
+  const team = activeTeam ?? (activeSpace ? null : cloudTeam);
+  const canBuild = !readOnly && team !== null && hostedAiTeam(account)?.id === team.id;
+  const question = useQuestion(canBuild ? team : null);
+  if (question) return question;
+  return draw(built?.pageId === pageId && !readOnly && <Banner built={built} />);
+}
+
+function useAskAgent() {
+  const { memory } = useScreen();
+  return (request: Omit<AgentRequest, "id">) =>
+    memory.set({ agent: { isOpen: true, request: { id: Date.now(), ...request } } });
+}
+
+/** Asks what to build as long as a new workspace holds no more than it began with. */
+function useQuestion(team: TeamRecord | null): ReactNode {
+  const { memory } = useScreen();
+  const { api } = useAccount();
+  const askAgent = useAskAgent();
+  const { pages } = useSettledWorkspace();
+  const [now] = useState(Date.now);
+  const [starterPages] = useState(() => Object.keys(createStarterWorkspace().pages).length);
+  /** Grows when the entries of this device changed. */
+  const [, refresh] = useState(0);
+  const pending = (team && readLocalEntry(pendingKey(team))) ?? "";
+  const isShown =
+    team !== null &&
+    (now - team.createdAt < day || pending !== "") &&
+    readLocalEntry(usedKey(team)) === null &&
+    Object.keys(pages).length <= starterPages;
+  useEffect(() => {
+    if (!isShown || reported.has(memory)) return;
+    reported.add(memory);
+    reportOnboardingStep(api, "shown");
+  }, [isShown, memory, api]);
+  if (!isShown) return null;
+
+  const end = (step: "sent" | "skipped") => {
+    reportOnboardingStep(api, step);
+    keepLocalEntry(usedKey(team), "1");
+    removeLocalEntry(pendingKey(team));
+    refresh((count) => count + 1);
+  };
+  return (
+    <FirstBuildScreen
+      pending={pending}
+      onBuild={(prompt) => {
+        end("sent");
+        askAgent({ prompt, firstBuild: true });
+      }}
+      onSkip={() => end("skipped")}
+      onKeep={(prompt) => {
+        keepLocalEntry(pendingKey(team), prompt);
+        refresh((count) => count + 1);
+      }}
+    />
+  );
+}
+
+function Banner({ built }: { built: FirstBuiltRecord }) {
+  const store = useOpenStore();
+  const { activeId, api } = useAccount();
+  const askAgent = useAskAgent();
+  const keep = (record: FirstBuiltRecord | null) => keepFirstBuilt(activeId, record);
+  const ask = (suggestion: string) => {
+    reportOnboardingStep(api, "next_change");
+    const onTaken = () => {
+      const now = readFirstBuilt(activeId);
+      if (now) keep({ ...now, suggestions: now.suggestions.filter((other) => other !== suggestion) });
+    };
+    askAgent({ prompt: suggestion, chatId: built.chatId, onTaken });
+  };
+  const clear = () => {
+    reportOnboardingStep(api, "cleared");
+    store.update((workspace) => clearSampleRows(workspace, built));
+    keep({ ...built, samples: {} });
+  };
+  return <FirstBuiltBanner built={built} onAsk={ask} onClearSamples={clear} onClose={() => keep(null)} />;
+}
