@@ -1,6 +1,6 @@
 import { describeModule } from "../../database/engine/modules/describeModule.ts";
 import type { Page, Workspace } from "../../model/records.ts";
-import { listPageViews, type PageView } from "../tools/edit/pageTiles.ts";
+import { listPageViews, type PageView } from "../tools/edit/listPageViews.ts";
 
 /** Adds the views on a page to what was read of it, each tile with what it shows. Rows and plain pages have none. */
 export function withPageViews<Answer extends object>(
