@@ -1,0 +1,41 @@
+import type { ToolDefinition } from "../tool.ts";
+import { arrayOf, boolean, object, string } from "./schema.ts";
+
+const database = string("Database id from list_databases.");
+
+export const deleteRowsTool: ToolDefinition = {
+  name: "delete_rows",
+  description:
+    "Deletes rows from a database: the rows whose titles are listed, or every row with all: true (for clearing sample data).",
+  parameters: {
+    type: "object",
+    properties: { database, titles: arrayOf(string()), all: boolean() },
+    required: ["database"],
+  },
+};
+
+export const updateRowsTool: ToolDefinition = {
+  name: "update_rows",
+  description:
+    "Changes values in existing rows, found by their title. A property set to empty text is cleared; a relation gets the full new list of related row titles. Formulas and rollups update by themselves.",
+  parameters: {
+    type: "object",
+    properties: {
+      database,
+      rows: arrayOf(
+        object(
+          {
+            title: string("The row's current title."),
+            set: object(
+              {},
+              [],
+              'The new values by property name. Set the title property to rename. "_icon" (one emoji) and "_cover" (an https link to an image, or to a page such as the title\'s Wikipedia article, whose preview image is used) set the row\'s icon and cover; empty text clears them.',
+            ),
+          },
+          ["title", "set"],
+        ),
+      ),
+    },
+    required: ["database", "rows"],
+  },
+};

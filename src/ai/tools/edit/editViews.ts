@@ -1,0 +1,46 @@
+import { activeViewIdOf, applyViews, listViews } from "../../../database/engine/views/savedViews.ts";
+import type { ViewLayout } from "../../../model/records.ts";
+import { planList, planRecord, planText } from "../build/planValues.ts";
+import { WorkspaceBuilder } from "../build/workspaceBuilder.ts";
+import { BuildError, type WritingTool } from "../tool.ts";
+import { sameName } from "../toolRecords.ts";
+import { buildView } from "../views/buildView.ts";
+import { isPlanned } from "../views/planChoice.ts";
+import { mergeViewLayout } from "./mergeViewLayout.ts";
+
+const namesOf = (tabs: readonly ViewLayout[]) => tabs.map(({ name }) => name).join(", ");
+
+/** Adds, changes and removes the tabs above a database. */
+export const editViews: WritingTool = (workspace, args, context) => {
+  const builder = new WorkspaceBuilder(workspace, context);
+  const database = builder.get(args.database);
+  const [plans, removed] = [planList(args.views).map(planRecord), planList(args.remove).map(String)];
+  if (plans.length === 0 && removed.length === 0 && !isPlanned(args, "open"))
+    throw new BuildError("Name at least one view to add, change or remove.");
+
+  let tabs = listViews(database);
+  for (const name of removed) {
+    const rest = tabs.filter((tab) => !sameName(tab.name, name));
+    if (rest.length === tabs.length)
+      throw new BuildError(`"${database.title}" has no view "${name}". Its views: ${namesOf(tabs)}.`);
+    tabs = rest;
+  }
+  for (const plan of plans) {
+    const name = planText(plan, "name");
+    if (!name) throw new BuildError("Every view needs a name.");
+    const { layout } = buildView(builder, { ...plan, database: database.id });
+    const index = tabs.findIndex((tab) => sameName(tab.name, name));
+    const tab = tabs[index];
+    tabs = tab
+      ? tabs.with(index, { ...mergeViewLayout(tab, layout, plan), name: tab.name })
+      : [...tabs, layout];
+  }
+  if (tabs.length === 0) throw new BuildError("A database keeps at least one view.");
+
+  const open = planText(args, "open");
+  const shown = open ? tabs.find(({ name }) => sameName(name, open)) : undefined;
+  if (open && !shown) throw new BuildError(`There is no view "${open}" to open. Views: ${namesOf(tabs)}.`);
+  builder.edit(database.id, (latest) => applyViews(latest, tabs, shown?.id ?? activeViewIdOf(latest)));
+  const page = builder.pageOf(database.id);
+  return builder.finish(page?.id ?? "", [`Views of “${database.title || "Untitled"}”: ${namesOf(tabs)}`]);
+};

@@ -1,0 +1,32 @@
+import { isDerivedProperty } from "../../../database/engine/properties/propertyTypes.ts";
+import { findRow } from "../../../database/engine/rows/findRow.ts";
+import { type DatabaseIndex, idList, rowTitle } from "../../../model/databaseIndex.ts";
+import { cellText } from "../../../model/fileCells.ts";
+import { personName } from "../../../model/people.ts";
+import type { CellValue, Column } from "../../../model/records.ts";
+
+/** What stands on a card for a value that works itself out. */
+export const computedSign = "ƒ";
+
+/** A cell as a card shows it. Linked rows are looked up among the databases. */
+export function previewCell(column: Column, value: CellValue | undefined, databases: DatabaseIndex): string {
+  if (isDerivedProperty(column)) return computedSign;
+  switch (column.type) {
+    case "checkbox":
+      return value ? "✓" : "";
+    case "number":
+      return typeof value === "number" ? value.toLocaleString(undefined, { maximumFractionDigits: 10 }) : "";
+    case "person":
+      return idList(value).map(personName).join(", ");
+    case "relation": {
+      const related = databases.get(column.relationDatabaseId ?? "")?.block;
+      const titleOf = (id: string) => {
+        const row = related && findRow(related, id);
+        return row ? rowTitle(related, row) : "?";
+      };
+      return idList(value).map(titleOf).join(", ");
+    }
+    default:
+      return cellText(column.type, value);
+  }
+}

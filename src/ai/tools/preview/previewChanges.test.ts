@@ -1,0 +1,159 @@
+import { expect, test } from "vitest";
+import { database, property, row } from "../../../database/engine/databaseFixture.ts";
+import type { Block, DatabaseBlock, Workspace } from "../../../model/records.ts";
+import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { runWorkspaceTool } from "../agentTools.ts";
+import { context } from "../build/buildFixture.ts";
+import { notes, tasks } from "../toolFixture.ts";
+import { previewChanges } from "./previewChanges.ts";
+
+const view = (name: string, type = "bar") =>
+  ({
+    id: name,
+    type: "view",
+    databaseId: "tasks",
+    layout: { id: name, name, view: "chart", chart: { type } },
+  }) as Block;
+const previewOf = (name: string, args: object, before: Workspace) =>
+  previewChanges(before, runWorkspaceTool(name, { ...args }, before, context)?.workspace ?? before);
+
+test("new databases stand on the card with their first rows and computed values", () => {
+  const properties = [
+    { name: "Course", type: "text" },
+    { name: "Fee", type: "number" },
+    { name: "Double", type: "formula", formula: 'prop("Fee") * 2' },
+  ];
+  const rows = ["A", "B", "C", "D", "E"].map((name) => ({ Course: name, Fee: 1200 }));
+  const courses = { key: "courses", title: "Courses", properties, rows };
+  const students = { key: "students", title: "Students", properties: [{ name: "Name", type: "text" }] };
+  const dashboard = {
+    sections: [{ views: [{ database: "courses", name: "Total", chart: { type: "number" } }] }],
+  };
+  const plan = { title: "School", intro: "Hello", databases: [courses, students], dashboard };
+  const [main, first, second] = previewOf("build_workspace", plan, notes([]));
+  expect(main).toMatchObject({
+    title: "School",
+    isNew: true,
+    dashboard: [[{ name: "Total", kind: "number", state: "new" }]],
+    text: { added: ["Hello"] },
+  });
+  const fee = (1200).toLocaleString();
+  expect(first).toMatchObject({
+    parent: "School",
+    databases: [
+      {
+        title: "Courses",
+        isNew: true,
+        rowCount: 5,
+        added: [],
+        sample: [["A", fee, "ƒ"], ["B", fee, "ƒ"], {}, {}],
+      },
+    ],
+  });
+  expect(second).toMatchObject({
+    title: "Students",
+    databases: [{ columns: [{ name: "Name", isNew: false }] }],
+  });
+});
+
+test("of existing databases it tells rows, properties and the cells that read differently", () => {
+  const start = notes([]);
+  const set = (title: string, values: object) => ({ database: "tasks", rows: [{ title, set: values }] });
+  expect(
+    previewOf("update_rows", set("Write", { Hours: "3000", Paid: true, Status: "To do" }), start),
+  ).toMatchObject([
+    {
+      databases: [
+        {
+          changed: [
+            {
+              title: "Write",
+              cells: [
+                { name: "Hours", from: "2", to: (3000).toLocaleString() },
+                { name: "Paid", from: "", to: "✓" },
+              ],
+            },
+          ],
+        },
+      ],
+    },
+  ]);
+  expect(previewOf("update_rows", set("Write", { Hours: 2 }), start)).toEqual([]);
+  expect(previewOf("delete_rows", { database: "tasks", titles: ["read"] }, start)).toMatchObject([
+    { databases: [{ deleted: ["Read"], added: [], rowCount: 1 }] },
+  ]);
+  const more = { database: "tasks", properties: [{ name: "Note", type: "text" }], rows: [{ Name: "Sleep" }] };
+  const [extended] = previewOf("extend_database", more, start);
+  expect(extended?.databases[0]).toMatchObject({ added: ["Sleep"], sample: [] });
+  expect(extended?.databases[0]?.columns.filter(({ isNew }) => isNew)).toEqual([
+    { name: "Note", type: "text", isNew: true },
+  ]);
+});
+
+test("linked rows are named", () => {
+  const people = database("people", [property("Name", "text")], [row("p1", { name: "Ann" })]);
+  const withOwner = (owner: string[]): DatabaseBlock => ({
+    ...tasks,
+    columns: [...tasks.columns, property("Owner", "relation", { relationDatabaseId: "people" })],
+    rows: [row("r1", { name: "Write", owner })],
+  });
+  const at = (owner: string[]) => workspace([page("list", [withOwner(owner)]), page("b", [people])]);
+  const [{ databases } = { databases: [] }] = previewChanges(at(["gone"]), at(["p1"]));
+  expect(databases[0]?.changed).toEqual([
+    { title: "Write", cells: [{ name: "Owner", from: "?", to: "Ann" }] },
+  ]);
+});
+
+test("a page tells its changed text, and its whole layout when a tile changes", () => {
+  const blocks = [
+    paragraph("a"),
+    view("One"),
+    {
+      id: "c",
+      type: "columns",
+      columns: [
+        { id: "c1", blocks: [view("Two")] },
+        { id: "c2", blocks: [view("Three")] },
+      ],
+    } as Block,
+  ];
+  const start = notes(blocks);
+  const [changed] = previewOf(
+    "edit_dashboard",
+    { pageId: "home", remove: ["One"], change: [{ name: "two", to: { chart: { type: "donut" } } }] },
+    start,
+  );
+  expect(changed).toMatchObject({
+    removedViews: ["One"],
+    dashboard: [
+      [
+        { name: "Two", kind: "donut", state: "changed" },
+        { name: "Three", state: "same" },
+      ],
+    ],
+  });
+  const [removed] = previewOf("edit_dashboard", { pageId: "home", remove: ["One"] }, start);
+  expect(removed).toMatchObject({ removedViews: ["One"], dashboard: [] });
+
+  const edit = (markdown: string) =>
+    previewOf("edit_page", { id: "home", edits: [{ find: "a", markdown }] }, start)[0]?.text;
+  expect(edit("b")).toEqual({ added: [], removed: [], changed: [{ from: "a", to: "b" }] });
+  expect(edit("b\nc")).toEqual({ added: ["b", "c"], removed: ["a"], changed: [] });
+  expect(edit("1\n2\n3\n4\n5\n6\n7")?.added).toHaveLength(6);
+  expect(previewOf("edit_page", { id: "home", title: "New" }, start)).toEqual([]);
+});
+
+test("what is written on the page of a row is shown, and nothing behind the notes password", () => {
+  const withText = (text: string, rest = {}): DatabaseBlock => ({
+    ...tasks,
+    rows: [row("r1", { name: "Write" }, { blocks: [paragraph("p", text)], ...rest })],
+  });
+  const at = (text: string, rest = {}, pageRest = {}) =>
+    workspace([page("list", [withText(text, rest)], pageRest)]);
+  expect(previewChanges(at("old"), at("new"))).toMatchObject([
+    { text: { changed: [{ from: "old", to: "new" }] } },
+  ]);
+  const lock = { passwordLocked: true };
+  expect(previewChanges(at("old", lock), at("new", lock))).toEqual([]);
+  expect(previewChanges(at("old", {}, lock), at("new", {}, lock))).toEqual([]);
+});

@@ -1,0 +1,51 @@
+import { isDerivedProperty } from "../../../database/engine/properties/propertyTypes.ts";
+import { type DatabaseIndex, rowTitle } from "../../../model/databaseIndex.ts";
+import type { DatabaseBlock, Row } from "../../../model/records.ts";
+import type { DatabasePreview } from "./pagePreview.ts";
+import { previewCell } from "./previewCell.ts";
+
+const mostSampleRows = 4;
+
+/** What a change does to a database; `before` is absent for one that it makes. */
+export function previewDatabase(
+  before: DatabaseBlock | undefined,
+  after: DatabaseBlock,
+  databases: DatabaseIndex,
+): DatabasePreview {
+  const { columns, rows } = after;
+  const oldRows = new Map(before?.rows.map((row) => [row.id, row]));
+  const oldColumns = new Set(before?.columns.map(({ id }) => id));
+  const ids = new Set(rows.map(({ id }) => id));
+  const textsOf = (row: Row) => columns.map((column) => previewCell(column, row.cells[column.id], databases));
+
+  const changedCells = (row: Row) => {
+    const old = oldRows.get(row.id);
+    if (!old || old === row) return [];
+    return columns.flatMap((column) => {
+      if (isDerivedProperty(column) || old.cells[column.id] === row.cells[column.id]) return [];
+      const [from, to] = [old, row].map(({ cells }) => previewCell(column, cells[column.id], databases));
+      return from === to ? [] : [{ name: column.name, from: from ?? "", to: to ?? "" }];
+    });
+  };
+  return {
+    title: after.title || "Untitled",
+    isNew: !before,
+    columns: columns.map(({ id, name, type }) => ({
+      name,
+      type,
+      isNew: before !== undefined && !oldColumns.has(id),
+    })),
+    sample: before ? [] : rows.slice(0, mostSampleRows).map(textsOf),
+    rowCount: rows.length,
+    added: before ? rows.filter(({ id }) => !oldRows.has(id)).map((row) => rowTitle(after, row)) : [],
+    deleted: before ? before.rows.filter(({ id }) => !ids.has(id)).map((row) => rowTitle(before, row)) : [],
+    changed: rows.flatMap((row) => {
+      const cells = changedCells(row);
+      return cells.length > 0 ? [{ title: rowTitle(after, row), cells }] : [];
+    }),
+  };
+}
+
+/** Whether a card has anything to say of the database. */
+export const showsChange = ({ isNew, columns, added, deleted, changed }: DatabasePreview): boolean =>
+  isNew || columns.some((column) => column.isNew) || added.length + deleted.length + changed.length > 0;
