@@ -62,7 +62,7 @@ export async function startFakeUpstream(port = 0) {
       const url = new URL(request.path, `http://${incoming.headers.host}`);
       let answer: Response | undefined;
       if (url.pathname === "/requests") answer = Response.json({ requests: arrived });
-      else arrived.push(request);
+      else if (url.pathname !== "/script") arrived.push(request);
       for (const service of services) answer ??= await service.answer(request, url, hangUp.signal);
       answer ??= new Response("There is no such stand-in.", { status: 404 });
       await send(answer, outgoing, hangUp.signal);

@@ -16,6 +16,7 @@ import { answerPreflight, answerUnreadable, setCommonHeaders } from "./frame/hea
 import { watchIdleConnections } from "./frame/idleConnections.ts";
 import { Jobs } from "./frame/jobs.ts";
 import { Mails } from "./frame/mails.ts";
+import { Relays } from "./frame/relays.ts";
 import { ServerKey } from "./frame/secrets.ts";
 import { ServerLog } from "./frame/serverLog.ts";
 import { completeSettings, type Settings } from "./frame/settings.ts";
@@ -65,6 +66,7 @@ function openContext(settings: Settings): ServerContext {
     throttles: new Throttles(clock),
     streams,
     changes: new ChangeRelay(streams),
+    relays: new Relays(),
     mails: new Mails(settings, db, clock, serverKey, log),
     serverKey,
     log,
@@ -149,6 +151,7 @@ function closeOnce(http: Server, context: ServerContext, release: () => Promise<
     const closed = once(http, "close");
     http.close();
     for (const connection of context.streams.all()) connection.end();
+    context.relays.end();
     // They become idle with the last answer on them.
     const closing = setInterval(closeIdle, 50);
     const timer = setTimeout(() => http.closeAllConnections(), longestGoodbye);

@@ -22,6 +22,10 @@ function makeLink({ db, clock, settings }: ServerContext, user: UserRow, purpose
   return `${settings.publicUrl}/?${purpose}=${token}`;
 }
 
+/** A link that sets a new password, for whoever can hand it over without a mail. */
+export const newPasswordLink = (server: ServerContext, user: UserRow): string =>
+  makeLink(server, user, "reset");
+
 /** Mails a link that confirms the account's present address. */
 export function sendConfirmation(server: ServerContext, user: UserRow): void {
   server.mails.queue(confirmationMail(user, makeLink(server, user, "verify")));

@@ -183,7 +183,12 @@ test("refusals go back to the app, and nobody is sent to a stranger's address", 
     const query = new URLSearchParams({ client_id: clientId, redirect_uri: address });
     expect((await owner.get(`/api/oauth/client?${query}`)).body.code).toBe("unknown_app");
   }
-  for (const address of ["javascript:alert(1)", "java\nscript:alert(1)", "data:text/html,x", "http://a.test/"]) {
+  for (const address of [
+    "javascript:alert(1)",
+    "java\nscript:alert(1)",
+    "data:text/html,x",
+    "http://a.test/",
+  ]) {
     const { status, body } = await server.nobody.post("/api/oauth/register", { redirect_uris: [address] });
     expect([address, status, body.error]).toEqual([address, 400, "invalid_redirect_uri"]);
   }

@@ -111,7 +111,7 @@ export function endGrant({ db }: ServerContext, grantId: Id): void {
 }
 
 /** Marks a code or a refresh token as used. One that was used before is in the wrong hands: the grant ends. */
-function useUp(server: ServerContext, token: TokenRow): boolean {
+function spend(server: ServerContext, token: TokenRow): boolean {
   if (token.used_at !== null) {
     endGrant(server, token.grant_id);
     return false;
@@ -140,7 +140,7 @@ export function exchangeCode(server: ServerContext, exchange: CodeExchange): App
       token?.client === clientId &&
       (redirectUri === null || redirectUri === token.redirect_uri) &&
       isSameSecret(proof, token.challenge ?? "");
-    if (!token || !isMeant || !useUp(server, token)) return null;
+    if (!token || !isMeant || !spend(server, token)) return null;
     // The code went through the address bar and stays in the browser's history: from here on it opens nothing.
     const half = newToken();
     db.prepare("UPDATE oauth_grants SET notes_key = ?, connected_at = ? WHERE id = ?").run(
@@ -162,7 +162,7 @@ export function exchangeCode(server: ServerContext, exchange: CodeExchange): App
 export function refreshTokens(server: ServerContext, refresh: string, clientId: string): AppTokens | null {
   return server.db.transaction(() => {
     const token = findToken(server, refresh, "refresh");
-    if (token?.client !== clientId || !useUp(server, token)) return null;
+    if (token?.client !== clientId || !spend(server, token)) return null;
     return addTokens(server, token.grant_id, openingHalf(refresh));
   })();
 }

@@ -7,6 +7,7 @@ import type { Clock } from "./clock.ts";
 import type { DiskSpace } from "./diskSpace.ts";
 import type { Jobs } from "./jobs.ts";
 import type { Mails } from "./mails.ts";
+import type { Relays } from "./relays.ts";
 import type { ServerKey } from "./secrets.ts";
 import type { ServerLog } from "./serverLog.ts";
 import type { Settings } from "./settings.ts";
@@ -26,6 +27,7 @@ export interface ServerContext {
   throttles: Throttles;
   streams: Streams;
   changes: ChangeRelay;
+  relays: Relays;
   mails: Mails;
   serverKey: ServerKey;
   log: ServerLog;

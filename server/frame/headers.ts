@@ -18,7 +18,8 @@ export function setCommonHeaders(incoming: IncomingMessage, outgoing: ServerResp
 export function answerPreflight(outgoing: ServerResponse): void {
   outgoing.writeHead(204, {
     "Access-Control-Allow-Methods": "GET, POST, PUT, PATCH, DELETE",
-    "Access-Control-Allow-Headers": "Authorization, Content-Type, Content-Encoding, MCP-Protocol-Version, MCP-Session-Id",
+    "Access-Control-Allow-Headers":
+      "Authorization, Content-Type, Content-Encoding, MCP-Protocol-Version, MCP-Session-Id",
     "Access-Control-Max-Age": "86400",
   });
   outgoing.end();

@@ -1,7 +1,8 @@
 import { resolve } from "node:path";
+import { type ModelSettings, readModelSettings } from "./modelSettings.ts";
 
 /** How one server runs; `readSettings` takes it from the environment. */
-export interface Settings {
+export interface Settings extends ModelSettings {
   host: string;
   /** 0 takes any free port. */
   port: number;
@@ -50,6 +51,10 @@ const defaultSettings: Settings = {
   google: null,
   push: null,
   photos: null,
+  ai: null,
+  speech: null,
+  supportChat: false,
+  operatorToken: "",
   sitesUrl: "",
   quota: 10 * 1024 ** 3,
   androidVersion: "",
@@ -100,6 +105,7 @@ export function readSettings(env: NodeJS.ProcessEnv, programArguments: string[] 
     photos: text("PHOTO_KEY")
       ? { url: text("PHOTO_URL", "https://api.unsplash.com"), key: text("PHOTO_KEY") }
       : null,
+    ...readModelSettings({ text, number, isOn }),
     sitesUrl: text("SITES_URL"),
     quota: number("QUOTA", defaultSettings.quota),
     androidVersion: text("ANDROID_VERSION"),

@@ -10,35 +10,41 @@ import { ApiError } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
 import type { Room, ServerContext } from "../frame/context.ts";
 import { checkAgain, pathPart, readJson } from "../frame/requests.ts";
+import { deleteInTurns } from "../frame/rowsInTurns.ts";
+import { addSupportChatRoutes } from "./chatRoutes.ts";
+import { findChat } from "./supportChats.ts";
 import {
+  addReply,
   findRepeatedTicket,
   findTicket,
+  type NewMessage,
   openTicket,
-  replyToTicket,
   sentBy,
   sentByPeople,
   sizeOf,
   ticketsOf,
 } from "./tickets.ts";
 
-const message = z
-  .string()
-  .max(200_000)
-  .refine((text) => text.trim() !== "");
+const message = z.string().max(200_000);
+const isSaid = (text: string) => text.trim() !== "";
 const ticketBody = z.object({
   kind: z.enum(["support", "bug", "feedback", "ai_error"]),
   subject: z.string().max(1000).default(""),
+  /** May be empty when a chat says it all. */
   message,
+  chatId: z.string().max(100).nullish(),
   screenshot: z.string().nullish(),
   appVersion: z.string().max(100).default(""),
   teamId: z.string().max(100).nullish(),
 });
-const replyBody = z.object({ message });
+const replyBody = z.object({ message: message.refine(isSaid) });
 
 const screenshotStart = "data:image/jpeg;base64,";
 /** Bytes of texts and pictures that one person can have here. */
 const mostSent = 32 * 1024 * 1024;
 const keptAfterSolving = 365 * day;
+/** A chat that nobody went on with. */
+const keptChat = 90 * day;
 
 /** Questions and reports to the people who run the server. */
 export const supportRoom: Room = {
@@ -55,23 +61,27 @@ export const supportRoom: Room = {
       return share;
     };
 
-    app.post("/api/support/chat", (request) => {
-      requirePerson(server, request);
-      throw new ApiError("support_chat_off");
-    });
+    addSupportChatRoutes(app, server);
 
     app.post("/api/support", async (request) => {
       const { user } = requirePerson(server, request);
       const body = await readJson(request, ticketBody, bodyLimits.support);
-      const repeated = findRepeatedTicket(db, clock.now(), user.id, body);
+      const chat = (body.chatId && findChat(db, user.id, body.chatId)) || [];
+      const messages = chat.map(({ role, content }): NewMessage => {
+        return { author: role === "user" ? "customer" : "assistant", body: content };
+      });
+      if (isSaid(body.message)) messages.push({ author: "customer", body: body.message });
+      if (messages.length === 0) throw new ApiError("bad_request");
+      const repeated = findRepeatedTicket(db, clock.now(), user.id, { ...body, messages });
       if (repeated) return request.json({ ticket: { id: repeated } });
       const picture = body.screenshot ? pictureBytes(body.screenshot) : null;
-      const size = sizeOf(body.message) + (picture?.length ?? 0);
+      const said = messages.reduce((sum, { body }) => sum + sizeOf(body), 0);
+      const size = said + (picture?.length ?? 0);
       const share = keep(user.id, size);
       try {
         const screenshot = picture && (await keepPicture(server, picture));
         checkAgain(request);
-        const ticket = { ...body, teamId: body.teamId ?? null, screenshot, size };
+        const ticket = { ...body, messages, teamId: body.teamId ?? null, screenshot, size };
         return request.json({ ticket: { id: openTicket(db, clock.now(), user.id, ticket) } });
       } catch (error) {
         share.end();
@@ -97,12 +107,14 @@ export const supportRoom: Room = {
       const ticket = findTicket(db, user.id, pathPart(request, "id"));
       if (!ticket) throw new ApiError("not_found");
       const share = keep(user.id, sizeOf(reply.message));
-      if (!replyToTicket(db, clock.now(), ticket, reply.message)) share.end();
+      const answer = { author: "customer", body: reply.message } as const;
+      if (!addReply(db, clock.now(), ticket, answer)) share.end();
       return request.json({});
     });
   },
 
   async cleanUp(server) {
+    await deleteInTurns(server, "support_chats", "updated_at < ?", server.clock.now() - keptChat);
     const old = server.db
       .prepare<[number], { screenshot: string }>(
         `UPDATE tickets SET screenshot = NULL,

@@ -6,10 +6,13 @@ import { minute } from "../frame/clock.ts";
 /** The same words within this time are a lost answer and not a second question. */
 const repeatTime = 2 * minute;
 
+export type NewMessage = Pick<TicketMessage, "author" | "body" | "operator">;
+
 export interface NewTicket {
   kind: string;
   subject: string;
-  message: string;
+  /** What it begins with; the last one counts when it is sent again. */
+  messages: NewMessage[];
   appVersion: string;
   teamId: Id | null;
   /** Name of the stored picture. */
@@ -37,19 +40,19 @@ export function findRepeatedTicket(
   db: Database,
   now: Ms,
   userId: Id,
-  { kind, subject, message }: Pick<NewTicket, "kind" | "subject" | "message">,
+  { kind, subject, messages }: Pick<NewTicket, "kind" | "subject" | "messages">,
 ): string | null {
   const found = db
     .prepare<[Id, string, string, Ms, string], { id: number }>(
       `SELECT tickets.id FROM tickets JOIN ticket_messages ON ticket = tickets.id
        WHERE user = ? AND kind = ? AND subject = ? AND tickets.created_at > ? AND body = ? LIMIT 1`,
     )
-    .get(userId, kind, subject, now - repeatTime, message);
+    .get(userId, kind, subject, now - repeatTime, messages.at(-1)?.body ?? "");
   return found ? String(found.id) : null;
 }
 
 export function openTicket(db: Database, now: Ms, userId: Id, ticket: NewTicket): string {
-  const { kind, subject, message, appVersion, teamId, screenshot, size } = ticket;
+  const { kind, subject, messages, appVersion, teamId, screenshot, size } = ticket;
   return db.transaction(() => {
     const { lastInsertRowid } = db
       .prepare(
@@ -57,7 +60,7 @@ export function openTicket(db: Database, now: Ms, userId: Id, ticket: NewTicket)
          VALUES (?, ?, ?, 'open', ?, ?, ?, ?, ?)`,
       )
       .run(userId, kind, subject, appVersion, teamId, screenshot, size, now);
-    addMessage(db, now, lastInsertRowid, message);
+    for (const message of messages) addMessage(db, now, lastInsertRowid, message);
     return String(lastInsertRowid);
   })();
 }
@@ -86,14 +89,23 @@ export function findTicket(db: Database, userId: Id, id: string): Ticket | null 
   return { ...row, id: String(row.id), messages };
 }
 
-/** Adds the person's answer, which opens the ticket again; false when it is there already. */
-export function replyToTicket(db: Database, now: Ms, { id, messages }: Ticket, message: string): boolean {
+/** Adds an answer to a ticket, which is open again after one of the person; false when it is there already. */
+export function addReply(
+  db: Database,
+  now: Ms,
+  { id, messages }: Ticket,
+  reply: NewMessage,
+  status: Ticket["status"] = "open",
+): boolean {
   const last = messages.at(-1);
-  if (last?.author === "customer" && last.body === message && last.createdAt > now - repeatTime) return false;
+  const isThere = last?.author === reply.author && last.body === reply.body;
+  if (isThere && last.createdAt > now - repeatTime) return false;
   db.transaction(() => {
-    addMessage(db, now, id, message);
-    db.prepare("UPDATE tickets SET status = 'open', solved_at = NULL, size = size + ? WHERE id = ?").run(
-      sizeOf(message),
+    addMessage(db, now, id, reply);
+    db.prepare("UPDATE tickets SET status = ?, solved_at = ?, size = size + ? WHERE id = ?").run(
+      status,
+      status === "solved" ? now : null,
+      sizeOf(reply.body),
       id,
     );
   })();
@@ -103,8 +115,13 @@ export function replyToTicket(db: Database, now: Ms, { id, messages }: Ticket, m
 type TicketRow = Pick<Ticket, "subject" | "status" | "createdAt"> & { id: number };
 const ticketColumns = "id, subject, status, created_at AS createdAt";
 
-function addMessage(db: Database, now: Ms, ticketId: number | bigint | string, body: string): void {
+function addMessage(
+  db: Database,
+  now: Ms,
+  ticketId: number | bigint | string,
+  { author, body, operator }: NewMessage,
+): void {
   db.prepare(
-    "INSERT INTO ticket_messages (id, ticket, author, body, created_at) VALUES (?, ?, 'customer', ?, ?)",
-  ).run(`msg_${randomTail(20)}`, ticketId, body, now);
+    "INSERT INTO ticket_messages (id, ticket, author, operator, body, created_at) VALUES (?, ?, ?, ?, ?, ?)",
+  ).run(`msg_${randomTail(20)}`, ticketId, author, operator ?? null, body, now);
 }

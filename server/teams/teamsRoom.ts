@@ -5,6 +5,7 @@ import type { Id, Ms, TeamRecord } from "../../src/api/contract/records.ts";
 import { randomTail } from "../../src/model/ids.ts";
 import { readName } from "../accounts/names.ts";
 import { requirePerson } from "../accounts/sessions.ts";
+import { dropAgentChats } from "../ai/agentChats.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day, minute } from "../frame/clock.ts";
 import type { App, Room, ServerContext } from "../frame/context.ts";
@@ -79,7 +80,7 @@ export const teamsRoom: Room = {
     const gone = db.prepare<[Ms], Id>("SELECT id FROM teams WHERE deleted_at <= ?").pluck();
     for (const id of gone.all(now - keptAfterDeletion)) {
       // What there can be much of goes first, and little is left for the row itself.
-      for (const table of ["docs", "page_patches", "files", "notifications"]) {
+      for (const table of ["docs", "page_patches", "files", "notifications", "agent_chats"]) {
         if (!(await deleteInTurns(server, table, "team = ?", id))) return;
       }
       db.prepare("DELETE FROM teams WHERE id = ?").run(id);
@@ -143,6 +144,7 @@ function addTeamRoutes(app: App, server: ServerContext): void {
       if (!(await sendOutAgain(server, team.id))) throw new ApiError("busy");
       checkAgain(request);
       db.prepare("UPDATE teams SET encrypted = 1 WHERE id = ?").run(team.id);
+      dropAgentChats(server, team.id);
       streams.send(team.id, "team", {});
     }
     return request.json(answer(user.id, team.id));

@@ -38,6 +38,7 @@ function addConfiguration(app: App, server: ServerContext): void {
       signupsEnabled: areSignupsOpen(server),
       googleSignIn: settings.google !== null,
       emailEnabled: server.mails.isOn,
+      ...(settings.ai && { agent: { hosted: true } }),
       ...(existsSync(join(settings.dataFolder, "downloads/windows.exe")) && { windowsApp: true }),
     };
     return request.json(answer);

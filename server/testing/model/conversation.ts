@@ -21,7 +21,7 @@ const part = z.looseObject({
   id: z.string().optional(),
   name: z.string().optional(),
   tool_use_id: z.string().optional(),
-  content: z.unknown(),
+  content: z.unknown().optional(),
 });
 const contentSchema = z.union([z.string(), z.array(part), z.null()]).optional();
 const bodySchema = z.looseObject({
@@ -51,7 +51,7 @@ const bodySchema = z.looseObject({
 });
 
 const partsOf = (content: z.output<typeof contentSchema>): z.output<typeof part>[] =>
-  typeof content === "string" ? [{ type: "text", text: content, content: undefined }] : (content ?? []);
+  typeof content === "string" ? [{ type: "text", text: content }] : (content ?? []);
 const textOf = (content: z.output<typeof contentSchema>): string =>
   partsOf(content)
     .flatMap(({ text }) => text ?? [])

@@ -5,7 +5,8 @@ import { trackerPlan } from "./trackerPlan.ts";
 
 const asksForTracker =
   /\b(track(er|s)?|build|manage|organi[sz]e|plan|system|dashboard)\b|تتبع|متابعة|أتابع|ابن|أنشئ|نظام|إدارة|لوحة/i;
-const asksForChange = /\b(add|change|rename|also|more|priority|column|property)\b|أضف|غير|غيّر|عدل|عدّل|أيضا|عمود/i;
+const asksForChange =
+  /\b(add|change|rename|also|more|priority|column|property)\b|أضف|غير|غيّر|عدل|عدّل|أيضا|عمود/i;
 const isArabic = (text: string) => /\p{Script=Arabic}/u.test(text);
 
 type ShownReply = z.input<typeof replySchema>;

@@ -75,6 +75,7 @@ export const apiErrors = {
   voice_off: [400, "Voice isn't set up on this server. Add your own API keys in Settings."],
   voice_failed: [502, "The speech service is not answering. Try again."],
   encrypted_chats: [409, "Chats of encrypted workspaces stay on the device."],
+  owns_teams: [409, "This person owns a workspace with others. It needs another owner first."],
   unknown_app: [400, "This app is not known here. Add the connector again."],
 
   bad_webhook: [400, "Use a public https address."],

@@ -77,6 +77,8 @@ export const serverErrorTexts: Record<string, string> = {
     "الصوت غير مُعدّ على هذا الخادم. أضف مفاتيح API خاصة بك من الإعدادات.",
   "The speech service is not answering. Try again.": "لا تستجيب خدمة الصوت. حاول مجددًا.",
   "Chats of encrypted workspaces stay on the device.": "تبقى محادثات مساحات العمل المشفّرة على الجهاز.",
+  "This person owns a workspace with others. It needs another owner first.":
+    "يملك هذا الشخص مساحة عمل فيها آخرون، ولا بد من نقل ملكيتها أولًا.",
   "This app is not known here. Add the connector again.": "هذا التطبيق غير معروف هنا. أضف الموصل من جديد.",
 
   "Use a public https address.": "استخدم عنوان https عامًا.",

@@ -1,0 +1,85 @@
+import { z } from "zod";
+import { bodyLimits } from "../../src/api/contract/limits.ts";
+import type { Id, Ms } from "../../src/api/contract/records.ts";
+import { ApiError } from "../frame/apiError.ts";
+import type { App, ServerContext } from "../frame/context.ts";
+import { JsonText } from "../frame/json/outerJson.ts";
+import { answerJson, pathPart, readJson } from "../frame/requests.ts";
+import { requireMember } from "../teams/rights.ts";
+
+const chatBody = z.object({ updated: z.number().int().nonnegative(), data: z.instanceof(JsonText) });
+const chatIdPattern = /^[\w-]{1,100}$/;
+
+interface ChatRow {
+  chat: Id;
+  updated: Ms;
+  /** JSON text; null once the chat was deleted. */
+  data: Buffer | null;
+}
+
+/** Forgets the conversations of a workspace that the server may read no longer. */
+export function dropAgentChats({ db, copies }: ServerContext, teamId: Id): void {
+  const dropped = db
+    .prepare<[Id], { user: Id; size: number }>("DELETE FROM agent_chats WHERE team = ? RETURNING user, size")
+    .all(teamId);
+  for (const { user, size } of dropped) copies.count(user, -size);
+}
+
+/** A person's conversations with the agent. Their other devices read them, nobody else does. */
+export function addAgentChatRoutes(app: App, server: ServerContext): void {
+  const { db, clock, copies, disk } = server;
+  const kept = db.prepare<[], { user: Id; size: number }>(
+    "SELECT user, sum(size) AS size FROM agent_chats GROUP BY user",
+  );
+  for (const { user, size } of kept.all()) copies.count(user, size);
+
+  const find = db.prepare<[Id, Id, Id], { updated: Ms; size: number }>(
+    "SELECT updated, size FROM agent_chats WHERE user = ? AND team = ? AND chat = ?",
+  );
+  const store = db.prepare(
+    `INSERT INTO agent_chats (user, team, chat, updated, data, size) VALUES (?, ?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET updated = excluded.updated, data = excluded.data, size = excluded.size`,
+  );
+
+  app.get("/api/teams/:teamId/agent/chats", (request) => {
+    const { user, team } = requireMember(server, request, "read");
+    const rows = db
+      .prepare<[Id, Id], ChatRow>(
+        `SELECT chat, updated, CAST(data AS BLOB) AS data FROM agent_chats
+         WHERE user = ? AND team = ? ORDER BY updated DESC`,
+      )
+      .all(user.id, team.id);
+    const chats = (team.encrypted ? [] : rows).flatMap(({ chat, updated, data }, index) => {
+      const head = JSON.stringify({ id: chat, updated, deleted: data === null }).slice(0, -1);
+      const comma = index === 0 ? "" : ",";
+      if (!data) return Buffer.from(`${comma}${head}}`);
+      return [Buffer.from(`${comma}${head},"data":`), data, Buffer.from("}")];
+    });
+    return answerJson(request, [Buffer.from('{"chats":['), ...chats, Buffer.from("]}")]);
+  });
+
+  app.put("/api/teams/:teamId/agent/chats/:chatId", async (request) => {
+    const { user, team } = requireMember(server, request, "read");
+    if (team.encrypted) throw new ApiError("encrypted_chats");
+    const id = pathPart(request, "chatId");
+    if (!chatIdPattern.test(id)) throw new ApiError("bad_request");
+    const { updated, data } = await readJson(request, chatBody, bodyLimits.agentChat, 1);
+    const present = find.get(user.id, team.id, id);
+    if (present && present.updated >= updated) return request.json({});
+    disk.requireRoom();
+    copies.open(() => user.id).take(data.text.length);
+    store.run(user.id, team.id, id, updated, data.text.toString("utf8"), data.text.length);
+    copies.count(user.id, -(present?.size ?? 0));
+    return request.json({});
+  });
+
+  app.delete("/api/teams/:teamId/agent/chats/:chatId", (request) => {
+    const { user, team } = requireMember(server, request, "read");
+    const id = pathPart(request, "chatId");
+    if (!chatIdPattern.test(id)) throw new ApiError("bad_request");
+    const present = find.get(user.id, team.id, id);
+    store.run(user.id, team.id, id, Math.max(clock.now(), present?.updated ?? 0), null, 0);
+    copies.count(user.id, -(present?.size ?? 0));
+    return request.json({});
+  });
+}

@@ -1,0 +1,104 @@
+import type { IncomingMessage } from "node:http";
+import { z } from "zod";
+import type { Id } from "../../src/api/contract/records.ts";
+import { ApiError, systemCodeOf } from "../frame/apiError.ts";
+import type { ServerContext } from "../frame/context.ts";
+import { countTokens, tokensOf } from "./aiUsage.ts";
+import { callUpstream, readUpstream } from "./callUpstream.ts";
+
+/** What is read of a whole answer. */
+const answerSchema = z.looseObject({
+  choices: z
+    .array(
+      z.looseObject({
+        message: z.looseObject({ content: z.string().nullish() }),
+        finish_reason: z.string().nullish(),
+      }),
+    )
+    .min(1),
+  usage: z
+    .looseObject({ prompt_tokens: z.number().optional(), completion_tokens: z.number().optional() })
+    .nullish(),
+});
+export type Completion = z.output<typeof answerSchema>;
+
+const tooLong = /context.{0,20}length|too (long|large|many tokens)|maximum.{0,40}tokens/i;
+
+/** Sends a request to the provider behind Ruvel AI; resolves when an answer begins that is none of its refusals. */
+export async function callModel(
+  server: ServerContext,
+  body: Buffer[],
+  signal: AbortSignal,
+): Promise<IncomingMessage> {
+  const { ai } = server.settings;
+  if (!ai) throw new ApiError("ai_off");
+  let answer: IncomingMessage;
+  try {
+    const length = body.reduce((sum, piece) => sum + piece.length, 0);
+    const headers = { "Content-Type": "application/json", "Content-Length": length };
+    answer = await callUpstream({
+      url: `${ai.url}/chat/completions`,
+      key: ai.key,
+      headers,
+      body,
+      signal,
+    });
+  } catch (error) {
+    if (!signal.aborted) server.log.write(`The AI provider is not reached: ${systemCodeOf(error)}`);
+    throw new ApiError("ai_failed");
+  }
+  const { statusCode: status = 0 } = answer;
+  if (status >= 200 && status < 300) return answer;
+  // Its own words may hold the key or what people wrote: they go neither to the log nor to anybody.
+  const words = await readUpstream(answer, 64 * 1024).catch(() => "");
+  server.log.write(`The AI provider answered ${status}`);
+  if (status === 413 || (status === 400 && tooLong.test(words))) throw new ApiError("too_large");
+  if ([401, 402, 403, 404].includes(status)) throw new ApiError("ai_setup");
+  if (status !== 429) throw new ApiError("ai_failed");
+  const seconds = Number(answer.headers["retry-after"]);
+  throw new ApiError("slow_down", seconds > 0 ? Math.ceil(seconds) : undefined);
+}
+
+/** Reads a whole answer and counts what it took; answers it as it came, too. */
+export async function readCompletion(
+  server: ServerContext,
+  userId: Id,
+  sentBytes: number,
+  answer: IncomingMessage,
+): Promise<{ text: string; completion: Completion }> {
+  try {
+    const text = await readUpstream(answer);
+    const completion = answerSchema.parse(JSON.parse(text));
+    countTokens(server, userId, tokensOf(completion.usage ?? null, sentBytes, text.length / 4));
+    return { text, completion };
+  } catch {
+    // A provider also fails with a success status and an error inside, or breaks off.
+    throw new ApiError("ai_failed");
+  }
+}
+
+export interface Question {
+  userId: Id;
+  model: string;
+  system: string;
+  messages: { role: "user" | "assistant"; content: string }[];
+  maxTokens?: number;
+  signal: AbortSignal;
+}
+
+/** Asks the model something on behalf of the server itself. One that was cut short is no answer. */
+export async function askModel(server: ServerContext, question: Question): Promise<string> {
+  const { userId, model, system, messages, maxTokens, signal } = question;
+  const body = Buffer.from(
+    JSON.stringify({
+      model,
+      messages: [{ role: "system", content: system }, ...messages],
+      ...(maxTokens && { max_tokens: maxTokens }),
+    }),
+  );
+  const answer = await callModel(server, [body], signal);
+  const { completion } = await readCompletion(server, userId, body.length, answer);
+  const [choice] = completion.choices;
+  if (choice?.finish_reason === "length") throw new ApiError("ai_failed");
+  return choice?.message.content?.trim() ?? "";
+}

@@ -1,0 +1,105 @@
+import { rm } from "node:fs/promises";
+import { z } from "zod";
+import { bodyLimits } from "../../src/api/contract/limits.ts";
+import type { Id } from "../../src/api/contract/records.ts";
+import { dictationPolishPrompt } from "../../src/api/dictationPolishPrompt.ts";
+import { requireConfirmedAddress } from "../accounts/sessions.ts";
+import { receiveFile } from "../files/fileStore.ts";
+import { ApiError } from "../frame/apiError.ts";
+import { minute, second } from "../frame/clock.ts";
+import type { App, Request, ServerContext } from "../frame/context.ts";
+import { readJson } from "../frame/requests.ts";
+import { requireMember } from "../teams/rights.ts";
+import { requireTokensLeft } from "./aiUsage.ts";
+import { askModel } from "./askModel.ts";
+import { readTurns, turnsPrompt } from "./meetingTurns.ts";
+import { type SpeakerTurn, type Transcript, transcribe } from "./transcribe.ts";
+
+const polishBody = z.object({ text: z.string(), seconds: z.number().nonnegative().default(0) });
+/** From here on a recording goes to the model for long ones. */
+const longRecording = 20 * minute;
+
+/** Speech into text, through the services of this server. Recordings are kept only while their request lasts. */
+export function addVoiceRoutes(app: App, server: ServerContext): void {
+  const { settings, throttles } = server;
+
+  /** The person who asks, once they may. */
+  const requireSpeaker = (request: Request): Id => {
+    const { user } = requireMember(server, request, "write");
+    requireConfirmedAddress(user);
+    throttles.take("modelCallsByPerson", user.id);
+    return user.id;
+  };
+
+  async function writeOut(request: Request, userId: Id, signal: AbortSignal): Promise<Transcript> {
+    if (!settings.speech) throw new ApiError("voice_off");
+    const { path, size } = await receiveFile(server, request, userId, bodyLimits.recording);
+    try {
+      const [type = ""] = /^audio\/[\w.+-]+/.exec(request.req.header("content-type") ?? "") ?? [];
+      const [language = ""] = /^[a-z]{2,3}$/i.exec(request.req.query("language") ?? "") ?? [];
+      return await transcribe(server, { path, size, type: type || "audio/webm", language }, signal);
+    } finally {
+      await rm(path, { force: true });
+    }
+  }
+
+  /** The model for a recording of this length; null when there is none, or nothing left of the month. */
+  const modelFor = (userId: Id, seconds: number): string | null => {
+    if (!settings.ai) return null;
+    requireTokensLeft(server, userId);
+    return seconds * second >= longRecording ? settings.ai.polishLongModel : settings.ai.polishModel;
+  };
+
+  async function findTurns(
+    userId: Id,
+    text: string,
+    seconds: number,
+    signal: AbortSignal,
+  ): Promise<SpeakerTurn[]> {
+    try {
+      const model = modelFor(userId, seconds);
+      const messages = [{ role: "user" as const, content: text }];
+      const answer =
+        model && (await askModel(server, { userId, model, system: turnsPrompt, messages, signal }));
+      const turns = answer && readTurns(answer, text);
+      if (turns) return turns;
+    } catch (error) {
+      // What was said counts for more than who said it.
+      if (!(error instanceof ApiError) || signal.aborted) throw error;
+    }
+    return [{ speaker: "Speaker 1", text }];
+  }
+
+  app.post("/api/teams/:teamId/voice/transcribe", async (request) => {
+    const userId = requireSpeaker(request);
+    const { text } = await writeOut(request, userId, server.relays.begin(request));
+    return request.json({ text });
+  });
+
+  app.post("/api/teams/:teamId/voice/meeting", async (request) => {
+    const userId = requireSpeaker(request);
+    const signal = server.relays.begin(request);
+    const { text, turns } = await writeOut(request, userId, signal);
+    if (turns.length > 0 || !text) return request.json({ turns });
+    const seconds = Number(request.req.query("seconds")) || 0;
+    return request.json({ turns: await findTurns(userId, text, seconds, signal) });
+  });
+
+  app.post("/api/teams/:teamId/voice/polish", async (request) => {
+    const userId = requireSpeaker(request);
+    const { text, seconds } = await readJson(request, polishBody);
+    const model = modelFor(userId, seconds);
+    if (!model) throw new ApiError("voice_off");
+    if (!text.trim()) return request.json({ text: "" });
+    const signal = server.relays.begin(request);
+    const messages = [{ role: "user" as const, content: text }];
+    const polished = await askModel(server, {
+      userId,
+      model,
+      system: dictationPolishPrompt,
+      messages,
+      signal,
+    });
+    return request.json({ text: polished });
+  });
+}
