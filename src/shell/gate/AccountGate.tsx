@@ -23,6 +23,9 @@ const SignInScreen = lazyPart(
   () => import("../../cloud/account/SignInScreen.tsx").then((file) => file.SignInScreen),
   { isUrgent: true, texts: "account" },
 );
+const OAuthConsentScreen = lazyPart(() =>
+  import("../../ai/connectors/OAuthConsentScreen.tsx").then((file) => file.OAuthConsentScreen),
+);
 const BackgroundWork = lazyPart(() => import("./BackgroundWork.tsx").then((file) => file.BackgroundWork), {
   isForLater: true,
 });
@@ -50,6 +53,7 @@ export function AccountGate() {
     );
   }
   if (!user.emailVerified) return <ConfirmEmailScreen />;
+  if (window.location.pathname === "/oauth/authorize") return <OAuthConsentScreen />;
   return (
     <>
       <ErrorBoundary fallback={() => null}>
