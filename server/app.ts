@@ -16,6 +16,7 @@ import { Hono } from "hono";
 import { routePath } from "hono/route";
 import { accountsRoom } from "./accounts/accountsRoom.ts";
 import { addonsRoom } from "./addons/addonsRoom.ts";
+import { aiRoom } from "./ai/aiRoom.ts";
 import { connectedAppsRoom } from "./connectedApps/connectedAppsRoom.ts";
 import { feedsRoom } from "./feeds/feedsRoom.ts";
 import { filesRoom } from "./files/filesRoom.ts";
@@ -24,10 +25,13 @@ import { hour, second } from "./frame/clock.ts";
 import type { App, AppEnv, Room, ServerContext } from "./frame/context.ts";
 import { requestLog } from "./frame/requestLog.ts";
 import { clientAddress } from "./frame/requests.ts";
+import { integrationsRoom } from "./integrations/integrationsRoom.ts";
 import { laterRoom } from "./later/laterRoom.ts";
+import { mcpRoom } from "./mcp/mcpRoom.ts";
 import { notesLockRoom } from "./notesLock/notesLockRoom.ts";
 import { notificationsRoom } from "./notifications/notificationsRoom.ts";
 import { onboardingRoom } from "./onboarding/onboardingRoom.ts";
+import { operatorRoom } from "./operator/operatorRoom.ts";
 import { photosRoom } from "./photos/photosRoom.ts";
 import { sitesRoom } from "./publishing/sitesRoom.ts";
 import { sharingRoom } from "./sharing/sharingRoom.ts";
@@ -57,7 +61,11 @@ const rooms: Room[] = [
   sitesRoom,
   sharingRoom,
   addonsRoom,
+  aiRoom,
   connectedAppsRoom,
+  mcpRoom,
+  integrationsRoom,
+  operatorRoom,
   laterRoom,
   websiteRoom,
 ];

@@ -7,14 +7,6 @@ import { requireMember } from "../teams/rights.ts";
  */
 export const laterRoom: Room = {
   addRoutes(app, server) {
-    const emptyInTeam = (path: string, answer: object) =>
-      app.get(`/api/teams/:teamId${path}`, (request) => {
-        requireMember(server, request, "read");
-        return request.json(answer);
-      });
-
-    emptyInTeam("/agent/chats", { chats: [] });
-
     app.get("/api/teams/:teamId/integrations", (request) => {
       const { team } = requireMember(server, request, "read");
       return request.json({ encrypted: team.encrypted === 1, integrations: [], pages: [], canCreate: false });
