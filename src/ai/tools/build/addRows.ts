@@ -3,10 +3,12 @@ import { defaultRowCells } from "../../../model/constructors.ts";
 import { newId } from "../../../model/ids.ts";
 import type { Column, Row } from "../../../model/records.ts";
 import { isBlankValue } from "../looseCells.ts";
-import { parseRowIconCover } from "../toolRecords.ts";
+import { parseRowIconCover, quoteSnippet } from "../toolRecords.ts";
 import { planRecord } from "./planValues.ts";
 import { cellValue, isClosedToTools, NewTags, rowSpecialKeys } from "./rowValues.ts";
 import type { WorkspaceBuilder } from "./workspaceBuilder.ts";
+
+const valueText = (value: unknown) => (typeof value === "string" ? value : JSON.stringify(value));
 
 /** Adds rows that map the names of properties to values. What they link to by title is for `finishLinks`. */
 export function addRows(builder: WorkspaceBuilder, databaseId: string, rows: readonly unknown[]): void {
@@ -34,7 +36,7 @@ export function addRows(builder: WorkspaceBuilder, databaseId: string, rows: rea
         continue;
       }
       const cell = cellValue(column, value, people);
-      if (cell === undefined) builder.unfit.push(`${JSON.stringify(value)} (${column.name})`);
+      if (cell === undefined) builder.unfit.push(`${quoteSnippet(valueText(value))} (${column.name})`);
       else cells[column.id] = cell;
       if (cell !== undefined) tags.note(column, cell);
     }

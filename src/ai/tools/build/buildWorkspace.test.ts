@@ -71,7 +71,7 @@ test("one plan makes pages, databases that know each other, and right numbers", 
     ...["3 pages", "2 databases", "1 relation", "1 rollup", "1 formula", "6 rows", "1 view"],
     "Not linked, no row with that title: Chemistry (in Courses)",
     "Not linked, as the property links to one row only: Paris, France (Course)",
-    'Left out, not valid for the property: "none" (Hours)',
+    "Left out, not valid for the property: “none” (Hours)",
   ]);
 
   const main = built.pages[pageId] as Page;

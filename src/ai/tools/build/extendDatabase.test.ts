@@ -34,6 +34,7 @@ const notes = workspace([
     database("twinB", [property("Name", "text")], [], { title: "Twin" }),
   ]),
   page("safe", [database("secret", [property("Name", "text")], [])], { passwordLocked: true }),
+  page("fixed", [database("fixed", [property("Name", "text")], [])], { locked: true }),
   page("rows", [
     database(
       "holder",
@@ -60,13 +61,14 @@ test.each([
 
 test.each<[string, ToolArguments]>([
   [
-    'There is no database "two". Use one of these ids: Items (items), shops (shops), Twin (twinA), Twin (twinB), holder (holder).',
+    'There is no database "two". Use one of these ids: Items (items), shops (shops), Twin (twinA), Twin (twinB), fixed (fixed), holder (holder).',
     { database: "two" },
   ],
   ['There is no database "Twin".', { database: "Twin" }],
   ['There is no database "".', { database: { id: "items" } }],
   ['"secret" is on a password-locked page.', { database: "secret" }],
   ['"hidden" is on a password-locked page.', { database: "hidden" }],
+  ["“fixed” is locked. Unlock it first.", { database: "fixed", title: "New" }],
   [
     '"Price" can\'t change from number to person: its values would be lost. Add a new property instead.',
     { database: "items", properties: [{ name: "Price", type: "person" }] },
@@ -121,6 +123,21 @@ test("a relation that leads back becomes the other side, with the links that it 
     "Market",
   ]);
   expect(summary).toEqual(["1 relation", "1 rollup", "1 row"]);
+});
+
+test.each([
+  [{}, ["Milk", "Soap | a", "a | b, Soap", "b | c, a", "c | b"]],
+  [{ limit: "one" }, ["Milk", "Soap", "a", "b | c", "c | b"]],
+])("links within one database are seen from both of their rows, with the settings %j", (limit, lines) => {
+  const relation = { name: "Near", type: "relation", relation: { database: "items", ...limit } };
+  const rows = [
+    { Name: "a", Near: ["b", "Soap"] },
+    { Name: "b", Near: "c" },
+    { Name: "c", Near: "" },
+  ];
+  const { workspace: after } = extend({ database: "items", properties: [relation], rows });
+  const [, ...found] = table(after, "Items").map((line) => line.split(" | "));
+  expect(found.map((cells) => [cells[0], cells.at(-1)].filter(Boolean).join(" | "))).toEqual(lines);
 });
 
 test("the other side of a relation gets a name that is free", () => {

@@ -1,4 +1,5 @@
 import { findDatabaseBlock, updateDatabaseBlock } from "../../../model/blocks/databases.ts";
+import { findRefusal } from "../../../model/changeGate.ts";
 import { type DatabaseIndex, databasesIn, indexDatabases } from "../../../model/databaseIndex.ts";
 import { changePages, type PageChange } from "../../../model/operations/changePages.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
@@ -184,9 +185,14 @@ export class WorkspaceBuilder {
     return changePages(grown, pagesOf(this.#changedIds), this.context.by.now);
   }
 
-  /** Commits, and answers what a tool answers: losses that the call did not ask for are named behind the summary. */
+  /**
+   * Commits, and answers what a tool answers: losses that the call did not ask for are named behind the summary. What
+   * the store would refuse is refused here, before anybody is asked to allow it.
+   */
   finish(pageId: string, summary: readonly string[]): ToolOutcome {
     const [workspace, trashed] = this.commit();
+    const refusal = findRefusal(this.workspace, workspace, { by: "agent" });
+    if (refusal) throw new BuildError(refusal.message);
     const losses = trashed.map(({ title }) => `Moves ${quoteSnippet(title || "Untitled")} to the trash`);
     return { workspace, pageId, summary: [...summary, ...losses] };
   }
