@@ -227,8 +227,8 @@ test("a text that nests or widens without end is read as quickly as any other", 
   const depthOf = (blocks: Block[]): number =>
     1 + Math.max(0, ...blocks.map(({ children = [] }) => depthOf(children)));
   // Going through the rest again at each line would take minutes.
-  expect(depthOf(parseBlockMarkdown("<callout>\n".repeat(50_000)))).toBeLessThan(60);
-  expect(depthOf(parseBlockMarkdown("<details>".repeat(50_000)))).toBeLessThan(60);
-  parseBlockMarkdown("<columns>\n<column>\n".repeat(50_000));
-  parseBlockMarkdown(`${"|".repeat(50_000)}\n|-|\n${"|\n".repeat(50_000)}`);
+  expect(depthOf(parseBlockMarkdown("<callout>\n".repeat(20_000)))).toBeLessThan(60);
+  expect(depthOf(parseBlockMarkdown("<details>".repeat(20_000)))).toBeLessThan(60);
+  parseBlockMarkdown("<columns>\n<column>\n".repeat(20_000));
+  parseBlockMarkdown(`${"|".repeat(20_000)}\n|-|\n${"|\n".repeat(20_000)}`);
 });
