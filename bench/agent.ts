@@ -5,6 +5,7 @@ import { database, property, row } from "../src/database/engine/databaseFixture.
 import { withPage } from "../src/model/pageMap.ts";
 import type { Page } from "../src/model/records.ts";
 import { page, paragraph, workspace } from "../src/model/testWorkspaces.ts";
+import { benchBuilding } from "./agentBuilding.ts";
 import { atMost, type Measurement, quantile } from "./measurement.ts";
 import { largeWorkspace, measure } from "./store.ts";
 
@@ -53,4 +54,8 @@ function benchRows(): Measurement[] {
 }
 
 /** Measures what the agent and apps do in a large workspace. */
-export const benchAgent = async (): Promise<Measurement[]> => [...benchSearch(), ...benchRows()];
+export const benchAgent = async (): Promise<Measurement[]> => [
+  ...benchSearch(),
+  ...benchRows(),
+  ...benchBuilding(),
+];
