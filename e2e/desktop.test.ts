@@ -5,6 +5,8 @@ import type { AddressInfo } from "node:net";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { Client } from "@modelcontextprotocol/sdk/client/index.js";
+import { StreamableHTTPClientTransport } from "@modelcontextprotocol/sdk/client/streamableHttp.js";
 import { type Browser, chromium } from "playwright-core";
 import { afterEach, beforeEach, expect, inject, test } from "vitest";
 import { Device, eventually, seededPerson, signIn } from "./people.ts";
@@ -140,3 +142,60 @@ test("two windows show each other's words and lose none, also when one closes ri
   await end("SIGINT");
   expect(await storedNotes()).toContain("Second line from the other, closing");
 });
+
+test("an AI app on this computer reads and writes the open notes, and is told what it may not do", async () => {
+  const window = await start();
+  await signIn(window, seededPerson("Owner"));
+  await window.newPage("Garden plan", "Beans and peas");
+  const port = await window.tab.evaluate(() => window.norvi?.mcp?.setEnabled?.(true));
+  const app = new Client({ name: "test", version: "1.0.0" });
+  const headers = { Authorization: `Bearer ${port?.token}` };
+  // The window answers as soon as the code of the agent has come.
+  await eventually(() =>
+    app
+      .connect(new StreamableHTTPClientTransport(new URL(port?.url ?? ""), { requestInit: { headers } }))
+      .then(() => "connected", String),
+  ).toBe("connected");
+  const { tools } = await app.listTools();
+  expect(tools).toHaveLength(15);
+
+  const call = async (name: string, args: Record<string, unknown>) => {
+    const { structuredContent, isError, content } = await app.callTool({ name, arguments: args });
+    return (isError ? content : structuredContent) as { [field: string]: never };
+  };
+  const { results } = await call("search", { query: "beans" });
+  const [{ id }] = results as [{ id: string }];
+  expect(await call("fetch", { id })).toMatchObject({ title: "Garden plan", text: "Beans and peas" });
+
+  await window.writeAfter("Beans and peas");
+  await Promise.all([window.write(" and corn"), call("append_to_page", { id, markdown: "- [ ] Dig" })]);
+  await eventually(() => window.blocks()).toEqual(["paragraph: Beans and peas and corn", "todo: Dig"]);
+
+  const { databaseIds } = await call("build_workspace", {
+    title: "Harvest",
+    parentPageId: id,
+    databases: [
+      {
+        key: "crops",
+        title: "Crops",
+        properties: [
+          { name: "Name", type: "text" },
+          { name: "Kilos", type: "number" },
+        ],
+      },
+    ],
+  });
+  const { crops } = databaseIds as { crops: string };
+  const rows = [{ Name: "Beans", Kilos: "12 kg" }];
+  const { rowIds } = await call("add_rows", { databaseId: crops, rows });
+  expect(await call("fetch", { id: rowIds[0] })).toMatchObject({
+    title: "Beans",
+    metadata: { rowOf: crops },
+  });
+  expect(await call("edit_page", { id, cover: "https://a.example/b.png" })).toMatchObject([
+    { text: expect.stringContaining("Covers from links can't be set") },
+  ]);
+  await app.close();
+  await window.sees("Harvest");
+  expect(window.crashes).toEqual([]);
+}, 120_000);
