@@ -2,6 +2,7 @@ import babel from "@rolldown/plugin-babel";
 import react, { reactCompilerPreset } from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
 import { bundledAddons } from "./scripts/addons/bundledAddons.ts";
+import { bundledGuide } from "./scripts/guide/bundledGuide.ts";
 import { importsAhead } from "./scripts/importsAhead.ts";
 import { interfaceWorker } from "./scripts/interfaceWorker.ts";
 
@@ -56,6 +57,7 @@ export default defineConfig({
     babel({ presets: [reactCompilerPreset()] }),
     arabicAhead,
     bundledAddons(),
+    bundledGuide(),
     importsAhead,
     interfaceWorker,
   ],

@@ -28,7 +28,7 @@ export default defineConfig({
           testTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },
           setupFiles: ["scripts/patientTests.ts"],
-          include: ["{src,server,desktop,scripts}/**/*.test.{ts,tsx}"],
+          include: ["{src,server,desktop,scripts,guide}/**/*.test.{ts,tsx}"],
           exclude: ["**/*.browser.test.*", "**/node_modules/**"],
         },
       },
@@ -54,7 +54,7 @@ export default defineConfig({
         },
         test: {
           name: "browser",
-          include: ["src/**/*.browser.test.{ts,tsx}"],
+          include: ["{src,guide}/**/*.browser.test.{ts,tsx}"],
           // Before all other styles, as in the product: it says which layer wins.
           setupFiles: ["src/ui/base.css", "scripts/patientTests.ts"],
           // On a busy machine a menu takes its time to appear: its code is compiled when it is first shown.

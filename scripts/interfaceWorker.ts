@@ -10,7 +10,8 @@ const isHashed = (path: string) => /^(assets|bundled-addons)\/.*-[A-Za-z0-9_-]{8
 function listFiles(folder: string) {
   const paths = filesIn(folder).map((path) => relative(folder, path).replaceAll(sep, "/"));
   return paths.sort().flatMap((path) => {
-    if (path.endsWith(".html") && path !== "index.html") return [];
+    // The guide is large, and read where there is a server.
+    if ((path.endsWith(".html") && path !== "index.html") || path.startsWith("guide/")) return [];
     const revision = isHashed(path)
       ? null
       : sha256(readFileSync(join(folder, path)))

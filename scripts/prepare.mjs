@@ -47,8 +47,8 @@ export function installPackages() {
 
 /** Builds the interface into web/ when a source is newer than the last build. */
 export function buildInterface() {
-  const sources = ["src", "public", "index.html", "terms.html", "privacy.html", "download.html"];
-  const settings = ["vite.config.ts", "scripts/addons", "package-lock.json"];
+  const sources = ["src", "guide", "public", "index.html", "terms.html", "privacy.html", "download.html"];
+  const settings = ["vite.config.ts", "scripts/addons", "scripts/guide", "package-lock.json"];
   const newest = Math.max(...[...sources, ...settings].map((name) => newestIn(join(root, name))));
   if (modifiedAt(join(root, "web/index.html")) > newest) return;
   console.log("Building the interface…");

@@ -1,0 +1,34 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { join, resolve } from "node:path";
+import { inArabic } from "../../src/i18n/arabicDictionary.ts";
+import type { Language } from "../../src/i18n/language.ts";
+
+const sources = resolve(import.meta.dirname, "../../src");
+const isSource = (name: string) =>
+  /\.tsx?$|manifest\.json$/.test(name) && !/\.test\.|^i18n|gallery|testing[\\/]|Fixture/.test(name);
+
+/** Texts in quotation marks, and those between the tags of a component. */
+const literals = /"((?:[^"\\\n]|\\.)+)"|`([^`$]+)`|>\s*([^<>{}]*[^<>{}\s])\s*</g;
+const comments = /^\s*(\/\/|\/?\*).*$/gm;
+
+/** Whatever stands in the sources of the interface as a text. */
+function readTexts(): Set<string> {
+  const texts = new Set<string>();
+  for (const name of readdirSync(sources, { recursive: true, encoding: "utf8" })) {
+    if (!isSource(name)) continue;
+    const source = readFileSync(join(sources, name), "utf8").replace(comments, "");
+    for (const [, quoted, template, between] of source.matchAll(literals))
+      texts.add((quoted ?? template ?? between ?? "").replace(/\s+/g, " "));
+  }
+  return texts;
+}
+
+let texts: Set<string> | undefined;
+
+/** A button, menu or heading as the interface writes it in a language; null when it has no such text any more. */
+export function interfaceName(english: string, language: Language): string | null {
+  texts ??= readTexts();
+  const arabic = inArabic(english);
+  if (!texts.has(english) || arabic === undefined) return null;
+  return language === "ar" ? arabic : english;
+}

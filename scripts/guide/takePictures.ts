@@ -1,0 +1,101 @@
+// Does what the articles of the guide say, in both languages, and takes their pictures on the way:
+// `npm run guide`, or `npm run guide -- pages writing` for some of them.
+import { once } from "node:events";
+import { existsSync, mkdirSync, mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { dirname, join, resolve } from "node:path";
+import { pathToFileURL } from "node:url";
+import { type Browser, chromium } from "playwright-core";
+import { startServerProgram } from "../../server/testing/serverProgram.ts";
+import type { Language } from "../../src/i18n/language.ts";
+import { requireChromium } from "../chromium.mjs";
+import { buildInterface } from "../prepare.mjs";
+import { guideFolder, isBegun, languages, picturePath, readArticle, slugs } from "./guidePages.ts";
+import { Reader, type Walk } from "./Reader.ts";
+
+const walkPath = (slug: string) => join(guideFolder, "pictures", `${slug}.ts`);
+
+/** What is wrong with an article before anybody tries it. */
+function faultsOf(slug: string, walk: Walk): string[] {
+  const english = readArticle(slug, "en");
+  const arabic = readArticle(slug, "ar");
+  const unwalked = english.walkedSections.filter((heading) => !(heading in walk));
+  return [
+    ...english.faults.map((fault) => `English: ${fault}`),
+    ...arabic.faults.map((fault) => `Arabic: ${fault}`),
+    ...unwalked.map((heading) => `guide/pictures/${slug}.ts does not try the steps of “${heading}”`),
+  ];
+}
+
+/** Walks an article in one language, on a server of its own. Answers what went wrong. */
+async function walkArticle(
+  browser: Browser,
+  slug: string,
+  walk: Walk,
+  language: Language,
+): Promise<string | null> {
+  const folder = mkdtempSync(join(tmpdir(), "ruvel-guide-"));
+  const { url, program } = await startServerProgram(join(folder, "data"), {
+    RUVEL_WEB: webFolder,
+    RUVEL_TEST: "on",
+    RUVEL_MAIL: "folder",
+  });
+  program.stdout?.resume();
+  const reader = await Reader.open(browser, language, url, (name) => picturePath(slug, language, name));
+  let section = "";
+  try {
+    for (const [heading, follow] of Object.entries(walk)) {
+      section = heading;
+      await follow(reader);
+    }
+    return null;
+  } catch (error) {
+    const seen = join(tmpdir(), `ruvel-guide-${slug}-${language}.png`);
+    await reader.tab.screenshot({ path: seen });
+    return `“${section}” (${language}): ${(error as Error).message}\nWhat was on the screen: ${seen}`;
+  } finally {
+    await reader.tab.context().close();
+    const ended = once(program, "exit");
+    program.kill();
+    await ended;
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+/** Without a font for them, emoji would be empty boxes on all pictures. */
+async function requireEmoji(browser: Browser): Promise<void> {
+  const page = await browser.newPage();
+  const areColoured = await page.evaluate(() => {
+    const canvas = document.createElement("canvas").getContext("2d");
+    canvas?.fillText("🎯", 0, 20);
+    const { data = [] } = canvas?.getImageData(0, 0, 30, 30) ?? {};
+    return data.some((value, index) => index % 4 === 0 && value !== data[index + 1]);
+  });
+  await page.close();
+  if (!areColoured)
+    throw new Error("Pictures need a font with emoji, such as Debian's fonts-noto-color-emoji.");
+}
+
+const chosen = process.argv.slice(2);
+const articles = chosen.length > 0 ? chosen : slugs.filter(isBegun);
+const webFolder = resolve(process.env.RUVEL_WEB ?? "web");
+if (!process.env.RUVEL_WEB) buildInterface();
+for (const language of languages) mkdirSync(dirname(picturePath("", language, "")), { recursive: true });
+
+const browser = await chromium.launch({ executablePath: requireChromium() });
+await requireEmoji(browser);
+let failures = 0;
+for (const slug of articles) {
+  const { walk }: { walk: Walk } = existsSync(walkPath(slug))
+    ? await import(pathToFileURL(walkPath(slug)).href)
+    : { walk: {} };
+  const faults = faultsOf(slug, walk);
+  const found = await Promise.all(languages.map((language) => walkArticle(browser, slug, walk, language)));
+  faults.push(...found.filter((fault) => fault !== null));
+  console.log(
+    faults.length > 0 ? `${slug}:\n  ${faults.join("\n").replaceAll("\n", "\n  ")}` : `${slug}: fine`,
+  );
+  failures += faults.length;
+}
+await browser.close();
+process.exit(failures > 0 ? 1 : 0);
