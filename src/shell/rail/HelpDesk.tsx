@@ -1,7 +1,7 @@
-import { Bug, LifeBuoy, MessageCircle, Ticket } from "lucide-react";
+import { BookOpen, Bug, LifeBuoy, MessageCircle, Ticket } from "lucide-react";
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import { openLink } from "../../api/links.ts";
-import { hasServer } from "../../api/serverAddress.ts";
+import { guideUrl, hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { diagnosticsText } from "../../cloud/support/diagnostics.ts";
 import { SupportDialog } from "../../cloud/support/SupportDialog.tsx";
@@ -34,6 +34,9 @@ export function HelpDesk({ wish, anchorRef, onWish }: HelpDeskProps) {
   }
   return (
     <FloatingMenu anchorRef={anchorRef} label="Help and feedback" onClose={close}>
+      {hasServer() && (
+        <MenuItem icon={BookOpen} label="User guide" onSelect={() => void openLink(guideUrl())} />
+      )}
       <MenuItem icon={LifeBuoy} label="Get support" onSelect={() => onWish("support")} />
       <MenuItem icon={MessageCircle} label="Send feedback" onSelect={() => onWish("feedback")} />
       <MenuItem icon={Bug} label="Report a bug" onSelect={() => onWish("bug")} />

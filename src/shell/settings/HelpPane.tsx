@@ -19,12 +19,14 @@ export function HelpPane() {
     <section className="settings-content">
       <h2>Help & support</h2>
       <div className="settings-actions">
-        <SettingsAction
-          icon={BookOpen}
-          label="User guide"
-          hint="How to use every feature, with pictures"
-          onRun={() => void openLink(guideUrl())}
-        />
+        {hasServer() && (
+          <SettingsAction
+            icon={BookOpen}
+            label="User guide"
+            hint="How to use every feature, with pictures"
+            onRun={() => void openLink(guideUrl())}
+          />
+        )}
         {canWriteHere ? (
           <>
             <SettingsAction
