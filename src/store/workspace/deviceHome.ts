@@ -2,6 +2,7 @@ import { NewerForm } from "../../api/contract/spokenForm.ts";
 import type { Workspace } from "../../model/records.ts";
 import { storablePart } from "../../model/storable.ts";
 import { desktop } from "../../platform/shell.ts";
+import { lazyCode } from "../../ui/lazyPart.tsx";
 import { mergeSaved } from "../device/mergeSaved.ts";
 import { openStoredWorkspace } from "../device/storedValues.ts";
 import type { StoredWorkspace } from "../device/storedWorkspace.ts";
@@ -9,13 +10,17 @@ import { migrateWorkspace, setStarterFlag } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
 import { starter } from "../starter.ts";
 import type { CloudSource, CloudSyncSource, WorkspaceSource } from "../syncContract.ts";
-import { CloudLink } from "./cloudLink.ts";
+import type { CloudLink } from "./cloudLink.ts";
 import { isDocumentChange, isPageTreeChange } from "./workspaceChanges.ts";
 import type { HomeHost, SaveResult, WorkspaceHome } from "./workspaceHome.ts";
 
 const documentDelayMs = 450;
 const otherDelayMs = 2000;
 const saveRetryMs = 5000;
+const linkRetryMs = 15_000;
+
+/** Only private notes with a copy in the cloud need it, and the notes are on the screen before. */
+const links = lazyCode(() => import("./cloudLink.ts"), { isUrgent: true, texts: "none" });
 
 /** The cloud copy to keep in step with: never without the key, so that nothing readable leaves the device. */
 const usableCloud = (cloud: CloudSource | undefined) =>
@@ -78,9 +83,28 @@ export class DeviceHome implements WorkspaceHome {
   }
 
   #linkCloud(): void {
-    const source = usableCloud(this.#cloud);
-    if (!source) return;
-    this.#link = new CloudLink(source, {
+    if (!usableCloud(this.#cloud)) return;
+    this.#host.report({ cloudActive: true, syncState: "connecting", syncDetail: undefined });
+    links.fetch().then(
+      ({ CloudLink }) => this.#openLink(CloudLink),
+      () => {
+        this.#host.report({ syncState: "offline" });
+        setTimeout(() => {
+          if (this.#hasStarted && !this.#isOutdated && !this.#link) this.#linkCloud();
+        }, linkRetryMs);
+      },
+    );
+  }
+
+  /** Much may have changed while the code came. */
+  #openLink(Link: typeof CloudLink): void {
+    if (!this.#hasStarted || this.#link) return;
+    const source = this.#isOutdated ? undefined : usableCloud(this.#cloud);
+    if (!source) {
+      this.#host.report({ cloudActive: false });
+      return;
+    }
+    this.#link = new Link(source, {
       owner: this.#owner,
       files: this.#files,
       sync: this.#sync,
