@@ -1,0 +1,83 @@
+import { mapJsonStrings } from "../../../model/media/jsonStrings.ts";
+import { isUnsplashUrl } from "../../../model/media/mediaRefs.ts";
+import { changedPageIds, copyPageMap } from "../../../model/pageMap.ts";
+import type { Workspace } from "../../../model/records.ts";
+import { type CoverSlot, coverSlots } from "../../tools/coverSlots.ts";
+import { BuildError } from "../../tools/tool.ts";
+import type { ToolCall } from "../agentRecords.ts";
+
+/*
+ * Models give covers as links to pictures. These are downloaded before the person is asked, and stored with the notes
+ * once they agreed.
+ */
+
+/** The call with its covers changed; those without an answer are left out. Without covers it is the very call. */
+export function replaceCoverValues(call: ToolCall, change: (cover: string) => string | undefined): ToolCall {
+  const isFilled = ({ holder, key }: CoverSlot) => typeof holder[key] === "string" && holder[key] !== "";
+  if (!coverSlots(call.name, call.args).some(isFilled)) return call;
+  const args = structuredClone(call.args);
+  for (const { holder, key } of coverSlots(call.name, args).filter(isFilled)) {
+    const cover = change(holder[key] as string);
+    if (cover === undefined) delete holder[key];
+    else holder[key] = cover;
+  }
+  return { ...call, args };
+}
+
+/** The covers of a call, each once. */
+function coversOf(call: ToolCall): string[] {
+  const covers = new Set<string>();
+  replaceCoverValues(call, (cover) => {
+    covers.add(cover);
+    return cover;
+  });
+  return [...covers];
+}
+
+const needsDownload = (cover: string) => /^https?:\/\//i.test(cover) && !isUnsplashUrl(cover);
+
+/** Replaces links to pictures by the pictures. What cannot be downloaded is left out and named. */
+export async function downloadCovers(
+  call: ToolCall,
+  fetchImage: ((url: string) => Promise<string>) | undefined,
+): Promise<{ downloaded: ToolCall; missed: string[] }> {
+  const links = coversOf(call).filter(needsDownload);
+  if (links.length === 0) return { downloaded: call, missed: [] };
+  if (!fetchImage)
+    throw new BuildError(
+      "Covers from links can only be downloaded in the Ruvel desktop app. Leave the cover out here.",
+    );
+  const pictures = new Map<string, string>();
+  const missed: string[] = [];
+  for (const link of links) {
+    try {
+      pictures.set(link, await fetchImage(link));
+    } catch (error) {
+      missed.push(`No cover from ${link}: ${error instanceof Error ? error.message : String(error)}`);
+    }
+  }
+  const downloaded = replaceCoverValues(call, (cover) =>
+    needsDownload(cover) ? pictures.get(cover) : cover,
+  );
+  return { downloaded, missed };
+}
+
+/** Puts the pictures that a change brought among the files, and their references where the pictures stood. */
+export async function storeCovers(
+  call: ToolCall,
+  before: Workspace,
+  after: Workspace,
+  storeImage: (dataUrl: string) => Promise<string>,
+): Promise<Workspace> {
+  const stored = new Map<string, string>();
+  for (const cover of coversOf(call)) {
+    if (cover.startsWith("data:")) stored.set(cover, await storeImage(cover));
+  }
+  if (stored.size === 0) return after;
+  const pages = copyPageMap(after.pages);
+  for (const id of changedPageIds(before.pages, after.pages)) {
+    const page = pages[id];
+    if (page) pages[id] = mapJsonStrings(page, (text) => stored.get(text) ?? text);
+  }
+  return { ...after, pages };
+}

@@ -1,0 +1,47 @@
+import { findPage } from "../../../model/pageMap.ts";
+import { createBasicTools } from "../../mcp/basicTools.ts";
+import type { ToolAnswer } from "../../mcp/mcpTool.ts";
+import type { NotesText } from "../../mcp/readNotes.ts";
+import { withPageViews } from "../../mcp/withPageViews.ts";
+import { listDatabases } from "../../tools/build/listDatabases.ts";
+import type { AgentToolHost } from "../agentHost.ts";
+import type { ToolCall } from "../agentRecords.ts";
+import { cutText } from "../chats/cutText.ts";
+
+/** As much of an answer as a model is sent. */
+export const longestResult = 20_000;
+
+/** A long page loses the end of its text, and nothing that is needed to change it. */
+function withinLimit<Notes extends { text: string }>(notes: Notes): Notes {
+  const room = longestResult - JSON.stringify({ ...notes, text: "" }).length;
+  let length = Math.max(room, 0);
+  let { text } = notes;
+  // Quotes and line breaks take more room than their letters.
+  for (
+    let size = JSON.stringify(text).length;
+    size > room && length > 0;
+    size = JSON.stringify(text).length
+  ) {
+    length = Math.floor(Math.min(length * (room / size), length - 1));
+    text = cutText(notes.text, Math.max(length, 0));
+  }
+  return { ...notes, text };
+}
+
+/** Runs a tool that only reads. */
+export function runReadingTool({ name, args }: ToolCall, host: AgentToolHost): ToolAnswer {
+  const workspace = host.workspace();
+  if (name === "list_databases") return listDatabases(workspace);
+  const run = createBasicTools({
+    workspace,
+    readOnly: true,
+    context: host.context(),
+    update: () => {
+      throw new Error("Nothing may change here");
+    },
+  });
+  const answer = run(name, args);
+  if (name !== "fetch") return answer;
+  const notes = answer as NotesText;
+  return withinLimit(withPageViews(notes, workspace, findPage(workspace.pages, notes.id)));
+}

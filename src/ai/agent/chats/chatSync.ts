@@ -1,0 +1,61 @@
+import { apiPath } from "../../../api/apiClient.ts";
+import type { AgentChat } from "../agentRecords.ts";
+import type { ChatSyncLink } from "../agentRequest.ts";
+import { mergeChatLists, type ServerChat } from "./mergeChatLists.ts";
+import { changeSavedChats, isChatDeleted } from "./savedChats.ts";
+
+/*
+ * Chats of workspaces that the server can read are kept there, too, for the person's other devices. Failures are
+ * silent: a chat that is newer here goes out with the next sync.
+ */
+
+const uploadDelayMs = 2000;
+
+/** Uploads that wait for the end of a burst of changes, by chat. */
+const waiting = new Map<string, ReturnType<typeof setTimeout>>();
+
+const chatPath = (teamId: string, chatId: string) => apiPath`/api/teams/${teamId}/agent/chats/${chatId}`;
+
+async function upload({ api, teamId }: ChatSyncLink, chat: AgentChat): Promise<void> {
+  await api.put(chatPath(teamId, chat.id), { updated: chat.updated, data: chat });
+}
+
+function stopWaiting(chatId: string): void {
+  clearTimeout(waiting.get(chatId));
+  waiting.delete(chatId);
+}
+
+const isReadable = ({ deleted, data }: ServerChat) => deleted || Array.isArray(data?.messages);
+
+/** Brings the chats here and on the server in step. Fails when the server's list does not come. */
+export async function syncAgentChats(
+  userId: string,
+  link: ChatSyncLink,
+  belongs: (chat: AgentChat) => boolean,
+): Promise<void> {
+  const path = apiPath`/api/teams/${link.teamId}/agent/chats`;
+  const { chats } = (await link.api.get(path, { quiet: true })) as { chats: ServerChat[] };
+  let push: AgentChat[] = [];
+  await changeSavedChats(userId, (local) => {
+    const merged = mergeChatLists(local, chats.filter(isReadable), belongs);
+    push = merged.push;
+    return merged.chats;
+  });
+  await Promise.allSettled(push.map((chat) => upload(link, chat)));
+}
+
+/** Sends a chat when it has been left alone for a moment. */
+export function scheduleChatUpload(link: ChatSyncLink, chat: AgentChat): void {
+  stopWaiting(chat.id);
+  if (isChatDeleted(chat.id)) return;
+  const send = () => {
+    waiting.delete(chat.id);
+    upload(link, chat).catch(() => {});
+  };
+  waiting.set(chat.id, setTimeout(send, uploadDelayMs));
+}
+
+export async function deleteRemoteChat({ api, teamId }: ChatSyncLink, chatId: string): Promise<void> {
+  stopWaiting(chatId);
+  await api.del(chatPath(teamId, chatId)).catch(() => {});
+}
