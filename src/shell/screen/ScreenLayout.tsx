@@ -52,6 +52,9 @@ const NotificationPlace = lazyPart(
   { isForLater: true },
 );
 
+const AgentParts = lazyPart(() => import("./agent/bringAgent.ts").then((file) => file.bringAgent()), {
+  isForLater: true,
+});
 const ArrivingPages = lazyPart(
   () => import("../../exchange/transfers/ArrivingPages.tsx").then((file) => file.ArrivingPages),
   { isForLater: true },
@@ -115,6 +118,9 @@ export function ScreenLayout({ source, onUnlockCloud }: ScreenLayoutProps) {
           <OpenTabDock />
         </ErrorBoundary>
       </div>
+      <ErrorBoundary fallback={() => null}>
+        <AgentParts source={source} />
+      </ErrorBoundary>
       <ScreenOverlays source={source} />
       <ErrorBoundary fallback={() => null}>
         <NotificationPlace teamId={source.kind === "team" ? source.team.id : null} />
