@@ -110,7 +110,7 @@ const looks: { readonly [Type in TextRecord["type"]]: Look<BlockOf<Type, TextRec
       </>
     );
   },
-  callout: (block, { props, text, dir }) => {
+  callout: (block, { props, text, dir, nested }) => {
     const icon = block.calloutIcon ?? "💡";
     return (
       <div className="text-callout" dir={dir}>
@@ -123,7 +123,10 @@ const looks: { readonly [Type in TextRecord["type"]]: Look<BlockOf<Type, TextRec
         >
           {icon}
         </button>
-        {text}
+        <div className="callout-words">
+          {text}
+          {nested}
+        </div>
       </div>
     );
   },

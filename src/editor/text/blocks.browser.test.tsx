@@ -57,13 +57,15 @@ test("shortcuts format the selection or the word, and a to-do is ticked", async 
   await expect.poll(() => currentBlocks()[0]).toMatchObject({ checked: false });
 });
 
-test("a toggle folds, and a callout goes through its icons", async () => {
+test("a toggle folds, and a callout goes through its icons and shows what is in it", async () => {
   const toggle = {
     ...createBlock("toggle", "More"),
     children: [createBlock("paragraph", "inside")],
   } as Block;
-  const callout = { ...createBlock("callout", "Mind"), calloutIcon: "🎯" } as Block;
+  const step = createBlock("bulleted", "the step");
+  const callout = { ...createBlock("callout", "Mind"), calloutIcon: "🎯", children: [step] } as Block;
   await openBlocks([toggle, callout]);
+  await expect.element(page.getByText("the step")).toBeVisible();
   await page.getByRole("button", { name: "Collapse toggle" }).click();
   await expect.element(page.getByText("inside")).not.toBeInTheDocument();
   await expect

@@ -73,8 +73,9 @@ export const writtenTexts: { readonly [Type in TextBlockType]: WrittenKind<Block
     html: (block, { addressOf, words, inner }) => {
       const icon = escapeHtmlQuoted(block.calloutIcon || "💡");
       const content = words(block.content);
-      if (!addressOf) return `<blockquote><p>${icon} ${content}</p></blockquote>`;
-      const box = `<div><p>${content}</p>${inner(block.children)}</div>`;
+      const held = inner(block.children);
+      if (!addressOf) return `<blockquote><p>${icon} ${content}</p>${held}</blockquote>`;
+      const box = `<div><p>${content}</p>${held}</div>`;
       return `<blockquote class="callout"><span class="callout-icon">${icon}</span>${box}</blockquote>`;
     },
   },

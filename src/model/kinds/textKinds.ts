@@ -89,7 +89,7 @@ export const textKinds: { [Type in TextBlockType]: TextKind<BlockOf<Type, TextBl
     renew: (copy) => ({ ...copy, children: copy.children ?? [] }),
   },
   callout: {
-    ...alone,
+    ...nesting,
     make: () => ({ id: newId("block"), type: "callout", content: "", calloutIcon: "💡" }),
     shape: () => ({ ...written(), calloutIcon: optional(text) }),
   },
