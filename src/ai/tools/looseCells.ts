@@ -1,4 +1,5 @@
 import { acceptCellValue } from "../../database/engine/cells/cellValues.ts";
+import { readNumber } from "../../database/engine/reading/readNumber.ts";
 import type { ColorName } from "../../model/colors.ts";
 import { formatLocalDay, parseLocalDateTime } from "../../model/dateValues.ts";
 import type { Person } from "../../model/people.ts";
@@ -61,10 +62,10 @@ function memberIds(people: readonly Member[], value: unknown): string[] | undefi
   return found?.includes(undefined) ? undefined : (found as string[] | undefined);
 }
 
+/** The one number in a text, whatever stands beside it; "2 to 3" holds none that could be stored. */
 function looseNumber(value: unknown): number | undefined {
   if (typeof value === "number") return value;
-  const digits = plainText(value)?.replace(/[^\d.-]/g, "");
-  return digits ? Number(digits) : undefined;
+  return readNumber(plainText(value) ?? "", ".", () => true);
 }
 
 /** The day with which a text begins, "YYYY-MM-DD"; one that no calendar has is none. */

@@ -52,6 +52,10 @@ const update = (...rows: unknown[]) => run(updateRows, notes, { database: "tasks
 
 test.each([
   ["number", "about 12.5 kg", 12.5],
+  ["number", "$1,200", 1200],
+  ["number", "12,50 €", 12.5],
+  ["number", "-3", -3],
+  ["number", "2 to 3", null],
   ["number", "soon", null],
   ["number", " ", undefined],
   ["checkbox", "Yes", true],
