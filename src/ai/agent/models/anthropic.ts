@@ -60,11 +60,15 @@ export const anthropicHeaders = ({ apiKey }: Pick<AgentSettings, "apiKey">) => (
   "anthropic-dangerous-direct-browser-access": "true",
 });
 
+/** A chat may have begun with another provider, whose ids hold other signs. */
+const idOf = ({ id }: { id: string }) => id.replace(/[^\w-]/g, "_");
+
 function contentBlock(part: MessagePart) {
   if (part.type === "text") return { type: "text", text: part.text || " " };
-  if (part.type === "tool_call") return { type: "tool_use", id: part.id, name: part.name, input: part.args };
-  const { id, content, isError } = part;
-  return { type: "tool_result", tool_use_id: id, content, ...(isError && { is_error: true }) };
+  if (part.type === "tool_call")
+    return { type: "tool_use", id: idOf(part), name: part.name, input: part.args };
+  const { content, isError } = part;
+  return { type: "tool_result", tool_use_id: idOf(part), content, ...(isError && { is_error: true }) };
 }
 
 function messagesOf(messages: readonly AgentMessage[]) {

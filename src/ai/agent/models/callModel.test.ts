@@ -34,13 +34,14 @@ const settingsFor = (kind: AgentSettings["kind"], more: Partial<AgentSettings> =
   ...more,
 });
 
+/** It began with a provider whose ids others refuse. */
 const messages: AgentMessage[] = [
   { role: "user", parts: [{ type: "text", text: "Look at my page" }] },
-  { role: "assistant", parts: [{ type: "tool_call", id: "1", name: "fetch", args: { id: "p" } }] },
+  { role: "assistant", parts: [{ type: "tool_call", id: "fetch:1", name: "fetch", args: { id: "p" } }] },
   {
     role: "user",
     parts: [
-      { type: "tool_result", id: "1", content: "No page", isError: true },
+      { type: "tool_result", id: "fetch:1", content: "No page", isError: true },
       { type: "text", text: "And now?" },
     ],
   },
@@ -98,9 +99,11 @@ test("chat completions are asked in the form of chat completions", async () => {
       {
         role: "assistant",
         content: null,
-        tool_calls: [{ id: "1", type: "function", function: { name: "fetch", arguments: '{"id":"p"}' } }],
+        tool_calls: [
+          { id: "fetch:1", type: "function", function: { name: "fetch", arguments: '{"id":"p"}' } },
+        ],
       },
-      { role: "tool", tool_call_id: "1", content: "No page" },
+      { role: "tool", tool_call_id: "fetch:1", content: "No page" },
       { role: "user", content: "And now?" },
     ],
     tools: [{ type: "function", function: fetchTool }],
@@ -124,11 +127,14 @@ test("Messages are asked in the form of Messages, and remember what is sent agai
     ],
     messages: [
       { role: "user", content: [{ type: "text", text: "Look at my page" }] },
-      { role: "assistant", content: [{ type: "tool_use", id: "1", name: "fetch", input: { id: "p" } }] },
+      {
+        role: "assistant",
+        content: [{ type: "tool_use", id: "fetch_1", name: "fetch", input: { id: "p" } }],
+      },
       {
         role: "user",
         content: [
-          { type: "tool_result", tool_use_id: "1", content: "No page", is_error: true },
+          { type: "tool_result", tool_use_id: "fetch_1", content: "No page", is_error: true },
           { type: "text", text: "And now?", ...remembered },
         ],
       },
@@ -153,8 +159,14 @@ test.each([
 
 test("what is missing is said before anything is sent", async () => {
   const before = upstream.requests.length;
-  await expect(ask(settingsFor("openai", { apiKey: " " }))).rejects.toThrow("Add your API key");
-  await expect(ask(settingsFor("openai", { model: "" }))).rejects.toThrow("Choose a provider and model");
+  const faults: [Partial<AgentSettings>, string][] = [
+    [{ apiKey: " " }, "Add your API key"],
+    [{ apiKey: "sk-…" }, "This is no API key"],
+    [{ model: "" }, "Choose a provider and model"],
+    [{ baseUrl: "ai.test/v1" }, "must begin with https://"],
+  ];
+  for (const [fault, message] of faults)
+    await expect(ask(settingsFor("openai", fault))).rejects.toThrow(message);
   expect(upstream.requests).toHaveLength(before);
 });
 

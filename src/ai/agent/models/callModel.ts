@@ -2,6 +2,7 @@ import type { AgentSettings } from "../agentRecords.ts";
 import type { ModelReply, ModelRequest } from "../modelContract.ts";
 import { callAnthropic } from "./anthropic.ts";
 import { callChatCompletions } from "./chatCompletions.ts";
+import { isProviderAddress } from "./providers.ts";
 import { stopped } from "./stopped.ts";
 import { canSearchWeb, webSearchAnswer } from "./webSearch.ts";
 
@@ -28,6 +29,11 @@ export async function callModel(
   if (!settings.apiKey.trim()) throw new Error("Add your API key in the agent's settings first.");
   if (!settings.model.trim() || !settings.baseUrl.trim())
     throw new Error("Choose a provider and model in the agent's settings.");
+  if (!isProviderAddress(settings.baseUrl))
+    throw new Error("The address in the agent's settings must begin with https:// or http://.");
+  // Something else was pasted, and browsers refuse to send it.
+  if (/[^\x21-\x7e]/.test(settings.apiKey.trim()))
+    throw new Error("This is no API key. Check it in the agent's settings.");
   try {
     return await send(settings, request, signal);
   } catch (error) {

@@ -129,7 +129,8 @@ export function readChatCompletion({ choices = [], citations, usage }: Answer): 
       ...(calls ?? []).map((call) => ({
         type: "tool_call" as const,
         id: call.id || randomCallId(),
-        name: call.function?.name ?? "",
+        // A name must go back with the answer.
+        name: call.function?.name || "unnamed",
         args: parseArguments(call.function?.arguments ?? ""),
       })),
     ],

@@ -3,7 +3,7 @@ import { isPlainObject } from "../../../model/merge/deepEqual.ts";
 import type { AgentSettings } from "../agentRecords.ts";
 import { anthropicHeaders } from "./anthropic.ts";
 import { bearerHeaders } from "./chatCompletions.ts";
-import { nonChatModelPattern } from "./providers.ts";
+import { isProviderAddress, nonChatModelPattern } from "./providers.ts";
 
 function readModels(answer: unknown): string[] {
   const data = isPlainObject(answer) && Array.isArray(answer.data) ? answer.data : [];
@@ -18,6 +18,7 @@ export async function listProviderModels(
   settings: Pick<AgentSettings, "kind" | "baseUrl" | "apiKey">,
   signal: AbortSignal,
 ): Promise<string[]> {
+  if (!isProviderAddress(settings.baseUrl)) return [];
   const isAnthropic = settings.kind === "anthropic";
   const headers = isAnthropic
     ? anthropicHeaders(settings)

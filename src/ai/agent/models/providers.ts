@@ -88,6 +88,10 @@ const hosts: Readonly<Record<string, Company>> = {
   "openrouter.ai": "openrouter",
 };
 
+/** An address without a host would lead to Ruvel's own server, and the key with it. */
+export const isProviderAddress = (baseUrl: string): boolean =>
+  /^https?:\/\//i.test(baseUrl.trim()) && URL.canParse(baseUrl.trim());
+
 /** Whose address it is; undefined for all others. */
 export const companyAt = (baseUrl: string): Company | undefined =>
   URL.canParse(baseUrl.trim()) ? hosts[new URL(baseUrl.trim()).host] : undefined;
