@@ -11,8 +11,11 @@ const sources = readInterface();
 const firstScreen = closureOf("src/shell/main.tsx", sources);
 const faults = new Set<string>();
 
+/** What tools say is for models and for apps outside, which read English. */
+const forModels = /^src\/ai\/(tools|mcp)\//;
+
 const textsIn = (file: string): string[] =>
-  sources.get(file)?.texts.filter((text) => /[A-Za-z]{2}/.test(text)) ?? [];
+  forModels.test(file) ? [] : (sources.get(file)?.texts.filter((text) => /[A-Za-z]{2}/.test(text)) ?? []);
 
 /** Finds texts as somebody does who has fetched only these rooms. */
 async function lookupIn(...wishes: readonly (string | undefined)[]): Promise<Lookup> {

@@ -1,4 +1,5 @@
 import { agentTools } from "../../tools/agentTools.ts";
+import { webSearchTool } from "../../tools/definitions/webSearchTool.ts";
 import type { AgentRunCallbacks, AgentToolHost, OpenPage, PickedPage } from "../agentHost.ts";
 import type { AgentMessage, AgentSettings, ToolCall, ToolResult } from "../agentRecords.ts";
 import { longestResult } from "../calls/readingTools.ts";
@@ -13,7 +14,7 @@ import { canSearchWeb } from "../models/webSearch.ts";
 import { AgentPausedError } from "./agentPausedError.ts";
 import { agentSystemPrompt } from "./agentSystemPrompt.ts";
 import { chooseRunModel, isStructuralCall } from "./chooseRunModel.ts";
-import { runWebSearchTool, webSearchTool } from "./webSearchTool.ts";
+import { runWebSearchTool } from "./runWebSearchTool.ts";
 
 interface AgentRun {
   /** Those of `resolveAgentProvider`. */

@@ -1,21 +1,8 @@
-import type { ToolDefinition } from "../../tools/tool.ts";
 import type { AgentRunCallbacks } from "../agentHost.ts";
 import type { AgentSettings, ToolCall, ToolResult } from "../agentRecords.ts";
 import { linesOf } from "../models/replyParts.ts";
 import { stopped } from "../models/stopped.ts";
 import { webSearchAnswer } from "../models/webSearch.ts";
-
-/** For providers whose models cannot search by themselves: a search is a question to one that can. */
-export const webSearchTool: ToolDefinition = {
-  name: "web_search",
-  description:
-    "Searches the web and returns an answer with sources. Use it for facts, prices, statistics, news and anything that may have changed recently.",
-  parameters: {
-    type: "object",
-    properties: { query: { type: "string", description: "What to find out, as a full question." } },
-    required: ["query"],
-  },
-};
 
 const system = "Answer with specific, current facts and figures. Be concise.";
 
