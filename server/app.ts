@@ -26,7 +26,6 @@ import type { App, AppEnv, Room, ServerContext } from "./frame/context.ts";
 import { requestLog } from "./frame/requestLog.ts";
 import { clientAddress } from "./frame/requests.ts";
 import { integrationsRoom } from "./integrations/integrationsRoom.ts";
-import { laterRoom } from "./later/laterRoom.ts";
 import { mcpRoom } from "./mcp/mcpRoom.ts";
 import { notesLockRoom } from "./notesLock/notesLockRoom.ts";
 import { notificationsRoom } from "./notifications/notificationsRoom.ts";
@@ -66,7 +65,6 @@ const rooms: Room[] = [
   mcpRoom,
   integrationsRoom,
   operatorRoom,
-  laterRoom,
   websiteRoom,
 ];
 

@@ -15,6 +15,8 @@ import {
 } from "lucide-react";
 import type { ReactNode } from "react";
 import { AddonsSettingsPane } from "../../addons/settings/AddonsSettingsPane.tsx";
+import { ConnectorsPane } from "../../ai/connectors/ConnectorsPane.tsx";
+import { IntegrationsPane } from "../../ai/integrations/IntegrationsPane.tsx";
 import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { AccountPane } from "../../cloud/account/AccountPane.tsx";
 import type { AccountState } from "../../cloud/account/accountContext.ts";
@@ -98,7 +100,13 @@ export const settingsPanes: readonly SettingsPane[] = [
   },
   { key: "voice", label: "Voice notes", group: "Account", icon: Mic },
   { key: "addons", label: "Add-ons", group: "Account", icon: Blocks, isShown: notOnPhones, Pane: AddonsPane },
-  { key: "connectors", label: "AI connectors", group: "Account", icon: Sparkles },
+  {
+    key: "connectors",
+    label: "AI connectors",
+    group: "Account",
+    icon: Sparkles,
+    Pane: ConnectorsPane,
+  },
   { key: "general", label: "General", group: "Workspace", icon: Settings, Pane: GeneralPane },
   {
     key: "members",
@@ -114,6 +122,7 @@ export const settingsPanes: readonly SettingsPane[] = [
     group: "Workspace",
     icon: Plug,
     isShown: ({ team }) => team !== null,
+    Pane: ({ team }) => team && <IntegrationsPane team={team} />,
   },
   {
     key: "cloud",

@@ -1,0 +1,72 @@
+import { useId } from "react";
+import { serverBaseUrl } from "../../api/serverAddress.ts";
+
+const endpoints = [
+  ["GET", "/me", "what the key reaches"],
+  ["GET", "/search?query=…", "pages"],
+  ["GET", "/pages/{id}", "a page as Markdown"],
+  ["POST", "/pages", "{ parentId, title, markdown }"],
+  ["POST", "/pages/{id}/append", "{ markdown }"],
+  ["GET", "/databases", "databases and their properties"],
+  ["GET", "/databases/{id}/rows", "rows, ?limit=…&cursor=…"],
+  [
+    "POST",
+    "/databases/{id}/query",
+    "{ filter: [{ property, equals }], sort: [{ property, direction }], limit, cursor }",
+  ],
+  ["POST", "/databases/{id}/rows", '{ rows: [{ "Name": "…" }] }'],
+  ["PATCH", "/databases/{id}/rows", "{ rows: [{ id, properties: { … } }] }"],
+  ["POST", "/databases/{id}/rows/delete", "{ ids: [ … ] }"],
+] as const;
+
+const widest = (column: 0 | 1) => Math.max(...endpoints.map((endpoint) => endpoint[column].length));
+
+const reference = [
+  "Authorization: Bearer ruvel_…",
+  "",
+  ...endpoints.map(
+    ([method, path, remark]) => `${method.padEnd(widest(0) + 1)}${path.padEnd(widest(1) + 2)}${remark}`,
+  ),
+].join("\n");
+
+/** How programs use a key. */
+export function ApiReference() {
+  const addressId = useId();
+  return (
+    <>
+      <div className="settings-block">
+        <h3>Calling the API</h3>
+        <p className="form-note">
+          Send the key in the Authorization header of every request. In n8n, install the n8n-nodes-ruvelnote
+          community node, or use an HTTP Request node with Header Auth.
+        </p>
+        <div className="field">
+          <label className="field-label" htmlFor={addressId}>
+            API address
+          </label>
+          <input
+            id={addressId}
+            className="text-field api-address"
+            dir="ltr"
+            readOnly
+            value={`${serverBaseUrl() || window.location.origin}/api/v1`}
+            onFocus={(event) => event.target.select()}
+          />
+        </div>
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: wider than the pane, it is scrolled with the arrow keys */}
+        <pre className="connect-snippet" dir="ltr" translate="no" tabIndex={0}>
+          {reference}
+        </pre>
+      </div>
+      <div className="settings-block">
+        <h3>Webhooks</h3>
+        <p className="form-note">
+          Give an integration a webhook address and Ruvel sends it an event when a page or row it reaches is
+          created, changed or deleted: page.created, page.updated, page.deleted, row.created, row.updated and
+          row.deleted. Quick edits arrive as one event a few seconds later, and changes the integration makes
+          itself are not sent back to it. Each event is signed with the integration's secret.
+        </p>
+      </div>
+    </>
+  );
+}
