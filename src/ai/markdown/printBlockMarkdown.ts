@@ -57,10 +57,12 @@ const printers: { readonly [Type in BlockType]: Printer<BlockOf<Type>> } = {
   callout: ({ calloutIcon, backgroundColor, content, children }, { inner }) => {
     const color = backgroundColor ? ` color="${backgroundColor}"` : "";
     const start = `<callout icon="${calloutIcon || defaultCalloutIcon}"${color}>${content}`;
-    return children?.length ? [start, ...inner(children), "</callout>"] : [`${start}</callout>`];
+    // Behind further lines of text the end tag would not be read as one, and all that follows would end up inside.
+    const isLong = children?.length || content.includes("\n");
+    return isLong ? [start, ...inner(children), "</callout>"] : [`${start}</callout>`];
   },
   toggle: ({ content, children }, { inner }) => [
-    `<details><summary>${content}</summary>`,
+    `<details><summary>${content.replaceAll("\n", " ")}</summary>`,
     ...inner(children),
     "</details>",
   ],
