@@ -80,8 +80,8 @@ export const shellTexts: Record<string, string> = {
   Integrations: "عمليات الربط",
   "Cloud sync & storage": "المزامنة السحابية والتخزين",
   "Private cloud": "سحابة خاصة",
-  "Your notes on every device, encrypted with a password only you know.":
-    "ملاحظاتك على كل أجهزتك، مشفّرة بكلمة مرور لا يعرفها سواك.",
+  "Your notes on every device, encrypted with a password only you know, plus AI connectors for Claude, ChatGPT, Gemini and Grok in the browser and on your phone.":
+    "ملاحظاتك على كل أجهزتك، مشفّرة بكلمة مرور لا يعرفها سواك، مع موصلات لـ Claude وChatGPT وGemini وGrok في المتصفح وعلى هاتفك.",
   "Cloud storage": "التخزين السحابي",
   "Unused, deleting soon": "غير مستخدم، سيُحذف قريبًا",
   "{0} (kept 30 days, not counted)": "{0} (يُحتفظ به 30 يومًا ولا يُحتسب)",

@@ -39,7 +39,10 @@ function CloudSyncOffer() {
   return (
     <div className="settings-block">
       <h3>Private cloud</h3>
-      <p className="field-hint">Your notes on every device, encrypted with a password only you know.</p>
+      <p className="field-hint">
+        Your notes on every device, encrypted with a password only you know, plus AI connectors for Claude,
+        ChatGPT, Gemini and Grok in the browser and on your phone.
+      </p>
       {user && (
         <div>
           <Button
