@@ -143,11 +143,18 @@ test("two windows show each other's words and lose none, also when one closes ri
   expect(await storedNotes()).toContain("Second line from the other, closing");
 });
 
+/** What the tools of this test answer. */
+interface Answer {
+  results: { id: string }[];
+  databaseIds: { crops: string };
+  rowIds: string[];
+}
+
 test("an AI app on this computer reads and writes the open notes, and is told what it may not do", async () => {
-  const window = await start();
-  await signIn(window, seededPerson("Owner"));
-  await window.newPage("Garden plan", "Beans and peas");
-  const port = await window.tab.evaluate(() => window.norvi?.mcp?.setEnabled?.(true));
+  const device = await start();
+  await signIn(device, seededPerson("Owner"));
+  await device.newPage("Garden plan", "Beans and peas");
+  const port = await device.tab.evaluate(() => window.norvi?.mcp?.setEnabled?.(true));
   const app = new Client({ name: "test", version: "1.0.0" });
   const headers = { Authorization: `Bearer ${port?.token}` };
   // The window answers as soon as the code of the agent has come.
@@ -161,31 +168,31 @@ test("an AI app on this computer reads and writes the open notes, and is told wh
 
   const call = async (name: string, args: Record<string, unknown>) => {
     const { structuredContent, isError, content } = await app.callTool({ name, arguments: args });
-    return (isError ? content : structuredContent) as { [field: string]: never };
+    return (isError ? content : structuredContent) as Answer;
   };
-  const { results } = await call("search", { query: "beans" });
-  const [{ id }] = results as [{ id: string }];
+  const [{ id } = { id: "" }] = (await call("search", { query: "beans" })).results;
   expect(await call("fetch", { id })).toMatchObject({ title: "Garden plan", text: "Beans and peas" });
 
-  await window.writeAfter("Beans and peas");
-  await Promise.all([window.write(" and corn"), call("append_to_page", { id, markdown: "- [ ] Dig" })]);
-  await eventually(() => window.blocks()).toEqual(["paragraph: Beans and peas and corn", "todo: Dig"]);
+  await device.writeAfter("Beans and peas");
+  await Promise.all([device.write(" and corn"), call("append_to_page", { id, markdown: "- [ ] Dig" })]);
+  await eventually(() => device.blocks()).toEqual(["paragraph: Beans and peas and corn", "todo: Dig"]);
 
-  const { databaseIds } = await call("build_workspace", {
-    title: "Harvest",
-    parentPageId: id,
-    databases: [
-      {
-        key: "crops",
-        title: "Crops",
-        properties: [
-          { name: "Name", type: "text" },
-          { name: "Kilos", type: "number" },
-        ],
-      },
-    ],
-  });
-  const { crops } = databaseIds as { crops: string };
+  const { crops } = (
+    await call("build_workspace", {
+      title: "Harvest",
+      parentPageId: id,
+      databases: [
+        {
+          key: "crops",
+          title: "Crops",
+          properties: [
+            { name: "Name", type: "text" },
+            { name: "Kilos", type: "number" },
+          ],
+        },
+      ],
+    })
+  ).databaseIds;
   const rows = [{ Name: "Beans", Kilos: "12 kg" }];
   const { rowIds } = await call("add_rows", { databaseId: crops, rows });
   expect(await call("fetch", { id: rowIds[0] })).toMatchObject({
@@ -196,6 +203,6 @@ test("an AI app on this computer reads and writes the open notes, and is told wh
     { text: expect.stringContaining("Covers from links can't be set") },
   ]);
   await app.close();
-  await window.sees("Harvest");
-  expect(window.crashes).toEqual([]);
+  await device.sees("Harvest");
+  expect(device.crashes).toEqual([]);
 }, 120_000);
