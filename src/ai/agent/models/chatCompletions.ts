@@ -95,7 +95,8 @@ export function chatCompletionsBody(settings: AgentSettings, request: ModelReque
         function: { name, description, parameters },
       })),
     }),
-    ...(maxTokens && { max_tokens: maxTokens }),
+    // OpenAI's newer models refuse the old name, which is the only one that others know.
+    ...(maxTokens && { [company === "openai" ? "max_completion_tokens" : "max_tokens"]: maxTokens }),
     ...(onDraft && { stream: true }),
     // Otherwise a streamed answer does not say what it used. Providers that nobody here knows may refuse the field.
     ...(onDraft && company && !isOpenRouter && { stream_options: { include_usage: true } }),
