@@ -138,7 +138,12 @@ test("what somebody writes while the card is open stays, and a page that is gone
 });
 
 test.each([
-  ["a declined card", [append("Two")], {}, /^!The person cancelled this change\. Nothing was made\./],
+  [
+    "a declined card",
+    [append("Two")],
+    { answer: async () => false },
+    /^!The person cancelled this change\. Nothing was made\./,
+  ],
   ["a missing argument", [call("append_to_page", { id: "a" })], {}, /^!.*markdown/],
   ["unreadable arguments", [{ name: "append_to_page", arguments: '{"id": "a' }], {}, /^!.*not valid JSON/],
   ["an unknown page", [append("Two", "zz")], {}, /^!No page with that id/],
@@ -164,7 +169,6 @@ test.each([
   ],
 ])("%s is told to the model, and changes nothing", async (_name, calls, setting, result) => {
   const chat = Object.assign(startChat(), setting);
-  if (_name === "a declined card") chat.answer = async () => false;
   await script({ calls }, { text: "Sorry" });
   await chat.say("Do it");
   expect(chat.results()).toEqual([expect.stringMatching(result)]);
