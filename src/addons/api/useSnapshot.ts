@@ -16,16 +16,21 @@ export function useSnapshot(
     if (!isLive) return;
     setSnapshot(workspace.get());
     let callOff: (() => void) | undefined;
+    let shownAt = performance.now();
     const show = () => {
       callOff = undefined;
+      shownAt = performance.now();
       setSnapshot(workspace.get());
     };
-    // This happens at every letter: the work is left for later.
+    // This happens at every letter: the work is left for later. After a rest the first change need not wait for more.
     const end = workspace.subscribe(() => {
       if (callOff) return;
-      const timer = setTimeout(() => {
-        callOff = whenIdle(show);
-      }, period);
+      const timer = setTimeout(
+        () => {
+          callOff = whenIdle(show);
+        },
+        shownAt + period - performance.now(),
+      );
       callOff = () => clearTimeout(timer);
     });
     return () => {
