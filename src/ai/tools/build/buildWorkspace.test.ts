@@ -87,6 +87,14 @@ test("one plan makes pages, databases that know each other, and right numbers", 
 
 const typesOn = (blocks: readonly Block[] = []) => blocks.map(({ type }) => type);
 
+test("a gallery of rows with covers shows them", () => {
+  const gallery = (...rows: object[]) => ({ key: "a", title: "A", view: "gallery", properties: [], rows });
+  const cardOf = (plan: object) =>
+    databaseCalled(build({ title: "G", databases: [plan] }).workspace, "A").galleryCard;
+  expect(cardOf(gallery({ Name: "a" }, { Name: "b", _cover: "linear-gradient(red, blue)" }))).toBe("cover");
+  expect(cardOf(gallery({ Name: "a" }))).toBeUndefined();
+});
+
 test("a single database stands on the main page, which stands where it was wanted", () => {
   const databases = [{ key: "a", title: "A", properties: [] }];
   const { workspace: built, pageId } = build({ title: "One", databases, parentPageId: "fixed" });

@@ -73,6 +73,7 @@ function chooseView(builder: WorkspaceBuilder, { key, rest }: DatabasePlan): voi
     view,
     ...(id && view === "board" && { boardColumnId: id }),
     ...(id && view === "calendar" && { calendarColumnId: id }),
+    ...(view === "gallery" && database.rows.some(({ cover }) => cover) && { galleryCard: "cover" as const }),
   }));
 }
 
