@@ -6,6 +6,8 @@ import { withPage } from "../src/model/pageMap.ts";
 import type { Page } from "../src/model/records.ts";
 import { page, paragraph, workspace } from "../src/model/testWorkspaces.ts";
 import { benchBuilding } from "./agentBuilding.ts";
+import { benchRelay } from "./agentRelay.ts";
+import { benchAgentServer } from "./agentServer.ts";
 import { atMost, type Measurement, quantile } from "./measurement.ts";
 import { largeWorkspace, measure } from "./store.ts";
 
@@ -58,4 +60,6 @@ export const benchAgent = async (): Promise<Measurement[]> => [
   ...benchSearch(),
   ...benchRows(),
   ...benchBuilding(),
+  ...(await benchAgentServer()),
+  ...(await benchRelay()),
 ];

@@ -14,6 +14,7 @@ const pagesAtOnce = 500;
 export async function withServer<Result>(
   pages: readonly { id: string; trashed?: unknown }[],
   measure: (url: string, token: string) => Promise<Result>,
+  settings: Record<string, string> = {},
 ): Promise<Result> {
   const dataFolder = mkdtempSync(join(tmpdir(), "ruvel-bench-"));
   const prepared = await startServer({ port: 0, dataFolder, printLog: false });
@@ -30,7 +31,7 @@ export async function withServer<Result>(
   const token = openSession(prepared.context, "usr_owner");
   await prepared.close();
 
-  const { url, program } = await startServerProgram(dataFolder);
+  const { url, program } = await startServerProgram(dataFolder, settings);
   try {
     return await measure(url, token);
   } finally {
