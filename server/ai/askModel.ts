@@ -22,6 +22,12 @@ const answerSchema = z.looseObject({
 });
 export type Completion = z.output<typeof answerSchema>;
 
+/** How long an answer may be. OpenAI's newer models refuse the old name, which is the only one that others know. */
+export function replyLimit({ url }: { url: string }, tokens: number): Record<string, number> {
+  const isOpenAi = new URL(url).hostname === "api.openai.com";
+  return { [isOpenAi ? "max_completion_tokens" : "max_tokens"]: tokens };
+}
+
 const tooLong = /context.{0,20}length|too (long|large|many tokens)|maximum.{0,40}tokens/i;
 
 /** Sends a request to the provider behind Ruvel AI; resolves when an answer begins that is none of its refusals. */
@@ -89,11 +95,13 @@ export interface Question {
 /** Asks the model something on behalf of the server itself. One that was cut short is no answer. */
 export async function askModel(server: ServerContext, question: Question): Promise<string> {
   const { userId, model, system, messages, maxTokens, signal } = question;
+  const { ai } = server.settings;
+  if (!ai) throw new ApiError("ai_off");
   const body = Buffer.from(
     JSON.stringify({
       model,
       messages: [{ role: "system", content: system }, ...messages],
-      ...(maxTokens && { max_tokens: maxTokens }),
+      ...(maxTokens && replyLimit(ai, maxTokens)),
     }),
   );
   const answer = await callModel(server, [body], signal);

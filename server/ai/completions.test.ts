@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { startFakeUpstream } from "../fakeUpstream.ts";
 import { readSettings, type Settings } from "../frame/settings.ts";
 import { startTeamServer, type TeamServer } from "../sync/teamFixture.ts";
+import { replyLimit } from "./askModel.ts";
 
 const key = "sk-the-key-of-this-server";
 const path = "agent/chat/completions";
@@ -62,6 +63,11 @@ test("the server's own model answers, and only what a request may decide goes to
   const search = { model: "ruvel-edit", messages, web_search: true, max_tokens: 2000 };
   expect((await server.ask("member", "POST", path, search)).status).toBe(200);
   expect(sent().body).toEqual({ plugins: [{ id: "web" }], model: "small", messages, max_tokens: 2000 });
+});
+
+test("the limit of an answer has the name that its provider knows", () => {
+  expect(replyLimit({ url: "https://api.openai.com/v1" }, 5)).toEqual({ max_completion_tokens: 5 });
+  expect(replyLimit({ url: "https://openai.test/v1" }, 5)).toEqual({ max_tokens: 5 });
 });
 
 test("an answer streams as it is written, and ends with its last word", async () => {

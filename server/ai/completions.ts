@@ -10,7 +10,7 @@ import { answeredAlready, answerJson, readJson } from "../frame/requests.ts";
 import { deepestDocument } from "../sync/documentShapes.ts";
 import { requireMember } from "../teams/rights.ts";
 import { countTokens, requireTokensLeft, tokensOf } from "./aiUsage.ts";
-import { callModel, readCompletion } from "./askModel.ts";
+import { callModel, readCompletion, replyLimit } from "./askModel.ts";
 import { relayStream } from "./completionStream.ts";
 
 /** Messages and tools stay the text they came as. */
@@ -46,7 +46,7 @@ function upstreamBody(ai: NonNullable<ModelSettings["ai"]>, body: CompletionBody
   const head = {
     ...(body.web_search && ai.search),
     model,
-    max_tokens: Math.min(body.max_tokens ?? mostTokens, mostTokens),
+    ...replyLimit(ai, Math.min(body.max_tokens ?? mostTokens, mostTokens)),
     ...(body.stream && { stream: true, stream_options: { include_usage: true } }),
   };
   return [
