@@ -1,4 +1,5 @@
 import { benchAgent } from "./agent.ts";
+import { benchAgentServer } from "./agentServer.ts";
 import { benchDatabase } from "./database.ts";
 import { benchDesktop } from "./desktop.ts";
 import { benchEditor } from "./editor.ts";
@@ -18,7 +19,7 @@ const parts = {
   modules: benchModules,
   graph: benchGraph,
   study: benchStudy,
-  agent: benchAgent,
+  agent: async () => [...(await benchAgent()), ...(await benchAgentServer())],
   import: benchImport,
   desktop: benchDesktop,
   years: benchYears,

@@ -44,19 +44,17 @@ export interface ReadDocuments {
 
 /** Texts that are read at a time: a few milliseconds of work. */
 const batch = { documents: 50, length: 256 * 1024 };
-/**
- * What a workspace may weigh, and all that are kept together: what is read takes three to four times as much as its
- * text, and requests need memory, too.
- */
-const mostWeight = getHeapStatistics().heap_size_limit / 12;
-const comma = 0x2c;
-/** Somebody may send pages of nothing but tiny values, each of which takes more than its text. */
-const valueWeight = 32;
+/** What one workspace may take of the memory, and all that are kept together; requests need some, too. */
+const mostWeight = getHeapStatistics().heap_size_limit / 5;
+/** Bytes for each object beside its text: somebody may send pages that consist of nothing else. */
+const objectWeight = 200;
+const objectStart = 0x7b;
 
+/** About what a page takes of the memory once it is read. */
 function weightOf(text: Buffer): number {
-  let values = 0;
-  for (let at = 0; at < text.length; at++) if (text[at] === comma) values++;
-  return Math.max(text.length, valueWeight * values);
+  let objects = 0;
+  for (let at = 0; at < text.length; at++) if (text[at] === objectStart) objects++;
+  return text.length + objectWeight * objects;
 }
 
 export const noDocuments: ReadDocuments = {
@@ -187,6 +185,10 @@ class KnownWorkspaces {
     return documents;
   }
 
+  forget(teamId: Id): void {
+    this.#known.delete(teamId);
+  }
+
   #forgetOldest(): void {
     let weight = 0;
     for (const { documents } of this.#known.values()) weight += documents.weight;
@@ -200,12 +202,18 @@ class KnownWorkspaces {
 
 const knownByServer = new WeakMap<Database, KnownWorkspaces>();
 
-/** The documents of a readable workspace as they are now. */
-export function readDocuments({ db }: ServerContext, teamId: Id): Promise<ReadDocuments> {
+function knownTo(db: Database): KnownWorkspaces {
   const known = knownByServer.get(db) ?? new KnownWorkspaces();
   knownByServer.set(db, known);
-  return known.read(db, teamId);
+  return known;
 }
+
+/** The documents of a readable workspace as they are now. */
+export const readDocuments = ({ db }: ServerContext, teamId: Id): Promise<ReadDocuments> =>
+  knownTo(db).read(db, teamId);
+
+/** For a workspace that is encrypted from now on. */
+export const forgetDocuments = ({ db }: ServerContext, teamId: Id): void => knownTo(db).forget(teamId);
 
 /** The workspace that documents make up. Its trash is left out: nobody who asks the server reads it. */
 export function asWorkspace({ name }: Pick<TeamRow, "name">, { pages, meta }: ReadDocuments): Workspace {

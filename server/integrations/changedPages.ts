@@ -15,7 +15,7 @@ const versionNow = `(SELECT ifnull(max(version), 0) FROM docs
  * changes itself it is not told: that ends what is being gathered for it.
  */
 export function noteChangedPages(
-  { db, clock }: ServerContext,
+  { db, clock, disk }: ServerContext,
   teamId: Id,
   changedBy?: Id,
 ): ((pageId: Id) => void) | null {
@@ -25,7 +25,8 @@ export function noteChangedPages(
     )
     .all(teamId)
     .map(({ id }) => id);
-  if (receivers.length === 0) return null;
+  // On a full disk people must be able to throw pages away, whoever hears of it.
+  if (receivers.length === 0 || disk.isLow()) return null;
   const now = clock.now();
   const keep = db.prepare(keepState);
   const note = db.prepare(

@@ -3,6 +3,7 @@ import type { PageMap } from "../../src/model/pageMap.ts";
 import { isPasswordLocked } from "../../src/model/pageRules.ts";
 import { ancestorsOf } from "../../src/model/pageTree.ts";
 import type { Page } from "../../src/model/records.ts";
+import type { ServerContext } from "../frame/context.ts";
 
 export interface IntegrationRow {
   id: Id;
@@ -37,3 +38,9 @@ export const isConnectable = (pages: PageMap, page: Page): boolean =>
 export const reachesPage = (pages: PageMap, connected: ReadonlySet<Id>, page: Page): boolean =>
   isConnectable(pages, page) &&
   (connected.has(page.id) || ancestorsOf(pages, page.id).some(({ id }) => connected.has(id)));
+
+/** Ends the integrations of a workspace that is encrypted from now on, and what was noted of its pages for them. */
+export function dropIntegrations({ db }: ServerContext, teamId: Id): void {
+  db.prepare("DELETE FROM integrations WHERE team = ?").run(teamId);
+  db.prepare("DELETE FROM page_states WHERE team = ?").run(teamId);
+}

@@ -129,10 +129,13 @@ test("adds, finds, changes and deletes rows by the names of their properties", a
   expect(stored("invoices").rows.map(({ id }) => id)).toEqual([second]);
 });
 
+const deepRow = `{"rows":[{"Amount":${"[".repeat(10_000)}${"]".repeat(10_000)}}]}`;
+
 test.each([
   ["an unknown property", { rows: [{ Price: 1 }] }, /has no property "Price".*Invoice, State/],
   ["a value that does not fit", { rows: [{ Amount: "n/a" }] }, /needs a number, not "n\/a"/],
   ["too many rows", { rows: Array(501).fill({}) }, /At most 500 rows/],
+  ["a value of ten thousand lists", deepRow, /needs a number/],
   ["a day that no calendar has", { rows: [{ "Paid on": "2026-99-99" }] }, /needs a YYYY-MM-DD date/],
 ])("refuses a whole call for %s, and says why", async (_, body, reason) => {
   const before = stored("invoices");

@@ -106,6 +106,7 @@ test("what is no message, no JSON or too much is refused", async () => {
   const notification = await fetch(url, { method: "POST", body: JSON.stringify({ ...ping, id: undefined }) });
   expect([notification.status, await notification.text()]).toEqual([202, ""]);
   expect((await fetch(url)).status).toBe(405);
+  expect(server.context.log.lines.join()).not.toContain(url.split("/").at(-1));
   const nobody = await fetch(`${server.url}/api/mcp`, { method: "POST", body: "{}" });
   expect([nobody.status, nobody.headers.get("www-authenticate")]).toEqual([
     401,

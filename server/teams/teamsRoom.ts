@@ -6,11 +6,13 @@ import { randomTail } from "../../src/model/ids.ts";
 import { readName } from "../accounts/names.ts";
 import { requirePerson } from "../accounts/sessions.ts";
 import { dropAgentChats } from "../ai/agentChats.ts";
+import { forgetDocuments } from "../documents/readWorkspace.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day, minute } from "../frame/clock.ts";
 import type { App, Room, ServerContext } from "../frame/context.ts";
 import { checkAgain, readJson } from "../frame/requests.ts";
 import { deleteInTurns } from "../frame/rowsInTurns.ts";
+import { dropIntegrations } from "../integrations/integrations.ts";
 import { addInvitationRoutes } from "./invitations.ts";
 import { addMemberRoutes } from "./memberRoutes.ts";
 import { deleteTeam } from "./membership.ts";
@@ -145,6 +147,8 @@ function addTeamRoutes(app: App, server: ServerContext): void {
       checkAgain(request);
       db.prepare("UPDATE teams SET encrypted = 1 WHERE id = ?").run(team.id);
       dropAgentChats(server, team.id);
+      dropIntegrations(server, team.id);
+      forgetDocuments(server, team.id);
       streams.send(team.id, "team", {});
     }
     return request.json(answer(user.id, team.id));

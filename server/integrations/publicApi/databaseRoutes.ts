@@ -6,10 +6,10 @@ import { type DatabaseEntry, indexDatabases } from "../../../src/model/databaseI
 import type { Column, DatabaseBlock, Workspace } from "../../../src/model/records.ts";
 import { ApiError } from "../../frame/apiError.ts";
 import type { Request, ServerContext } from "../../frame/context.ts";
-import { pathPart, readJson } from "../../frame/requests.ts";
+import { pathPart } from "../../frame/requests.ts";
 import { teamPeople } from "../../teams/teamPeople.ts";
+import { type AddRoute, readBody } from "./apiRoute.ts";
 import { changeReached, readReached, requireKey } from "./keyAccess.ts";
-import type { AddRoute } from "./publicApi.ts";
 import { RowReading } from "./rowRecords.ts";
 import { deleteRowsById, updateRowsById } from "./writeRows.ts";
 
@@ -113,12 +113,12 @@ export function addDatabaseRoutes(add: AddRoute, server: ServerContext): void {
 
   add("post", "/databases/:id/query", async (request) => {
     requireKey(server, request, "read");
-    return findRows(request, await readJson(request, queryBody));
+    return findRows(request, await readBody(request, queryBody));
   });
 
   add("post", "/databases/:id/rows", async (request) => {
     const access = requireKey(server, request, "write");
-    const { rows } = await readJson(request, newRowsBody);
+    const { rows } = await readBody(request, newRowsBody);
     const { rowIds, unmatched, notLinked } = await changeReached(
       server,
       request,
@@ -131,7 +131,7 @@ export function addDatabaseRoutes(add: AddRoute, server: ServerContext): void {
 
   add("patch", "/databases/:id/rows", async (request) => {
     const access = requireKey(server, request, "write");
-    const { rows } = await readJson(request, changedRowsBody);
+    const { rows } = await readBody(request, changedRowsBody);
     requireFew(rows);
     return changeReached(server, request, access, (workspace, context) =>
       updateRowsById(workspace, requireOpenDatabase(workspace, pathPart(request, "id")), rows, context),
@@ -140,7 +140,7 @@ export function addDatabaseRoutes(add: AddRoute, server: ServerContext): void {
 
   add("post", "/databases/:id/rows/delete", async (request) => {
     const access = requireKey(server, request, "write");
-    const { ids } = await readJson(request, deletedRowsBody);
+    const { ids } = await readBody(request, deletedRowsBody);
     requireFew(ids);
     return changeReached(server, request, access, (workspace, context) =>
       deleteRowsById(workspace, requireOpenDatabase(workspace, pathPart(request, "id")), ids, context),

@@ -8,9 +8,9 @@ import { pageAddress } from "../../documents/pageAddress.ts";
 import { searchInTurns } from "../../documents/searchInTurns.ts";
 import { ApiError } from "../../frame/apiError.ts";
 import type { ServerContext } from "../../frame/context.ts";
-import { pathPart, readJson } from "../../frame/requests.ts";
+import { pathPart } from "../../frame/requests.ts";
+import { type AddRoute, readBody } from "./apiRoute.ts";
 import { changeReached, type KeyAccess, readReached, requireKey } from "./keyAccess.ts";
-import type { AddRoute } from "./publicApi.ts";
 
 const newPageBody = z.object({ parentId: z.string(), title: z.string(), markdown: z.string().optional() });
 const appendBody = z.object({ markdown: z.string() });
@@ -76,7 +76,7 @@ export function addPageRoutes(add: AddRoute, server: ServerContext): void {
 
   add("post", "/pages", async (request) => {
     const access = requireKey(server, request, "write");
-    const body = await readJson(request, newPageBody);
+    const body = await readBody(request, newPageBody);
     const { id, title } = await changeReached(server, request, access, (workspace, context) => {
       const { id: parentId } = requireOpenPage(workspace, body.parentId);
       return createMarkdownPage(workspace, { ...body, parentId }, context);
@@ -86,7 +86,7 @@ export function addPageRoutes(add: AddRoute, server: ServerContext): void {
 
   add("post", "/pages/:id/append", async (request) => {
     const access = requireKey(server, request, "write");
-    const { markdown } = await readJson(request, appendBody);
+    const { markdown } = await readBody(request, appendBody);
     const { page, blocks } = await changeReached(server, request, access, (workspace, context) => {
       const { id } = requireOpenPage(workspace, pathPart(request, "id"));
       return appendMarkdown(workspace, { id, markdown }, context);
