@@ -1,0 +1,25 @@
+import { nextRowNumberOf } from "../../database/engine/rows/newRow.ts";
+import { findDatabaseBlock, updateDatabaseBlock } from "../../model/blocks/databases.ts";
+import { databasesIn } from "../../model/databaseIndex.ts";
+import type { Page } from "../../model/records.ts";
+
+/** No two rows have one number: those that the change added come after what others added meanwhile. */
+export function renumberRows(merged: Page, newest: Page): Page {
+  const blocks = databasesIn(merged.blocks).reduce((current, { id, rows }) => {
+    const theirs = findDatabaseBlock(newest.blocks, id);
+    if (!theirs || theirs.rows === rows) return current;
+    const [known, taken] = [new Set<string>(), new Set<number>()];
+    for (const row of theirs.rows) {
+      known.add(row.id);
+      if (row.number !== undefined) taken.add(row.number);
+    }
+    if (!rows.some((row) => !known.has(row.id) && taken.has(row.number ?? 0))) return current;
+    let number = nextRowNumberOf(theirs);
+    return updateDatabaseBlock(current, id, (database) => ({
+      ...database,
+      rows: database.rows.map((row) => (known.has(row.id) ? row : { ...row, number: number++ })),
+      nextRowNumber: number,
+    }));
+  }, merged.blocks);
+  return blocks === merged.blocks ? merged : { ...merged, blocks };
+}
