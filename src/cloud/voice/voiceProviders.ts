@@ -1,5 +1,3 @@
-export { dictationPolishPrompt } from "../../api/dictationPolishPrompt.ts";
-
 /** Services that turn speech into text, or tidy it, for people who bring their own key. */
 export interface ProviderPreset<Kind extends string> {
   name: string;
