@@ -23,13 +23,18 @@ const coalesceGapMs = 700;
 /** ... until the step has grown this long. */
 const coalesceWindowMs = 2500;
 
-/** A state to go back to, and how many remote changes it knows already. */
+/** A state to go back to, and how many later changes it knows already. */
 interface Step {
   workspace: Workspace;
+  /** Numbers the edit that stands between this state and the next one on the way to the present. */
+  edit: number;
   seen: number;
   /** Pages that others have deleted since, as they were. */
   lost: readonly Page[];
 }
+
+/** A change that is no step itself. One that goes on with an edit is taken back together with it. */
+type LaterChange = WorkspaceChange & { partOf?: number };
 
 /**
  * The states before and after the present one. What others change meanwhile is replayed onto a step
@@ -40,7 +45,11 @@ export class UndoHistory {
   #undo: Step[] = [];
   /** Next step last. */
   #redo: Step[] = [];
-  #changes: WorkspaceChange[] = [];
+  #changes: LaterChange[] = [];
+  /** The newest edit that has a step. */
+  #edit = 0;
+  /** The newest one whose step was too old to keep. */
+  #forgotten = 0;
   #lastEdit = { at: 0, joins: false };
   #stepBegan = 0;
 
@@ -49,6 +58,15 @@ export class UndoHistory {
   }
   get canRedo(): boolean {
     return this.#redo.length > 0;
+  }
+
+  /** The edit whose step undo would take next. */
+  get latestEdit(): number | undefined {
+    return this.#undo.at(-1)?.edit;
+  }
+  /** Whether an edit is part of the present, and not undone. */
+  isInForce(edit: number): boolean {
+    return edit <= this.#forgotten || this.#undo.some((step) => step.edit === edit);
   }
 
   clear(): void {
@@ -67,7 +85,7 @@ export class UndoHistory {
       now - this.#lastEdit.at < coalesceGapMs &&
       now - this.#stepBegan < coalesceWindowMs;
     if (!joins) {
-      this.#push(this.#undo, current);
+      this.#push(this.#undo, current, ++this.#edit);
       this.#stepBegan = now;
     }
     this.#lastEdit = { at: now, joins: coalesce };
@@ -97,18 +115,20 @@ export class UndoHistory {
 
   /** Takes the step back, keeping `current` as the way forward. */
   goBack(current: Workspace): void {
-    this.#undo.pop();
-    this.#push(this.#redo, current);
-    this.startNewStep();
+    this.#move(this.#undo, this.#redo, current);
   }
   goForward(current: Workspace): void {
-    this.#redo.pop();
-    this.#push(this.#undo, current);
+    this.#move(this.#redo, this.#undo, current);
+  }
+
+  #move(from: Step[], to: Step[], current: Workspace): void {
+    const step = from.pop();
+    this.#push(to, current, step?.edit ?? ++this.#edit);
     this.startNewStep();
   }
 
-  /** Somebody else turned `before` into `after`. */
-  noteRemoteChange(before: Workspace, after: Workspace): void {
+  /** Somebody else turned `before` into `after`, or something that goes on with the edit `partOf`. */
+  noteRemoteChange(before: Workspace, after: Workspace, partOf?: number): void {
     if (!this.canUndo && !this.canRedo) {
       this.#changes = [];
       return;
@@ -118,9 +138,9 @@ export class UndoHistory {
     const last = this.#changes.at(-1);
     // Unless somebody could return to the state between the two, one change can say both.
     const isBetweenSteps = [...this.#undo, ...this.#redo].some(({ seen }) => seen === this.#changes.length);
-    const joined = last && !isBetweenSteps && joinChanges(last, change);
-    if (joined) this.#changes[this.#changes.length - 1] = joined;
-    else this.#changes.push(change);
+    const joined = last && last.partOf === partOf && !isBetweenSteps && joinChanges(last, change);
+    if (joined) this.#changes[this.#changes.length - 1] = { ...joined, partOf };
+    else this.#changes.push({ ...change, partOf });
     this.#dropKnownChanges();
   }
 
@@ -133,16 +153,18 @@ export class UndoHistory {
     for (const step of steps) step.seen -= known;
   }
 
-  #push(steps: Step[], workspace: Workspace): void {
-    steps.push({ workspace, seen: this.#changes.length, lost: [] });
-    if (steps.length > undoLimit) steps.shift();
+  #push(steps: Step[], workspace: Workspace, edit: number): void {
+    steps.push({ workspace, edit, seen: this.#changes.length, lost: [] });
+    if (steps.length > undoLimit) this.#forgotten = steps.shift()?.edit ?? 0;
   }
 
   #peek(steps: Step[]): Workspace | undefined {
     const step = steps.at(-1);
     if (!step) return undefined;
-    const { workspace, seen } = step;
-    const news = this.#changes.slice(seen);
+    const { workspace, seen, edit } = step;
+    // Undo leads to before an edit, where nothing is that goes on with it, and redo to after one.
+    const last = steps === this.#undo ? edit - 1 : edit;
+    const news = this.#changes.slice(seen).filter(({ partOf = 0 }) => partOf <= last);
     if (news.length === 0) return workspace;
     step.workspace = fetchedMerging().replayChanges(workspace, news, true);
     step.seen = this.#changes.length;

@@ -300,6 +300,26 @@ test("what arrives from elsewhere is no step, and stays when earlier ones are un
   expect([store.redo(), text("a"), store.workspace?.pages.second?.id]).toEqual([true, "mine", "second"]);
 });
 
+test("a change that grows is undone together with the edit that began it, and by nothing else", async () => {
+  await open();
+  store.update(write("a", "It"));
+  const answer = store.latestEdit as number;
+  const grow = (content: string) => store.update(write("a", content), { history: "lasting", partOf: answer });
+  grow("It grows");
+  store.update(write("b", "mine"));
+  grow("It grows on");
+  const state = () => [text("a"), text("b"), store.isInForce(answer)];
+  expect([store.undo(), ...state()]).toEqual([true, "It grows on", undefined, true]);
+  grow("It grows on and on");
+  expect([store.redo(), ...state()]).toEqual([true, "It grows on and on", "mine", true]);
+  store.undo();
+  expect([store.undo(), ...state()]).toEqual([true, undefined, undefined, false]);
+  expect([store.redo(), ...state()]).toEqual([true, "It grows on and on", undefined, true]);
+  store.undo();
+  store.update(write("b", "something else"));
+  expect(store.isInForce(answer)).toBe(false);
+});
+
 test("what was written after a new step began is undone by itself", async () => {
   await open();
   store.update(write("a", "first"), { history: "coalesce" });

@@ -31,6 +31,8 @@ export interface UpdateOptions extends Partial<ChangeOrigin> {
    * stays when earlier steps are undone. The code that merges must be there for it.
    */
   history?: "record" | "coalesce" | "skip" | "edit" | "lasting";
+  /** For "lasting": goes on with this edit (`latestEdit`), and is undone together with it. */
+  partOf?: number;
 }
 
 type Change = Workspace | readonly [Workspace, unknown];
@@ -127,9 +129,9 @@ export class WorkspaceStore {
   ): ResultOf<Answer> | Refusal;
   update(
     change: (workspace: Workspace) => Change,
-    { history = "record", by = "person", notesUnlocked }: UpdateOptions = {},
+    { history = "record", partOf, by = "person", notesUnlocked }: UpdateOptions = {},
   ): unknown {
-    const result = this.#update(change, history, { by, notesUnlocked });
+    const result = this.#update(change, { history, partOf }, { by, notesUnlocked });
     if (!(result instanceof Refusal) || by !== "person") return result;
     this.#tellRefusal(result);
     return undefined;
@@ -148,7 +150,7 @@ export class WorkspaceStore {
 
   #update(
     change: (workspace: Workspace) => Change,
-    history: UpdateOptions["history"],
+    { history, partOf }: Pick<UpdateOptions, "history" | "partOf">,
     origin: ChangeOrigin,
   ): unknown {
     const current = this.#workspace;
@@ -160,7 +162,7 @@ export class WorkspaceStore {
     if (refusal) return refusal;
     if (isDocumentChange(current, next)) {
       if (this.#source.kind === "local") setStarterFlag(this.#source.owner, false);
-      if (history === "lasting") this.#history.noteRemoteChange(current, next);
+      if (history === "lasting") this.#history.noteRemoteChange(current, next, partOf);
       const joins = history === "coalesce" || (history === "edit" && isTextEdit(current, next));
       const leavesUndo = history === "skip" || history === "lasting";
       const isStep =
@@ -190,6 +192,13 @@ export class WorkspaceStore {
 
   undo = (): TravelResult => this.#travel("undo");
   redo = (): TravelResult => this.#travel("redo");
+
+  /** Names the edit that undo would take back next. */
+  get latestEdit(): number | undefined {
+    return this.#history.latestEdit;
+  }
+  /** False once an edit was undone. */
+  isInForce = (edit: number): boolean => this.#history.isInForce(edit);
 
   /** Keeps the next edit from joining the one before: two cells written in haste are two steps. */
   startUndoStep = (): void => this.#history.startNewStep();
