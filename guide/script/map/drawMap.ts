@@ -68,5 +68,8 @@ export function drawMap({ SECTIONS, here, href, words }: Site, links: Library["l
   const legend = SECTIONS.flatMap(([title, articles], group) =>
     articles.length > 0 ? [element("span", { class: `g${group}` }, title)] : [],
   );
-  return [drawing, element("div", { class: "map-legend" }, ...legend)];
+  return [
+    element("div", { class: "map-drawing" }, drawing),
+    element("div", { class: "map-legend" }, ...legend),
+  ];
 }

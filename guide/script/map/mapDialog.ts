@@ -31,6 +31,8 @@ export function addMap(site: Site, loadLibrary: () => Promise<Library>): HTMLBut
     const { links } = await loadLibrary();
     const bar = element("header", {}, element("h2", {}, words.map), element("p", {}, words.mapHint), close);
     dialog.replaceChildren(bar, ...drawMap(site, links));
+    // On a phone the map is wider than the window.
+    dialog.querySelector(".here")?.scrollIntoView({ block: "nearest", inline: "center" });
     close.focus();
   });
   return opener;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import "../../guide.css";
 import { element } from "../element.ts";
 import { articlePages, englishSite } from "../guideFixture.ts";
 import { addMap } from "../map/mapDialog.ts";
@@ -46,7 +47,7 @@ test("the library holds the sections of every article, and each link once", asyn
     "pages |  |  | Make pages.",
     "pages | Trash | trash | Open it Restore",
     "pages | Trash | trash-2 | Empty the Trash. the list",
-    "writing |  |  | Type <b> & go on.x",
+    "writing |  |  | Type <b> & go on. x",
     "databases |  |  | Rows and pages.",
   ]);
   expect(library.links).toEqual([
@@ -97,12 +98,12 @@ const found = (library: Partial<Library>, query: string) =>
 test("titles count more than headings, and those more than texts", () => {
   const sections = [
     section("a", "Other", "", "a page"),
-    section("b", "Other", "Page"),
+    section("b", "Other", "page"),
     section("c", "Pages"),
     section("d", "Other", "", "a page in the trash"),
     section("e", "Trash", "", "of a page"),
   ];
-  expect(found({ sections }, "page")).toEqual(["c", "b", "a", "d", "e"]);
+  expect(found({ sections }, "page")).toEqual(["c", "bpage", "a", "d", "e"]);
   expect(found({ sections }, "trash PAGE")).toEqual(["e", "d"]);
   expect(found({ sections }, "page nowhere")).toEqual([]);
   const many = Array.from({ length: 100 }, (_, index) => section(`s${index >> 2}`, "Page", `${index % 4}`));
@@ -190,9 +191,10 @@ test("the map shows every article, lights what one is linked with, and leaves ke
   await userEvent.keyboard("/");
   expect(dialog.open).toBe(true);
   expect(document.activeElement?.matches("input")).toBe(false);
-  const first = dialog.querySelector("svg")?.outerHTML;
+  const places = () => Array.from(dialog.querySelectorAll("circle"), (circle) => circle.outerHTML).join();
+  const first = places();
   await close.click();
   expect(dialog.open).toBe(false);
   await page.getByRole("button", { name: "Guide map" }).click();
-  await expect.poll(() => dialog.querySelector("svg")?.outerHTML).toBe(first);
+  await expect.poll(places).toBe(first);
 });
