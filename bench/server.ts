@@ -3,6 +3,7 @@ import { Agent, type ClientRequest, type IncomingMessage, request } from "node:h
 import { text } from "node:stream/consumers";
 import { setTimeout as pause } from "node:timers/promises";
 import { testPage, testTeamId } from "../server/sync/teamFixture.ts";
+import { spokenForm } from "../src/api/contract/spokenForm.ts";
 import { withServer } from "./measuredServer.ts";
 import { atMost, type Measurement, quantile } from "./measurement.ts";
 import { sentence } from "./openWorkspace.ts";
@@ -77,7 +78,7 @@ async function pullAll(client: Client): Promise<number> {
   const start = performance.now();
   let count = 0;
   for (let cursor = 0, more = true; more; ) {
-    const part = JSON.parse(await client.ask("GET", `sync?since=${cursor}`));
+    const part = JSON.parse(await client.ask("GET", `sync?form=${spokenForm}&since=${cursor}`));
     count += part.docs.length;
     ({ cursor, more } = part);
   }
@@ -91,7 +92,7 @@ async function pushSteadily(client: Client): Promise<number[]> {
     const id = `new_${number}`;
     const changes = [{ kind: "page", id, baseVersion: 0, page: testPage(id) }];
     const start = performance.now();
-    await client.ask("POST", "sync", JSON.stringify({ connectionId: null, changes }));
+    await client.ask("POST", `sync?form=${spokenForm}`, JSON.stringify({ connectionId: null, changes }));
     return performance.now() - start;
   };
   const pushes: Promise<number>[] = [];
