@@ -30,8 +30,10 @@ export const documentTexts: Record<string, string> = {
   "Private notes in the cloud are encrypted on your device with your notes password. That password never leaves your device, so neither Ruvel nor whoever runs this server can read them, or bring them back if you lose both the password and the backup code.":
     "تُشفَّر الملاحظات الخاصة في السحابة على جهازك بكلمة مرور ملاحظاتك. لا تغادر هذه الكلمة جهازك أبدًا، فلا يستطيع Ruvel ولا من يدير هذا الخادم قراءتها، ولا استعادتها إن فقدت كلمة المرور والرمز الاحتياطي معًا.",
   "Who else gets data": "من غيرنا يحصل على بيانات",
-  "Nobody, unless you ask for it: signing in with Google, AI and voice features, or a page that you publish or share hand over what they need to the service or the people you chose.":
-    "لا أحد، إلا إذا طلبت ذلك: تسجيل الدخول بـ Google، وميزات الذكاء الاصطناعي والصوت، والصفحات التي تنشرها أو تشاركها تسلّم ما يلزمها للخدمة أو للأشخاص الذين اخترتهم.",
+  "If you let a connected app read your encrypted notes, this server opens them for that app's requests until you disconnect it.":
+    "إذا سمحت لتطبيق متصل بقراءة ملاحظاتك المشفّرة، يفتحها هذا الخادم لطلبات ذلك التطبيق إلى أن تقطع اتصاله.",
+  "Nobody, unless you ask for it: signing in with Google, AI and voice features, apps that you connect, or a page that you publish or share hand over what they need to the service or the people you chose.":
+    "لا أحد، إلا إذا طلبت ذلك: تسجيل الدخول بـ Google، وميزات الذكاء الاصطناعي والصوت، والتطبيقات التي تصلها، والصفحات التي تنشرها أو تشاركها تسلّم ما يلزمها للخدمة أو للأشخاص الذين اخترتهم.",
   "There are no advertisements, no trackers and no cookies.":
     "لا توجد إعلانات ولا أدوات تتبّع ولا ملفات تعريف ارتباط.",
   "Your choices": "خياراتك",
