@@ -9,7 +9,7 @@ export async function readHelpTitles({ settings }: ServerContext): Promise<strin
   const lines: string[] = [];
   for (const name of names.filter((one) => one.endsWith(".html") && one !== "index.html").sort()) {
     const page = await readFile(join(folder, name), "utf8");
-    const title = /<title>([^<]+)</.exec(page)?.[1]?.trim();
+    const title = /<title>([^<·]+)/.exec(page)?.[1]?.trim();
     if (title) lines.push(`${title}: ${settings.publicUrl}/guide/${name}`);
   }
   return lines.join("\n");

@@ -10,7 +10,7 @@ let upstream: Awaited<ReturnType<typeof startFakeUpstream>>;
 let server: TeamServer;
 beforeAll(async () => {
   mkdirSync(join(webFolder, "guide"));
-  writeFileSync(join(webFolder, "guide/sync.html"), "<title>Notes on every device</title>");
+  writeFileSync(join(webFolder, "guide/sync.html"), "<title>Notes on every device · Ruvel guide</title>");
   upstream = await startFakeUpstream();
   const model = { buildModel: "large", editModel: "small", polishModel: "small", polishLongModel: "small" };
   const ai = { url: `${upstream.url}/v1`, key: "key", search: null, monthlyTokens: 1e9, ...model };
