@@ -4,6 +4,7 @@ import type { ApiClient } from "../../api/apiClient.ts";
 export interface AgentRequest {
   /** When it was made. A new id is a new request. */
   id: number;
+  /** Empty to be shown how the agent runs. */
   prompt: string;
   /** Goes on with this chat, if it is still there. */
   chatId?: string;

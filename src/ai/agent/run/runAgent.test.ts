@@ -225,6 +225,16 @@ test("after a stop every call is answered, and nothing more is changed", async (
   expect(textOf(chat.notes)).toBe("One|Two");
 });
 
+test("requests that got no answer stay apart in the chat, and are sent together", async () => {
+  const chat = startChat();
+  chat.messages = [{ role: "user", parts: [{ type: "text", text: "One" }] }];
+  await script({ text: "Yes" });
+  const messages = await chat.say("Two");
+  expect(messages.map(({ role }) => role)).toEqual(["user", "user", "assistant"]);
+  const sent = JSON.parse(upstream.requests.at(-1)?.body ?? "").messages;
+  expect(sent.slice(1)).toEqual([{ role: "user", content: "One\nTwo" }]);
+});
+
 test("a long page loses the end of its text and keeps what is needed to change it", async () => {
   const chat = startChat();
   const long = page("a", [paragraph("p1", '"Quoted"\t'.repeat(5000))]);

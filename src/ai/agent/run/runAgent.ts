@@ -52,7 +52,7 @@ async function askModel(
     settings,
     {
       system: agentSystemPrompt(host.workspace(), pickedPage, extraPrompt, openPage),
-      messages,
+      messages: normalizeMessages(messages),
       tools: searches(settings) ? [...agentTools, webSearchTool] : agentTools,
       onDraft: callbacks.onDraft,
       effort: settings.effort,
@@ -102,7 +102,7 @@ const hasOnlyFailed = (results: readonly ToolResult[]) =>
  */
 export async function runAgent(run: AgentRun): Promise<AgentMessage[]> {
   const { settings, callbacks, signal } = run;
-  let messages = normalizeMessages(run.messages);
+  let messages = [...run.messages];
   let current = chooseRunModel(settings, messages);
   let failures = 0;
   const tell = (message: AgentMessage) => {
@@ -124,7 +124,8 @@ export async function runAgent(run: AgentRun): Promise<AgentMessage[]> {
       ? calls.map(({ id }) => ({ type: "tool_result", id, content: truncatedCall, isError: true }) as const)
       : await runCalls(run, current, calls);
     if (signal.aborted) {
-      callbacks.onMessages(normalizeMessages([...messages, { role: "user", parts: results }]));
+      const [, answered] = normalizeMessages([...messages.slice(-1), { role: "user", parts: results }]);
+      if (answered) tell(answered);
       throw stopped();
     }
     tell({ role: "user", parts: results });
