@@ -106,7 +106,11 @@ export const registerView = (view: RegisteredView) => register(views, view.key, 
 export const registerBlock = (addon: string, kind: string, spec: AddonBlockSpec<never>) =>
   register(blocks, `${addon}:${kind}`, spec);
 
-export const listAddonViews = (): RegisteredView[] => [...views.values()];
+/** In the order of the add-ons: which of them starts first is up to the network. */
+export function listAddonViews(): RegisteredView[] {
+  const order = Object.keys(state.installed);
+  return [...views.values()].sort((a, b) => order.indexOf(a.addon) - order.indexOf(b.addon));
+}
 export const getAddonView = (key: string): RegisteredView | undefined => views.get(key);
 export const getAddonBlockKind = (addon: string, kind: string): AddonBlockSpec<never> | undefined =>
   blocks.get(`${addon}:${kind}`);
