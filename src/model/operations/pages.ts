@@ -14,10 +14,11 @@ export function addPages(workspace: Workspace, pages: readonly Page[], rootIndex
   if (!main) return workspace;
   const isRoot = main.parentId === null && !main.template;
   const at = rootIndex ?? workspace.rootPageIds.length;
-  const addedPages = () => ({
-    ...copyPageMap(workspace.pages),
-    ...Object.fromEntries(pages.map((page) => [page.id, page])),
-  });
+  const addedPages = () => {
+    const all = copyPageMap(workspace.pages);
+    for (const page of pages) all[page.id] = page;
+    return all;
+  };
   const added: Workspace = {
     ...workspace,
     // After one page, whoever compares all of them need look at no other.

@@ -4,8 +4,7 @@ import { type DatabaseIndex, databasesIn, indexDatabases } from "../../../model/
 import { changePages, type PageChange } from "../../../model/operations/changePages.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
 import { addPages } from "../../../model/operations/pages.ts";
-import { copyPageMap, findPage, type PageMap } from "../../../model/pageMap.ts";
-import { isPasswordLocked } from "../../../model/pageRules.ts";
+import { findPage } from "../../../model/pageMap.ts";
 import type { Column, DatabaseBlock, Page, Workspace } from "../../../model/records.ts";
 import { BuildError, type ToolContext, type ToolOutcome } from "../tool.ts";
 import { quoteSnippet, sameName } from "../toolRecords.ts";
@@ -61,49 +60,43 @@ export class WorkspaceBuilder {
     update: (id, change) => {
       const page = this.pageOf(id);
       const blocks = page && updateDatabaseBlock(page.blocks, id, change);
-      if (blocks && blocks !== page.blocks) this.#put({ ...page, blocks });
+      if (blocks && blocks !== page.blocks) this.#touched.set(page.id, { ...page, blocks });
     },
   };
 
-  readonly #pages: PageMap;
+  /** The pages that this call has made or changed so far. */
+  readonly #touched = new Map<string, Page>();
   readonly #index: DatabaseIndex;
   /** Where the databases stand that were made in this call. */
   readonly #newHomes = new Map<string, string>();
-  readonly #madeIds: string[] = [];
-  readonly #changedIds = new Set<string>();
 
   constructor(
     readonly workspace: Workspace,
     readonly context: ToolContext,
   ) {
-    this.#pages = copyPageMap(workspace.pages);
     this.#index = indexDatabases(workspace.pages);
   }
 
-  /** Every page as it is by now. */
-  get pages(): Readonly<PageMap> {
-    return this.#pages;
+  #findPage(pageId: string): Page | undefined {
+    return this.#touched.get(pageId) ?? findPage(this.workspace.pages, pageId);
+  }
+
+  #isNew(page: Page): boolean {
+    return !findPage(this.workspace.pages, page.id);
   }
 
   /** Adds a page that was just made. Of several the first is the one to open; its parent needs a link to it. */
   addPage(page: Page): void {
-    this.#madeIds.push(page.id);
-    this.#pages[page.id] = page;
+    this.#touched.set(page.id, page);
     this.#noteHomes(page);
   }
 
   editPage(pageId: string, change: (page: Page) => Page): void {
-    const page = findPage(this.#pages, pageId);
+    const page = this.#findPage(pageId);
     const changed = page && change(page);
     if (!changed || changed === page) return;
-    this.#put(changed);
+    this.#touched.set(pageId, changed);
     if (changed.blocks !== page.blocks) this.#noteHomes(changed);
-  }
-
-  #put(page: Page): void {
-    const changed = { ...page, updatedAt: this.context.by.now };
-    this.#pages[page.id] = changed;
-    if (!this.#madeIds.includes(page.id)) this.#changedIds.add(page.id);
   }
 
   #noteHomes({ id: pageId, blocks }: Page): void {
@@ -112,7 +105,8 @@ export class WorkspaceBuilder {
 
   /** Every database on the pages, in their order, without those on the pages of rows. */
   databases(): { database: DatabaseBlock; page: Page }[] {
-    return Object.values(this.#pages).flatMap((page) =>
+    const known = Object.values(this.workspace.pages).map((page) => this.#touched.get(page.id) ?? page);
+    return [...known, ...this.touchedPages().filter((page) => this.#isNew(page))].flatMap((page) =>
       databasesOnPage(page).map((database) => ({ database, page })),
     );
   }
@@ -120,7 +114,7 @@ export class WorkspaceBuilder {
   /** The page that holds a database, also when it stands on the page of a row. */
   pageOf(databaseId: string): Page | undefined {
     const pageId = this.#newHomes.get(databaseId) ?? this.#index.get(databaseId)?.pageId;
-    return pageId === undefined ? undefined : this.#pages[pageId];
+    return pageId === undefined ? undefined : this.#findPage(pageId);
   }
 
   /**
@@ -145,7 +139,7 @@ export class WorkspaceBuilder {
     const id = this.dbId(reference);
     const database = this.edits.get(id);
     if (!database) {
-      const open = this.databases().filter(({ page }) => !isPasswordLocked(this.#pages, page));
+      const open = this.databases().filter((one) => !this.#index.get(one.database.id)?.isLocked);
       const listed = open
         .slice(0, mostListed)
         .map((one) => `${one.database.title || "Untitled"} (${one.database.id})`);
@@ -175,14 +169,15 @@ export class WorkspaceBuilder {
 
   /** The pages that this call has made or changed so far. */
   touchedPages(): Page[] {
-    return [...this.#madeIds, ...this.#changedIds].map((id) => this.#pages[id] as Page);
+    return [...this.#touched.values()];
   }
 
   /** The new workspace, and the sub-pages that went to the trash since their links are gone. */
   commit(): PageChange {
-    const pagesOf = (ids: Iterable<string>) => [...ids].map((id) => this.#pages[id] as Page);
-    const grown = addPages(this.workspace, pagesOf(this.#madeIds));
-    return changePages(grown, pagesOf(this.#changedIds), this.context.by.now);
+    const [made, changed] = [true, false].map((isNew) =>
+      this.touchedPages().filter((page) => this.#isNew(page) === isNew),
+    ) as [Page[], Page[]];
+    return changePages(addPages(this.workspace, made), changed, this.context.by.now);
   }
 
   /**
