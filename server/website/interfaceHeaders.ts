@@ -28,7 +28,8 @@ export const interfaceHeaders = {
 
 export const guideHeaders = {
   "Cache-Control": "no-cache",
-  "Content-Security-Policy": `default-src 'self'; img-src 'self' data:; style-src 'self' 'unsafe-inline'; frame-src ${videoHosts}; object-src 'none'; base-uri 'self'; form-action 'none'; frame-ancestors 'none'`,
+  "Content-Security-Policy":
+    "default-src 'self'; img-src 'self' data:; style-src 'self' 'unsafe-inline'; object-src 'none'; base-uri 'self'; form-action 'none'; frame-ancestors 'none'",
 };
 
 /** Lets the start page name the hashes of scripts that add-ons fetch later: it does so in a script of its own. */
