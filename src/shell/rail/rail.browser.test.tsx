@@ -77,3 +77,15 @@ test("an entry says who did what, and where", async () => {
   expect(texts()[0]).toMatch(/Someone mentioned you.*in Plan.*Design$/);
   expect(texts()[1]).toMatch(/Omar assigned you.*to a page in Design$/);
 });
+
+test("the help menu leads to the guide in the language of the interface", async () => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  localStorage.setItem("norvi.language", "ar");
+  show();
+  await screen.getByRole("button", { name: "Help and feedback" }).click();
+  const guide = screen.getByRole("menuitem", { name: "User guide" });
+  await guide.click();
+  expect(open.mock.calls[0]?.[0]).toBe(`${location.origin}/guide/ar`);
+  await expect.element(guide).toBeVisible();
+  open.mockRestore();
+});
