@@ -7,6 +7,7 @@ import type { AgentRunCallbacks, AgentToolHost } from "../agentHost.ts";
 import type { AgentMessage, AgentSettings } from "../agentRecords.ts";
 import type { ChangeProposal } from "../changeProposal.ts";
 import { stoppedBefore } from "../chats/messages.ts";
+import type { ModelDraft } from "../modelContract.ts";
 import { AgentPausedError } from "./agentPausedError.ts";
 import { runAgent, truncatedCall } from "./runAgent.ts";
 
@@ -41,6 +42,7 @@ function startChat() {
     stop: new AbortController(),
     readOnly: false,
     answer: async (_card: ChangeProposal): Promise<boolean> => true,
+    draft: (_draft: ModelDraft): unknown => undefined,
     host: {} as Partial<AgentToolHost>,
     /** The results of the last step, each as "!" for a failure and what it says. */
     results: (): string[] =>
@@ -48,11 +50,12 @@ function startChat() {
         chat.messages.findLast(({ parts }) => parts.some(({ type }) => type === "tool_result"))?.parts ?? []
       ).flatMap((part) => (part.type === "tool_result" ? [`${part.isError ? "!" : ""}${part.content}`] : [])),
     say(text: string, settings: Partial<AgentSettings> = {}) {
+      chat.messages = [...chat.messages, { role: "user", parts: [{ type: "text", text }] }];
       const callbacks: AgentRunCallbacks = {
         onMessages: (messages) => {
           chat.messages = messages;
         },
-        onDraft() {},
+        onDraft: (draft) => void chat.draft(draft),
         onUsage: () => void chat.used++,
         onSources() {},
         confirm: (card) => {
@@ -86,7 +89,7 @@ function startChat() {
           effort: "",
           ...settings,
         },
-        messages: [...chat.messages, { role: "user", parts: [{ type: "text", text }] }],
+        messages: chat.messages,
         host,
         callbacks,
         signal: chat.stop.signal,
@@ -223,6 +226,24 @@ test("after a stop every call is answered, and nothing more is changed", async (
     `!${stoppedBefore}`,
   ]);
   expect(textOf(chat.notes)).toBe("One|Two");
+});
+
+test("the words of a stopped answer stay, and those before a call that was on its way go", async () => {
+  const chat = startChat();
+  const slow = { pieceLength: 4, pause: 20 };
+  await script(
+    { text: "Once upon a time", ...slow },
+    { text: "Look:", calls: [append("A long text")], ...slow },
+  );
+  for (const [enough, said] of [
+    [1, "Once"],
+    [6, "Tell me"],
+  ] as const) {
+    chat.stop = new AbortController();
+    chat.draft = ({ text, plan }) => (text + "x".repeat(plan)).length > enough && chat.stop.abort();
+    await expect(chat.say("Tell me")).rejects.toMatchObject({ name: "AbortError" });
+    expect(chat.messages.at(-1)?.parts).toEqual([{ type: "text", text: said }]);
+  }
 });
 
 test("requests that got no answer stay apart in the chat, and are sent together", async () => {

@@ -6,7 +6,7 @@ import { longestResult } from "../calls/readingTools.ts";
 import { cancelledByPerson, runAgentTool } from "../calls/runAgentTool.ts";
 import { cutText } from "../chats/cutText.ts";
 import { normalizeMessages } from "../chats/messages.ts";
-import type { ModelReply } from "../modelContract.ts";
+import type { ModelDraft, ModelReply } from "../modelContract.ts";
 import { callModel } from "../models/callModel.ts";
 import { isToolCall } from "../models/replyParts.ts";
 import { stopped } from "../models/stopped.ts";
@@ -46,6 +46,7 @@ async function askModel(
   { host, callbacks, signal, pickedPage, openPage, extraPrompt }: AgentRun,
   settings: AgentSettings,
   messages: readonly AgentMessage[],
+  onDraft: (draft: ModelDraft) => void,
 ): Promise<ModelReply> {
   const began = performance.now();
   const reply = await callModel(
@@ -54,7 +55,7 @@ async function askModel(
       system: agentSystemPrompt(host.workspace(), pickedPage, extraPrompt, openPage),
       messages: normalizeMessages(messages),
       tools: searches(settings) ? [...agentTools, webSearchTool] : agentTools,
-      onDraft: callbacks.onDraft,
+      onDraft,
       effort: settings.effort,
     },
     signal,
@@ -111,7 +112,18 @@ export async function runAgent(run: AgentRun): Promise<AgentMessage[]> {
   };
   for (let step = 1; step <= mostSteps; step++) {
     if (signal.aborted) throw stopped();
-    const { parts, sources, truncated } = await askModel(run, current, messages);
+    let draft: ModelDraft = { text: "", plan: 0 };
+    const takeDraft = (next: ModelDraft) => {
+      draft = next;
+      callbacks.onDraft(next);
+    };
+    const reply = await askModel(run, current, messages, takeDraft).catch((error) => {
+      // What the person has read stays. A step that was about to call a tool is done anew by the next run.
+      if (signal.aborted && draft.text.trim() && draft.plan === 0)
+        tell({ role: "assistant", parts: [{ type: "text", text: draft.text }] });
+      throw error;
+    });
+    const { parts, sources, truncated } = reply;
     const calls = parts.filter(isToolCall);
     if (current.model !== settings.model && calls.some(isStructuralCall)) {
       current = settings;
