@@ -1,6 +1,7 @@
 import { basicMcpTools } from "../../src/ai/mcp/basicMcpTools.ts";
 import { createBasicTools, type ToolHost } from "../../src/ai/mcp/basicTools.ts";
 import type { ToolAnswer } from "../../src/ai/mcp/mcpTool.ts";
+import { searchInSteps } from "../../src/ai/mcp/searchPages.ts";
 import { readId, textArgument } from "../../src/ai/mcp/toolCalls.ts";
 import { findArgumentFault } from "../../src/ai/tools/findArgumentFault.ts";
 import { BuildError, McpToolError, type ToolArguments } from "../../src/ai/tools/tool.ts";
@@ -18,9 +19,9 @@ import {
 import { pageAddress } from "../documents/pageAddress.ts";
 import { asWorkspace } from "../documents/readWorkspace.ts";
 import { sealedSource, WrongNotesKey } from "../documents/sealedSource.ts";
-import { searchInTurns } from "../documents/searchInTurns.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
+import { inTurns } from "../frame/turns.ts";
 import { teamPeople } from "../teams/teamPeople.ts";
 import { canWriteIn, findTeamOf } from "../teams/teamRecords.ts";
 
@@ -83,7 +84,7 @@ export class HostedTools {
     const found = [];
     for (const team of wanted ? this.#teamsNamed(wanted) : this.access.teams) {
       const workspace = asWorkspace(team, await (await this.#source(team)).read());
-      for (const page of await searchInTurns(workspace, textArgument(args, "query")))
+      for (const page of await inTurns(searchInSteps(workspace, textArgument(args, "query"))))
         found.push({ team, page });
     }
     this.#checkAgain();

@@ -1,14 +1,15 @@
 import { z } from "zod";
 import { printBlockMarkdown } from "../../../src/ai/markdown/printBlockMarkdown.ts";
 import { readableNotes } from "../../../src/ai/mcp/readableNotes.ts";
+import { searchInSteps } from "../../../src/ai/mcp/searchPages.ts";
 import { appendMarkdown, createMarkdownPage } from "../../../src/ai/mcp/writePages.ts";
 import { findPage } from "../../../src/model/pageMap.ts";
 import type { Page, Workspace } from "../../../src/model/records.ts";
 import { pageAddress } from "../../documents/pageAddress.ts";
-import { searchInTurns } from "../../documents/searchInTurns.ts";
 import { ApiError } from "../../frame/apiError.ts";
 import type { ServerContext } from "../../frame/context.ts";
 import { pathPart } from "../../frame/requests.ts";
+import { inTurns } from "../../frame/turns.ts";
 import { type AddRoute, readBody } from "./apiRoute.ts";
 import { changeReached, type KeyAccess, readReached, requireKey } from "./keyAccess.ts";
 
@@ -56,7 +57,7 @@ export function addPageRoutes(add: AddRoute, server: ServerContext): void {
   add("get", "/search", async (request) => {
     const access = requireKey(server, request, "read");
     const workspace = await readReached(server, request, access);
-    const found = await searchInTurns(workspace, request.req.query("query") ?? "");
+    const found = await inTurns(searchInSteps(workspace, request.req.query("query") ?? ""));
     return { results: found.map((page) => entry(access, workspace, page)) };
   });
 

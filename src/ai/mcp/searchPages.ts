@@ -14,9 +14,9 @@ const printedPages = new WeakMap<Page, PrintedPage>();
 
 /**
  * The title and the text of a page in small letters. It is kept with the record, so that a search prints only what
- * was edited since the last; a server with many pages can ask for them one by one before it searches.
+ * was edited since the last.
  */
-export function searchText(page: Page, titles: PageTitles): string {
+function searchText(page: Page, titles: PageTitles): string {
   const known = printedPages.get(page);
   if (known && [...known.linked].every(([id, title]) => titles.get(id) === title)) return known.text;
   const linked = new Map<string, string | undefined>();
@@ -31,15 +31,26 @@ export function searchText(page: Page, titles: PageTitles): string {
   return text;
 }
 
-/** The readable pages in which a text occurs, the latest edited first; an empty one finds the latest of all. */
-export function searchPages(workspace: Workspace, query: string): Page[] {
+/** Searches page by page, so that a server with many pages can let others have their turns meanwhile. */
+export function* searchInSteps(workspace: Workspace, query: string): Generator<undefined, Page[]> {
   const { pages, titles } = readableNotes(workspace);
+  yield;
   const wanted = query.trim().toLowerCase();
   const found: Page[] = [];
   for (const page of pages.toSorted((a, b) => b.updatedAt - a.updatedAt)) {
+    yield;
     if (wanted && !searchText(page, titles).includes(wanted)) continue;
     found.push(page);
     if (found.length === mostResults) break;
   }
   return found;
+}
+
+/** The readable pages in which a text occurs, the latest edited first; an empty one finds the latest of all. */
+export function searchPages(workspace: Workspace, query: string): Page[] {
+  const steps = searchInSteps(workspace, query);
+  for (;;) {
+    const step = steps.next();
+    if (step.done) return step.value;
+  }
 }
