@@ -4,6 +4,7 @@ import { benchDatabase } from "./database.ts";
 import { benchDesktop } from "./desktop.ts";
 import { benchEditor } from "./editor.ts";
 import { benchGraph } from "./graph.ts";
+import { benchGuide } from "./guide.ts";
 import { benchImport } from "./import.ts";
 import { benchModules } from "./modules.ts";
 import { benchServer } from "./server.ts";
@@ -19,6 +20,7 @@ const parts = {
   modules: benchModules,
   graph: benchGraph,
   study: benchStudy,
+  guide: benchGuide,
   agent: async () => [...(await benchAgent()), ...(await benchAgentServer())],
   import: benchImport,
   desktop: benchDesktop,
