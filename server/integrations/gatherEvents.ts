@@ -11,7 +11,7 @@ import { asWorkspace, noDocuments } from "../documents/readWorkspace.ts";
 import { second } from "../frame/clock.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { inTurns } from "../frame/turns.ts";
-import { readDocumentText } from "../sync/pageHeads.ts";
+import { readDocumentText, readPageHead } from "../sync/pageHeads.ts";
 import { connectedPages } from "./integrations.ts";
 import { type PageEvent, pageEvents } from "./pageEvents.ts";
 
@@ -109,16 +109,21 @@ function withoutSecrets(page: Page | null): Page | null {
 /** Nobody puts pages so deep into others. */
 const deepestPage = 100;
 
+type PagePlace = Pick<Page, "id" | "parentId" | "passwordLocked" | "template">;
+
 /** Whether the integration reaches a page, which may just have gone into the trash together with those above it. */
 async function reaches({ db }: ServerContext, { team, page_ids }: ChangedPage, page: Page): Promise<boolean> {
   const connected = connectedPages({ page_ids });
   let isConnected = false;
-  let at: Page | null = page;
+  let at: PagePlace | null = page;
   for (let steps = 0; at && steps < deepestPage; steps++) {
     if (at.passwordLocked || at.template) return false;
     isConnected ||= connected.has(at.id);
-    const { parentId }: Page = at;
-    at = parentId ? await openPage(parentId, readDocumentText(db, team, parentId)?.text ?? null) : null;
+    const { parentId }: PagePlace = at;
+    if (!parentId) break;
+    at =
+      (await readPageHead(db, team, parentId)) ??
+      (await openPage(parentId, readDocumentText(db, team, parentId)?.text ?? null));
   }
   return isConnected;
 }

@@ -28,6 +28,9 @@ import { canWriteIn, findTeamOf } from "../teams/teamRecords.ts";
 const mostResults = 20;
 const noWorkspace = "No workspace with that id. Call list_workspaces to see them.";
 
+/** Where a call says what it is about, unless that is its `id`. */
+const placeArguments: Readonly<Record<string, string>> = { add_rows: "databaseId", create_page: "parentId" };
+
 /** The workspace that an id names before its last part, or in the query of a web address; empty without. */
 function workspaceIn(id: string): string {
   const [, asked] = /[?&]ws=([\w-]+)/.exec(id) ?? [];
@@ -107,9 +110,10 @@ export class HostedTools {
 
   /** Where what the call names can be: without a workspace in its id, anywhere. */
   #teamsFor(name: string, args: ToolArguments): readonly TeamRecord[] {
-    const id = textArgument(args, name === "add_rows" ? "databaseId" : "id");
+    const id = textArgument(args, placeArguments[name] ?? "id");
     const wanted = textArgument(args, "workspaceId") || workspaceIn(id);
-    return wanted ? this.#teamsNamed(wanted) : this.access.teams;
+    // A new page can be anywhere, too: there the app has to choose.
+    return wanted || name === "create_page" ? this.#teamsNamed(wanted) : this.access.teams;
   }
 
   /** Tries one workspace after the other; what the last one refuses is the answer. */
@@ -172,11 +176,20 @@ export class HostedTools {
   }
 }
 
+/** What in the answers of tools names pages, databases and rows. */
+const idFields: readonly string[] = ["id", "databaseId", "parentId", "subpages", "rowOf", "onPage"];
+
 /** Apps hand ids back in other calls: those that go out name their workspace. */
 function withWorkspace(teamId: string, answer: ToolAnswer): ToolAnswer {
-  const { id, databaseId } = answer as { id?: string; databaseId?: string };
-  const full = (one: string) => `${teamId}/${readId(one)}`;
-  return { ...answer, ...(id && { id: full(id) }), ...(databaseId && { databaseId: full(databaseId) }) };
+  const full = (value: unknown): unknown => {
+    if (Array.isArray(value)) return value.map(full);
+    return typeof value === "string" ? `${teamId}/${readId(value)}` : value;
+  };
+  const named = Object.entries(answer).map(([name, value]) => {
+    if (name === "metadata") return [name, withWorkspace(teamId, value)];
+    return [name, idFields.includes(name) ? full(value) : value];
+  });
+  return Object.fromEntries(named);
 }
 
 /** What the server itself has against a call is told to the app like any other refusal. */

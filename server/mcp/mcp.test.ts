@@ -67,6 +67,8 @@ test("an app lists, finds, reads and writes what its person may", async () => {
     expect(await call(client, "fetch", { id })).toMatchObject({ id: found.id, text: "Plans for spring" });
   expect(await call(client, "fetch", { id: "secret" })).toMatch(/password-locked/);
 
+  expect((await call(client, "fetch", { id: "tasks" })).metadata.parentId).toBe(found.id);
+  expect(await call(client, "create_page", { workspaceId: "", title: "New" })).toMatch(/No workspace/);
   const made = await call(client, "create_page", {
     workspaceId: testTeamId,
     title: "New",

@@ -9,7 +9,7 @@ import type { Request, ServerContext } from "../../frame/context.ts";
 import { pathPart } from "../../frame/requests.ts";
 import { teamPeople } from "../../teams/teamPeople.ts";
 import { type AddRoute, readBody } from "./apiRoute.ts";
-import { changeReached, readReached, requireKey } from "./keyAccess.ts";
+import { changeReached, type KeyAccess, readReached, requireKey } from "./keyAccess.ts";
 import { RowReading } from "./rowRecords.ts";
 import { deleteRowsById, updateRowsById } from "./writeRows.ts";
 
@@ -82,8 +82,7 @@ export function addDatabaseRoutes(add: AddRoute, server: ServerContext): void {
     };
   });
 
-  const findRows = async (request: Request, wish: z.infer<typeof queryBody>) => {
-    const access = requireKey(server, request, "read");
+  const findRows = async (request: Request, access: KeyAccess, wish: z.infer<typeof queryBody>) => {
     const workspace = await readReached(server, request, access);
     const { block } = requireDatabase(workspace, pathPart(request, "id"));
     // Databases behind the notes password name no rows.
@@ -108,12 +107,12 @@ export function addDatabaseRoutes(add: AddRoute, server: ServerContext): void {
   add("get", "/databases/:id/rows", (request) => {
     const query = listQuery.safeParse(request.req.query());
     if (!query.success) throw new ApiError("bad_request");
-    return findRows(request, query.data);
+    return findRows(request, requireKey(server, request, "read"), query.data);
   });
 
   add("post", "/databases/:id/query", async (request) => {
-    requireKey(server, request, "read");
-    return findRows(request, await readBody(request, queryBody));
+    const access = requireKey(server, request, "read");
+    return findRows(request, access, await readBody(request, queryBody));
   });
 
   add("post", "/databases/:id/rows", async (request) => {
