@@ -31,19 +31,26 @@ export function addVoiceRoutes(app: App, server: ServerContext): void {
     return user.id;
   };
 
-  async function writeOut(request: Request, userId: Id, signal: AbortSignal): Promise<Transcript> {
+  /** Takes a recording in and has it written out; `goOn` makes the answer of that. */
+  async function writeOut(
+    request: Request,
+    goOn: (transcript: Transcript, userId: Id, signal: AbortSignal) => Promise<object> | object,
+  ): Promise<Response> {
+    const userId = requireSpeaker(request);
     if (!settings.speech) throw new ApiError("voice_off");
     const { path, size } = await receiveFile(server, request, userId, bodyLimits.recording);
     try {
-      const [type = ""] = /^audio\/[\w.+-]+/.exec(request.req.header("content-type") ?? "") ?? [];
+      const [type = "audio/webm"] = /^audio\/[\w.+-]+/.exec(request.req.header("content-type") ?? "") ?? [];
       const [language = ""] = /^[a-z]{2,3}$/i.exec(request.req.query("language") ?? "") ?? [];
-      return await transcribe(server, { path, size, type: type || "audio/webm", language }, signal);
+      const signal = server.relays.begin(request);
+      const transcript = await transcribe(server, { path, size, type, language }, signal);
+      return request.json(await goOn(transcript, userId, signal));
     } finally {
       await rm(path, { force: true });
     }
   }
 
-  /** The model for a recording of this length; null when there is none, or nothing left of the month. */
+  /** The model for a recording of this length; null on a server without one. */
   const modelFor = (userId: Id, seconds: number): string | null => {
     if (!settings.ai) return null;
     requireTokensLeft(server, userId);
@@ -70,20 +77,15 @@ export function addVoiceRoutes(app: App, server: ServerContext): void {
     return [{ speaker: "Speaker 1", text }];
   }
 
-  app.post("/api/teams/:teamId/voice/transcribe", async (request) => {
-    const userId = requireSpeaker(request);
-    const { text } = await writeOut(request, userId, server.relays.begin(request));
-    return request.json({ text });
-  });
+  app.post("/api/teams/:teamId/voice/transcribe", (request) => writeOut(request, ({ text }) => ({ text })));
 
-  app.post("/api/teams/:teamId/voice/meeting", async (request) => {
-    const userId = requireSpeaker(request);
-    const signal = server.relays.begin(request);
-    const { text, turns } = await writeOut(request, userId, signal);
-    if (turns.length > 0 || !text) return request.json({ turns });
-    const seconds = Number(request.req.query("seconds")) || 0;
-    return request.json({ turns: await findTurns(userId, text, seconds, signal) });
-  });
+  app.post("/api/teams/:teamId/voice/meeting", (request) =>
+    writeOut(request, async ({ text, turns }, userId, signal) => {
+      if (turns.length > 0 || !text) return { turns };
+      const seconds = Number(request.req.query("seconds")) || 0;
+      return { turns: await findTurns(userId, text, seconds, signal) };
+    }),
+  );
 
   app.post("/api/teams/:teamId/voice/polish", async (request) => {
     const userId = requireSpeaker(request);
