@@ -5,7 +5,7 @@ import type { ChangeProposal } from "./changeProposal.ts";
 import type { ModelDraft, ModelSource } from "./modelContract.ts";
 
 /** A change that waits for the person, and how to answer it. */
-export interface WaitingProposal extends ChangeProposal {
+interface WaitingProposal extends ChangeProposal {
   answer(yes: boolean): void;
 }
 

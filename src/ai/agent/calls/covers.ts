@@ -12,7 +12,7 @@ import type { ToolCall } from "../agentRecords.ts";
  */
 
 /** The call with its covers changed; those without an answer are left out. Without covers it is the very call. */
-export function replaceCoverValues(call: ToolCall, change: (cover: string) => string | undefined): ToolCall {
+function replaceCoverValues(call: ToolCall, change: (cover: string) => string | undefined): ToolCall {
   const isFilled = ({ holder, key }: CoverSlot) => typeof holder[key] === "string" && holder[key] !== "";
   if (!coverSlots(call.name, call.args).some(isFilled)) return call;
   const args = structuredClone(call.args);

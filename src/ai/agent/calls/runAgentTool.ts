@@ -41,7 +41,7 @@ async function undoLastChange({ undo }: AgentToolHost, { confirm }: Asks): Promi
 }
 
 /** Works a change out, without making it. */
-export function applyWriteTool(
+function applyWriteTool(
   { name, args }: Pick<ToolCall, "name" | "args">,
   workspace: Workspace,
   context: ToolContext,

@@ -1,5 +1,5 @@
 /** A stretch of an answer that looks the same throughout. */
-export interface EmphasisRun {
+interface EmphasisRun {
   text: string;
   bold?: true;
   italic?: true;

@@ -80,7 +80,7 @@ function messagesOf(messages: readonly AgentMessage[]) {
   });
 }
 
-export function anthropicBody(settings: AgentSettings, request: ModelRequest): object {
+function anthropicBody(settings: AgentSettings, request: ModelRequest): object {
   const { system, messages, tools, maxTokens = longestReply, onDraft, effort } = request;
   return {
     model: settings.model.trim(),
@@ -111,7 +111,7 @@ function readUsage(model: string, usage: Usage | undefined): ModelUsage | undefi
   return { ...counts, cost: replyCost(model, counts) };
 }
 
-export function readAnthropicAnswer(model: string, { content = [], stop_reason, usage }: Answer): ModelReply {
+function readAnthropicAnswer(model: string, { content = [], stop_reason, usage }: Answer): ModelReply {
   const parts: ModelReply["parts"] = [];
   const sources: ModelSource[] = [];
   for (const block of content) {

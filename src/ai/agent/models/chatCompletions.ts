@@ -77,7 +77,7 @@ function assistantMessage(message: AgentMessage): object {
     : { role: "assistant", content };
 }
 
-export function chatCompletionsBody(settings: AgentSettings, request: ModelRequest): object {
+function chatCompletionsBody(settings: AgentSettings, request: ModelRequest): object {
   const { system, messages, tools, maxTokens, onDraft, effort, extra } = request;
   const company = companyAt(settings.baseUrl);
   const isOpenRouter = company === "openrouter";
@@ -121,7 +121,7 @@ const citedSources = (citations: readonly unknown[], annotations: readonly Annot
   ),
 ];
 
-export function readChatCompletion({ choices = [], citations, usage }: Answer): ModelReply {
+function readChatCompletion({ choices = [], citations, usage }: Answer): ModelReply {
   const [choice] = choices;
   const { content, tool_calls: calls, annotations } = choice?.message ?? {};
   return {

@@ -39,7 +39,7 @@ interface GeminiAnswer {
 const longestAnswer = 4000;
 
 /** How the provider answers one question from the web; undefined when it can't, or does so by a tool of its own. */
-export const webSearchRoute = ({ provider, baseUrl }: AgentSettings): WebSearchRoute | undefined => {
+const webSearchRoute = ({ provider, baseUrl }: AgentSettings): WebSearchRoute | undefined => {
   if (provider === hostedProvider) return "ruvel";
   const company = companyAt(baseUrl);
   return company && webSearchRoutes[company];
@@ -57,7 +57,7 @@ const answered = (text: string, sources: readonly ModelSource[], input = 0, outp
   usage: { input, output },
 });
 
-export function readResponsesAnswer({
+function readResponsesAnswer({
   output = [],
   output_text,
   citations = [],
@@ -70,7 +70,7 @@ export function readResponsesAnswer({
   return answered(text, cited, usage?.input_tokens, usage?.output_tokens);
 }
 
-export function readGeminiAnswer({ candidates = [], usageMetadata: usage }: GeminiAnswer): ModelReply {
+function readGeminiAnswer({ candidates = [], usageMetadata: usage }: GeminiAnswer): ModelReply {
   const [candidate] = candidates;
   const text = (candidate?.content?.parts ?? []).map((part) => part.text ?? "").join("");
   const chunks = candidate?.groundingMetadata?.groundingChunks ?? [];
