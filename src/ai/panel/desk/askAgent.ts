@@ -42,6 +42,10 @@ export async function continueChat(desk: AgentDesk): Promise<void> {
 /** Takes a request from elsewhere. One that cannot begin now waits in the message box. */
 export async function takeRequest(desk: AgentDesk, request: AgentRequest): Promise<void> {
   const { prompt, chatId, firstBuild = false, onTaken } = request;
+  if (!prompt) {
+    desk.set({ view: "settings" });
+    return;
+  }
   desk.set({ view: "chat" });
   if (chatId) await desk.readNewest(chatId);
   if (chatId && chatId in desk.state.runs) desk.showChat(chatId);

@@ -1,0 +1,80 @@
+import { selectionIn, setSelectionOffsets } from "../../editor/text/caret.ts";
+import { takeBlock } from "../../model/blocks/moveBlocks.ts";
+import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import type { PageMap } from "../../model/pageMap.ts";
+import type { Page, TextBlock, Workspace } from "../../model/records.ts";
+import { visibleWorkspace } from "../../model/visibleWorkspace.ts";
+import { marks } from "../../seams/blockMarks.ts";
+import type { AnchorBox } from "../../ui/menu/placeMenu.ts";
+
+/** An empty line that an answer may take the place of. */
+export interface WriteTarget {
+  pageId: string;
+  /** The line as it was. */
+  original: TextBlock;
+}
+
+/** What stood at the cursor when writing help was called. */
+export interface WritingContext {
+  /** The text surface. */
+  element: HTMLElement;
+  before: string;
+  selected: string;
+  after: string;
+  anchor: AnchorBox;
+  /** Absent where something is written already, and where nothing may be written. */
+  target?: WriteTarget;
+  /** The text stands behind the notes password: no model gets it. */
+  isSecret: boolean;
+}
+
+const findHolder = (pages: PageMap, blockId: string, isLikely: Page | undefined): Page | undefined => {
+  const holds = (page: Page | undefined) => page !== undefined && takeBlock(page.blocks, blockId) !== null;
+  return holds(isLikely) ? isLikely : Object.values(pages).find(holds);
+};
+
+const textOf = (element: HTMLElement) =>
+  element instanceof HTMLTextAreaElement ? element.value : (element.textContent ?? "");
+
+/** The box of the selection; a caret has none, and takes that of its text. */
+function boxOf(element: HTMLElement, isSelected: boolean): AnchorBox {
+  const selection = document.getSelection();
+  const box =
+    isSelected && selection && selection.rangeCount > 0 && element.contains(selection.anchorNode)
+      ? selection.getRangeAt(0).getBoundingClientRect()
+      : undefined;
+  return box && (box.width > 0 || box.height > 0) ? box : element.getBoundingClientRect();
+}
+
+export function captureWritingContext(
+  element: HTMLElement,
+  workspace: Workspace,
+  openPageId: string,
+): WritingContext {
+  const text = textOf(element);
+  const { start, end } = selectionIn(element);
+  const blockId = element.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId ?? "";
+  const { pages } = workspace;
+  const page = findHolder(pages, blockId, pages[openPageId]);
+  const visible = page && visibleWorkspace(workspace, false).pages[page.id];
+  const block = visible && takeBlock(visible.blocks, blockId)?.taken;
+  const isEmptyLine = block && isTextBlock(block) && !block.content.trim() && !block.children?.length;
+  return {
+    element,
+    before: text.slice(0, start),
+    selected: text.slice(start, end),
+    after: text.slice(end),
+    anchor: boxOf(element, end > start),
+    isSecret: page !== undefined && !block,
+    ...(isEmptyLine && !page?.locked && page && { target: { pageId: page.id, original: block } }),
+  };
+}
+
+/** Puts the caret or the selection back to where it was. */
+export function selectCapturedRange({ element, before, selected }: WritingContext): void {
+  if (!element.isConnected) return;
+  element.focus();
+  const [start, end] = [before.length, before.length + selected.length];
+  if (element instanceof HTMLTextAreaElement) element.setSelectionRange(start, end);
+  else setSelectionOffsets(element, start, end);
+}
