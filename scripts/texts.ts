@@ -1,6 +1,11 @@
-// Lists the interface texts that have no Arabic wording, or are shown before it is there: `npm run texts`.
-import { inArabic } from "../src/i18n/arabicDictionary.ts";
+/*
+ * Lists the interface texts that have no Arabic wording, have it by halves, or are shown before it is there, and
+ * what is called by another word than elsewhere, here or in the guide: `npm run texts`.
+ */
+import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { arabicDictionary, inArabic } from "../src/i18n/arabicDictionary.ts";
 import { Dictionary, type Lookup } from "../src/i18n/dictionary.ts";
+import { strayTerms } from "../src/i18n/terms.ts";
 import { firstTables, roomsFor, textRooms } from "../src/i18n/textRooms.ts";
 import { closureOf, readInterface } from "./sourceFiles.ts";
 
@@ -12,7 +17,10 @@ const firstScreen = closureOf("src/shell/main.tsx", sources);
 const faults = new Set<string>();
 
 /** What tools say is for models and for apps outside, which read English. */
-const forModels = /^src\/ai\/(tools|mcp)\//;
+const forModels = /^src\/ai\/(tools\/|mcp\/|desktopMcp\/serve)/;
+
+/** What stays as it is when the text around it is put together from several entries. */
+const names = new Set(["Ruvel", "Google", "Notion", "Esc", "Escape", "Tab", "Enter", "Ctrl", "Shift", "Alt"]);
 
 const textsIn = (file: string): string[] =>
   forModels.test(file) ? [] : (sources.get(file)?.texts.filter((text) => /[A-Za-z]{2}/.test(text)) ?? []);
@@ -31,6 +39,32 @@ for (const file of sources.keys()) {
     if (wording === undefined) faults.add(`${file}: “${text}” has no entry in src/i18n/arabic/`);
     else if (firstScreen.has(file) && !carried.includes(file) && atFirst(text) !== wording)
       faults.add(`${file}: “${text}” belongs into src/i18n/arabic/firstScreen.ts`);
+    // An entry with places for others, such as "Open {0}", may fit a text of which it knows one word.
+    if (wording === undefined || Object.hasOwn(arabicDictionary, text.trim())) continue;
+    const left = wording.match(/[A-Za-z]{2,}/g)?.filter((word) => !names.has(word)) ?? [];
+    if (left.length > 0) faults.add(`${file}: “${text}” is left half in English: “${wording}”`);
+  }
+}
+
+/** Names the things that an Arabic text calls by another word than src/i18n/terms.ts. */
+function checkTerms(place: string, english: string, arabic: string): void {
+  for (const { thing, word } of strayTerms(english, arabic)) {
+    // Entries that count differ in their number alone.
+    faults.add(`${place}: ${thing} is “${word}”, not as in “${arabic.replace(/\d+/g, "#").trim()}”`);
+  }
+}
+
+for (const [english, arabic] of Object.entries(arabicDictionary)) {
+  checkTerms("src/i18n/arabic/", english, arabic);
+}
+
+/** The sections of an article; names of buttons stand in it in English. */
+const sectionsOf = (path: string) => readFileSync(path, "utf8").split(/^(?=## )/m);
+for (const name of readdirSync("guide/ar")) {
+  const english = `guide/en/${name}`;
+  const article = existsSync(english) ? sectionsOf(english) : [];
+  for (const [index, section] of sectionsOf(`guide/ar/${name}`).entries()) {
+    for (const line of section.split("\n")) checkTerms(`guide/ar/${name}`, article[index] ?? "", line);
   }
 }
 
@@ -65,6 +99,6 @@ for (const file of sources.keys()) {
 
 for (const fault of faults) console.log(fault);
 if (faults.size > 0) {
-  console.error(`${faults.size} interface texts would not be shown in Arabic.`);
+  console.error(`${faults.size} texts would not be shown in Arabic, or not in the words of all others.`);
   process.exit(1);
 }

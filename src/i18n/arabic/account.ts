@@ -59,7 +59,7 @@ export const accountTexts: Record<string, string> = {
   Set: "معيّنة",
   "None yet. Add one to sign in with your email too.": "لا توجد بعد. أضف واحدة لتسجل الدخول ببريدك أيضًا.",
   "Add a password": "إضافة كلمة مرور",
-  "Check your new inbox to confirm it.": "تفقّد بريدك الجديد لتأكيده.",
+  "Check your new inbox to confirm it.": "راجع بريدك الجديد لتأكيده.",
   "Email changed.": "تم تغيير البريد الإلكتروني.",
   "Change email": "تغيير البريد الإلكتروني",
   "New email": "البريد الإلكتروني الجديد",
@@ -114,7 +114,7 @@ export const accountTexts: Record<string, string> = {
   "Choose notes password": "اختيار كلمة مرور الملاحظات",
 
   "Not confirmed yet. Check your inbox and spam folder.":
-    "لم يُؤكَّد بعد. راجع بريدك الوارد ومجلد الرسائل غير المرغوب فيها.",
+    "لم يُؤكَّد بعد. راجع بريدك ومجلد الرسائل غير المرغوب فيها.",
 
   "Invite people to {0}": "دعوة أشخاص إلى {0}",
   "your workspace": "مساحة عملك",

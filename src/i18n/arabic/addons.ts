@@ -1,7 +1,7 @@
 /** The add-on host, and what the add-ons of this repository say. */
 export const addonTexts: Record<string, string> = {
   // Frames
-  "This view is not available": "هذا العرض غير متاح",
+  "This view is not available": "طريقة العرض هذه غير متاحة",
   "Its add-on is turned off or still loading.": "إضافته متوقفة أو ما زالت قيد التحميل.",
   "Back to the page": "العودة إلى الصفحة",
   "{0} stopped working": "توقّفت إضافة {0} عن العمل",
@@ -73,7 +73,7 @@ export const addonTexts: Record<string, string> = {
   "a database": "قاعدة بيانات",
   Progress: "التقدم",
   "How much is done, as a ring or a bar.": "ما أُنجز، في حلقة أو شريط.",
-  "a checkbox, status or number": "مربع اختيار أو حالة أو رقم",
+  "a checkbox, status or number": "خانة اختيار أو حالة أو رقم",
   "Everything due today across your databases.": "كل ما يُستحق اليوم في قواعد بياناتك.",
   "databases with dates": "قواعد بيانات فيها تواريخ",
   Clock: "الساعة",
@@ -83,7 +83,7 @@ export const addonTexts: Record<string, string> = {
     "الأيام السبعة أو الثلاثون القادمة في شريط، وما يقع في كل منها.",
   "Habit grid": "شبكة العادات",
   "Your streak, and every day you kept it, as a grid.": "أيامك المتتالية، وكل يوم التزمت فيه، في شبكة.",
-  "a date and a checkbox, or daily notes": "تاريخ ومربع اختيار، أو ملاحظات يومية",
+  "a date and a checkbox, or daily notes": "تاريخ وخانة اختيار، أو ملاحظات يومية",
   Breakdown: "التوزيع",
   "How rows split across a select, status or person.":
     "كيف تتوزع الصفوف على الاختيارات أو الحالات أو الأشخاص.",
@@ -103,10 +103,10 @@ export const addonTexts: Record<string, string> = {
   "A map of what this page links to": "خريطة لما ترتبط به هذه الصفحة",
 
   // Study
-  Study: "المذاكرة",
+  Study: "الدراسة",
   "Study spaces for a course, a book, a skill or notes worth keeping. Cards you write inside your notes (Question :: Answer, ==highlights==, toggles that ask a question) come back for review just before you'd forget them, and five of your highlights come back each day.":
-    "مساحات لمذاكرة مقرّر أو كتاب أو مهارة أو ملاحظات تستحق الحفظ. البطاقات التي تكتبها داخل ملاحظاتك (سؤال :: جواب، و==تمييز==، وقوائم قابلة للطي تطرح سؤالًا) تعود إليك قبيل أن تنساها، وتعود خمسة من مقتطفاتك كل يوم.",
-  "Study space": "مساحة مذاكرة",
+    "مساحات لدراسة مقرّر أو كتاب أو مهارة أو ملاحظات تستحق الحفظ. البطاقات التي تكتبها داخل ملاحظاتك (سؤال :: جواب، و==تمييز==، وقوائم قابلة للطي تطرح سؤالًا) تعود إليك قبيل أن تنساها، وتعود خمسة من مقتطفاتك كل يوم.",
+  "Study space": "مساحة دراسة",
   "Turn this page into a space you learn from": "اجعل هذه الصفحة مساحة تتعلم منها",
   "Daily highlights": "مقتطفات يومية",
   "Five passages from your study spaces, new each day": "خمسة مقاطع من مساحات مذاكرتك، تتجدد كل يوم",
@@ -119,7 +119,8 @@ export const addonTexts: Record<string, string> = {
   "Sketch a diagram or whiteboard": "ارسم مخططًا أو فكرة",
   "Opening {0}…": "جارٍ فتح {0}…",
   "Click to draw · double-click for full screen": "انقر للرسم · انقر مرتين لملء الشاشة",
-  "View drawing": "عرض الرسم",
+  "View drawing": "مشاهدة الرسم",
+  "Open full screen": "فتح بملء الشاشة",
   Drawing: "رسم",
   "Empty drawing": "رسم فارغ",
   "Click to start drawing": "انقر لبدء الرسم",

@@ -31,7 +31,7 @@ export const agentTexts: Record<string, string> = {
   "Change rows": "تغيير صفوف",
   "Edit a page": "تعديل صفحة",
   "Change a dashboard": "تغيير لوحة معلومات",
-  "Change a database's views": "تغيير عروض قاعدة بيانات",
+  "Change a database's views": "تغيير طرق عرض قاعدة بيانات",
   "Add to a page": "إضافة إلى صفحة",
   "Undo the last change": "التراجع عن آخر تغيير",
 };

@@ -21,12 +21,12 @@ export const agentPanelTexts: Record<string, string> = {
   // An empty chat
   "What should we build?": "ماذا نبني؟",
   "Tell me what to build. I make linked databases, rollups, formulas, dashboards and pages, and show you each change before it happens.":
-    "أخبرني بما تريد بناءه. أنشئ قواعد بيانات مرتبطة وتجميعات وصيغًا ولوحات وصفحات، وأعرض عليك كل تغيير قبل أن يحدث.",
+    "أخبرني بما تريد بناءه. أنشئ قواعد بيانات مرتبطة وتلخيصات ومعادلات ولوحات معلومات وصفحات، وأعرض عليك كل تغيير قبل أن يحدث.",
   "Build an e-learning system: courses, students, enrollments, coaching sessions, with revenue per course":
     "ابنِ نظام تعليم إلكتروني: دورات وطلاب وتسجيلات وجلسات تدريب، مع دخل كل دورة",
   "Make a beautiful income & expense tracker with categories, monthly charts and totals":
-    "أنشئ متتبعًا جميلًا للدخل والمصروفات بفئات ومخططات شهرية ومجاميع",
-  "Turn my databases into a dashboard with charts": "حوّل قواعد بياناتي إلى لوحة فيها مخططات",
+    "أنشئ سجلًا جميلًا للدخل والمصروفات بفئات ورسوم بيانية شهرية ومجاميع",
+  "Turn my databases into a dashboard with charts": "حوّل قواعد بياناتي إلى لوحة معلومات فيها رسوم بيانية",
 
   // What the agent does
   "Searching your pages": "البحث في صفحاتك",
@@ -159,10 +159,10 @@ export const agentPanelTexts: Record<string, string> = {
     "# قاعدة بيانات",
   ]),
   ...countedTexts("# relations", ["علاقة واحدة", "علاقتان", "# علاقات", "# علاقة", "# علاقة"]),
-  ...countedTexts("# rollups", ["تجميع واحد", "تجميعان", "# تجميعات", "# تجميعًا", "# تجميع"]),
-  ...countedTexts("# formulas", ["صيغة واحدة", "صيغتان", "# صيغ", "# صيغة", "# صيغة"]),
+  ...countedTexts("# rollups", ["تلخيص واحد", "تلخيصان", "# تلخيصات", "# تلخيصًا", "# تلخيص"]),
+  ...countedTexts("# formulas", ["معادلة واحدة", "معادلتان", "# معادلات", "# معادلة", "# معادلة"]),
   ...countedTexts("# rows", ["صف واحد", "صفان", "# صفوف", "# صفًا", "# صف"]),
-  ...countedTexts("# views", ["عرض واحد", "عرضان", "# عروض", "# عرضًا", "# عرض"]),
+  ...countedTexts("# views", ["طريقة عرض واحدة", "طريقتا عرض", "# طرق عرض", "# طريقة عرض", "# طريقة عرض"]),
   ...countedTexts("# modules", ["وحدة واحدة", "وحدتان", "# وحدات", "# وحدة", "# وحدة"]),
   "1 page: {0}": "صفحة واحدة: {0}",
   "Not linked, no row with that title: {0}": "لم يُربط، لا صف بهذا العنوان: {0}",
@@ -190,7 +190,7 @@ export const agentPanelTexts: Record<string, string> = {
   "Change “{0}”": "تغيير «{0}»",
   "Views of “{0}”: {1}": "طرق عرض «{0}»: {1}",
   "Text added to the page": "يُضاف نص إلى الصفحة",
-  "Moves “{0}” to the trash": "ينقل «{0}» إلى سلة المهملات",
+  "Moves “{0}” to the trash": "ينقل «{0}» إلى سلة المحذوفات",
 
   // The first build of a workspace
   "What do you want to manage?": "ماذا تريد أن تدير؟",

@@ -3,7 +3,7 @@ export const connectorTexts: Record<string, string> = {
   // Settings
   "Let AI apps like Claude, ChatGPT and Gemini search, read and add to your notes.":
     "دع تطبيقات الذكاء الاصطناعي مثل Claude وChatGPT وGemini تبحث في ملاحظاتك وتقرؤها وتضيف إليها.",
-  "On this computer": "على هذا الكمبيوتر",
+  "On this computer": "على هذا الحاسوب",
   Cloud: "السحابة",
   "Desktop apps": "تطبيقات سطح المكتب",
   "Browser and phone": "المتصفح والهاتف",
@@ -23,11 +23,11 @@ export const connectorTexts: Record<string, string> = {
 
   // On this computer
   "Local connections need the Ruvel desktop app. In the browser, use the Cloud tab.":
-    "يحتاج الاتصال المحلي إلى تطبيق Ruvel لسطح المكتب. في المتصفح استخدم تبويب «السحابة».",
+    "يحتاج الاتصال المحلي إلى تطبيق Ruvel لسطح المكتب. في المتصفح افتح لسان «السحابة».",
   "For AI apps installed on this computer: Claude Desktop, Claude Code, Gemini CLI, Kimi Code, Cursor and others. Your notes go only to the app you connect, and Ruvel needs to be open.":
-    "للتطبيقات المثبتة على هذا الكمبيوتر: Claude Desktop وClaude Code وGemini CLI وKimi Code وCursor وغيرها. لا تذهب ملاحظاتك إلا إلى التطبيق الذي تصله، ويجب أن يكون Ruvel مفتوحًا.",
+    "للتطبيقات المثبتة على هذا الحاسوب: Claude Desktop وClaude Code وGemini CLI وKimi Code وCursor وغيرها. لا تذهب ملاحظاتك إلا إلى التطبيق الذي تصله، ويجب أن يكون Ruvel مفتوحًا.",
   "Turn it on": "فعّل الاتصال",
-  "Allow AI apps on this computer": "السماح لتطبيقات الذكاء الاصطناعي على هذا الكمبيوتر",
+  "Allow AI apps on this computer": "السماح لتطبيقات الذكاء الاصطناعي على هذا الحاسوب",
   "Off until you turn it on.": "متوقف إلى أن تفعّله.",
   "Pick your AI app": "اختر تطبيقك",
   "Copy the setup into it": "انسخ الإعداد إليه",
@@ -42,7 +42,7 @@ export const connectorTexts: Record<string, string> = {
   "Apps set up with the old one stop working until you update them.":
     "تتوقف التطبيقات المُعدّة بالرمز القديم عن العمل إلى أن تحدّثه فيها.",
   "The token lets any program on this computer reach your notes. Keep it private.":
-    "يتيح الرمز لأي برنامج على هذا الكمبيوتر الوصول إلى ملاحظاتك، فلا تُطلع عليه أحدًا.",
+    "يتيح الرمز لأي برنامج على هذا الحاسوب الوصول إلى ملاحظاتك، فلا تُطلع عليه أحدًا.",
   "Restart and try it": "أعد التشغيل وجرّب",
   "Quit and reopen Claude Desktop.": "أغلق Claude Desktop وافتحه من جديد.",
   "Start a new Claude Code session.": "ابدأ جلسة جديدة في Claude Code.",

@@ -26,7 +26,7 @@ export const databaseLayoutTexts: Record<string, string> = {
   // Charts
   Line: "خط",
   Donut: "حلقة",
-  "Chart type": "نوع المخطط",
+  "Chart type": "نوع الرسم البياني",
   "Nothing (one total)": "بلا تجميع (مجموع واحد)",
   "Date grouping": "تجميع التواريخ",
   "By day": "حسب اليوم",
@@ -35,15 +35,15 @@ export const databaseLayoutTexts: Record<string, string> = {
   "By year": "حسب السنة",
   Show: "العرض",
   "Count of rows": "عدد الصفوف",
-  "No rows to chart yet.": "لا توجد صفوف لعرضها في مخطط بعد.",
+  "No rows to chart yet.": "لا توجد صفوف لرسمها بعد.",
 
   // Linked views
-  "Linked view of a database": "عرض مرتبط لقاعدة بيانات",
-  "The database this view showed was deleted.": "حُذفت قاعدة البيانات التي كان يعرضها هذا العرض.",
+  "Linked view of a database": "طريقة عرض مرتبطة بقاعدة بيانات",
+  "The database this view showed was deleted.": "حُذفت قاعدة البيانات التي كانت معروضة هنا.",
   "This database is on a page that isn't shared with you.": "قاعدة البيانات هذه في صفحة غير مشاركة معك.",
   "This database is on a page locked with your notes password.":
     "قاعدة البيانات هذه في صفحة مقفلة بكلمة مرور ملاحظاتك.",
-  "Remove view": "إزالة العرض",
+  "Remove view": "إزالة طريقة العرض",
   "There are no databases yet. Add one first, then show it here.":
     "لا توجد قواعد بيانات بعد. أضف واحدة أولًا ثم اعرضها هنا.",
   "Database to show": "قاعدة البيانات المعروضة",

@@ -2,11 +2,11 @@
 export const databaseViewTexts: Record<string, string> = {
   // Name and settings
   "Name of the database": "اسم قاعدة البيانات",
-  "Name of the view": "اسم العرض",
-  "Linked view": "عرض مرتبط",
-  "Untitled view": "عرض بلا عنوان",
+  "Name of the view": "اسم طريقة العرض",
+  "Linked view": "طريقة عرض مرتبطة",
+  "Untitled view": "طريقة عرض بلا عنوان",
   "Open the page this database lives on": "فتح الصفحة التي توجد فيها قاعدة البيانات هذه",
-  "Edit this view": "تعديل هذا العرض",
+  "Edit this view": "تعديل طريقة العرض",
   "Done editing": "إنهاء التعديل",
   "Database settings": "إعدادات قاعدة البيانات",
   "Open pages in": "فتح الصفحات في",
@@ -21,18 +21,18 @@ export const databaseViewTexts: Record<string, string> = {
   "Import CSV": "استيراد CSV",
   "Export as CSV": "تصدير بصيغة CSV",
   "Delete database": "حذف قاعدة البيانات",
-  "Remove this view": "إزالة هذا العرض",
+  "Remove this view": "إزالة طريقة العرض",
 
   // Saved views
-  Views: "العروض",
-  "Add a view": "إضافة عرض",
-  "Delete view {0}": "حذف العرض {0}",
+  Views: "طرق العرض",
+  "Add a view": "إضافة طريقة عرض",
+  "Delete view {0}": "حذف طريقة العرض {0}",
   "Double-click to rename, drag to reorder": "انقر مرتين لإعادة التسمية، واسحب لتغيير الترتيب",
 
   // Layouts
   Board: "لوحة",
   Calendar: "تقويم",
-  Chart: "مخطط",
+  Chart: "رسم بياني",
 
   // Searching, filtering and sorting
   "Clear the search": "مسح البحث",

@@ -17,9 +17,9 @@ export const editorKindTexts: Record<string, string> = {
   "Align right": "محاذاة إلى اليمين",
   Size: "الحجم",
   "Width {0}%": "العرض {0}%",
-  Caption: "التعليق",
-  "Add a caption…": "أضف تعليقًا…",
-  "Write a caption…": "اكتب تعليقًا…",
+  Caption: "الوصف",
+  "Add a caption…": "أضف وصفًا…",
+  "Write a caption…": "اكتب وصفًا…",
 
   "Embed a link": "تضمين رابط",
   "Paste a YouTube or Vimeo video, an image, an audio file, or any article.":
@@ -31,7 +31,7 @@ export const editorKindTexts: Record<string, string> = {
   "Open in browser": "فتح في المتصفح",
   "Replace this embed": "استبدال هذا التضمين",
 
-  "Edit equation": "تعديل المعادلة",
+  "Edit equation": "تعديل المعادلة الرياضية",
   "TeX · Ctrl+Enter or Esc when done": "TeX · اضغط Ctrl+Enter أو Esc عند الانتهاء",
 
   "Header row": "صف العناوين",

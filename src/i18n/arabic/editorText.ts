@@ -1,7 +1,7 @@
 /** The text of blocks: placeholders, mentions, dates, links, code and formatting. */
 export const editorTextTexts: Record<string, string> = {
   Mention: "إشارة",
-  Records: "السجلات",
+  Records: "صفوف قواعد البيانات",
   "Next week": "الأسبوع القادم",
   "Pick a date…": "اختر تاريخًا…",
   "Calendar, time and range": "تقويم ووقت ومدة",

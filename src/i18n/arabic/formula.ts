@@ -1,11 +1,11 @@
 /** Formulas: their messages, and what the function reference says. */
 export const formulaTexts: Record<string, string> = {
-  "Write a formula": "اكتب صيغة",
-  "This formula is too long": "هذه الصيغة أطول من اللازم",
-  "This formula is nested too deeply": "في هذه الصيغة تداخل أكثر من اللازم",
-  "This formula is too complex to finish": "هذه الصيغة أعقد من أن تُحسب",
+  "Write a formula": "اكتب معادلة",
+  "This formula is too long": "هذه المعادلة أطول من اللازم",
+  "This formula is nested too deeply": "في هذه المعادلة تداخل أكثر من اللازم",
+  "This formula is too complex to finish": "هذه المعادلة أعقد من أن تُحسب",
   "This text is missing its closing quote": "ينقص هذا النص علامة الاقتباس الختامية",
-  "The formula ends too early": "تنتهي الصيغة قبل اكتمالها",
+  "The formula ends too early": "تنتهي المعادلة قبل اكتمالها",
   "Expected a function name after “.”": "يُنتظر اسم دالة بعد «.»",
   "Expected a number for value": "يُنتظر رقم هنا",
   "Expected a number for {0}": "تحتاج {0} إلى رقم",

@@ -49,7 +49,7 @@ export const modelTexts: Record<string, string> = {
   "This is your workspace: private, and on your device first. Create pages, nest them, build simple databases and shape your thoughts with blocks.":
     "هذه مساحة عملك: خاصة بك، وعلى جهازك أولًا. أنشئ صفحات ورتّبها داخل بعضها، وابنِ قواعد بيانات بسيطة، وشكّل أفكارك بالكتل.",
   "Type / on an empty line to add headings, lists, tasks, callouts, code or a database.":
-    "اكتب / في سطر فارغ لإضافة العناوين والقوائم والمهام والتنويهات والشيفرة وقواعد البيانات.",
+    "اكتب / في سطر فارغ لإضافة العناوين والقوائم والمهام والتنبيهات والشيفرة وقواعد البيانات.",
   "Start here": "ابدأ من هنا",
   "Create a page for your current project": "أنشئ صفحة لمشروعك الحالي",
   "Try the slash command": "جرّب الأمر /",

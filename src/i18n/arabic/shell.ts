@@ -2,7 +2,7 @@
 export const shellTexts: Record<string, string> = {
   // Sidebar
   Rename: "إعادة تسمية",
-  "Open in new tab": "فتح في علامة تبويب جديدة",
+  "Open in new tab": "فتح في لسان جديد",
   "Open in new window": "فتح في نافذة جديدة",
 
   "Update Ruvel": "تحديث Ruvel",
@@ -16,7 +16,7 @@ export const shellTexts: Record<string, string> = {
   "{0} · {1} member": "{0} · عضو واحد",
   "{0} · {1} members": "{0} · الأعضاء: {1}",
   "It moves with its subpages and opens there. A copy stays in this workspace's Trash.":
-    "تُنقل مع صفحاتها الفرعية وتُفتح هناك. تبقى نسخة في سلة المهملات هنا.",
+    "تُنقل مع صفحاتها الفرعية وتُفتح هناك. تبقى نسخة في سلة المحذوفات هنا.",
   "Invite members": "دعوة أعضاء",
   "New workspace": "مساحة عمل جديدة",
   "Log out": "تسجيل الخروج",
@@ -33,12 +33,12 @@ export const shellTexts: Record<string, string> = {
   "Save any page as a template from its ••• menu, or start one here.":
     "احفظ أي صفحة كقالب من قائمتها •••، أو ابدأ قالبًا من هنا.",
   "New template": "قالب جديد",
-  "Search pages in Trash": "ابحث في صفحات سلة المهملات",
+  "Search pages in Trash": "ابحث في سلة المحذوفات",
   "Delete forever": "حذف نهائي",
   "No pages match": "لا توجد صفحات مطابقة",
   "Deleted pages appear here": "تظهر الصفحات المحذوفة هنا",
-  "Empty Trash": "إفراغ سلة المهملات",
-  "Permanently delete every page in Trash?": "هل تريد حذف كل صفحات سلة المهملات نهائيًا؟",
+  "Empty Trash": "إفراغ سلة المحذوفات",
+  "Permanently delete every page in Trash?": "هل تريد حذف كل صفحات سلة المحذوفات نهائيًا؟",
   "Delete “{0}” forever?": "هل تريد حذف «{0}» نهائيًا؟",
   "This cannot be undone.": "لا يمكن التراجع عن هذا.",
   "just now": "الآن",
@@ -251,7 +251,7 @@ export const shellTexts: Record<string, string> = {
   Move: "نقل",
 
   // Notices
-  "Moved “{0}” to “{1}”": "نُقل «{0}» إلى «{1}»",
+  "Moved “{0}” to “{1}”": "نُقلت «{0}» إلى «{1}»",
   "Block moved": "نُقلت الكتلة",
   "Unlock the page first": "افتح قفل الصفحة أولًا",
   "{0} added with {1} linked pages": "أُضيفت {0} مع صفحات مرتبطة: {1}",

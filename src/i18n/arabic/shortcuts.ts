@@ -40,7 +40,7 @@ export const shortcutTexts: Record<string, string> = {
   "Turn into to-do": "تحويل إلى مهمة",
   "Turn into bullet": "تحويل إلى نقطة",
   "Turn into number": "تحويل إلى رقم",
-  "Turn into toggle": "تحويل إلى طيّة",
+  "Turn into toggle": "تحويل إلى قائمة قابلة للطي",
   "Turn into code": "تحويل إلى شيفرة",
   "Turn into page": "تحويل إلى صفحة",
   "Copy / cut / paste": "نسخ / قص / لصق",

@@ -6,7 +6,7 @@ const ago = (unit: Forms): Forms => unit.map((form) => `عُدّلت قبل ${fo
 export const graphTexts: Record<string, string> = {
   // Above and below the graph
   "Loading your workspace…": "جارٍ تحميل مساحة العمل…",
-  "Find a page or record": "ابحث عن صفحة أو سجل",
+  "Find a page or record": "ابحث عن صفحة أو صف",
   "Find a page in the graph": "البحث عن صفحة في الخريطة",
   "{0} found": "النتائج: {0}",
   "What is shown": "المعروض",
@@ -35,7 +35,7 @@ export const graphTexts: Record<string, string> = {
   "Nothing to show with these filters.": "لا شيء يُعرض بهذه الاختيارات.",
 
   // The card beside a node
-  "{0}Record": "{0}سجل",
+  "{0}Record": "{0}صف",
   Website: "موقع",
   "Daily note": "ملاحظة يومية",
   "{0} in": "إليها: {0}",
@@ -55,7 +55,7 @@ export const graphTexts: Record<string, string> = {
   "Page blocks and @page mentions": "كتل الصفحات والإشارات إليها بعلامة @",
   "Databases and the relations between them": "قواعد البيانات والعلاقات بينها",
   "Every record in a database, linked to what it mentions and relates to":
-    "كل سجل في قاعدة بيانات، مربوطًا بما يشير إليه وما يتعلق به",
+    "كل صف في قاعدة بيانات، مربوطًا بما يشير إليه وما يتعلق به",
   "People mentioned with @": "الأشخاص المشار إليهم بعلامة @",
   Dates: "التواريخ",
   "@dates, joined to their daily notes": "التواريخ المكتوبة بعلامة @، مربوطة بملاحظاتها اليومية",

@@ -79,9 +79,9 @@ export const moduleTexts: Record<string, string> = {
   "Set a target": "حدّد هدفًا",
   'has "{0}"': "فيها «{0}»",
   "no date property": "بلا خاصية تاريخ",
-  "no checkbox or status": "بلا مربع اختيار أو حالة",
+  "no checkbox or status": "بلا خانة اختيار أو حالة",
   "no select, status or person": "بلا اختيار أو حالة أو شخص",
-  "The chosen view was removed · showing all rows": "أُزيل العرض المختار · تظهر كل الصفوف",
+  "The chosen view was removed · showing all rows": "أُزيلت طريقة العرض المختارة · تظهر كل الصفوف",
 
   // Sources
   favourites: "المفضلة",
@@ -135,7 +135,7 @@ export const moduleTexts: Record<string, string> = {
   Rows: "الصفوف",
   "All rows": "كل الصفوف",
   "As the database shows it": "كما تعرضها قاعدة البيانات",
-  "View: {0}": "عرض: {0}",
+  "View: {0}": "طريقة العرض: {0}",
   "No filter": "بلا تصفية",
   "Filter property": "خاصية التصفية",
   "Filter operator": "شرط التصفية",
