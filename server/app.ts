@@ -10,7 +10,10 @@
  * 4. While one request computes, all others wait. What can take longer than some milliseconds pauses between
  *    its steps (`inTurns`, frame/turns.ts; `deleteInTurns`, frame/rowsInTurns.ts), and documents stay the text
  *    they came as (`JsonText`, frame/json/outerJson.ts).
- * 5. Failures are thrown as `new ApiError(code)`; codes and sentences stand in src/api/contract/errors.ts.
+ * 5. Who waits for a service outside lets `server.relays` begin that (frame/relays.ts): the request may then be
+ *    quiet for long, and the call ends with it. Apps outside are asked who they are by `requireApp`
+ *    (connectedApps/appAccess.ts).
+ * 6. Failures are thrown as `new ApiError(code)`; codes and sentences stand in src/api/contract/errors.ts.
  */
 import { Hono } from "hono";
 import { routePath } from "hono/route";
