@@ -71,7 +71,7 @@ export function DatabaseMenu({ view, isLinked, onClose, ...rest }: DatabaseMenuP
       <MenuItem icon={Upload} label="Import CSV" onSelect={then(rest.onImport)} />
       <MenuItem icon={Download} label="Export as CSV" onSelect={then(rest.onExport)} />
       {moveDatabase && !isLinked && (
-        <MenuItem icon={FolderInput} label="Move to" onSelect={then(() => moveDatabase(block.id))} />
+        <MenuItem icon={FolderInput} label="Move to…" onSelect={then(() => moveDatabase(block.id))} />
       )}
       <MenuDivider />
       <MenuItem

@@ -29,7 +29,7 @@ test.each([
   ["column", { nesting: "toggle", inColumn: true }, []],
   ["database", {}, ["Database", "Linked view of database"]],
   ["database", { nesting: "toggle" }, ["Linked view of database"]],
-  ["page", {}, ["Page", "Move to"]],
+  ["page", {}, ["Page", "Move to…"]],
   ["page", { canCreatePages: false, canMoveBlocks: false }, []],
   ["dictate", {}, []],
 ] as const)("/%s with %o", (query, where, labels) => {

@@ -314,7 +314,7 @@ export const slashCommands = [
   },
   {
     type: "moveto",
-    label: "Move to",
+    label: "Move to…",
     description: "Move this block to another page",
     keywords: "moveto move to page",
     icon: FolderInput,

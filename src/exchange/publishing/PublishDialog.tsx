@@ -156,9 +156,11 @@ function SiteState({ site, subpages }: { site: OpenSite | null | undefined; subp
       </p>
       <p className="form-note">
         <span>
-          {subpages === 1
-            ? "Anyone with the link can read this page and its 1 subpage."
-            : `Anyone with the link can read this page and its ${subpages} subpages.`}
+          {subpages === 0
+            ? "Anyone with the link can read this page."
+            : subpages === 1
+              ? "Anyone with the link can read this page and its 1 subpage."
+              : `Anyone with the link can read this page and its ${subpages} subpages.`}
         </span>{" "}
         <span>{age}</span>. <span>Edits show up after you click Update site.</span>
       </p>

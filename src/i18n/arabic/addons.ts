@@ -92,7 +92,7 @@ export const addonTexts: Record<string, string> = {
   "One record as a card: pinned, newest, or a new one each day.":
     "صف واحد في بطاقة: مثبّت، أو الأحدث، أو صف جديد كل يوم.",
   Launcher: "روابط سريعة",
-  "Quick links to favourites, recent pages or pages you pick.":
+  "Quick links to favorites, recent pages or pages you pick.":
     "روابط إلى المفضلة أو الصفحات الأخيرة أو صفحات تختارها.",
 
   // The graph of pages

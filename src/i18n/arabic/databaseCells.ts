@@ -86,7 +86,7 @@ export const databaseCellTexts: Record<string, string> = {
   "Option name": "اسم الخيار",
   "Add an option": "إضافة خيار",
   "Remove option": "إزالة الخيار",
-  "Change colour": "تغيير اللون",
+  "Change color": "تغيير اللون",
   "Reorder {0}": "تغيير ترتيب {0}",
   "Drag to reorder option": "اسحب لتغيير ترتيب الخيار",
 
@@ -265,7 +265,7 @@ export const databaseCellTexts: Record<string, string> = {
   "New action": "إجراء جديد",
   Actions: "الإجراءات",
   "Search actions…": "البحث في الإجراءات…",
-  "A sub-page of this page": "صفحة فرعية لهذه الصفحة",
+  "A subpage of this page": "صفحة فرعية لهذه الصفحة",
   "Choose a property": "اختر خاصية",
   "New value": "القيمة الجديدة",
   "New value (commas for multi-select, true/false for checkbox)":

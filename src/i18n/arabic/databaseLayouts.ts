@@ -18,9 +18,9 @@ export const databaseLayoutTexts: Record<string, string> = {
   "Add a date property to lay pages out on a calendar.": "أضف خاصية تاريخ لعرض الصفحات على التقويم.",
   "Add date": "إضافة تاريخ",
   "Show by this date property": "العرض حسب خاصية التاريخ هذه",
-  "Colour events by this property": "تلوين الأحداث حسب هذه الخاصية",
-  "Colour by {0}": "التلوين حسب {0}",
-  "No colours": "بلا ألوان",
+  "Color events by this property": "تلوين الأحداث حسب هذه الخاصية",
+  "Color by {0}": "التلوين حسب {0}",
+  "No colors": "بلا ألوان",
   "Add a page on this day": "إضافة صفحة في هذا اليوم",
 
   // Charts

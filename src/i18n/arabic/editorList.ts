@@ -90,7 +90,6 @@ export const editorListTexts: Record<string, string> = {
   "Show a database from anywhere: a chart, a filtered table…":
     "اعرض قاعدة بيانات من أي مكان: رسم بياني، جدول مصفّى…",
   "Copy this block below it": "انسخ هذه الكتلة أسفلها",
-  "Move to": "نقل إلى",
   "Move this block to another page": "انقل هذه الكتلة إلى صفحة أخرى",
   "Remove this block": "أزل هذه الكتلة",
 };

@@ -10,7 +10,7 @@ export const editorTextTexts: Record<string, string> = {
   "Remind me next week": "ذكّرني الأسبوع القادم",
   "Remind me…": "ذكّرني…",
   "Pick a date and time": "اختر تاريخًا ووقتًا",
-  "New sub-page “{0}”": "صفحة فرعية جديدة «{0}»",
+  "New subpage “{0}”": "صفحة فرعية جديدة «{0}»",
   "↑↓ to navigate · ↵ to select · Esc to close": "↑↓ للتنقل · ↵ للاختيار · Esc للإغلاق",
   "Remind me": "ذكّرني",
   "Set reminder": "تعيين التذكير",

@@ -110,6 +110,7 @@ export const exchangeTexts: Record<string, string> = {
     "سيتمكن كل من لديه الرابط من قراءة هذه الصفحة وصفحاتها الفرعية (العدد: {0}).",
   "Password-locked pages stay private. The site changes only when you click Update site.":
     "تبقى الصفحات المقفلة بكلمة مرور خاصة. ولا يتغيّر الموقع إلا عندما تنقر على تحديث الموقع.",
+  "Anyone with the link can read this page.": "يستطيع كل من لديه الرابط قراءة هذه الصفحة.",
   "Anyone with the link can read this page and its 1 subpage.":
     "يستطيع كل من لديه الرابط قراءة هذه الصفحة وصفحتها الفرعية.",
   "Anyone with the link can read this page and its {0} subpages.":

@@ -36,7 +36,7 @@ export function OpenOverlay({
     case "shortcuts":
       return <ShortcutsDialog onClose={close} />;
     case "add-new":
-      return <AddNew applyTo={overlay.applyTo} />;
+      return <AddNew applyTo={overlay.applyTo} isTeam={isTeam} />;
     case "share":
     case "publish":
       return <OpenSharing kind={overlay.kind} pageId={overlay.pageId} />;
@@ -53,7 +53,7 @@ export function OpenOverlay({
   }
 }
 
-function AddNew({ applyTo }: { applyTo?: string }) {
+function AddNew({ applyTo, isTeam }: { applyTo?: string; isTeam: boolean }) {
   const screen = useScreen();
   const { actions } = screen;
   const pages = useWorkspace((workspace) => workspace.pages);
@@ -61,6 +61,7 @@ function AddNew({ applyTo }: { applyTo?: string }) {
     <AddNewDialog
       title={applyTo ? "Start this page from" : "Add new"}
       hasDatabases={slots.database.value !== undefined}
+      isTeam={isTeam}
       mine={Object.values(pages).filter((page) => page.template && page.id !== applyTo)}
       onPick={(kind) => (applyTo ? fillFromReadyMade(screen, applyTo, kind) : addReadyMade(screen, kind))}
       onPickMine={(templateId) => actions.applyTemplate(templateId, applyTo)}

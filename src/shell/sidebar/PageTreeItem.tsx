@@ -155,7 +155,7 @@ export const PageTreeItem = memo(function PageTreeItem({
         <button
           type="button"
           tabIndex={-1}
-          aria-label={isExpanded ? "Hide sub-pages" : "Show sub-pages"}
+          aria-label={isExpanded ? "Hide subpages" : "Show subpages"}
           className="tree-toggle"
           data-open={isExpanded || undefined}
           disabled={!hasChildren}

@@ -61,7 +61,7 @@ export function TemplatesPanel({
   return (
     <FooterPanel label="Templates" onClose={onClose}>
       <div>
-        <h3 className="footer-panel-title">{teamName ? "Workspace templates" : "Templates"}</h3>
+        <h3 className="footer-panel-title">{teamName ? "Workspace templates" : "My templates"}</h3>
         {teamName && <p className="field-hint">{`Everyone in ${teamName} can use these.`}</p>}
       </div>
       <ul className="footer-panel-list">

@@ -1,6 +1,6 @@
 import {
   AppWindow,
-  CopyPlus,
+  Copy,
   FolderInput,
   LayoutTemplate,
   Link,
@@ -55,11 +55,7 @@ export function TreePageMenu({
           onSelect={closeAnd(() => actions.onOpenPageIn(pageId, "window"))}
         />
       )}
-      <MenuItem
-        icon={CopyPlus}
-        label="Duplicate"
-        onSelect={closeAnd(() => actions.onDuplicatePage(pageId))}
-      />
+      <MenuItem icon={Copy} label="Duplicate" onSelect={closeAnd(() => actions.onDuplicatePage(pageId))} />
       <MenuItem
         icon={LayoutTemplate}
         label="Save as template"

@@ -263,7 +263,7 @@ test("the sidebar shows where the open page is, also when its branch is folded",
   show(workspace([...many, deep]), { selectedPageId: "Deep" });
   await expect.element(row("Page 55")).toHaveAttribute("data-hides-selected");
   await expect.element(row("Page 55")).toBeInViewport();
-  await row("Page 55").getByRole("button", { name: "Show sub-pages" }).click();
+  await row("Page 55").getByRole("button", { name: "Show subpages" }).click();
   await expect.element(row("Deep")).toHaveAttribute("aria-selected", "true");
   await expect.element(row("Page 55")).not.toHaveAttribute("data-hides-selected");
 });

@@ -14,8 +14,9 @@ interface AddNewDialogProps {
   title: string;
   onPick(kind: TemplateKind): void;
   onClose(): void;
-  /** The person's own template pages. */
+  /** The template pages of the workspace, which in a team are everybody's. */
   mine: readonly Page[];
+  isTeam: boolean;
   onPickMine(pageId: string): void;
   /** Most ready-made pages hold a database. */
   hasDatabases: boolean;
@@ -26,7 +27,15 @@ const isBasic = (kind: TemplateKind): kind is keyof typeof basicKinds => kind in
 const usedAt = (page: Page) => page.templateUsedAt ?? page.updatedAt;
 
 /** Everything a new page can begin as: empty, ready-made, or one of the person's own templates. */
-export function AddNewDialog({ title, onPick, onClose, mine, onPickMine, hasDatabases }: AddNewDialogProps) {
+export function AddNewDialog({
+  title,
+  onPick,
+  onClose,
+  mine,
+  isTeam,
+  onPickMine,
+  hasDatabases,
+}: AddNewDialogProps) {
   const [typed, setTyped] = useState("");
   const query = foldedText(typed.trim());
   // People search in the language that they read.
@@ -92,7 +101,7 @@ export function AddNewDialog({ title, onPick, onClose, mine, onPickMine, hasData
         </div>
         {templates.length > 0 && (
           <section>
-            <h3>My templates</h3>
+            <h3>{isTeam ? "Workspace templates" : "My templates"}</h3>
             <div className="add-new-grid">
               {templates.map((page) => (
                 <button type="button" key={page.id} className="add-new-card" onClick={() => pickMine(page)}>

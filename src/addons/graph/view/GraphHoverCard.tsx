@@ -61,7 +61,7 @@ export function GraphHoverCard({ node, x, y, radius, editedAt, bounds }: GraphHo
         {node.kind === "page" && editedAt !== undefined && <span>{`Edited ${graphTimeAgo(editedAt)}`}</span>}
       </p>
       <p className="graph-card-hint">
-        {pageId ? "Click to open · Ctrl+click for a new tab" : "Click to centre"}
+        {pageId ? "Click to open · Ctrl+click for a new tab" : "Click to center"}
       </p>
     </div>
   );

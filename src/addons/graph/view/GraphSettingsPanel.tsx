@@ -32,7 +32,7 @@ const looks: readonly { field: Amount; label: string }[] = [
 ];
 
 const forces: readonly { field: Amount; label: string }[] = [
-  { field: "center", label: "Centre pull" },
+  { field: "center", label: "Center pull" },
   { field: "repel", label: "Repel" },
   { field: "linkStrength", label: "Link pull" },
   { field: "linkDistance", label: "Link distance" },

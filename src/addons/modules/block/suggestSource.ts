@@ -25,7 +25,7 @@ export function suggestSource(
   record: AddonBlockProps["record"],
 ): SourceSuggestion | undefined {
   if (module === "launcher")
-    return { name: "favourites", connect: withSource({ kind: "pages", which: "favorites" }) };
+    return { name: "favorites", connect: withSource({ kind: "pages", which: "favorites" }) };
   if (module === "habits" && Object.values(notes.workspace.pages).some(({ dailyDate }) => dailyDate))
     return { name: "daily notes", connect: connectDailyNotes };
   if (record && readsRecord(module))

@@ -43,7 +43,7 @@ export function LauncherFields(props: TileSettings) {
         value={which}
         options={[
           ...(which ? [] : [{ value: "" as const, label: "Choose…" }]),
-          { value: "favorites", label: "Favourites" },
+          { value: "favorites", label: "Favorites" },
           { value: "recent", label: "Recent" },
           { value: "today", label: "Edited today" },
           { value: "chosen", label: "Pages I pick" },

@@ -88,12 +88,12 @@ function CalendarHead({ view: { block, change }, property, month, onMonth }: Cal
       )}
       {tags.length > 0 && (
         <Select
-          aria-label="Colour events by this property"
-          data-tip="Colour events by this property"
+          aria-label="Color events by this property"
+          data-tip="Color events by this property"
           value={tags.some(({ id }) => id === block.colorColumnId) ? (block.colorColumnId ?? "") : ""}
           options={[
-            { value: "", label: "No colours" },
-            ...tags.map((column) => ({ value: column.id, label: `Colour by ${nameOf(column)}` })),
+            { value: "", label: "No colors" },
+            ...tags.map((column) => ({ value: column.id, label: `Color by ${nameOf(column)}` })),
           ]}
           onChange={(id) =>
             change(({ colorColumnId: _before, ...latest }) =>

@@ -127,7 +127,7 @@ function AddPageFields({ action, rowDatabase, onChange }: FieldsOf<"addPage">) {
     <>
       <DatabaseSelect
         value={action.databaseId}
-        noneLabel={rowDatabase ? "Choose a database" : "A sub-page of this page"}
+        noneLabel={rowDatabase ? "Choose a database" : "A subpage of this page"}
         onChange={(databaseId) => onChange({ ...action, databaseId })}
       />
       <TextField

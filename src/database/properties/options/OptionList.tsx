@@ -102,8 +102,8 @@ export function OptionList({ view, column }: OptionListProps) {
                   type="button"
                   className="color-swatch"
                   data-color={color}
-                  aria-label="Change colour"
-                  data-tip="Change colour"
+                  aria-label="Change color"
+                  data-tip="Change color"
                   aria-expanded={coloring === option}
                   onClick={() => setColoring(coloring === option ? null : option)}
                 />
@@ -121,7 +121,7 @@ export function OptionList({ view, column }: OptionListProps) {
               </div>
               {coloring === option && (
                 <ColorSwatches
-                  label="Change colour"
+                  label="Change color"
                   value={color}
                   onChoose={(next) => setColor(option, next)}
                 />

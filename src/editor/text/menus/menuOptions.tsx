@@ -173,7 +173,7 @@ export function pageLinkOptions(query: string, pages: PageMap, offerNewPage: boo
     options.push({
       id: "new-page",
       section: "New page",
-      label: `New sub-page “${title}”`,
+      label: `New subpage “${title}”`,
       icon: <FilePlus size={16} />,
       pick: () => "new-page",
     });

@@ -74,7 +74,7 @@ test("pages come newest first, then the new one, which a number does not make by
   const options = pageLinkOptions("plan", pages, true);
   expect(options.map((option) => option.label)).toEqual([
     ...[8, 7, 6, 5, 4, 3].map((index) => `Plan ${index}`),
-    "New sub-page “plan”",
+    "New subpage “plan”",
   ]);
   const lecture = { tissue: { ...page("tissue", "محاضرة الأنسجة", 1) } };
   expect(pageLinkOptions("الانسجه", lecture, false)).toHaveLength(1);

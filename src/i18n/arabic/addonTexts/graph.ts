@@ -44,7 +44,7 @@ export const graphTexts: Record<string, string> = {
   ...countedTexts("Edited # h ago", ago(["ساعة", "ساعتين", "# ساعات", "# ساعة", "# ساعة"])),
   ...countedTexts("Edited # d ago", ago(["يوم", "يومين", "# أيام", "# يومًا", "# يوم"])),
   "Click to open · Ctrl+click for a new tab": "انقر لفتحها · ومع Ctrl في لسان جديد",
-  "Click to centre": "انقر لتوسيطها",
+  "Click to center": "انقر لتوسيطها",
 
   // The settings
   "Graph settings": "إعدادات الخريطة",
@@ -70,7 +70,7 @@ export const graphTexts: Record<string, string> = {
   Motion: "الحركة",
   "Particles, easing and the opening bloom": "النقاط المتحركة والانتقال السلس والتفتّح عند الفتح",
   Forces: "القوى",
-  "Centre pull": "الجذب إلى المركز",
+  "Center pull": "الجذب إلى المركز",
   Repel: "التباعد",
   "Link pull": "شدّ الروابط",
   "Link distance": "طول الروابط",

@@ -84,7 +84,7 @@ export const moduleTexts: Record<string, string> = {
   "The chosen view was removed · showing all rows": "أُزيلت طريقة العرض المختارة · تظهر كل الصفوف",
 
   // Sources
-  favourites: "المفضلة",
+  favorites: "المفضلة",
   "daily notes": "الملاحظات اليومية",
   "this record": "هذا الصف",
   "Find a database": "ابحث عن قاعدة بيانات",
@@ -125,7 +125,6 @@ export const moduleTexts: Record<string, string> = {
   "A new one each day": "صف جديد كل يوم",
   "The newest": "الأحدث",
   "Also show (up to 3)": "إظهار أيضًا (حتى 3)",
-  Favourites: "المفضلة",
   "Edited today": "عُدّلت اليوم",
   "Pages I pick": "صفحات أختارها",
   "Find a page to add": "ابحث عن صفحة لإضافتها",
