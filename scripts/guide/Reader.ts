@@ -33,7 +33,7 @@ export type Walk = Readonly<Record<string, (reader: Reader) => Promise<void>>>;
 const controls =
   "button, a, input, textarea, select, summary, label, [role='button'], [role^='menuitem'], [role='option'], [role='tab'], [role='switch']";
 
-const longestWait = 15_000;
+const longestWait = 30_000;
 
 /**
  * Somebody who does what an article says, in one language. Whatever the interface says is named in English, as in
@@ -47,13 +47,12 @@ export class Reader {
     private readonly picturePath: (name: string) => string,
   ) {}
 
-  /** Opens a browser that was never here before; without a person it is signed out. */
+  /** Opens a browser that was never here before. */
   static async open(
     browser: Browser,
     language: Language,
     serverUrl: string,
     picturePath: (name: string) => string,
-    person: Person | null = "sara",
   ): Promise<Reader> {
     const context = await browser.newContext({
       viewport: { width: 1024, height: 720 },
@@ -62,27 +61,31 @@ export class Reader {
       serviceWorkers: "block",
     });
     context.setDefaultTimeout(longestWait);
-    const token = person && (await signIn(serverUrl, person, language));
-    await context.addInitScript(
+    return new Reader(await context.newPage(), language, serverUrl, picturePath);
+  }
+
+  /** Comes to the first screen, signed in as somebody or, with null, signed out. */
+  async comesAs(person: Person | null): Promise<void> {
+    const token = person && (await signIn(this.serverUrl, person, this.language));
+    await this.tab.context().addInitScript(
       ([chosen, key]) => {
         localStorage.setItem("norvi.language", chosen);
         if (key) localStorage.setItem("norvi-token", key);
       },
-      [language, token] as const,
+      [this.language, token] as const,
     );
-    const reader = new Reader(await context.newPage(), language, serverUrl, picturePath);
-    await reader.tab.goto(serverUrl);
+    await this.tab.goto(this.serverUrl);
     // What add-ons show comes a moment after everything else.
-    if (person) for (const view of ["Graph", "Study"]) await reader.control(view).waitFor();
-    else await reader.tab.locator("form").waitFor();
-    return reader;
+    await this.sees(person ? this.tab.locator(".rail-ways button").nth(6) : this.tab.locator("form"));
   }
 
-  /** Another person in a browser of their own, or the same one signed out. */
-  meanwhile(person: Person | null): Promise<Reader> {
+  /** Another person in a browser of their own, or somebody signed out. */
+  async meanwhile(person: Person | null): Promise<Reader> {
     const browser = this.tab.context().browser();
     if (!browser) throw new Error("The browser has been closed");
-    return Reader.open(browser, this.language, this.serverUrl, this.picturePath, person);
+    const other = await Reader.open(browser, this.language, this.serverUrl, this.picturePath);
+    await other.comesAs(person);
+    return other;
   }
 
   /** Makes a workspace of Sara's that Omar and Lina belong to, and opens it. */

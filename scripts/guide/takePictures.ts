@@ -9,7 +9,7 @@ import { type Browser, chromium } from "playwright-core";
 import { startServerProgram } from "../../server/testing/serverProgram.ts";
 import type { Language } from "../../src/i18n/language.ts";
 import { requireChromium } from "../chromium.mjs";
-import { buildInterface } from "../prepare.mjs";
+import { buildInterface, newestIn } from "../prepare.mjs";
 import { guideFolder, isBegun, languages, picturePath, readArticle, slugs } from "./guidePages.ts";
 import { Reader, type Walk } from "./Reader.ts";
 
@@ -42,8 +42,9 @@ async function walkArticle(
   });
   program.stdout?.resume();
   const reader = await Reader.open(browser, language, url, (name) => picturePath(slug, language, name));
-  let section = "";
+  let section = "The first screen";
   try {
+    await reader.comesAs("sara");
     for (const [heading, follow] of Object.entries(walk)) {
       section = heading;
       await follow(reader);
@@ -52,7 +53,9 @@ async function walkArticle(
   } catch (error) {
     const seen = join(tmpdir(), `ruvel-guide-${slug}-${language}.png`);
     await reader.tab.screenshot({ path: seen });
-    return `“${section}” (${language}): ${(error as Error).message}\nWhat was on the screen: ${seen}`;
+    const { message, stack } = error as Error;
+    const [line = "the program"] = /guide\/pictures\/[\w-]+\.ts:\d+/.exec(stack ?? "") ?? [];
+    return `“${section}” (${language}): ${line} says ${message.split("\n")[0]}\nWhat was on the screen: ${seen}`;
   } finally {
     await reader.tab.context().close();
     const ended = once(program, "exit");
@@ -80,6 +83,10 @@ const chosen = process.argv.slice(2);
 const articles = chosen.length > 0 ? chosen : slugs.filter(isBegun);
 const webFolder = resolve(process.env.RUVEL_WEB ?? "web");
 if (!process.env.RUVEL_WEB) buildInterface();
+else if (newestIn(join(webFolder, "index.html")) < newestIn(join(guideFolder, "../src/i18n")))
+  console.log(
+    `${webFolder} is older than the Arabic texts: steps may look for words that it does not say yet.`,
+  );
 for (const language of languages) mkdirSync(dirname(picturePath("", language, "")), { recursive: true });
 
 const browser = await chromium.launch({ executablePath: requireChromium() });
