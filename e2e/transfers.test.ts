@@ -1,5 +1,6 @@
 import { afterEach, expect, inject, test } from "vitest";
 import type { TeamRecord } from "../src/api/contract/records.ts";
+import { syncPath } from "../src/api/syncPath.ts";
 import {
   askServer,
   chooseNotesPassword,
@@ -41,7 +42,7 @@ async function askAs({ email, password }: Person) {
         page,
       }));
       const body = JSON.stringify({ connectionId: null, changes });
-      return ask("POST", `/api/teams/${teamId}/sync`, body, { ...signedIn, ...json });
+      return ask("POST", syncPath(teamId), body, { ...signedIn, ...json });
     },
   };
 }

@@ -22,6 +22,8 @@ export async function sealedSource(
   notesKey: string,
 ): Promise<NotesSource> {
   const key = await importNotesKey(Buffer.from(notesKey, "base64"));
+  /** Which seal each document has, by its label: devices refuse one that does not count the last. */
+  const counts = new Map<string, number>();
   const read = async () => {
     let [sealed, opened] = [0, 0];
     const open: OpenDocuments = (documents) =>
@@ -32,27 +34,35 @@ export async function sealedSource(
           if (!isPlainObject(content) || typeof content.enc !== "string") return undefined;
           sealed++;
           const whole = await openSealedDocument(key, team.id, document, content.enc).catch(() => null);
-          if (whole) opened++;
-          return whole?.data;
+          if (!whole) return undefined;
+          opened++;
+          counts.set(documentSealLabel(team.id, document.kind, document.id), whole.sealCount);
+          return whole.data;
         }),
       );
     const documents = await readOn(db, team.id, noDocuments, open);
     if (sealed > 0 && opened === 0) throw new WrongNotesKey();
     return documents;
   };
-  return { team, read, seal: (document) => seal(key, team.id, document) };
+  const encrypt = (content: object, label: string) =>
+    encryptJson(key, { ...content, sealCount: (counts.get(label) ?? 0) + 1 }, label);
+  return { team, read, seal: (document) => seal(encrypt, team.id, document) };
 }
 
-async function seal(key: CryptoKey, teamId: Id, document: ChangedDocument): Promise<ChangedDocument> {
+async function seal(
+  encrypt: (content: object, label: string) => Promise<string>,
+  teamId: Id,
+  document: ChangedDocument,
+): Promise<ChangedDocument> {
   const { kind, id, version } = document;
   const label = documentSealLabel(teamId, kind, id);
   if (document.kind === "meta") {
-    const enc = await encryptJson(key, document.meta, label);
+    const enc = await encrypt(document.meta, label);
     return { kind: "meta", id, version, meta: { rootPageIds: [], trash: [], enc } };
   }
   const { page } = document;
   const gone: GonePage = { id, trashed: { gone: true } };
-  const enc = await encryptJson(key, page ?? gone, label);
+  const enc = await encrypt(page ?? gone, label);
   const isTrashed = !page || "trashed" in page;
   return { kind: "page", id, version, page: { id, parentId: null, title: "", blocks: [], enc }, isTrashed };
 }

@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test } from "vitest";
 import type { PullAnswer } from "../../src/api/contract/records.ts";
+import { spokenForm } from "../../src/api/contract/spokenForm.ts";
 import { openSession } from "../accounts/sessions.ts";
 import { startServer } from "../start.ts";
 import { startServerProgram } from "../testing/serverProgram.ts";
@@ -31,7 +32,7 @@ test("every answered push survives a killed server", { timeout: 60_000 }, async 
   const answered: string[] = [];
   for (let round = 0; round < 2; round++) {
     const { url, program } = await startProgram();
-    const address = `${url}/api/teams/${testTeamId}/sync`;
+    const address = `${url}/api/teams/${testTeamId}/sync?form=${spokenForm}`;
     const write = async (writer: number) => {
       for (let number = 0; ; number++) {
         const id = `page_${round}_${writer}_${number}`;
@@ -52,7 +53,9 @@ test("every answered push survives a killed server", { timeout: 60_000 }, async 
   const { url } = await startProgram();
   const kept = new Set<string>();
   for (let cursor = 0, more = true; more; ) {
-    const answer = await fetch(`${url}/api/teams/${testTeamId}/sync?since=${cursor}`, { headers });
+    const answer = await fetch(`${url}/api/teams/${testTeamId}/sync?form=${spokenForm}&since=${cursor}`, {
+      headers,
+    });
     const part = (await answer.json()) as PullAnswer;
     for (const { id } of part.docs) kept.add(id);
     ({ cursor, more } = part);

@@ -4,7 +4,7 @@ import { openSession } from "../accounts/sessions.ts";
 import { readOuterJson } from "../frame/json/outerJson.ts";
 import type { Settings } from "../frame/settings.ts";
 import { atOnce } from "../frame/turns.ts";
-import { startTestServer, type TestAnswer, TestClient } from "../testing/testServer.ts";
+import { startTestServer, type TestAnswer, TestClient, withForm } from "../testing/testServer.ts";
 import { changeLevels, pullAnswer, pullDocuments, pushAnswer, pushDocuments } from "./documents.ts";
 import { joinPatches } from "./pagePatches.ts";
 
@@ -51,7 +51,7 @@ export async function startTeamServer(given: Partial<Settings> & { encrypted?: b
   return {
     ...server,
     tokens,
-    addressOf: (path: string) => server.url + pathOf(path),
+    addressOf: (path: string) => server.url + withForm(pathOf(path)),
     /** Asks as one of the people. */
     async ask(person: TestPerson, method: string, path: string, body?: unknown): Promise<TestAnswer> {
       const answer = await new TestClient(server.url, tokens[person]).ask(method, pathOf(path), body);

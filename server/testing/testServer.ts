@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { SignIn } from "../../src/api/contract/records.ts";
+import { spokenForm } from "../../src/api/contract/spokenForm.ts";
 import type { SentMail } from "../frame/mails.ts";
 import type { Settings } from "../frame/settings.ts";
 import { startServer } from "../start.ts";
@@ -12,6 +13,12 @@ export interface TestAnswer {
   // biome-ignore lint/suspicious/noExplicitAny: tests look into answers of every form.
   body: any;
   headers: Headers;
+}
+
+/** Whoever keeps notes in step names the form of what it sends. */
+export function withForm(path: string): string {
+  if (!/\/sync(\?|$)/.test(path) || path.includes("form=")) return path;
+  return `${path}${path.includes("?") ? "&" : "?"}form=${spokenForm}`;
 }
 
 /** Asks a server as one person; without a token as nobody. */
@@ -32,7 +39,7 @@ export class TestClient {
     headers: Record<string, string> = {},
   ): Promise<TestAnswer> {
     const isRaw = typeof body === "string" || body instanceof Uint8Array;
-    const answer = await fetch(this.url + path, {
+    const answer = await fetch(this.url + withForm(path), {
       method,
       redirect: "manual",
       headers: {

@@ -34,9 +34,9 @@ export interface SavedKnowledge {
   cursor: number;
   /** The restored backup of the server with which this device was joined last. */
   restored?: string;
-  /** Page id, version, the page there (null when it was deleted), and how its sealed text ends. */
-  pages: [id: Id, version: number, page: Page | null, sealEnd?: string][];
-  meta?: { version: number; data: WorkspaceMeta };
+  /** Page id, version, the page there (null when it was deleted), how its sealed text ends, and which seal it is. */
+  pages: [id: Id, version: number, page: Page | null, sealEnd?: string, sealCount?: number][];
+  meta?: { version: number; data: WorkspaceMeta; sealCount?: number };
   /** Of documents with changes that were unsent or unanswered, by "meta" or "page/<id>". */
   traces?: [document: string, traces: PushTrace[]][];
 }

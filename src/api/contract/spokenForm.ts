@@ -3,7 +3,7 @@
  * misread or spoil: pages that are still open then write no more, and ask for a reload. What older forms left on a
  * device must still be read.
  */
-export const spokenForm = 1;
+export const spokenForm = 2;
 
 /** The device holds, or the server speaks, a newer form than this page does. */
 export class NewerForm extends Error {

@@ -96,7 +96,8 @@ export class DocumentSeals {
         if (sealed === null) return this.#takeReadable(doc, isReadableTaken);
         if (!this.#key) throw new Error("This workspace is encrypted and is not unlocked");
         try {
-          return await (this.#begun.get(doc) ?? this.#openSealed(this.#key, doc, sealed));
+          const document = await (this.#begun.get(doc) ?? this.#openSealed(this.#key, doc, sealed));
+          return this.#copy.isReplayed(document) ? this.#refuseReplay(document) : document;
         } catch (error) {
           console.error("A sealed document could not be opened", doc.kind, doc.id, error);
           damaged.push(doc);
@@ -130,11 +131,20 @@ export class DocumentSeals {
     return null;
   }
 
+  /** What this device knows is newer, whatever the server calls it, and goes there once more. */
+  #refuseReplay(document: ServerDocument): null {
+    const key = documentKey(document);
+    console.warn("Ignored an old seal that the server calls new", key);
+    this.#copy.raiseFloor(key, document.version);
+    this.#copy.mustSeal.add(key);
+    return null;
+  }
+
   async #openSealed(key: CryptoKey, doc: Doc, sealed: string): Promise<ServerDocument> {
-    const { data, sealEnd } = await openSealedDocument(key, this.#teamId, doc, sealed);
+    const { data, ...seal } = await openSealedDocument(key, this.#teamId, doc, sealed);
     // Whoever lacks the key can call anything deleted: only the seal itself says that a page is.
     const deleted = isPlainObject(data) && data.trashed !== undefined;
-    return { ...asDocument({ ...doc, deleted }, data), sealEnd };
+    return { ...asDocument({ ...doc, deleted }, data), ...seal };
   }
 
   async #openPatch(patch: PagePatch, id: Id, before: string | undefined): Promise<Patch> {
@@ -159,7 +169,8 @@ export class DocumentSeals {
       const { id, version, pushes } = doc;
       const deleted = this.#key ? page.trashed !== undefined : doc.deleted;
       page = inState(page, deleted);
-      return { kind: "page", id, version, page, pushes, sealEnd, isPatched: true };
+      const sealCount = known.sealCount && known.sealCount + news.length;
+      return { kind: "page", id, version, page, pushes, sealEnd, sealCount, isPatched: true };
     } catch (error) {
       console.warn("Changes of a page do not fit; it is fetched whole", doc.id, error);
       return null;
@@ -182,9 +193,9 @@ export class DocumentSeals {
 
   /** The form in which a change travels: whole, or as the patch that makes it. */
   async seal(change: PendingChange, patch: Patch | null = null): Promise<Change> {
-    const { id, baseVersion } = change;
+    const { id, baseVersion, sealCount } = change;
     if (change.kind === "meta") {
-      if (!this.#key) return change;
+      if (!this.#key) return { kind: "meta", id: "meta", baseVersion, meta: change.meta };
       const enc = await this.#sealDocument(this.#key, change, change.meta);
       return { kind: "meta", id: "meta", baseVersion, meta: { rootPageIds: [], trash: [], enc } };
     }
@@ -193,7 +204,8 @@ export class DocumentSeals {
     const end = page && !page.trashed ? {} : ({ deleted: true } as const);
     if (!this.#key) return patch ? { ...start, patch, ...end } : { ...start, page, ...end };
     const before = this.#copy.known(id)?.sealEnd;
-    if (patch && before) {
+    // A seal that does not count yet is replaced by one that does.
+    if (patch && before && sealCount > 1) {
       const sealed = await encryptJson(this.#key, patch, patchSealLabel(this.#teamId, id, before));
       return { ...start, patch: sealed, ...end };
     }
@@ -202,8 +214,8 @@ export class DocumentSeals {
     return { ...start, page: { id, parentId: null, title: "", blocks: [], enc }, ...end };
   }
 
-  #sealDocument(key: CryptoKey, { kind, id }: PendingChange, content: unknown): Promise<string> {
-    return encryptLongJson(key, content, documentSealLabel(this.#teamId, kind, id));
+  #sealDocument(key: CryptoKey, { kind, id, sealCount }: PendingChange, content: object): Promise<string> {
+    return encryptLongJson(key, { ...content, sealCount }, documentSealLabel(this.#teamId, kind, id));
   }
 }
 

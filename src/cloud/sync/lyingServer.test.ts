@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import { restoreFromTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
+import type { Page } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
 import { NotesLockSteps } from "../vault/notesLock.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
@@ -69,6 +70,27 @@ test("a server that lies learns no password, empties no device and plants no wor
   expect(Object.keys(second.workspace.pages).sort()).toEqual(["below", "diary"]);
   expect(second.workspace.rootPageIds).toEqual(["diary"]);
 
+  // It shows what was written long ago as the newest, in the seal of then.
+  const enc = () => world.db.prepare("SELECT data FROM docs WHERE doc_id = 'diary'").pluck().get();
+  const old = enc();
+  const write = (content: string) =>
+    second.update((workspace) => {
+      const diary = workspace.pages.diary as Page;
+      return withPage(workspace, { ...diary, blocks: [paragraph("d1", content), ...diary.blocks.slice(1)] });
+    });
+  write("tomorrow");
+  await vi.waitFor(() => expect([second.engine.hasPending(), enc() === old]).toEqual([false, false]));
+  await second.reopenStored();
+  world.db.prepare("UPDATE docs SET data = ?, version = 90, seq = 90 WHERE doc_id = 'diary'").run(old);
+  world.db.prepare("UPDATE teams SET counter = 90").run();
+  world.tell("changed", { seq: 90 });
+  // What the device knows goes there once more.
+  await vi.waitFor(() => expect(enc()).not.toBe(old));
+  await vi.waitFor(() => expect(second.engine.hasPending()).toBe(false));
+  const third = await newDevice(world, key).open();
+  for (const { workspace } of [second, third])
+    expect(workspace.pages.diary?.blocks).toMatchObject([{ content: "tomorrow" }, { id: "link" }]);
+
   // It shows a new device nothing but a page of its own.
   world.db.prepare("DELETE FROM docs").run();
   world.db.prepare("UPDATE teams SET encrypted = 0").run();
@@ -77,8 +99,8 @@ test("a server that lies learns no password, empties no device and plants no wor
     connectionId: null,
     changes: [{ kind: "page", id: "planted", baseVersion: 0, page: planted }],
   });
-  const third = newDevice(world, key);
-  third.takesReadable = false;
-  await third.open();
-  expect([third.heard, third.workspace.pages]).toEqual([["asked: Bank"], {}]);
+  const last = newDevice(world, key);
+  last.takesReadable = false;
+  await last.open();
+  expect([last.heard, last.workspace.pages]).toEqual([["asked: Bank"], {}]);
 });

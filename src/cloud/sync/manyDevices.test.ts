@@ -132,9 +132,17 @@ async function throwAwayAsBefore(world: SyncWorld, key: CryptoKey | null): Promi
   const old = page("old", [paragraph("before")]);
   const below = page("child", [paragraph("below")], { parentId: "old" });
   const trash = [{ page: old, descendants: [below], rootIndex: 0, trashedAt: 1 }];
-  const meta: PendingChange = { kind: "meta", id: "meta", baseVersion: 0, meta: { rootPageIds: [], trash } };
+  const meta: PendingChange = {
+    kind: "meta",
+    id: "meta",
+    baseVersion: 0,
+    sealCount: 1,
+    meta: { rootPageIds: [], trash },
+  };
   const seals = new DocumentSeals(testTeamId, key, new ServerCopy(), async () => false);
-  const pages = [old, below].map((one) => ({ kind: "page", id: one.id, baseVersion: 0, page: one }) as const);
+  const pages = [old, below].map(
+    (one) => ({ kind: "page", id: one.id, baseVersion: 0, sealCount: 1, page: one }) as const,
+  );
   const live = await Promise.all(pages.map((change) => seals.seal(change)));
   const gone = pages.map((change) => ({ ...change, baseVersion: 1, page: null }));
   world.push({ connectionId: null, changes: [...live, await seals.seal(meta), ...gone] });
@@ -237,7 +245,7 @@ describe("several people in the same few lines", () => {
   async function write(steps: Step[], key: CryptoKey | null): Promise<void> {
     const world = new SyncWorld({ encrypted: key !== null });
     const lines = new SharedLines();
-    const start = { kind: "page", id: "page", baseVersion: 0, page: lines.page } as const;
+    const start = { kind: "page", id: "page", baseVersion: 0, sealCount: 1, page: lines.page } as const;
     const seals = new DocumentSeals(testTeamId, key, new ServerCopy(), async () => false);
     world.push({ connectionId: null, changes: [await seals.seal(start)] });
     devices = await Promise.all(
@@ -302,7 +310,13 @@ describe("blocks that are carried to other pages", () => {
           [0, 1, 2, 3].map((at) => paragraph(`${id}${at}`, "-")),
         ),
       );
-      const changes = pages.map((one) => ({ kind: "page", id: one.id, baseVersion: 0, page: one }));
+      const changes = pages.map((one) => ({
+        kind: "page",
+        id: one.id,
+        baseVersion: 0,
+        sealCount: 1,
+        page: one,
+      }));
       world.push({ connectionId: null, changes });
       devices = await Promise.all(
         longestWhole.map((most) => new TestDevice(world, { longestWhole: most }).open()),

@@ -19,12 +19,17 @@ export type ServerDocument = (
   | { kind: "page"; id: Id; version: number; page: DocumentPage | null; isPatched?: boolean }
   | { kind: "meta"; id: "meta"; version: number; meta: WorkspaceMeta }
 ) &
-  Pick<Doc, "pushes"> & { sealEnd?: string };
+  Pick<Doc, "pushes"> & { sealEnd?: string; sealCount?: number };
 
 /** Something that the server does not have yet, with the version it was made from. */
-export type PendingChange =
-  | { kind: "page"; id: Id; baseVersion: number; page: DocumentPage | null }
-  | { kind: "meta"; id: "meta"; baseVersion: number; meta: WorkspaceMeta };
+export type PendingChange = (
+  | { kind: "page"; id: Id; page: DocumentPage | null }
+  | { kind: "meta"; id: "meta"; meta: WorkspaceMeta }
+) & {
+  baseVersion: number;
+  /** Which seal of the document this will be, where documents are sealed. */
+  sealCount: number;
+};
 
 /** Pages and the meta document have names of their own, whatever a page may be called. */
 export const documentKey = ({ kind, id }: { kind: "page" | "meta"; id: Id }) =>
@@ -55,6 +60,8 @@ interface KnownPage {
   page: DocumentPage | null;
   /** How its sealed text ends, to which the next patch is bound. */
   sealEnd: string | undefined;
+  /** Which seal that is; 0 when it does not say. */
+  sealCount: number;
   /** The revision in which this became known. */
   revision: number;
 }
@@ -66,7 +73,7 @@ interface KnownPage {
  */
 export class ServerCopy {
   #pages = new Map<Id, KnownPage>();
-  #meta = { version: 0, data: { rootPageIds: [], trash: [] } as WorkspaceMeta, revision: 0 };
+  #meta = { version: 0, data: { rootPageIds: [], trash: [] } as WorkspaceMeta, sealCount: 0, revision: 0 };
   /** Documents that must be sent although nothing changed, because they are still readable there. */
   readonly mustSeal = new Set<string>();
   /** Versions that a push must reach to replace a document which was ignored. */
@@ -90,12 +97,14 @@ export class ServerCopy {
   /** Grows with everything that becomes known. */
   revision = 0;
 
-  #knowPage(id: Id, version: number, page: DocumentPage | null, sealEnd?: string): void {
-    this.#pages.set(id, { version, page, sealEnd, revision: ++this.revision });
+  /** What tells nothing of its seal leaves the count as it was. */
+  #knowPage(id: Id, version: number, page: DocumentPage | null, sealEnd?: string, sealCount?: number): void {
+    const count = sealCount ?? this.#pages.get(id)?.sealCount ?? 0;
+    this.#pages.set(id, { version, page, sealEnd, sealCount: count, revision: ++this.revision });
   }
 
-  #knowMeta(version: number, data: WorkspaceMeta): void {
-    this.#meta = { version, data, revision: ++this.revision };
+  #knowMeta(version: number, data: WorkspaceMeta, sealCount = this.#meta.sealCount): void {
+    this.#meta = { version, data, sealCount, revision: ++this.revision };
   }
 
   /** The pages of the trash for which the server has nothing but the meta document. */
@@ -133,11 +142,11 @@ export class ServerCopy {
   }
 
   #learn({ pages, meta }: SavedKnowledge, workspace: Workspace): void {
-    for (const [id, version, page, sealEnd] of pages) {
+    for (const [id, version, page, ...seal] of pages) {
       const open = stateOf(workspace, id);
-      this.#knowPage(id, version, open && page && deepEqual(open, page) ? open : page, sealEnd);
+      this.#knowPage(id, version, open && page && deepEqual(open, page) ? open : page, ...seal);
     }
-    if (meta) this.#knowMeta(meta.version, normalizeMeta(meta.data));
+    if (meta) this.#knowMeta(meta.version, normalizeMeta(meta.data), meta.sealCount);
   }
 
   /** What is known, or became known after a revision, and what only this device knows of its changes. */
@@ -145,8 +154,8 @@ export class ServerCopy {
     const news = [...this.#pages].filter(([, { revision }]) => revision > after);
     const { revision, ...meta } = this.#meta;
     return {
-      pages: news.map(([id, { version, page, sealEnd }]) => {
-        if (sealEnd) return [id, version, page, sealEnd];
+      pages: news.map(([id, { version, page, sealEnd, sealCount }]) => {
+        if (sealEnd) return [id, version, page, sealEnd, sealCount];
         return [id, version, this.#onlyInMeta.has(id) ? null : page];
       }),
       ...(revision > after && { meta }),
@@ -158,8 +167,9 @@ export class ServerCopy {
   fill(documents: readonly ServerDocument[]): { pages: PageMap; deleted: Id[] } & WorkspaceMeta {
     for (const document of documents) {
       this.#loadedPushes.set(documentKey(document), document.pushes);
-      if (document.kind === "meta") this.#knowMeta(document.version, document.meta);
-      else this.#knowPage(document.id, document.version, document.page, document.sealEnd);
+      const { version, sealEnd, sealCount } = document;
+      if (document.kind === "meta") this.#knowMeta(version, document.meta, sealCount);
+      else this.#knowPage(document.id, version, document.page, sealEnd, sealCount);
     }
     this.#adoptFromMeta();
     const known = new ChangingPages({}, noTrash);
@@ -220,8 +230,9 @@ export class ServerCopy {
   *changes(workspace: Workspace): Generator<PendingChange> {
     const { pages } = workspace;
     const change = (id: Id, page: DocumentPage | null): PendingChange => {
-      const baseVersion = this.#baseVersion(`page/${id}`, this.#pages.get(id)?.version);
-      return { kind: "page", id, baseVersion, page };
+      const { version, sealCount = 0 } = this.#pages.get(id) ?? {};
+      const baseVersion = this.#baseVersion(`page/${id}`, version);
+      return { kind: "page", id, baseVersion, sealCount: sealCount + 1, page };
     };
     for (const id in pages) {
       const page = pages[id] as Page;
@@ -230,11 +241,18 @@ export class ServerCopy {
     const trashed = documentsIn(workspace.trash ?? noTrash);
     for (const [id, page] of trashed) if (!pages[id] && !this.#isSent(page)) yield change(id, page);
     if (!this.#isMetaSent(workspace)) {
-      const baseVersion = this.#baseVersion("meta", this.#meta.version);
-      yield { kind: "meta", id: "meta", baseVersion, meta: this.#metaOf(workspace) };
+      const { version, sealCount } = this.#meta;
+      const baseVersion = this.#baseVersion("meta", version);
+      yield {
+        kind: "meta",
+        id: "meta",
+        baseVersion,
+        sealCount: sealCount + 1,
+        meta: this.#metaOf(workspace),
+      };
     }
     for (const [id, { page }] of this.#pages) {
-      if (page && !pages[id] && !trashed.has(id)) yield change(id, null);
+      if ((page || this.#mustSend(id)) && !pages[id] && !trashed.has(id)) yield change(id, null);
     }
   }
 
@@ -305,14 +323,14 @@ export class ServerCopy {
     this.#unconfirmed?.delete(key);
     this.#own.forget(key);
     if (change.kind === "meta") {
-      if (version > this.#meta.version) this.#knowMeta(version, change.meta);
+      if (version > this.#meta.version) this.#knowMeta(version, change.meta, change.sealCount);
       return;
     }
     const known = this.#pages.get(change.id);
     this.#onlyInMeta.delete(change.id);
     // For a page that was gone already, the server answers the version it has, or 0.
     if (version === 0 || version >= (known?.version ?? 0)) {
-      this.#knowPage(change.id, version, change.page, sealEnd);
+      this.#knowPage(change.id, version, change.page, sealEnd, change.sealCount);
     }
   }
 
@@ -333,8 +351,17 @@ export class ServerCopy {
 
   isNews(document: ServerDocument): boolean {
     if (this.#unconfirmed?.has(documentKey(document))) return true;
-    const known = document.kind === "meta" ? this.#meta.version : this.#pages.get(document.id)?.version;
-    return document.version > (known ?? 0);
+    return document.version > (this.#knownOf(document)?.version ?? 0);
+  }
+
+  #knownOf = (document: ServerDocument) =>
+    document.kind === "meta" ? this.#meta : this.#pages.get(document.id);
+
+  /** Whether the server passes a seal off as new that was replaced long ago, without naming a backup. */
+  isReplayed(document: ServerDocument): boolean {
+    const known = this.#knownOf(document);
+    if (!known?.sealCount || (document.sealCount ?? 0) > known.sealCount) return false;
+    return document.version > known.version && !this.#unconfirmed?.has(documentKey(document));
   }
 
   /** Merges what the server holds into a workspace; the same workspace when it changes nothing. */
@@ -371,11 +398,11 @@ export class ServerCopy {
   }
 
   #mergeOrder(current: Id[], document: Extract<ServerDocument, { kind: "meta" }>): Id[] {
-    const { version, meta: arrived } = document;
+    const { version, sealCount, meta: arrived } = document;
     const base = this.#takeBase(document, this.#meta.data).rootPageIds;
     // An equal list keeps its identity, so that nothing is drawn or sent anew.
     const remote = keepEqualParts(current, arrived.rootPageIds);
-    this.#knowMeta(version, { ...arrived, rootPageIds: remote });
+    this.#knowMeta(version, { ...arrived, rootPageIds: remote }, sealCount);
     if (this.#unconfirmed?.delete("meta")) {
       // The order of a backup tells only of pages that this device does not know.
       const news = remote.filter((id) => !this.#pages.has(id) && !current.includes(id));
@@ -390,7 +417,7 @@ export class ServerCopy {
     local: DocumentPage | null,
     document: Extract<ServerDocument, { kind: "page" }>,
   ): DocumentPage | null {
-    const { id, version, sealEnd, isPatched } = document;
+    const { id, version, sealEnd, sealCount, isPatched } = document;
     // Before it was a document of its own, a page in the trash stood in the meta document.
     const inMeta = document.page ? undefined : documentsIn(this.#meta.data.trash).get(id);
     if (inMeta) this.#onlyInMeta.add(id);
@@ -403,7 +430,8 @@ export class ServerCopy {
     const { MovedBlocks, PairedRelations, mergeDocument, joinRestored } = fetchedMerging();
     if (this.#unconfirmed?.delete(documentKey(document))) {
       const joined = joinRestored(known, local, remote);
-      this.#knowPage(id, version, joined && remote && deepEqual(joined, remote) ? joined : remote, sealEnd);
+      const there = joined && remote && deepEqual(joined, remote) ? joined : remote;
+      this.#knowPage(id, version, there, sealEnd, sealCount);
       return joined;
     }
     const merged = remote === local ? local : mergeDocument(base, local, remote);
@@ -415,7 +443,7 @@ export class ServerCopy {
     if (before && now && !(here && there)) this.#unhealed.push(id);
     // What equals the server's page counts as sent, although it may be an object of this device.
     const isSent = merged === remote || (merged && remote && deepEqual(merged, remote));
-    this.#knowPage(id, version, isSent ? merged : remote, sealEnd);
+    this.#knowPage(id, version, isSent ? merged : remote, sealEnd, sealCount);
     return merged;
   }
 
