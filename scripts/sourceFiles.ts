@@ -25,7 +25,10 @@ const textNames = new Set([
 ]);
 /** Functions whose first argument reaches people. */
 const textFunctions =
-  /^(localize|alert|confirm|prompt|notify|withShortcutHint|useRequest|set(Error|Message|Information)|show\w*(Notice|Error|Message|Toast))$/;
+  /^(localize|alert|confirm|prompt|notify|withShortcutHint|useRequest|set(Error|Message|Information|Status)|show\w*(Notice|Error|Message|Toast))$/;
+
+/** Functions whose second argument reaches people, after what is to be done or the kind of failure. */
+const answeringFunctions = /^(run|ApiError)$/;
 
 /** Code that is fetched by itself. */
 export interface LatePart {
@@ -76,7 +79,7 @@ function isLeftAlone(path: NodePath): boolean {
   );
 }
 
-function calledName({ callee }: types.CallExpression): string {
+function calledName({ callee }: types.CallExpression | types.NewExpression): string {
   if (callee.type === "Identifier") return callee.name;
   return callee.type === "MemberExpression" && callee.property.type === "Identifier"
     ? callee.property.name
@@ -140,8 +143,12 @@ function readSourceFile(file: string): SourceFile {
       const name = key.type === "Identifier" ? key.name : key.type === "StringLiteral" ? key.value : "";
       if (textNames.has(name)) add(path, textsOf(value));
     },
+    NewExpression(path) {
+      if (answeringFunctions.test(calledName(path.node))) add(path, textsOf(path.node.arguments[1]));
+    },
     CallExpression(path) {
-      const [first] = path.node.arguments;
+      const [first, second] = path.node.arguments;
+      if (answeringFunctions.test(calledName(path.node))) add(path, textsOf(second));
       if (path.node.callee.type !== "Import") {
         if (textFunctions.test(calledName(path.node))) add(path, textsOf(first as types.Node));
         return;

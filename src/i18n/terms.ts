@@ -65,10 +65,10 @@ export const terms: readonly Term[] = [
   term("dashboard", "لوحة معلومات، لوحات معلومات", "لوحة قيادة", "لوحة تحكم"),
   term("module", "وحدة، وحدات", "موديول"),
   term("graph", "الخريطة", "رسم بياني", "مخطط"),
-  term("study", "الدراسة", "مذاكرة"),
+  term("study", "الدراسة", "مذاكر"),
   term("agent", "وكيل"),
   term("connector", "موصل، موصلات"),
-  term("integration", "تكامل، عمليات تكامل", "دمج"),
+  term("integration", "تكامل، عمليات تكامل", "دمج", "عمليات ربط", "عملية ربط"),
 
   // Devices and accounts
   term("workspace", "مساحة عمل، مساحات عمل", "فضاء عمل", "بيئة عمل"),

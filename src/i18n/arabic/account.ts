@@ -42,6 +42,7 @@ export const accountTexts: Record<string, string> = {
   "Confirm your email": "تأكيد بريدك الإلكتروني",
   "We sent a link to {0}. Open it to start using Ruvel, then come back here.":
     "أرسلنا رابطًا إلى {0}. افتحه لتبدأ استخدام Ruvel، ثم عُد إلى هنا.",
+  "A new link is on its way.": "الرابط الجديد في طريقه إليك.",
   "I confirmed it": "أكّدته",
   "Send the link again": "إرسال الرابط مجددًا",
   "Sign out": "تسجيل الخروج",
@@ -101,7 +102,7 @@ export const accountTexts: Record<string, string> = {
   "Just for you. Kept on this device, and encrypted if you sync it. Ruvel can't read it.":
     "لك وحدك. تُحفظ على هذا الجهاز، وتُشفَّر إن زامنتها. لا يستطيع Ruvel قراءتها.",
   "Works with integrations and shared pages. Use it alone or invite people.":
-    "تعمل مع عمليات الربط والصفحات المشتركة. استخدمها وحدك أو ادعُ آخرين.",
+    "تعمل مع عمليات التكامل والصفحات المشتركة. استخدمها وحدك أو ادعُ آخرين.",
   "One more step: choose a notes password.": "بقيت خطوة واحدة: اختر كلمة مرور للملاحظات.",
   "It encrypts your notes on this device before they upload. Ruvel never sees it, so keep it safe; you will also get a backup code in case you forget it.":
     "تُشفَّر بها ملاحظاتك على هذا الجهاز قبل رفعها. لا يراها Ruvel أبدًا، فاحفظها في مكان آمن؛ وستحصل أيضًا على رمز احتياطي إن نسيتها.",
@@ -162,22 +163,21 @@ export const accountTexts: Record<string, string> = {
   "Not connected. Choose Continue with Google next time you sign in, with the Google account for {0}.":
     "غير مرتبط. عند تسجيل الدخول في المرة القادمة اختر «المتابعة باستخدام Google» بحساب Google الخاص بالبريد {0}.",
   "Google sign-in is back on. Choose Continue with Google next time you sign in.":
-    "عاد تسجيل الدخول باستخدام Google. اختر «المتابعة باستخدام Google» في المرة القادمة.",
+    "عاد تسجيل الدخول بـ Google. اختر «المتابعة باستخدام Google» في المرة القادمة.",
   "Google disconnected. Sign in with your email and password.":
     "فُصل حساب Google. سجّل الدخول ببريدك الإلكتروني وكلمة مرورك.",
   "Google hasn't confirmed this email address yet. Confirm it with Google, or sign up with your email.":
     "لم تؤكّد Google هذا البريد الإلكتروني بعد. أكّده لدى Google أو أنشئ حسابًا ببريدك.",
   "The Google window was closed before the sign-in finished.": "أُغلقت نافذة Google قبل اكتمال تسجيل الدخول.",
   "Google sign-in is turned off for this account. Sign in with your email and password, then turn it back on in Settings.":
-    "تسجيل الدخول باستخدام Google متوقف لهذا الحساب. سجّل الدخول ببريدك وكلمة مرورك، ثم أعد تشغيله من الإعدادات.",
+    "تسجيل الدخول بـ Google متوقف لهذا الحساب. سجّل الدخول ببريدك وكلمة مرورك، ثم أعد تشغيله من الإعدادات.",
   "Google sign-in didn't work. Try again, or use your email and password.":
-    "لم ينجح تسجيل الدخول باستخدام Google. حاول مرة أخرى أو استخدم بريدك وكلمة مرورك.",
-  "Google sign-in needs a server address that begins with https.":
-    "يتطلب تسجيل الدخول باستخدام Google عنوان خادم يبدأ بـ https.",
+    "لم ينجح تسجيل الدخول بـ Google. حاول مرة أخرى أو استخدم بريدك وكلمة مرورك.",
   "My cloud": "سحابتي",
   "Ruvel cloud": "سحابة Ruvel",
   "Cloud sync is set up": "أصبحت المزامنة مع السحابة جاهزة",
   "Sync your notes to the cloud": "مزامنة ملاحظاتك مع السحابة",
+  "Uploading pictures ({0} of {1})…": "جارٍ رفع الصور ({0} من {1})…",
   "Could not create the workspace": "تعذّر إنشاء مساحة العمل",
   "Could not create the workspace. Try again.": "تعذّر إنشاء مساحة العمل. حاول مرة أخرى.",
   "Could not join the workspace": "تعذّر الانضمام إلى مساحة العمل",

@@ -15,18 +15,18 @@ export const addonTexts: Record<string, string> = {
   "Install to edit": "التثبيت للتعديل",
 
   // Installing
-  "This add-on is not in the catalog": "هذه الإضافة ليست في الدليل",
+  "This add-on is not in the catalog": "هذه الإضافة ليست في فهرس الإضافات",
   "{0} needs a newer version of Ruvel": "تحتاج {0} إلى إصدار أحدث من Ruvel",
   "Could not install {0}": "تعذّر تثبيت {0}",
   "Could not download {0}": "تعذّر تنزيل {0}",
-  "The add-on catalog answered {0}": "ردّ دليل الإضافات بالرمز {0}",
-  "Could not reach the add-on catalog": "تعذّر الوصول إلى دليل الإضافات",
+  "The add-on catalog answered {0}": "ردّ فهرس الإضافات بالرمز {0}",
+  "Could not reach the add-on catalog": "تعذّر الوصول إلى فهرس الإضافات",
   "Needs a newer version of Ruvel": "تحتاج إلى إصدار أحدث من Ruvel",
 
   // The pane and the banner
   "Built into Ruvel and on for everyone. Turn one off here if you don't use it; pages keep a picture of its content, so nothing disappears.":
     "مدمجة في Ruvel ومفعّلة للجميع. أوقف ما لا تستخدمه هنا، وتحتفظ الصفحات بصورة من محتواه فلا يختفي شيء.",
-  Retry: "إعادة المحاولة",
+  Retry: "حاول مرة أخرى",
   "Loading add-ons…": "جارٍ تحميل الإضافات…",
   "Built in": "مدمجة",
   "Required by {0}": "مطلوبة في {0}",
@@ -109,7 +109,7 @@ export const addonTexts: Record<string, string> = {
   "Study space": "مساحة دراسة",
   "Turn this page into a space you learn from": "اجعل هذه الصفحة مساحة تتعلم منها",
   "Daily highlights": "مقتطفات يومية",
-  "Five passages from your study spaces, new each day": "خمسة مقاطع من مساحات مذاكرتك، تتجدد كل يوم",
+  "Five passages from your study spaces, new each day": "خمسة مقاطع من مساحات دراستك، تتجدد كل يوم",
 
   // Whiteboard
   Whiteboard: "السبورة",

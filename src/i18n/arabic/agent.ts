@@ -7,7 +7,7 @@ export const agentTexts: Record<string, string> = {
   "This is no API key. Check it in the agent's settings.": "هذا ليس مفتاح API. تحقّق منه في إعدادات الوكيل.",
   "The AI provider could not be reached. Check your connection and its address.":
     "تعذّر الوصول إلى مزوّد الذكاء الاصطناعي. تحقّق من اتصالك ومن عنوانه.",
-  "The answer of the AI provider broke off. Try again.": "انقطع رد مزوّد الذكاء الاصطناعي. حاول مجددًا.",
+  "The answer of the AI provider broke off. Try again.": "انقطع رد مزوّد الذكاء الاصطناعي. حاول مرة أخرى.",
   "The AI provider sent an answer that can't be read.": "أرسل مزوّد الذكاء الاصطناعي ردًا لا يمكن قراءته.",
   "The AI provider answered {0}.": "أجاب مزوّد الذكاء الاصطناعي بالرمز {0}.",
   "The AI provider answered {0}. Check the API key in the agent's settings.":

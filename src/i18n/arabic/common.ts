@@ -29,11 +29,11 @@ export const commonTexts: Record<string, string> = {
   "Added “{0}” to your templates": "أُضيف «{0}» إلى قوالبك",
   "Ask Ruvel AI": "اسأل ذكاء Ruvel",
   "There is not enough room on this device.": "لا توجد مساحة كافية على هذا الجهاز.",
-  "That add-on is not in the catalog.": "هذه الإضافة ليست في الدليل.",
+  "That add-on is not in the catalog.": "هذه الإضافة ليست في فهرس الإضافات.",
   "The add-on's files do not match the catalog. Nothing was installed.":
-    "ملفات الإضافة لا تطابق الدليل، ولم يُثبَّت شيء.",
+    "ملفات الإضافة لا تطابق ما في الفهرس، ولم يُثبَّت شيء.",
   "The add-on could not be fetched. Check your connection and try again.":
-    "تعذّر جلب الإضافة. تحقّق من اتصالك ثم أعد المحاولة.",
+    "تعذّر جلب الإضافة. تحقّق من اتصالك ثم حاول مرة أخرى.",
   "Another program uses the port for AI apps. Close it, then switch this off and on.":
     "يستخدم برنامج آخر المنفذ المخصص لتطبيقات الذكاء الاصطناعي. أغلقه، ثم أوقف هذا الخيار وشغّله من جديد.",
   "Ruvel cannot do that here.": "لا يستطيع Ruvel فعل ذلك هنا.",

@@ -140,7 +140,6 @@ export const exchangeTexts: Record<string, string> = {
   Publish: "نشر",
   "Update site": "تحديث الموقع",
   "Change address": "تغيير العنوان",
-  "Publishing needs a workspace that syncs to the cloud": "يحتاج النشر إلى مساحة عمل تتزامن مع السحابة",
   "Password-locked pages cannot be published": "لا يمكن نشر الصفحات المقفلة بكلمة مرور",
 
   // Calendars that follow a database

@@ -13,7 +13,12 @@ export const firstScreenTexts: Record<string, string> = {
   "The server answered with an error ({0})": "أجاب الخادم بخطأ ({0})",
   "No Ruvel server answered at that address. Check it and try again.":
     "لم يُجب أي خادم Ruvel على هذا العنوان. تحقّق منه وحاول مرة أخرى.",
-  "Google sign-in didn't work. Try again.": "لم ينجح تسجيل الدخول باستخدام Google. حاول مرة أخرى.",
+  "Google sign-in didn't work. Try again.": "لم ينجح تسجيل الدخول بـ Google. حاول مرة أخرى.",
+  "Google sign-in needs a server address that begins with https.":
+    "يتطلب تسجيل الدخول بـ Google عنوان خادم يبدأ بـ https.",
+  "Enter the full address, such as https://notes.example.com":
+    "أدخل العنوان كاملًا، مثل https://notes.example.com",
+  "Publishing needs a workspace that syncs to the cloud": "يحتاج النشر إلى مساحة عمل تتزامن مع السحابة",
 
   // Everywhere
   Back: "رجوع",

@@ -1,7 +1,7 @@
 /** The sentences with which the server refuses a request (src/api/contract/errors.ts). */
 export const serverErrorTexts: Record<string, string> = {
   "That request could not be read. Update Ruvel and try again.":
-    "تعذّرت قراءة هذا الطلب. حدّث Ruvel وحاول مجددًا.",
+    "تعذّرت قراءة هذا الطلب. حدّث Ruvel وحاول مرة أخرى.",
   "Sign in again to continue.": "سجّل الدخول مجددًا للمتابعة.",
   "Your role in this workspace doesn't allow that.": "دورك في مساحة العمل هذه لا يسمح بذلك.",
   "This workspace is paused. Your changes stay on this device.":
@@ -10,10 +10,10 @@ export const serverErrorTexts: Record<string, string> = {
   "This workspace is no longer here, or you are not in it.":
     "لم تعد مساحة العمل هذه موجودة، أو لست عضوًا فيها.",
   "This is larger than the server accepts.": "هذا أكبر مما يقبله الخادم.",
-  "Too many tries. Wait a little and try again.": "محاولات كثيرة جدًا. انتظر قليلًا ثم حاول مجددًا.",
-  "Something went wrong on the server. Try again.": "حدث خطأ في الخادم. حاول مجددًا.",
+  "Too many tries. Wait a little and try again.": "محاولات كثيرة جدًا. انتظر قليلًا ثم حاول مرة أخرى.",
+  "Something went wrong on the server. Try again.": "حدث خطأ في الخادم. حاول مرة أخرى.",
   "This server has no room left for what you share.": "لم تبق في هذا الخادم مساحة لما تشاركه.",
-  "The server is busy. Try again in a moment.": "الخادم مشغول. أعد المحاولة بعد لحظات.",
+  "The server is busy. Try again in a moment.": "الخادم مشغول. حاول مرة أخرى بعد لحظات.",
   "The server is out of space. Your change stays on this device.":
     "نفدت المساحة في الخادم. يبقى تغييرك على هذا الجهاز.",
   "This workspace is only yours. Create a Connected workspace to work with others.":
@@ -24,7 +24,7 @@ export const serverErrorTexts: Record<string, string> = {
   "This email already has an account. Sign in instead.": "لهذا البريد الإلكتروني حساب بالفعل. سجّل الدخول به.",
   "That email or password is not right.": "البريد الإلكتروني أو كلمة المرور غير صحيحة.",
   "Google sign-in was connected since. Continue with Google, then change your password in Settings to use it again.":
-    "رُبط تسجيل الدخول باستخدام Google منذ ذلك الحين. تابع باستخدام Google، ثم غيّر كلمة مرورك من الإعدادات لتعود صالحة.",
+    "رُبط تسجيل الدخول بـ Google منذ ذلك الحين. تابع باستخدام Google، ثم غيّر كلمة مرورك من الإعدادات لتعود صالحة.",
   "That password is not right.": "كلمة المرور غير صحيحة.",
   "This link has expired. Ask for a new one.": "انتهت صلاحية هذا الرابط. اطلب رابطًا جديدًا.",
   "To confirm this address, sign in to the account that it is for.":
@@ -33,15 +33,15 @@ export const serverErrorTexts: Record<string, string> = {
     "لا يستطيع هذا الخادم إرسال البريد الإلكتروني بعد. راجع المسؤول عنه.",
   "Add a password first, so that you can still sign in.":
     "أضف كلمة مرور أولًا لتتمكن من تسجيل الدخول بعد ذلك.",
-  "That Google sign-in took too long. Try again.": "استغرق تسجيل الدخول عبر Google وقتًا طويلًا. حاول مجددًا.",
-  "Google sign-in is not set up on this server": "تسجيل الدخول عبر Google غير مُعدّ على هذا الخادم",
+  "That Google sign-in took too long. Try again.": "استغرق تسجيل الدخول بـ Google وقتًا طويلًا. حاول مرة أخرى.",
+  "Google sign-in is not set up on this server": "تسجيل الدخول بـ Google غير مُعدّ على هذا الخادم",
 
   "Choose a name of up to 80 characters.": "اختر اسمًا لا يتجاوز 80 حرفًا.",
   "The name does not match.": "الاسم غير مطابق.",
   "This person is already in the workspace.": "هذا الشخص موجود في مساحة العمل بالفعل.",
   "This invitation is no longer valid.": "لم تعد هذه الدعوة صالحة.",
   "This workspace is encrypted. Unlock your notes and try again.":
-    "مساحة العمل هذه مشفّرة. افتح قفل ملاحظاتك وحاول مجددًا.",
+    "مساحة العمل هذه مشفّرة. افتح قفل ملاحظاتك وحاول مرة أخرى.",
 
   "This is not a picture the server accepts.": "هذه ليست صورة يقبلها الخادم.",
   "The workspace's storage is full.": "امتلأت مساحة التخزين في مساحة العمل.",
@@ -72,10 +72,10 @@ export const serverErrorTexts: Record<string, string> = {
   "You have used this month's Ruvel AI. Use your own API key in the agent's settings.":
     "استهلكت حصتك من ذكاء Ruvel لهذا الشهر. استخدم مفتاح API خاصًا بك من إعدادات الوكيل.",
   "Ruvel AI isn't set up correctly on this server.": "لم يُعدّ ذكاء Ruvel على هذا الخادم إعدادًا صحيحًا.",
-  "Ruvel AI is not answering. Try again.": "لا يستجيب ذكاء Ruvel. حاول مجددًا.",
+  "Ruvel AI is not answering. Try again.": "لا يستجيب ذكاء Ruvel. حاول مرة أخرى.",
   "Voice isn't set up on this server. Add your own API keys in Settings.":
     "الصوت غير مُعدّ على هذا الخادم. أضف مفاتيح API خاصة بك من الإعدادات.",
-  "The speech service is not answering. Try again.": "لا تستجيب خدمة الصوت. حاول مجددًا.",
+  "The speech service is not answering. Try again.": "لا تستجيب خدمة الصوت. حاول مرة أخرى.",
   "Chats of encrypted workspaces stay on the device.": "تبقى محادثات مساحات العمل المشفّرة على الجهاز.",
   "This person owns a workspace with others. It needs another owner first.":
     "يملك هذا الشخص مساحة عمل فيها آخرون، ولا بد من نقل ملكيتها أولًا.",
@@ -83,7 +83,7 @@ export const serverErrorTexts: Record<string, string> = {
 
   "Use a public https address.": "استخدم عنوان https عامًا.",
   "This key does not work. Make a new one in the integration's settings.":
-    "هذا المفتاح لا يعمل. أنشئ مفتاحًا جديدًا من إعدادات الربط.",
+    "هذا المفتاح لا يعمل. أنشئ مفتاحًا جديدًا من إعدادات التكامل.",
   "This key may only read.": "هذا المفتاح للقراءة فقط.",
   "This page is locked against edits in Ruvel.": "هذه الصفحة مقفلة ضد التعديل في Ruvel.",
 };

@@ -77,7 +77,7 @@ export const shellTexts: Record<string, string> = {
   Notifications: "الإشعارات",
   "Voice notes": "الملاحظات الصوتية",
   "AI connectors": "موصلات الذكاء الاصطناعي",
-  Integrations: "عمليات الربط",
+  Integrations: "عمليات التكامل",
   "Cloud sync & storage": "المزامنة السحابية والتخزين",
   "Private cloud": "سحابة خاصة",
   "Your notes on every device, encrypted with a password only you know, plus AI connectors for Claude, ChatGPT, Gemini and Grok in the browser and on your phone.":
@@ -88,7 +88,7 @@ export const shellTexts: Record<string, string> = {
   // Import, export and help
   "Shared with {0}": "مشتركة مع {0}",
   "These pages are stored on the Ruvel server, so integrations and shared pages can reach them, and they sync between everyone who has access.":
-    "تُحفظ هذه الصفحات على خادم Ruvel، فتصل إليها عمليات الربط والصفحات المشتركة، وتتزامن بين كل من لديه حق الوصول.",
+    "تُحفظ هذه الصفحات على خادم Ruvel، فتصل إليها عمليات التكامل والصفحات المشتركة، وتتزامن بين كل من لديه حق الوصول.",
   "Your pages are saved on this device first, so they work offline, and sync encrypted to your Ruvel cloud.":
     "تُحفظ صفحاتك على هذا الجهاز أولًا فتعمل دون اتصال، ثم تتزامن مشفّرة مع سحابتك في Ruvel.",
   "Saved on this device": "محفوظة على هذا الجهاز",
@@ -135,9 +135,9 @@ export const shellTexts: Record<string, string> = {
   "Cloud sync is off. Your notes are still on this device.":
     "أُوقفت المزامنة السحابية. ما زالت ملاحظاتك على هذا الجهاز.",
   "Open your personal workspace and wait until it has synced, then try again.":
-    "افتح مساحة عملك الشخصية وانتظر حتى تكتمل مزامنتها، ثم أعد المحاولة.",
+    "افتح مساحة عملك الشخصية وانتظر حتى تكتمل مزامنتها، ثم حاول مرة أخرى.",
   "Some pictures or files could not be fetched from the cloud, so cloud sync was not turned off. Try again when online.":
-    "تعذّر جلب بعض الصور أو الملفات من السحابة، لذلك لم تُوقَف المزامنة السحابية. أعد المحاولة عند الاتصال بالإنترنت.",
+    "تعذّر جلب بعض الصور أو الملفات من السحابة، لذلك لم تُوقَف المزامنة السحابية. حاول مرة أخرى عند الاتصال بالإنترنت.",
   "Import & export": "الاستيراد والتصدير",
   "Help & support": "المساعدة والدعم",
   Version: "الإصدار",
@@ -260,7 +260,7 @@ export const shellTexts: Record<string, string> = {
   "Preparing {0} picture…": "جارٍ تجهيز الصورة…",
   "Preparing {0} pictures…": "جارٍ تجهيز الصور ({0})…",
   "Some pictures could not be fetched, so the link was not made. Try again when online.":
-    "تعذّر جلب بعض الصور، فلم يُنشأ الرابط. حاول مجددًا عند الاتصال.",
+    "تعذّر جلب بعض الصور، فلم يُنشأ الرابط. حاول مرة أخرى عند الاتصال.",
   "That template could not be opened. Check your connection.": "تعذّر فتح ذلك القالب. تحقّق من اتصالك.",
 
   // Daily notes

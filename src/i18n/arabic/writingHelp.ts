@@ -14,7 +14,7 @@ export const writingHelpTexts: Record<string, string> = {
   "Replace selection": "استبدال التحديد",
   Insert: "إدراج",
   Discard: "تجاهل",
-  "No text came back. Try again?": "لم يصل أي نص. هل تحاول مجددًا؟",
+  "No text came back. Try again?": "لم يصل أي نص. هل تحاول مرة أخرى؟",
   "Ruvel AI is writing…": "ذكاء Ruvel يكتب…",
   "Searching the web…": "البحث في الويب…",
   "Open the agent": "فتح الوكيل",
