@@ -5,12 +5,12 @@ import { isPictureRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef } from "../../model/records.ts";
 import { useMediaUrl } from "../../store/files/fileStoreContext.ts";
 import { Button } from "../../ui/Button.tsx";
-import { type CoverPosition, unsplashCredit } from "./coverValues.ts";
+import { type CoverPosition, centredCover, unsplashCredit } from "./coverValues.ts";
 import "./coverBanner.css";
 
 interface CoverBannerProps {
   cover: MediaRef;
-  position: CoverPosition;
+  position?: CoverPosition;
   readOnly: boolean;
   onReposition(): void;
   onChangeCover(anchor: HTMLElement): void;
@@ -38,7 +38,12 @@ export function CoverBanner(props: CoverBannerProps) {
   );
 }
 
-export function CoverPicture({ cover, position }: { cover: MediaRef; position: CoverPosition }) {
+interface CoverPictureProps {
+  cover: MediaRef;
+  position?: CoverPosition;
+}
+
+export function CoverPicture({ cover, position = centredCover }: CoverPictureProps) {
   const { url, status, retry } = useMediaUrl(cover);
   const [failedUrl, setFailedUrl] = useState<string | null>(null);
   if (status === "error" || (url && failedUrl === url)) {

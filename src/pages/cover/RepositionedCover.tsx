@@ -4,17 +4,22 @@ import { Button } from "../../ui/Button.tsx";
 import { returnFocus } from "../../ui/focus.ts";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { CoverPicture } from "./CoverBanner.tsx";
-import { type CoverPosition, coverOverflow, dragCover, nudgeCover } from "./coverValues.ts";
+import { type CoverPosition, centredCover, coverOverflow, dragCover, nudgeCover } from "./coverValues.ts";
 
 interface RepositionedCoverProps {
   cover: MediaRef;
-  position: CoverPosition;
+  position?: CoverPosition;
   onSave(position: CoverPosition): void;
   onClose(): void;
 }
 
 /** The cover while the person chooses which part of the picture shows. */
-export function RepositionedCover({ cover, position: stored, onSave, onClose }: RepositionedCoverProps) {
+export function RepositionedCover({
+  cover,
+  position: stored = centredCover,
+  onSave,
+  onClose,
+}: RepositionedCoverProps) {
   const [position, setPosition] = useState(stored);
   const [isDragging, setDragging] = useState(false);
   const banner = useRef<HTMLDivElement>(null);

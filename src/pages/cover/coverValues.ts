@@ -13,6 +13,8 @@ export interface CoverPosition {
   y: number;
 }
 
+export const centredCover: CoverPosition = { x: 50, y: 50 };
+
 const clampPercent = (value: number) => Math.min(100, Math.max(0, value));
 
 const referral = "?utm_source=ruvel&utm_medium=referral";

@@ -81,8 +81,7 @@ export function RowDocument({ page, view, closeNow }: RowPeekProps & { page: Row
         <div ref={documentRef} className={states.filter(Boolean).join(" ")} onKeyDown={leadToTitle}>
           {isTemplate && <TemplateNote page={page} />}
           <RowIcon page={page} onAddCover={row.cover || isLocked ? undefined : cover.toggle} />
-          {cover.picker}
-          {cover.fileInput}
+          {cover.changer}
           <PageTitle
             id={titleId}
             title={title}

@@ -252,6 +252,17 @@ test("a chosen cover replaces the position of the last one", async () => {
   await expect.poll(() => host.page.cover).toMatch(/^linear-gradient/);
   expect(host.page).not.toHaveProperty("coverPosition");
   expect(screen.getByRole("button", { name: "Reposition" }).query()).toBeNull();
+
+  const choose = (type: string) =>
+    userEvent.upload(find('input[accept*=".webp"]'), new File(["GIF89a"], "picture", { type }));
+  await screen.getByRole("button", { name: "Change cover" }).click();
+  await screen.getByRole("tab", { name: "Upload" }).click();
+  await choose("text/plain");
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("Choose a PNG");
+  await choose("image/gif");
+  await expect.poll(() => host.page.cover).toMatch(/^data:image\/gif/);
+  expect(host.page.coverPosition).toEqual({ x: 50, y: 50 });
+  expect(document.querySelector(".cover-picker")).toBeNull();
 });
 
 test("the outline follows the page and leads to its headings", async () => {

@@ -147,8 +147,7 @@ function OpenPage(props: PageViewProps) {
                 />
               )}
             />
-            {cover.picker}
-            {cover.fileInput}
+            {cover.changer}
             {page.dailyDate && props.onOpenDailyNote && (
               <DailyNavigation
                 day={page.dailyDate}
