@@ -3,6 +3,7 @@ import { Fragment, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { isSameList } from "../../model/merge/mergeLists.ts";
 import type { Column } from "../../model/records.ts";
+import { isImeKey, isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { useKept } from "../../ui/useKept.ts";
 import { cellForGroupKey, groupLabel, type TableGroup } from "../engine/rows/grouping.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
@@ -159,7 +160,15 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
       <tr className="new-row">
         <td className="row-grip" data-frozen={frozen.length > 0 || undefined} />
         <td colSpan={columns.length + 1}>
-          <button type="button" onClick={onAddRow}>
+          <button
+            type="button"
+            onClick={onAddRow}
+            onKeyDown={(event) => {
+              // The letter goes into the title of the new row, which has the focus by then.
+              const isLetter = event.key.length === 1 && event.key !== " " && isPlainKey(event);
+              if (isLetter && !isImeKey(event.nativeEvent)) onAddRow();
+            }}
+          >
             <span>
               <Plus size={15} />
               New page

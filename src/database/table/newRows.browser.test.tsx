@@ -22,3 +22,19 @@ test("Enter leads from a new row on to another one, and never into the row that 
   await expect.poll(titles).toEqual(["First", "Second", "Third", ""]);
   host.close();
 });
+
+test("What is typed on the line for new rows begins one, as after the name of an empty database", async () => {
+  const host = new TestDatabases(database("Tasks", [property("Name", "text")], []));
+  host.show(() => (
+    <DatabaseBlockView
+      block={host.get("Tasks")}
+      onUpdate={(change) => host.update("Tasks", change)}
+      onRemove={() => {}}
+    />
+  ));
+  await userEvent.click(page.getByRole("textbox", { name: "Name of the database" }));
+  await userEvent.keyboard("{Enter}First{Enter}Second{Enter}");
+  const titles = () => host.get("Tasks").rows.map(({ cells }) => cells.name);
+  await expect.poll(titles).toEqual(["First", "Second"]);
+  host.close();
+});
