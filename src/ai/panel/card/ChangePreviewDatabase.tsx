@@ -67,7 +67,9 @@ function FirstRows({ database: { title, columns, sample } }: { database: Databas
             // biome-ignore lint/suspicious/noArrayIndexKey: rows have no other name here, and none ever moves
             <tr key={row}>
               {shown.map(({ name }, index) => (
-                <td key={name}>{cells[index] === "ƒ" ? <i>ƒ</i> : <bdi dir="auto">{cells[index]}</bdi>}</td>
+                <td key={name} dir="auto">
+                  {cells[index] === "ƒ" ? <i>ƒ</i> : cells[index]}
+                </td>
               ))}
               {hidden > 0 && <td />}
             </tr>

@@ -1,4 +1,5 @@
 import { Play, Undo2 } from "lucide-react";
+import type { MouseEvent } from "react";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { useWorkspace } from "../../../store/workspace/useWorkspace.ts";
 import { Button } from "../../../ui/Button.tsx";
@@ -8,26 +9,30 @@ import { canUndoChange } from "../../tools/undoAgentChange.ts";
 import { continueChat } from "../desk/askAgent.ts";
 import { undoChatChange } from "../desk/undoChatChange.ts";
 import { useDesk, useDeskState, useRun } from "../desk/useDesk.ts";
+import { focusComposer } from "./focusComposer.ts";
 
 /** What can be done once the agent is done, and what it used. */
 export function AfterRun() {
   const desk = useDesk();
   const canContinue = useRun((run) => run.messages.at(-1)?.role === "user");
-  const hasBuilt = useRun((run) => run.built.length > 0);
   const lastChange = useRun((run) => run.applied.at(-1));
   const canUndo = useWorkspace((now) => lastChange !== undefined && canUndoChange(lastChange, now));
-  const undo = () => {
+  const undo = (event: MouseEvent) => {
+    focusComposer(event.currentTarget as Element);
     const error = undoChatChange(desk, desk.state.chatId);
     if (error) desk.changeRun(desk.state.chatId, () => ({ error, isPaused: false }));
   };
   return (
     <div className="agent-after">
-      {hasBuilt && !canContinue && <span>Done. The changed page is open.</span>}
+      {lastChange && !canContinue && <span>Done. The changed page is open.</span>}
       {canContinue && (
         <Button
           icon={Play}
           data-tip="Carry on from where the agent stopped"
-          onClick={() => void continueChat(desk)}
+          onClick={(event) => {
+            focusComposer(event.currentTarget);
+            void continueChat(desk);
+          }}
         >
           Continue
         </Button>

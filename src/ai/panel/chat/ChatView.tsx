@@ -1,5 +1,4 @@
-import { useLayoutEffect, useRef } from "react";
-import { isByFinger } from "../../../database/cells/picker/isByFinger.ts";
+import { Fragment, useLayoutEffect, useRef } from "react";
 import { useOpenStore, useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
 import { ApprovalCard } from "../card/ApprovalCard.tsx";
 import { AgentComposer } from "../composer/AgentComposer.tsx";
@@ -9,6 +8,7 @@ import { useDesk, useDeskState, useRun } from "../desk/useDesk.ts";
 import { AfterRun } from "./AfterRun.tsx";
 import { AgentMessageView } from "./AgentMessageView.tsx";
 import { EmptyChat } from "./EmptyChat.tsx";
+import { focusComposer } from "./focusComposer.ts";
 import { RunError } from "./RunError.tsx";
 import { Sources } from "./Sources.tsx";
 import { WorkingLines } from "./WorkingLines.tsx";
@@ -17,10 +17,10 @@ import { WorkingLines } from "./WorkingLines.tsx";
 export function ChatView() {
   const chatId = useDeskState((state) => state.chatId);
   return (
-    <>
-      <ChatLog key={chatId} />
+    <Fragment key={chatId}>
+      <ChatLog />
       <ChatComposer />
-    </>
+    </Fragment>
   );
 }
 
@@ -42,8 +42,7 @@ function ChatLog() {
 
   const answer = (yes: boolean) => {
     proposal?.answer(yes);
-    // The button that had the focus is gone.
-    if (!isByFinger()) log.current?.parentElement?.querySelector("textarea")?.focus();
+    focusComposer(log.current);
   };
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: long chats are scrolled with the keyboard, too

@@ -45,6 +45,10 @@ export function AgentComposer({
     event.preventDefault();
     send();
   };
+  const stop = () => {
+    onStop?.();
+    if (!isByFinger()) box.current?.focus();
+  };
   const endDictation = () => {
     setStopRequests(null);
     box.current?.focus();
@@ -66,7 +70,6 @@ export function AgentComposer({
       {isDictating && voice && (
         <voice.Recorder
           polished={false}
-          meeting={false}
           stopRequest={stopRequests}
           onText={(words) => onChange(withDictated(box.current?.value ?? text, words))}
           onClose={endDictation}
@@ -84,13 +87,7 @@ export function AgentComposer({
           />
         )}
         {isBusy && onStop ? (
-          <button
-            type="button"
-            className="agent-send stop"
-            aria-label="Stop"
-            data-tip="Stop"
-            onClick={onStop}
-          >
+          <button type="button" className="agent-send stop" aria-label="Stop" data-tip="Stop" onClick={stop}>
             <Square size={12} fill="currentColor" aria-hidden="true" />
           </button>
         ) : (
