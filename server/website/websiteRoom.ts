@@ -39,6 +39,7 @@ function addConfiguration(app: App, server: ServerContext): void {
       googleSignIn: settings.google !== null,
       emailEnabled: server.mails.isOn,
       ...(settings.ai && { agent: { hosted: true } }),
+      ...(settings.speech && { voice: { hosted: true } }),
       ...(existsSync(join(settings.dataFolder, "downloads/windows.exe")) && { windowsApp: true }),
     };
     return request.json(answer);

@@ -148,7 +148,7 @@ export interface ListEdit {
 }
 
 export type EditorPopover =
-  | { kind: "recorder"; blockId: string; at: number; polished: boolean; meeting: boolean }
+  | { kind: "recorder"; blockId: string; at: number; polished: boolean }
   | { kind: "emoji"; blockId: string; at: number }
   | { kind: "move"; blockId: string; title: string }
   /** The text as it stood when a link was asked for, and what of it shall be the link. */

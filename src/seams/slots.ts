@@ -30,17 +30,28 @@ interface ButtonActions {
   }>;
 }
 
+/** Where the recording of a meeting begins, and where its words go. */
+export interface MeetingPlace {
+  /** Empty in lists that are no page's own. */
+  pageId: string;
+  blockId: string;
+  /** The text of the block now, and an offset in it. */
+  content: string;
+  at: number;
+}
+
 interface Voice {
   /** Whether speech can be turned into text now. */
   canDictate(): boolean;
   Recorder: ComponentType<{
     polished: boolean;
-    meeting: boolean;
-    /** Each new number but 0 ends a dictation, as its own button does. */
+    /** Each new number but 0 ends the dictation, as its own button does. */
     stopRequest?: number;
-    onText(text: string, html?: string): void;
+    onText(text: string): void;
     onClose(): void;
   }>;
+  /** Goes on by itself, whatever becomes of the page. */
+  recordMeeting(place: MeetingPlace): void;
   /** The words of a recording. It fails with a message for the person. */
   transcribe(account: AccountContextValue, recording: Blob): Promise<string>;
 }

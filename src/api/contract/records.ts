@@ -76,6 +76,8 @@ export interface ServerConfig {
   googleSignIn: boolean;
   emailEnabled: boolean;
   agent?: { hosted: true };
+  /** The server turns speech into text. */
+  voice?: { hosted: true };
   /** There is a desktop app to download. */
   windowsApp?: true;
 }

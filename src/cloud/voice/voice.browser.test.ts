@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { ServerConfig } from "../../api/contract/records.ts";
 import { requestMeetingStart, takeMeetingStart } from "./meetingStart.ts";
 import { confirmServerReads, serverReadsAllowed } from "./serverReads.ts";
 import { hostedVoiceTeam, readVoiceSettings, saveVoiceSettings } from "./voiceSettings.ts";
@@ -56,12 +57,16 @@ test("the server reads encrypted notes only after a yes, for each workspace and 
   ]);
 });
 
-test("speech runs through a workspace that the person may write in", () => {
+test("speech runs through a workspace that the person may write in, on a server that has a speech service", () => {
   const team = { id: "t" } as NonNullable<ReturnType<typeof hostedVoiceTeam>>;
   const [open, cloud] = [
     { ...team, canWrite: false },
     { ...team, canWrite: true },
   ];
-  expect(hostedVoiceTeam({ activeTeam: null, cloudTeam: cloud })).toBe(cloud);
-  expect(hostedVoiceTeam({ activeTeam: open, cloudTeam: cloud })).toBeNull();
+  expect(hostedVoiceTeam({ config: null, activeTeam: null, cloudTeam: cloud })).toBe(cloud);
+  expect(hostedVoiceTeam({ config: null, activeTeam: open, cloudTeam: cloud })).toBeNull();
+  const config = {} as ServerConfig;
+  expect(hostedVoiceTeam({ config, activeTeam: null, cloudTeam: cloud })).toBeNull();
+  const withVoice = { ...config, voice: { hosted: true } } as const;
+  expect(hostedVoiceTeam({ config: withVoice, activeTeam: null, cloudTeam: cloud })).toBe(cloud);
 });

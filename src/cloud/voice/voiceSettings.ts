@@ -5,6 +5,7 @@ import type { AccountState } from "../account/accountContext.ts";
 import { keepDeviceSecret, readDeviceSecret } from "../vault/deviceSecrets.ts";
 import {
   type PolishKind,
+  type ProviderPreset,
   polishProviderPresets,
   type SpeechKind,
   speechProviderPresets,
@@ -41,12 +42,19 @@ type StoredSettings = {
 
 const readStored = (): StoredSettings => readLocalRecord(storageKey);
 
+/** What of a preset becomes a setting. */
+export const chosenProvider = <Kind extends string>({ kind, baseUrl, model }: ProviderPreset<Kind>) => ({
+  kind,
+  baseUrl,
+  model,
+});
+
 /** The settings of this device, with the keys that it keeps sealed apart from them. */
 export async function readVoiceSettings(): Promise<VoiceSettings> {
   const stored = await sealOldKeys(readStored());
-  const [{ name: _speech, ...speech }, { name: _polish, ...polish }] = [
-    speechProviderPresets[0],
-    polishProviderPresets[0],
+  const [speech, polish] = [
+    chosenProvider<SpeechKind>(speechProviderPresets[0]),
+    chosenProvider<PolishKind>(polishProviderPresets[0]),
   ];
   const [speechKey, polishKey] = await Promise.all([
     readDeviceSecret(secretNames.speech),
@@ -76,18 +84,33 @@ async function sealOldKeys(stored: StoredSettings): Promise<StoredSettings> {
   return rest;
 }
 
+/** Keys are typed letter by letter, and the last letter counts. */
+let keeping: Promise<unknown> = Promise.resolve();
+
 /** Rejects when the browser refuses to store them. */
 export async function saveVoiceSettings(settings: VoiceSettings): Promise<void> {
   const { apiKey: speechKey, ...speech } = settings.speech;
   const { apiKey: polishKey, ...polish } = settings.polish;
   localStorage.setItem(storageKey, JSON.stringify({ ...settings, speech, polish }));
-  await keepDeviceSecret(secretNames.speech, speechKey);
-  await keepDeviceSecret(secretNames.polish, polishKey);
+  const keep = async () => {
+    await keepDeviceSecret(secretNames.speech, speechKey);
+    await keepDeviceSecret(secretNames.polish, polishKey);
+  };
+  const kept = keeping.then(keep);
+  keeping = kept.catch(() => {});
+  await kept;
   sendEvent("norvi:voice-settings");
 }
 
-/** The workspace through which the server turns speech into text: the open one, else the cloud copy. */
-export function hostedVoiceTeam(account: Pick<AccountState, "activeTeam" | "cloudTeam">): TeamRecord | null {
-  const team = account.activeTeam ?? account.cloudTeam;
-  return team?.canWrite ? team : null;
+/**
+ * The workspace through which the server turns speech into text: the open one, else the cloud copy. Null where the
+ * server has no speech service; one that is out of reach may have.
+ */
+export function hostedVoiceTeam({
+  config,
+  activeTeam,
+  cloudTeam,
+}: Pick<AccountState, "config" | "activeTeam" | "cloudTeam">): TeamRecord | null {
+  const team = activeTeam ?? cloudTeam;
+  return team?.canWrite && (!config || config.voice) ? team : null;
 }

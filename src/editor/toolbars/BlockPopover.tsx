@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { findBlockElement, marks } from "../../seams/blockMarks.ts";
-import { slots } from "../../seams/slots.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import type { BlockList, EditorPopover } from "../blockList.ts";
 import { writeOnAt } from "../list/operations/writeOn.ts";
-import { insertEmoji, insertSpoken } from "./insertWords.ts";
+import { DictationAtBlock } from "./DictationAtBlock.tsx";
+import { insertEmoji } from "./insertWords.ts";
 
 const LinkDialog = lazyPart(() => import("../text/toolbar/LinkDialog.tsx").then((file) => file.LinkDialog));
 const MoveDialog = lazyPart(() => import("../move/MoveDialog.tsx").then((file) => file.MoveDialog));
@@ -40,22 +40,7 @@ export function BlockPopover({ list, popover }: { list: BlockList; popover: Edit
   const { sourcePageId, pages, onMoveBlockToPage } = list.props;
   const close = () => list.set({ popover: null });
 
-  if (popover.kind === "recorder") {
-    const VoiceRecorder = slots.voice.value?.Recorder;
-    if (!VoiceRecorder) return null;
-    return (
-      <VoiceRecorder
-        polished={popover.polished}
-        meeting={popover.meeting}
-        onText={(text, html) => {
-          // The place has moved along with changes of the text since.
-          const now = list.state.popover;
-          if (now?.kind === "recorder") insertSpoken(list, now.blockId, now.at, text, html);
-        }}
-        onClose={close}
-      />
-    );
-  }
+  if (popover.kind === "recorder") return <DictationAtBlock list={list} popover={popover} onClose={close} />;
   if (popover.kind === "emoji") return <EmojiPicker key={popover.blockId} {...{ list, popover, close }} />;
   if (popover.kind === "link") return <LinkDialog list={list} request={popover} onClose={close} />;
   if (popover.kind !== "move" || !pages || !sourcePageId || !onMoveBlockToPage) return null;

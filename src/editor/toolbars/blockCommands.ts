@@ -9,6 +9,7 @@ import { selectionIn } from "../text/caret.ts";
 import { focusBlock } from "../text/focusBlock.ts";
 import { formatBlock } from "../text/toolbar/formatBlock.ts";
 import type { FormatCommand } from "../text/toolbar/formattingActions.ts";
+import { recordMeeting } from "./recordMeeting.ts";
 
 export type BlockCommand =
   | FormatCommand
@@ -84,13 +85,14 @@ export function runBlockCommand(list: BlockList, command: BlockCommand, target: 
       element.blur();
       break;
     case "dictate":
-    case "dictatePolished":
-    case "meeting": {
-      const [polished, meeting] = [command === "dictatePolished", command === "meeting"];
-      if (slots.voice.value)
-        list.set({ popover: { kind: "recorder", blockId: id, at: start, polished, meeting } });
+    case "dictatePolished": {
+      const polished = command === "dictatePolished";
+      if (slots.voice.value) list.set({ popover: { kind: "recorder", blockId: id, at: start, polished } });
       break;
     }
+    case "meeting":
+      recordMeeting(list, id, start);
+      break;
     default:
       formatBlock(list, command, { blockId: id, start, end });
   }

@@ -9,13 +9,13 @@ export function offsetOutsideChips(text: string, offset: number): number {
 }
 
 /** Puts spoken words into a block; lines of Markdown become blocks. Does nothing when it is gone. */
-export function insertSpoken(list: BlockList, blockId: string, at: number, text: string, html = ""): void {
+export function insertSpoken(list: BlockList, blockId: string, at: number, text: string): void {
   const block = list.find(blockId);
   if (!block || !isTextBlock(block)) return;
   const [before, after] = splitMarkedText(block.content, offsetOutsideChips(block.content, at));
   // The space stands with the old text: what is pasted may begin a list, which would drop it.
   const spaced = before && !/\s$/.test(before) ? `${before} ` : before;
-  list.fx.pasteStructuredText(blockId, spaced, after, text, html);
+  list.fx.pasteStructuredText(blockId, spaced, after, text, "");
 }
 
 export function insertEmoji(list: BlockList, blockId: string, at: number, emoji: string): void {

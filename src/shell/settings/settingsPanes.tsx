@@ -17,6 +17,7 @@ import type { ReactNode } from "react";
 import { AddonsSettingsPane } from "../../addons/settings/AddonsSettingsPane.tsx";
 import { ConnectorsPane } from "../../ai/connectors/ConnectorsPane.tsx";
 import { IntegrationsPane } from "../../ai/integrations/IntegrationsPane.tsx";
+import { VoiceSettingsPane } from "../../ai/voice/VoiceSettingsPane.tsx";
 import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { AccountPane } from "../../cloud/account/AccountPane.tsx";
 import type { AccountState } from "../../cloud/account/accountContext.ts";
@@ -98,7 +99,7 @@ export const settingsPanes: readonly SettingsPane[] = [
     isShown: notOnPhones,
     Pane: ShortcutSettings,
   },
-  { key: "voice", label: "Voice notes", group: "Account", icon: Mic },
+  { key: "voice", label: "Voice notes", group: "Account", icon: Mic, Pane: VoiceSettingsPane },
   { key: "addons", label: "Add-ons", group: "Account", icon: Blocks, isShown: notOnPhones, Pane: AddonsPane },
   {
     key: "connectors",

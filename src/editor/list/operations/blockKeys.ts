@@ -49,7 +49,7 @@ function keyAction(
     return () => {
       if (list.state.popover?.kind === "recorder") return;
       list.set({
-        popover: { kind: "recorder", blockId: id, at, polished: dictation === "polished", meeting: false },
+        popover: { kind: "recorder", blockId: id, at, polished: dictation === "polished" },
       });
     };
   }

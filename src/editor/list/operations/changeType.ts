@@ -5,6 +5,7 @@ import { sendEvent } from "../../../platform/windowEvents.ts";
 import type { BlockList, CaretWish, EditorPopover } from "../../blockList.ts";
 import type { SlashType } from "../../slash/slashCommands.ts";
 import { cutSlashQuery } from "../../slash/slashQuery.ts";
+import { recordMeeting } from "../../toolbars/recordMeeting.ts";
 import { changeBlockIn, duplicateBlock } from "../listEdits.ts";
 import { linkSubpage, turnInto, turnIntoPageLink, wrapInColumns } from "../turnInto.ts";
 import { focusNewBlock } from "./focusNewBlock.ts";
@@ -27,11 +28,11 @@ function openPopover(list: BlockList, { blockId, text }: Chosen, popover: Editor
   list.set({ popover });
 }
 
-const record =
-  (polished: boolean, meeting: boolean) =>
+const dictate =
+  (polished: boolean) =>
   (list: BlockList, chosen: Chosen): void => {
     const { blockId, at } = chosen;
-    openPopover(list, chosen, { kind: "recorder", blockId, at, polished, meeting });
+    openPopover(list, chosen, { kind: "recorder", blockId, at, polished });
   };
 
 const openGallery =
@@ -63,9 +64,12 @@ export const slashActions: { readonly [Entry in SlashType]?: (list: BlockList, c
     writeText(list, blockId, text);
     sendEvent("norvi:open-ai", { blockId });
   },
-  dictate: record(false, false),
-  dictatePolished: record(true, false),
-  meeting: record(false, true),
+  dictate: dictate(false),
+  dictatePolished: dictate(true),
+  meeting(list, { blockId, text, at }) {
+    writeText(list, blockId, text);
+    recordMeeting(list, blockId, at);
+  },
   "gallery:layouts": openGallery("layouts"),
   "gallery:modules": openGallery("modules"),
 };
