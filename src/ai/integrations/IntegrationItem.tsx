@@ -1,4 +1,4 @@
-import { Fragment } from "react";
+import { Fragment, useId } from "react";
 import type { Integration } from "../../api/contract/integrations.ts";
 import { Button } from "../../ui/Button.tsx";
 
@@ -19,6 +19,7 @@ export function IntegrationItem({
   onDelete,
 }: IntegrationActions & { integration: Integration; isBusy: boolean }) {
   const { name, canWrite, pageIds, lastUsedAt, webhookUrl, webhookStatus, canManage } = integration;
+  const nameId = useId();
   const facts = [
     canWrite ? "Can read and edit" : "Read only",
     pageIds.length === 1 ? "1 page" : `${pageIds.length} pages`,
@@ -26,7 +27,9 @@ export function IntegrationItem({
   ];
   return (
     <li className="integration">
-      <h3 dir="auto">{name}</h3>
+      <h3 id={nameId} dir="auto">
+        {name}
+      </h3>
       <p className="form-note">
         {facts.map((fact, index) => (
           <Fragment key={fact}>
@@ -47,7 +50,7 @@ export function IntegrationItem({
         </p>
       )}
       {canManage && (
-        <div>
+        <div role="group" aria-labelledby={nameId}>
           <Button variant="quiet" disabled={isBusy} onClick={onEdit}>
             Edit
           </Button>

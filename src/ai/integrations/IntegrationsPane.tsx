@@ -5,6 +5,7 @@ import type { Integration, IntegrationList } from "../../api/contract/integratio
 import type { Id, TeamRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
+import { announce } from "../../ui/announce.ts";
 import { Button } from "../../ui/Button.tsx";
 import { ConfirmDialog } from "../../ui/dialog/ConfirmDialog.tsx";
 import { CopyRow } from "../connectors/CopyButton.tsx";
@@ -29,6 +30,9 @@ export function IntegrationsPane({ team }: { team: TeamRecord }) {
     </section>
   );
 }
+
+const keyAdvice =
+  "Copy the key now; it is shown once. Anyone with it can reach the pages connected to this integration.";
 
 interface ShownKey {
   name: string;
@@ -56,6 +60,11 @@ function TeamIntegrations({ teamId }: { teamId: Id }) {
   const loadFirst = useEffectEvent(() => void run(load));
   useEffect(() => loadFirst(), []);
 
+  const showKey = (shown: ShownKey) => {
+    setShownKey(shown);
+    announce(keyAdvice);
+  };
+
   const save = ({ id, name, canWrite, pageIds, webhookUrl }: IntegrationForm) =>
     run(async () => {
       const body = { name: name.trim(), canWrite, pageIds };
@@ -63,7 +72,7 @@ function TeamIntegrations({ teamId }: { teamId: Id }) {
       if (id) await api.patch(`${address}/${id}`, { ...body, webhookUrl: url });
       else {
         const made = (await api.post(address, body)) as { key: string; integration: Integration };
-        setShownKey({ name: body.name, key: made.key });
+        showKey({ name: body.name, key: made.key });
         // It is there now: when the next request fails, saving again must not make another one.
         setForm((current) => current && { ...current, id: made.integration.id });
         if (url) await api.patch(`${address}/${made.integration.id}`, { webhookUrl: url });
@@ -79,7 +88,7 @@ function TeamIntegrations({ teamId }: { teamId: Id }) {
   const makeKey = ({ id, name }: Integration) =>
     run(async () => {
       const { key } = (await api.post(`${address}/${id}/key`)) as { key: string };
-      setShownKey({ name, key });
+      showKey({ name, key });
     });
   const remove = ({ id }: Integration) =>
     run(async () => {
@@ -104,12 +113,9 @@ function TeamIntegrations({ teamId }: { teamId: Id }) {
   return (
     <>
       {shownKey && (
-        <div role="status" className="new-link">
+        <div className="new-link">
           <h3 dir="auto">{shownKey.name}</h3>
-          <p>
-            Copy the key now; it is shown once. Anyone with it can reach the pages connected to this
-            integration.
-          </p>
+          <p>{keyAdvice}</p>
           <CopyRow label="Key" text={shownKey.key} />
         </div>
       )}
