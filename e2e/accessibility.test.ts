@@ -1,23 +1,8 @@
-import { readFileSync } from "node:fs";
-import { createRequire } from "node:module";
-import type { AxeResults } from "axe-core";
 import { afterEach, expect, test } from "vitest";
-import { closeDevices, type Device, newPerson, openDevice, signUp } from "./people.ts";
+import { barriers } from "./barriers.ts";
+import { closeDevices, newPerson, openDevice, signUp } from "./people.ts";
 
 afterEach(closeDevices);
-
-const checker = createRequire(import.meta.url).resolve("axe-core/axe.min.js");
-
-/** What people who hear the screen, or use it without a mouse, could not get past. */
-async function barriers({ tab }: Device): Promise<string[]> {
-  await tab.addScriptTag({ path: checker }).catch(() => tab.evaluate(readFileSync(checker, "utf8")));
-  const { violations } = await tab.evaluate(() =>
-    (window as unknown as { axe: { run(): Promise<AxeResults> } }).axe.run(),
-  );
-  return violations
-    .filter(({ impact }) => impact === "critical" || impact === "serious")
-    .flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html.slice(0, 160)}`));
-}
 
 test("a page, a database with its filter and the settings can be used by ear and by keyboard", async () => {
   const device = await openDevice();
