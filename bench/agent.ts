@@ -6,6 +6,7 @@ import { withPage } from "../src/model/pageMap.ts";
 import type { Page } from "../src/model/records.ts";
 import { page, paragraph, workspace } from "../src/model/testWorkspaces.ts";
 import { benchBuilding } from "./agentBuilding.ts";
+import { benchPanel } from "./agentPanel.ts";
 import { benchRelay } from "./agentRelay.ts";
 import { benchAgentServer } from "./agentServer.ts";
 import { atMost, type Measurement, quantile } from "./measurement.ts";
@@ -62,4 +63,5 @@ export const benchAgent = async (): Promise<Measurement[]> => [
   ...benchBuilding(),
   ...(await benchAgentServer()),
   ...(await benchRelay()),
+  ...(await benchPanel()),
 ];

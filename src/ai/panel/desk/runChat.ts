@@ -15,7 +15,7 @@ import { pickedPage } from "./agentTarget.ts";
 import { toolHost } from "./toolHost.ts";
 
 /** A reply comes in hundreds of pieces each second; so often it is drawn. */
-const draftPause = 80;
+const draftPause = 100;
 
 /** The texts of a message, each on lines of its own. */
 export const linesOf = ({ parts }: AgentMessage): string =>
