@@ -19,6 +19,7 @@ import {
 import type { LayoutProps } from "./databaseView.ts";
 import { layoutIcon } from "./layoutKinds.ts";
 import { carryingStep } from "./lineKeys.ts";
+import { useUndoSteps } from "./useUndoSteps.ts";
 import "./viewTabs.css";
 
 const dragType = "text/norvi-view";
@@ -38,6 +39,7 @@ function showTab(tab: HTMLElement): void {
 /** The saved views of a database, one tab each. Who may only read the page chooses one with `onRead`. */
 export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string): void }) {
   const { block, change } = view;
+  const asStep = useUndoSteps();
   const [namedId, setNamedId] = useState<string | null>(null);
   const [drag, setDrag] = useState<{ id: string; over?: string } | null>(null);
   const views = listViews(block);
@@ -124,7 +126,7 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
               icon={X}
               size={13}
               label={`Delete view ${one.name || "Untitled view"}`}
-              onClick={() => backToTab(() => change((latest) => deleteView(latest, one.id)))}
+              onClick={() => backToTab(() => asStep(() => change((latest) => deleteView(latest, one.id))))}
             />
           )}
         </div>

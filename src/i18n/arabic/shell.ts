@@ -10,6 +10,10 @@ export const shellTexts: Record<string, string> = {
   Later: "لاحقًا",
   Update: "تحديث",
 
+  // What a change took away
+  "Deleted “{0}”": "تم حذف «{0}»",
+  "Deleted {0} rows": "صفوف حُذفت: {0}",
+
   // Workspaces
   "Private · synced to cloud": "خاصة · متزامنة مع السحابة",
   "Private · on this device": "خاصة · على هذا الجهاز",

@@ -8,6 +8,7 @@ import { restorePageVersion, restoreRowVersion } from "../../pages/history/resto
 import { VersionHistoryDialog } from "../../pages/history/VersionHistoryDialog.tsx";
 import type { RowPlace } from "../../pages/view/pageViewProps.ts";
 import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
+import { offerUndo } from "./actions/offerUndo.ts";
 import { useScreen, useSelectedPageId } from "./screenContext.ts";
 import { useHistoryScope } from "./useHistoryScope.ts";
 
@@ -18,7 +19,8 @@ function rowOn(page: Page, { databaseId, rowId }: RowPlace): Row | undefined {
 
 /** Earlier versions of the selected page, or of a row on it. */
 export function OpenHistory({ row }: { row?: RowPlace }) {
-  const { actions, store, pages, showToast, guardReadOnly } = useScreen();
+  const screen = useScreen();
+  const { actions, store, pages, guardReadOnly } = screen;
   const { readOnly } = useWorkspaceStatus(store);
   const scope = useHistoryScope();
   const pageId = useSelectedPageId();
@@ -42,7 +44,7 @@ export function OpenHistory({ row }: { row?: RowPlace }) {
         row ? restoreRowVersion(workspace, pageId, row, state) : restorePageVersion(workspace, pageId, state),
       { history: "record" },
     );
-    if (isRestored) showToast("Version restored", "success", { label: "Undo", run: () => store.undo() });
+    if (isRestored) offerUndo(screen, "Version restored");
   };
 
   return (

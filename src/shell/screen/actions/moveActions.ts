@@ -1,6 +1,7 @@
 import { moveBlockToPage } from "../../../model/operations/moveBlock.ts";
 import { movePage } from "../../../model/operations/movePage.ts";
 import type { Screen } from "../screenContext.ts";
+import { offerUndo } from "./offerUndo.ts";
 import { titleOf } from "./titleOf.ts";
 
 /*
@@ -32,5 +33,5 @@ export function moveBlock(screen: Screen, blockId: string, fromPageId: string, t
   const { moved, child } = result;
   const name = moved.type === "database" ? moved.title || "Untitled database" : child && titleOf(child);
   const message = name ? `Moved “${name}” to “${titleOf(pages()[toPageId])}”` : "Block moved";
-  showToast(message, "success", { label: "Undo", run: () => store.undo() });
+  offerUndo(screen, message);
 }

@@ -114,3 +114,19 @@ test("a block moved to another page says so and can be taken back", async () => 
   await userEvent.click(view.getByRole("button", { name: "Undo" }));
   expect(screen.pages().Home?.blocks).toEqual(home.blocks);
 });
+
+test("what is deleted of a database can be taken back until the next change", async () => {
+  screen.actions.updateDatabase("db", (database) => ({ ...database, rows: [{ id: "call", cells: {} }] }));
+  const remove = () => screen.actions.updateDatabase("db", (database) => ({ ...database, rows: [] }));
+  const undo = view.getByRole("button", { name: "Undo" });
+  remove();
+  await expect.element(view.getByText("Deleted “Untitled”")).toBeVisible();
+  await userEvent.click(undo);
+  expect(screen.pages().Home?.blocks[1]).toMatchObject({ rows: [{ id: "call" }] });
+  await expect.element(undo).not.toBeInTheDocument();
+
+  remove();
+  await expect.element(undo).toBeVisible();
+  screen.actions.renamePage("Home", "Below");
+  await expect.element(undo).not.toBeInTheDocument();
+});

@@ -14,6 +14,7 @@ import { titleOf } from "./titleOf.ts";
 
 type MoveActions = typeof import("./moveActions.ts");
 const moveActions = lazyCode<MoveActions>(() => import("./moveActions.ts"));
+const undoOffers = lazyCode(() => import("./offerUndo.ts"));
 
 /** Making, changing, moving and deleting pages. Each action is one change of the workspace. */
 export function pageActions(screen: Screen, navigation: NavigationActions) {
@@ -34,13 +35,17 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
   const moveBlock = (blockId: string, fromPageId: string, toPageId: string) =>
     withMoveActions((code) => code.moveBlock(screen, blockId, fromPageId, toPageId));
 
-  /** What people do in a page, whichever way it comes, is undone alike and tells of the pages that it trashed. */
+  /** What people do in a page, whichever way it comes, is undone alike and tells of what it took away. */
   const edit = (change: (current: Workspace) => PageChange) => {
-    const [first, ...others] = store.update(change, { history: "edit" }) ?? [];
-    if (!first) return;
-    const message =
-      others.length > 0 ? `Moved ${others.length + 1} pages to Trash` : `Moved “${titleOf(first)}” to Trash`;
-    showToast(message, "success", { label: "Undo", run: () => store.undo() });
+    const before = pages();
+    const trashed = store.update(change, { history: "edit" });
+    const [after, latestEdit] = [pages(), store.latestEdit];
+    if (!trashed || after === before) return;
+    if (undoOffers.part) return undoOffers.part.tellOfLoss(screen, before, after, trashed);
+    undoOffers.fetch().then(
+      (code) => store.latestEdit === latestEdit && code.tellOfLoss(screen, before, after, trashed),
+      () => {},
+    );
   };
 
   const openNewPage = (pageId: string) => {

@@ -1,0 +1,49 @@
+import { expect, test } from "vitest";
+import { addView, deleteView, selectView } from "../../../database/engine/views/savedViews.ts";
+import { createDatabase } from "../../../model/constructors.ts";
+import type { Block, DatabaseBlock, Page, Row } from "../../../model/records.ts";
+import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import { describeDeletion } from "./describeDeletion.ts";
+
+const name = { id: "name", name: "Name", type: "text" as const };
+const inner = createDatabase("Steps", [name], "table", { id: "steps" });
+const planned: Row = { id: "plan", cells: { name: "Write the plan" }, blocks: [inner] };
+const rows: Row[] = [planned, { id: "call", cells: { name: "Call" } }, { id: "rest", cells: {} }];
+const tasks = addView(createDatabase("Tasks", [name], "table", { id: "tasks", rows }), "second");
+const linked: Block = {
+  id: "linked",
+  type: "view",
+  databaseId: "tasks",
+  layout: { id: "own", name: "This week", view: "list" },
+};
+const before = [tasks, paragraph("line", "Words"), linked];
+
+const withTasks = (change: Partial<DatabaseBlock>): Block[] => [{ ...tasks, ...change }, ...before.slice(1)];
+const pages = (home: Block[], other: Block[] = []): Record<string, Page> => ({
+  home: page("home", home),
+  other: page("other", other),
+});
+
+test.each<[string, Record<string, Page>, string | undefined]>([
+  ["a letter", pages([tasks, paragraph("line", "Words!"), linked]), undefined],
+  ["a block of text", pages([tasks, linked]), undefined],
+  [
+    "a row, and with it the database on its page",
+    pages(withTasks({ rows: rows.slice(1) })),
+    "Deleted “Write the plan”",
+  ],
+  ["a row without a name", pages(withTasks({ rows: rows.slice(0, 2) })), "Deleted “Untitled”"],
+  ["several rows", pages(withTasks({ rows: [] })), "Deleted 3 rows"],
+  ["a view", pages([deleteView(tasks, "second"), ...before.slice(1)]), "Deleted “View 2”"],
+  ["another view chosen", pages([selectView(tasks, "default"), ...before.slice(1)]), undefined],
+  ["a database", pages(before.slice(1)), "Deleted “Tasks”"],
+  [
+    "a database on the page of a row",
+    pages(withTasks({ rows: [{ ...planned, blocks: [] }, ...rows.slice(1)] })),
+    "Deleted “Steps”",
+  ],
+  ["a database that went to another page", pages(before.slice(1), [tasks]), undefined],
+  ["a view of a database elsewhere", pages(before.slice(0, 2)), "Deleted “This week”"],
+])("%s", (_, after, message) => {
+  expect(describeDeletion(pages(before), after)).toBe(message);
+});
