@@ -1,7 +1,9 @@
+import { join } from "node:path";
 import { expect, test } from "vitest";
 import { SECTIONS_AR, SECTIONS_EN } from "../../guide/contents.ts";
+import { filesIn } from "../addons/buildAddon.ts";
 import { renderArticle } from "./articleMarkdown.ts";
-import { isBegun, languages, readArticle, slugs, writtenArticles } from "./guidePages.ts";
+import { guideFolder, isBegun, languages, readArticle, slugs, writtenArticles } from "./guidePages.ts";
 
 const place = {
   nameOf: (english: string) => (english === "Gone" ? null : `<${english}>`),
@@ -51,20 +53,19 @@ test("both tables of contents hold the same articles", () => {
   expect(order(SECTIONS_AR)).toEqual(order(SECTIONS_EN));
 });
 
-test("every article that was begun is whole, in both languages", () => {
+test("every article that was begun is whole, in both languages, and shows all its pictures", () => {
   expect(slugs.filter(isBegun)).toEqual(writtenArticles());
+  const shown = new Set<string>();
   for (const slug of writtenArticles()) {
-    const [english, arabic] = languages.map((language) => readArticle(slug, language));
-    expect({ slug, faults: english?.faults, missing: english?.missingPictures }).toEqual({
-      slug,
-      faults: [],
-      missing: [],
-    });
-    expect({ slug, faults: arabic?.faults, missing: arabic?.missingPictures }).toEqual({
-      slug,
-      faults: [],
-      missing: [],
-    });
-    expect(arabic?.walkedSections, slug).toHaveLength(english?.walkedSections.length ?? 0);
+    const articles = languages.map((language) => readArticle(slug, language));
+    for (const { faults, html, missingPictures } of articles) {
+      expect({ slug, faults, missingPictures }).toEqual({ slug, faults: [], missingPictures: [] });
+      const pictures = Array.from(html.matchAll(/<img src="\/guide\/([^"]+)"/g), ([, path = ""]) => path);
+      expect(pictures.length, slug).toBeLessThanOrEqual(3);
+      for (const path of pictures) shown.add(join(guideFolder, path));
+    }
+    const [english, arabic] = articles.map(({ walkedSections }) => walkedSections.length);
+    expect(arabic, slug).toBe(english);
   }
+  expect(filesIn(join(guideFolder, "img")).filter((path) => !shown.has(path))).toEqual([]);
 });
