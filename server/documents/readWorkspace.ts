@@ -45,13 +45,13 @@ export interface ReadDocuments {
 /** Texts that are read at a time: a few milliseconds of work. */
 const batch = { documents: 50, length: 256 * 1024 };
 /** What one workspace may take of the memory, and all that are kept together; requests need some, too. */
-const mostWeight = getHeapStatistics().heap_size_limit / 5;
+export const mostWeight = getHeapStatistics().heap_size_limit / 5;
 /** Bytes for each object beside its text: somebody may send pages that consist of nothing else. */
 const objectWeight = 200;
 const objectStart = 0x7b;
 
 /** About what a page takes of the memory once it is read. */
-function weightOf(text: Buffer): number {
+export function weightOf(text: Buffer): number {
   let objects = 0;
   for (let at = 0; at < text.length; at++) if (text[at] === objectStart) objects++;
   return text.length + objectWeight * objects;

@@ -18,15 +18,19 @@ export interface OpenedDocument {
   sealCount: number;
 }
 
-/** Opens a sealed document: the whole, and behind it what changed since. Rejects when the key is not the one. */
+/**
+ * Opens a sealed document: the whole, and behind it what changed since. Rejects when the key is not the one. Whoever
+ * opens what strangers sealed bounds what `open` unpacks.
+ */
 export async function openSealedDocument(
   key: CryptoKey,
   teamId: Id,
   { kind, id }: Pick<Doc, "kind" | "id">,
   sealed: string,
+  open: typeof decryptJson = decryptJson,
 ): Promise<OpenedDocument> {
   const [whole, ...patches] = sealed.split(".") as [string, ...string[]];
-  let data = await decryptJson(key, whole, documentSealLabel(teamId, kind, id));
+  let data = await open(key, whole, documentSealLabel(teamId, kind, id));
   let before = whole;
   let sealCount = 0;
   if (isPlainObject(data) && typeof data.sealCount === "number") {
@@ -34,7 +38,7 @@ export async function openSealedDocument(
     delete data.sealCount;
   }
   for (const sealedPatch of patches) {
-    const patch = await decryptJson(key, sealedPatch, patchSealLabel(teamId, id, before));
+    const patch = await open(key, sealedPatch, patchSealLabel(teamId, id, before));
     data = patchPage(id, soundPage(id, data), patch as Patch);
     before = sealedPatch;
   }

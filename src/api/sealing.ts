@@ -42,7 +42,7 @@ export const encryptJson = (key: CryptoKey, value: unknown, label: string): Prom
   encryptText(key, JSON.stringify(value), label);
 
 /** With this byte packed texts begin, and JSON never does. */
-const gzipMark = 0x1f;
+export const gzipMark = 0x1f;
 
 /** Opens JSON text, packed or not. */
 export async function decryptJson(key: CryptoKey, sealed: string, label: string): Promise<unknown> {
