@@ -38,7 +38,7 @@ export function WritingDock({ desk, onOpenAgent }: { desk: WritingDesk; onOpenAg
           <WritingError error={error} onOpenAgent={onOpenAgent} />
           <WritingSources sources={written?.sources ?? []} />
           <div className="writing-foot">
-            <Button variant="primary" onClick={desk.finish}>
+            <Button variant="primary" onClick={desk.accept}>
               Done
             </Button>
             <Button variant="quiet" onClick={desk.retry}>

@@ -1,5 +1,5 @@
 import { PenLine, Search, Sparkles, X } from "lucide-react";
-import { type FormEvent, useState, useSyncExternalStore } from "react";
+import { type FormEvent, useEffect, useState, useSyncExternalStore } from "react";
 import { AgentFace } from "../../ui/brand/AgentFace.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { wasKeyPressedLast } from "../../ui/lastPress.ts";
@@ -23,7 +23,12 @@ interface WritingPopoverProps {
 export function WritingPopover({ desk, context, onOpenAgent }: WritingPopoverProps) {
   const { isRunning, streamed, error, result } = useSyncExternalStore(desk.subscribe, () => desk.state);
   const [text, setText] = useState("");
-  const { target, selected } = context;
+  const { target, selected, range } = context;
+  useEffect(() => {
+    if (!range || !("highlights" in CSS)) return undefined;
+    CSS.highlights.set("writing-help", new Highlight(range));
+    return () => void CSS.highlights.delete("writing-help");
+  }, [range]);
 
   const close = () => {
     // A press beside it is soon done, and an answer soon lost.

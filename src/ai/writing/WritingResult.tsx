@@ -1,3 +1,4 @@
+import { useEffect, useRef } from "react";
 import { Button } from "../../ui/Button.tsx";
 import { spendText } from "../agent/agentSpend.ts";
 import { WritingSources } from "./WritingSources.tsx";
@@ -13,6 +14,9 @@ interface WritingResultProps {
 /** An answer that waits to be taken into the text. */
 export function WritingResult({ desk, result, isReplacing }: WritingResultProps) {
   const { text, sources, spend } = result;
+  const take = useRef<HTMLButtonElement>(null);
+  // What had the focus went with the question.
+  useEffect(() => take.current?.focus({ preventScroll: true }), []);
   return (
     <>
       {text ? (
@@ -24,7 +28,7 @@ export function WritingResult({ desk, result, isReplacing }: WritingResultProps)
       )}
       <WritingSources sources={sources} />
       <div className="writing-foot">
-        <Button variant="primary" data-autofocus disabled={!text} onClick={desk.insert}>
+        <Button ref={take} variant="primary" disabled={!text} onClick={desk.insert}>
           {isReplacing ? "Replace selection" : "Insert"}
         </Button>
         <Button variant="quiet" onClick={desk.retry}>

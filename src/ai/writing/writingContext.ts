@@ -22,6 +22,8 @@ export interface WritingContext {
   selected: string;
   after: string;
   anchor: AnchorBox;
+  /** What is selected, as far as it can be lit up while the focus is elsewhere. */
+  range?: Range;
   /** Absent where something is written already, and where nothing may be written. */
   target?: WriteTarget;
   /** The text stands behind the notes password: no model gets it. */
@@ -36,14 +38,12 @@ const findHolder = (pages: PageMap, blockId: string, isLikely: Page | undefined)
 const textOf = (element: HTMLElement) =>
   element instanceof HTMLTextAreaElement ? element.value : (element.textContent ?? "");
 
-/** The box of the selection; a caret has none, and takes that of its text. */
-function boxOf(element: HTMLElement, isSelected: boolean): AnchorBox {
+function selectedRange(element: HTMLElement): Range | undefined {
   const selection = document.getSelection();
-  const box =
-    isSelected && selection && selection.rangeCount > 0 && element.contains(selection.anchorNode)
-      ? selection.getRangeAt(0).getBoundingClientRect()
-      : undefined;
-  return box && (box.width > 0 || box.height > 0) ? box : element.getBoundingClientRect();
+  const range = selection && selection.rangeCount > 0 ? selection.getRangeAt(0) : undefined;
+  return range && !range.collapsed && element.contains(range.commonAncestorContainer)
+    ? range.cloneRange()
+    : undefined;
 }
 
 export function captureWritingContext(
@@ -53,6 +53,7 @@ export function captureWritingContext(
 ): WritingContext {
   const text = textOf(element);
   const { start, end } = selectionIn(element);
+  const range = selectedRange(element);
   const blockId = element.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId ?? "";
   const { pages } = workspace;
   const page = findHolder(pages, blockId, pages[openPageId]);
@@ -64,7 +65,8 @@ export function captureWritingContext(
     before: text.slice(0, start),
     selected: text.slice(start, end),
     after: text.slice(end),
-    anchor: boxOf(element, end > start),
+    anchor: (range ?? element).getBoundingClientRect(),
+    ...(range && { range }),
     isSecret: page !== undefined && !block,
     ...(isEmptyLine && !page?.locked && page && { target: { pageId: page.id, original: block } }),
   };

@@ -1,5 +1,6 @@
 import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
 import { confirmServerReads } from "../../cloud/voice/serverReads.ts";
+import { writeOnAt } from "../../editor/list/operations/writeOn.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import { merging } from "../../store/merging.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
@@ -122,6 +123,13 @@ export class WritingDesk {
     this.#set(closed);
   };
 
+  /** The same for whoever presses a button for it, and writes on behind the answer. */
+  accept = (): void => {
+    const last = this.#answer?.blocks.at(-1);
+    this.finish();
+    if (last) writeOnAt(document, last.id);
+  };
+
   close = (): void => {
     const { context } = this.#state;
     this.finish();
@@ -131,9 +139,10 @@ export class WritingDesk {
   /** Brings the empty line back. */
   discard = (): void => {
     const answer = this.#answer;
-    this.stop();
+    const line = this.#state.context?.target?.original;
     answer?.takeBack();
-    this.close();
+    this.finish();
+    if (line) writeOnAt(document, line.id);
   };
 
   retry = (): void => {
