@@ -13,18 +13,24 @@ import { buildInterface, newestIn } from "../prepare.mjs";
 import { guideFolder, isBegun, languages, picturePath, readArticle, slugs } from "./guidePages.ts";
 import { Reader, type Walk } from "./Reader.ts";
 
+/** Each article has two browsers and two servers. */
+const atOnce = 3;
+
 const walkPath = (slug: string) => join(guideFolder, "pictures", `${slug}.ts`);
 
-/** What is wrong with an article before anybody tries it. */
+/** What is wrong with the texts of an article, once its pictures have been taken. */
 function faultsOf(slug: string, walk: Walk): string[] {
-  const english = readArticle(slug, "en");
-  const arabic = readArticle(slug, "ar");
-  const unwalked = english.walkedSections.filter((heading) => !(heading in walk));
-  return [
-    ...english.faults.map((fault) => `English: ${fault}`),
-    ...arabic.faults.map((fault) => `Arabic: ${fault}`),
-    ...unwalked.map((heading) => `guide/pictures/${slug}.ts does not try the steps of “${heading}”`),
-  ];
+  return languages.flatMap((language) => {
+    const name = `guide/${language}/${slug}.md`;
+    if (!existsSync(join(guideFolder, "..", name))) return [`${name} is missing`];
+    const { faults, missingPictures, walkedSections } = readArticle(slug, language);
+    const untried = language === "en" ? walkedSections.filter((heading) => !(heading in walk)) : [];
+    return [
+      ...faults.map((fault) => `${name}: ${fault}`),
+      ...missingPictures.map((picture) => `${name}: no step takes the picture “${picture}”`),
+      ...untried.map((heading) => `guide/pictures/${slug}.ts does not try the steps of “${heading}”`),
+    ];
+  });
 }
 
 /** Walks an article in one language, on a server of its own. Answers what went wrong. */
@@ -92,17 +98,24 @@ for (const language of languages) mkdirSync(dirname(picturePath("", language, ""
 const browser = await chromium.launch({ executablePath: requireChromium() });
 await requireEmoji(browser);
 let failures = 0;
-for (const slug of articles) {
+
+async function tryArticle(slug: string): Promise<void> {
   const { walk }: { walk: Walk } = existsSync(walkPath(slug))
     ? await import(pathToFileURL(walkPath(slug)).href)
     : { walk: {} };
-  const faults = faultsOf(slug, walk);
   const found = await Promise.all(languages.map((language) => walkArticle(browser, slug, walk, language)));
-  faults.push(...found.filter((fault) => fault !== null));
+  const faults = [...found.filter((fault) => fault !== null), ...faultsOf(slug, walk)];
   console.log(
-    faults.length > 0 ? `${slug}:\n  ${faults.join("\n").replaceAll("\n", "\n  ")}` : `${slug}: fine`,
+    [`${slug}: ${faults.length === 0 ? "fine" : ""}`, ...faults].join("\n").replaceAll("\n", "\n  "),
   );
   failures += faults.length;
 }
+
+/** Takes the next article as long as there is one. */
+async function tryArticles(): Promise<void> {
+  for (let slug = articles.shift(); slug; slug = articles.shift()) await tryArticle(slug);
+}
+
+await Promise.all(Array.from({ length: atOnce }, tryArticles));
 await browser.close();
 process.exit(failures > 0 ? 1 : 0);
