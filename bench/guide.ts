@@ -12,16 +12,20 @@ const word = "page";
 /** Opens an article in a browser that never saw the guide. */
 async function openArticle(browser: Browser, url: string) {
   const tab = await (await browser.newContext()).newPage();
-  let bytes = 0;
-  tab.on("response", async (answer) => {
-    if (!/\.(html|css|js)$/.test(answer.url())) return;
-    bytes += gzipSync(await answer.body()).length;
+  const sizes: Promise<number>[] = [];
+  tab.on("response", (answer) => {
+    if (/\.(html|css|js)$/.test(answer.url()))
+      sizes.push(answer.body().then((body) => gzipSync(body).length / 1024));
   });
   await tab.goto(`${url}/guide/pages.html`, { waitUntil: "networkidle" });
   const readable = await tab.evaluate(
     () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime,
   );
-  return { tab, readable: readable ?? Number.POSITIVE_INFINITY, size: bytes / 1024 };
+  return {
+    tab,
+    readable: readable ?? Number.POSITIVE_INFINITY,
+    size: (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0),
+  };
 }
 
 /** Types a word, and answers how long its first letter and the slowest of the others took to show results. */
