@@ -12,7 +12,8 @@
  *    they came as (`JsonText`, frame/json/outerJson.ts).
  * 5. Who waits for a service outside lets `server.relays` begin that (frame/relays.ts): the request may then be
  *    quiet for long, and the call ends with it. Apps outside are asked who they are by `requireApp`
- *    (connectedApps/appAccess.ts).
+ *    (connectedApps/appAccess.ts). Addresses that people typed are asked through frame/publicRequest.ts,
+ *    which never reaches into the network that the server stands in.
  * 6. Failures are thrown as `new ApiError(code)`; codes and sentences stand in src/api/contract/errors.ts.
  */
 import { Hono } from "hono";
