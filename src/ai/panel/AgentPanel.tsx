@@ -5,6 +5,7 @@ import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import { useOpenStore } from "../../store/workspace/useWorkspace.ts";
 import type { AgentRequest } from "../agent/agentRequest.ts";
 import { AgentLauncher } from "./AgentLauncher.tsx";
+import { focusComposer } from "./chat/focusComposer.ts";
 import { AgentDesk, type DeskSurroundings } from "./desk/agentDesk.ts";
 import { findTargetOfBlocks } from "./desk/agentTarget.ts";
 import { takeRequest } from "./desk/askAgent.ts";
@@ -37,6 +38,8 @@ export function AgentPanel({ isOpen, onMinimize, request, ...host }: AgentPanelP
     if (!targetId) return;
     desk.set({ targetId, blockIds, view: "chat" });
     host.onOpen();
+    // Behind the menu, which gives the focus back to the page.
+    setTimeout(focusComposer);
   });
   useEffect(() => followEvent("norvi:agent-selection", ({ blockIds }) => takeBlocks(blockIds)), []);
 

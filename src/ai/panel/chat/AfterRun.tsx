@@ -1,5 +1,4 @@
 import { Play, Undo2 } from "lucide-react";
-import type { MouseEvent } from "react";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { useWorkspace } from "../../../store/workspace/useWorkspace.ts";
 import { Button } from "../../../ui/Button.tsx";
@@ -17,8 +16,8 @@ export function AfterRun() {
   const canContinue = useRun((run) => run.messages.at(-1)?.role === "user");
   const lastChange = useRun((run) => run.applied.at(-1));
   const canUndo = useWorkspace((now) => lastChange !== undefined && canUndoChange(lastChange, now));
-  const undo = (event: MouseEvent) => {
-    focusComposer(event.currentTarget as Element);
+  const undo = () => {
+    focusComposer();
     const error = undoChatChange(desk, desk.state.chatId);
     if (error) desk.changeRun(desk.state.chatId, () => ({ error, isPaused: false }));
   };
@@ -29,8 +28,8 @@ export function AfterRun() {
         <Button
           icon={Play}
           data-tip="Carry on from where the agent stopped"
-          onClick={(event) => {
-            focusComposer(event.currentTarget);
+          onClick={() => {
+            focusComposer();
             void continueChat(desk);
           }}
         >

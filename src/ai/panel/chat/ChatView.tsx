@@ -42,7 +42,7 @@ function ChatLog() {
 
   const answer = (yes: boolean) => {
     proposal?.answer(yes);
-    focusComposer(log.current);
+    focusComposer();
   };
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: long chats are scrolled with the keyboard, too

@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import { PageIcon } from "../../../seams/PageIcon.tsx";
 import { useSettledWorkspace } from "../../../store/workspace/useSettledWorkspace.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
+import { focusComposer } from "../chat/focusComposer.ts";
 import { findTarget, selectedBlocks } from "../desk/agentTarget.ts";
 import { useDesk, useDeskState, useRun } from "../desk/useDesk.ts";
 import { AgentPageTargetPicker } from "./AgentPageTargetPicker.tsx";
@@ -78,7 +79,11 @@ export function TargetRow() {
           anchorRef={add}
           pages={workspace.pages}
           currentPageId={desk.surroundings.currentPage()?.id}
-          onPick={work}
+          onPick={(pageId) => {
+            work(pageId);
+            // Once the menu has given the focus back.
+            setTimeout(focusComposer);
+          }}
           onClose={() => setPicking(false)}
         />
       )}

@@ -1,0 +1,131 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { page as browserPage, userEvent } from "vitest/browser";
+import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import { sendEvent } from "../../../platform/windowEvents.ts";
+import { endFirstScreen } from "../../../ui/lazyPart.tsx";
+import { openScreen } from "../screenFixture.tsx";
+
+const realFetch = window.fetch;
+afterEach(() => {
+  window.fetch = realFetch;
+  localStorage.clear();
+});
+
+interface Asked {
+  address: string;
+  key: string;
+  body: { messages?: { role: string; content: string }[] };
+}
+
+/** Answers as a provider does, with the given replies in their order; everything that was asked is in the list. */
+function answerWith(...replies: object[]): Asked[] {
+  const asked: Asked[] = [];
+  window.fetch = vi.fn(async (input: RequestInfo | URL, init: RequestInit = {}) => {
+    const address = String(input);
+    if (!address.includes("/v1")) return realFetch(input, init);
+    const headers = new Headers(init.headers);
+    const key = headers.get("x-api-key") ?? headers.get("authorization") ?? "";
+    asked.push({ address, key, body: JSON.parse(String(init.body ?? "{}")) });
+    if (address.includes("/models")) return Response.json({ data: [{ id: "one" }] });
+    const event = (choice: object) => `data: ${JSON.stringify({ choices: [choice] })}\n\n`;
+    const reply = replies.shift() ?? { content: "Done" };
+    const finish = "tool_calls" in reply ? "tool_calls" : "stop";
+    return new Response(
+      `${event({ delta: reply })}${event({ delta: {}, finish_reason: finish })}data: [DONE]\n\n`,
+    );
+  });
+  return asked;
+}
+
+const call = (name: string, args: object) => ({
+  tool_calls: [{ index: 0, id: "call_1", function: { name, arguments: JSON.stringify(args) } }],
+});
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const press = async (name: string) => browserPage.getByRole("button", { name, exact: true }).click();
+const messageBox = () => browserPage.getByRole("textbox", { name: "Message the agent" });
+
+/** The device keeps what tests write: each has a page of its own. */
+async function openAgent(pageId: string) {
+  const [screen, close] = await openScreen([page(pageId, [paragraph(`${pageId}-1`, "Milk")])]);
+  endFirstScreen();
+  await expect.poll(() => find(".agent-launcher")).not.toBeNull();
+  return { screen, close };
+}
+
+async function setUpKey() {
+  await browserPage.getByLabelText("Provider").selectOptions("Other (OpenAI-compatible)");
+  await browserPage.getByLabelText("Address").fill("https://ai.example.com/v1");
+  await browserPage.getByLabelText("API key").fill("secret-1");
+  await press("Done");
+}
+
+test("what is asked from elsewhere waits in the message box until there is a key", async () => {
+  const asked = answerWith({ content: "Here are your cards" });
+  const { screen, close } = await openAgent("Cards");
+  const onTaken = vi.fn();
+  screen.memory.set({ agent: { isOpen: true, request: { id: 1, prompt: "Make cards", onTaken } } });
+  await expect.poll(() => find(".agent-setup")).not.toBeNull();
+  await setUpKey();
+  await expect.element(messageBox()).toHaveValue("Make cards");
+  expect(onTaken).not.toHaveBeenCalled();
+  await press("Send");
+  await expect.element(browserPage.getByText("Here are your cards")).toBeVisible();
+  await expect.element(messageBox()).toHaveValue("");
+  // The preset that was there before never saw the key.
+  expect(new Set(asked.map(({ address, key }) => `${new URL(address).host} ${key}`))).toEqual(
+    new Set(["ai.example.com Bearer secret-1"]),
+  );
+  close();
+});
+
+test("a change is taken back as long as nobody wrote on its page since", async () => {
+  const append = call("append_to_page", { id: "Home", markdown: "Bread" });
+  answerWith(append, { content: "Added" }, append, { content: "Again" });
+  const { screen, close } = await openAgent("Home");
+  const texts = () => screen.pages().Home?.blocks.map((block) => "content" in block && block.content);
+  await userEvent.click(find(".agent-launcher") as HTMLElement);
+  await setUpKey();
+  for (const reply of ["Added", "Again"]) {
+    await messageBox().fill("Add bread");
+    await userEvent.keyboard("{Enter}");
+    await press("Apply");
+    await expect.element(browserPage.getByText(reply)).toBeVisible();
+  }
+  expect(texts()).toEqual(["Milk", "Bread", "Bread"]);
+  await press("Undo last change");
+  expect(texts()).toEqual(["Milk", "Bread"]);
+  const home = screen.pages().Home ?? page("gone");
+  screen.actions.updatePage({
+    ...home,
+    blocks: home.blocks.toSpliced(0, 1, paragraph("Home-1", "Milk, two")),
+  });
+  await expect.poll(() => document.body.textContent?.includes("Undo last change")).toBe(false);
+  close();
+});
+
+test("blocks that are handed over are named, and a deleted chat stays away while its run ends", async () => {
+  const asked = answerWith(call("append_to_page", { id: "List", markdown: "Bread" }));
+  const { screen, close } = await openAgent("List");
+  sendEvent("norvi:agent-selection", { blockIds: ["List-1"] });
+  await expect.poll(() => find(".agent-setup")).not.toBeNull();
+  await setUpKey();
+  await expect.element(browserPage.getByText("1 block")).toBeVisible();
+  const request = `Sort this ${crypto.randomUUID()}`;
+  await messageBox().fill(request);
+  await userEvent.keyboard("{Enter}");
+  await expect.element(browserPage.getByRole("button", { name: "Apply" })).toBeVisible();
+  expect(asked.at(-1)?.body.messages?.[0]?.content).toMatch(/<selected>\s*Milk\s*<\/selected>/);
+
+  await press("Previous chats");
+  const entry = browserPage.getByRole("button", { name: `Delete chat ${request}` });
+  await entry.click();
+  await expect.element(entry).not.toBeInTheDocument();
+  // The list is read again when it opens.
+  await press("Previous chats");
+  await press("Previous chats");
+  await expect.poll(() => find(".agent-history, .agent-history-empty")).not.toBeNull();
+  await expect.element(entry).not.toBeInTheDocument();
+  expect(screen.pages().List?.blocks).toHaveLength(1);
+  close();
+});
