@@ -4,13 +4,12 @@ import { takeBlock } from "../../model/blocks/moveBlocks.ts";
 import { isMarkedText } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import { carryOffset } from "../../model/merge/carryOffset.ts";
-import { writeMerged } from "../../model/merge/mergeText.ts";
 import { changePageBlocks } from "../../model/operations/changePages.ts";
 import { addPages, newPage } from "../../model/operations/pages.ts";
 import { findPage } from "../../model/pageMap.ts";
 import { isBlankLine } from "../../model/pageRules.ts";
 import type { Block, Workspace } from "../../model/records.ts";
-import type { MarkId } from "../../model/text/inlineMarks.ts";
+import { markers } from "../../model/text/inlineMarks.ts";
 import { splitMarkedText } from "../../model/text/markedText.ts";
 import type { MeetingPlace } from "../../seams/slots.ts";
 
@@ -20,12 +19,8 @@ export interface SpeakerTurn {
   text: string;
 }
 
-const marked = (text: string, ...marks: MarkId[]) =>
-  Array.from(text, (ch) => ({ ch, marks: new Set(marks) }));
-
-/** The speaker in bold, then their words. Signs that would read as marks stay what was said. */
 const turnBlock = ({ speaker, text }: SpeakerTurn): Block =>
-  createBlock("paragraph", writeMerged([...marked(`${speaker}:`, "bold"), ...marked(` ${text}`)]));
+  createBlock("paragraph", `${markers.bold}${speaker}:${markers.bold} ${text}`);
 
 /** The block with the notes where the cursor was, or right behind what is no text. */
 function withNotes(block: Block, { content, at }: MeetingPlace, notes: readonly Block[]): Block[] {
