@@ -8,6 +8,7 @@ import type { LayoutProps } from "./databaseView.ts";
 import { FilterMenu } from "./FilterMenu.tsx";
 import { layoutKinds } from "./layoutKinds.ts";
 import { NewRowButtons } from "./NewRowButtons.tsx";
+import { useToolsPlace } from "./useToolsPlace.ts";
 import "./toolbar.css";
 
 interface ToolbarProps extends LayoutProps {
@@ -21,8 +22,10 @@ interface ToolbarProps extends LayoutProps {
 
 /** How the rows are shown, which of them, and the button for new ones. */
 export function Toolbar({ view, search, onSearch, children, ...filterMenu }: ToolbarProps) {
+  const toolbar = useRef<HTMLDivElement>(null);
+  useToolsPlace(toolbar, view.block);
   return (
-    <div className="database-toolbar" data-live="toolbar">
+    <div ref={toolbar} className="database-toolbar" data-live="toolbar">
       {/* What comes and grows stands first: the others keep their places. */}
       {children}
       <SortChip view={view} />

@@ -41,6 +41,7 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
   const { block, change } = view;
   const asStep = useUndoSteps();
   const [namedId, setNamedId] = useState<string | null>(null);
+  const [pressedId, setPressedId] = useState<string | null>(null);
   const [drag, setDrag] = useState<{ id: string; over?: string } | null>(null);
   const views = listViews(block);
   const activeId = activeViewIdOf(block);
@@ -82,6 +83,7 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
           role="presentation"
           className="database-tab"
           data-active={one.id === activeId || undefined}
+          data-pressed={(one.id === activeId && one.id === pressedId) || undefined}
           data-dragged={drag?.id === one.id || undefined}
           data-drop={dropSide(one.id)}
           onDragOver={(event) => {
@@ -110,9 +112,12 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
               id={tabId(one.id)}
               view={one}
               isActive={one.id === activeId}
-              onSelect={(isLocked) =>
-                isLocked ? onRead(one.id) : change((latest) => selectView(latest, one.id))
-              }
+              onSelect={(isLocked) => {
+                setPressedId(null);
+                if (isLocked) onRead(one.id);
+                else change((latest) => selectView(latest, one.id));
+              }}
+              onPressAgain={() => setPressedId(pressedId === one.id ? null : one.id)}
               onRename={() => setNamedId(one.id)}
               onCarry={(step) => {
                 const neighbour = views[placeOf(one.id) + step];
@@ -145,13 +150,15 @@ interface TabProps {
   view: ViewLayout;
   isActive: boolean;
   onSelect(isLocked: boolean): void;
+  /** A press on the view that is shown already. */
+  onPressAgain(): void;
   onRename(): void;
   /** To another place among the tabs, by the keyboard. */
   onCarry(step: -1 | 1): void;
   onDrag(isDragged: boolean): void;
 }
 
-function Tab({ id, view, isActive, onSelect, onRename, onCarry, onDrag }: TabProps) {
+function Tab({ id, view, isActive, onSelect, onPressAgain, onRename, onCarry, onDrag }: TabProps) {
   const Icon = layoutIcon(view.view);
   return (
     <button
@@ -164,7 +171,9 @@ function Tab({ id, view, isActive, onSelect, onRename, onCarry, onDrag }: TabPro
       data-tip="Double-click to rename, drag to reorder"
       draggable
       data-navigates=""
-      onClick={({ currentTarget }) => !isActive && onSelect(currentTarget.closest(".page-locked") !== null)}
+      onClick={({ currentTarget }) =>
+        isActive ? onPressAgain() : onSelect(currentTarget.closest(".page-locked") !== null)
+      }
       onDoubleClick={({ currentTarget }) => !currentTarget.closest(".page-locked") && onRename()}
       onKeyDown={(event) => {
         const step = carryingStep(event);

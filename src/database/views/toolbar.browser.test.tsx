@@ -1,17 +1,20 @@
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
+import type { DatabaseBlock } from "../../model/records.ts";
 import { TestDatabases } from "../cells/hostFixture.tsx";
 import { database, property, row } from "../engine/databaseFixture.ts";
 import { DatabaseBlockView } from "./DatabaseBlockView.tsx";
 
-test("beside an open row the views of a board stay in reach, on one line with its tools", async () => {
-  await page.viewport(1200, 800);
-  const columns = [property("Name", "text"), property("Status", "status", { options: ["Done"] })];
-  const host = new TestDatabases(
-    database("Tasks", columns, [row("r1", { name: "First" })], { view: "board", boardColumnId: "status" }),
-  );
+const columns = [property("Name", "text"), property("Status", "status", { options: ["Done"] })];
+const board = { view: "board", boardColumnId: "status" } as const;
+const boxOf = (selector: string) => document.querySelector(selector)?.getBoundingClientRect();
+
+/** A database of a given width; the answer takes it away. */
+async function show(width: number, more: Partial<DatabaseBlock>): Promise<() => void> {
+  await page.viewport(1400, 800);
+  const host = new TestDatabases(database("Tasks", columns, [row("r1", { name: "First" })], more));
   host.show(() => (
-    <div style={{ width: 314 }}>
+    <div style={{ width }}>
       <DatabaseBlockView
         block={host.get("Tasks")}
         onUpdate={(change) => host.update("Tasks", change)}
@@ -19,9 +22,36 @@ test("beside an open row the views of a board stay in reach, on one line with it
       />
     </div>
   ));
+  return () => host.close();
+}
+
+test("beside an open row the views of a board stay in reach, on one line with its tools", async () => {
+  const close = await show(314, board);
   await expect.element(page.getByRole("button", { name: /Status/ }).first()).toBeVisible();
-  const boxOf = (selector: string) => document.querySelector(selector)?.getBoundingClientRect();
   await expect.poll(() => boxOf(".database-tabs")?.width).toBeGreaterThanOrEqual(60);
   expect(boxOf(".database-bar")?.height).toBeLessThan(45);
-  host.close();
+  close();
+});
+
+test.each([
+  ["whole tools", 1000, "full"],
+  ["compact ones", 700, "compact"],
+  ["a line of their own", 570, "below"],
+])("with %s, another view moves nothing below", async (_, width, place) => {
+  const views = [
+    { id: "all", name: "All of my tasks", view: "table" },
+    { id: "status", name: "By their status", ...board },
+    { id: "list", name: "As a list", view: "list" },
+  ] as const;
+  const close = await show(width, { views: [...views], activeViewId: "all" });
+  await expect.element(page.getByRole("tab", { name: "As a list" })).toBeVisible();
+  const height = () => boxOf(".database-bar")?.height;
+  const before = height();
+  expect(document.querySelector<HTMLElement>(".database-bar")?.dataset.tools).toBe(place);
+  await page.getByRole("tab", { name: "By their status" }).click();
+  await expect.element(page.getByRole("button", { name: /Status/ }).first()).toBeVisible();
+  expect(height()).toBe(before);
+  const tabs = document.querySelector(".database-tabs") as HTMLElement;
+  expect(tabs.scrollWidth).toBe(tabs.clientWidth);
+  close();
 });
