@@ -53,8 +53,8 @@ export function AgentPanel({ isOpen, onMinimize, request, ...host }: AgentPanelP
 
   const minimize = (hadFocus: boolean) => {
     onMinimize();
-    // The launcher stands there when that is done.
-    if (hadFocus) setTimeout(() => launcher.current?.focus());
+    // The launcher stands there when that is done. Somebody may write elsewhere by then.
+    if (hadFocus) setTimeout(() => document.activeElement === document.body && launcher.current?.focus());
   };
   return (
     <DeskContext value={desk}>

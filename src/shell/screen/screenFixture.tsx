@@ -1,4 +1,5 @@
 import { expect } from "vitest";
+import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
 import type { Page } from "../../model/records.ts";
 import { workspace } from "../../model/testWorkspaces.ts";
 import type { CloudSync, WorkspaceSource } from "../../store/syncContract.ts";
@@ -13,7 +14,10 @@ import { ScreenMemory } from "./screenState.ts";
 const source: WorkspaceSource = { kind: "local", owner: "screen-test" };
 
 /** The whole screen over a workspace on this device that holds the given pages; the second answer ends it. */
-export async function openScreen(pages: Page[]): Promise<[OpenScreen, close: () => void]> {
+export async function openScreen(
+  pages: Page[],
+  account?: Partial<AccountContextValue>,
+): Promise<[OpenScreen, close: () => void]> {
   const store = new WorkspaceStore(source, null, { fetch: async () => ({}) as CloudSync });
   store.open();
   await expect.poll(() => store.workspace).not.toBeNull();
@@ -26,6 +30,7 @@ export async function openScreen(pages: Page[]): Promise<[OpenScreen, close: () 
         <ScreenLayout source={source} />
       </ScreenContext>
     </WorkspaceStoreContext>,
+    account,
   );
   const close = () => {
     hideShell();

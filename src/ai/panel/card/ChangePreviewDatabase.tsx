@@ -49,7 +49,8 @@ function FirstRows({ database: { title, columns, sample } }: { database: Databas
   const hidden = columns.length - mostColumns;
   const shown = columns.slice(0, mostColumns);
   return (
-    <div className="preview-rows">
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: wide tables are scrolled with the keyboard, too
+    <div className="preview-rows" tabIndex={0}>
       <table aria-label={title} translate="no">
         <thead>
           <tr>

@@ -18,7 +18,8 @@ export function TargetRow() {
   const target = findTarget(workspace, targetId);
   const blocks = target ? selectedBlocks(target, blockIds).length : 0;
   const add = useRef<HTMLButtonElement>(null);
-  const [isPicking, setPicking] = useState(false);
+  /** While a page is picked: the one in front of the person then. */
+  const [picking, setPicking] = useState<{ from: string | undefined } | null>(null);
   const work = (on: string) => desk.set({ targetId: on, blockIds: [] });
 
   return (
@@ -69,22 +70,22 @@ export function TargetRow() {
         icon={Plus}
         size={14}
         label="Pick a page to work in"
-        aria-expanded={isPicking}
+        aria-expanded={picking !== null}
         aria-haspopup="dialog"
         disabled={isBusy}
-        onClick={() => setPicking(!isPicking)}
+        onClick={() => setPicking(picking ? null : { from: desk.surroundings.currentPage()?.id })}
       />
-      {isPicking && (
+      {picking && (
         <AgentPageTargetPicker
           anchorRef={add}
           pages={workspace.pages}
-          currentPageId={desk.surroundings.currentPage()?.id}
+          currentPageId={picking.from}
           onPick={(pageId) => {
             work(pageId);
             // Once the menu has given the focus back.
             setTimeout(focusComposer);
           }}
-          onClose={() => setPicking(false)}
+          onClose={() => setPicking(null)}
         />
       )}
     </div>

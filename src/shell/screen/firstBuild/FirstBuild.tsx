@@ -20,6 +20,20 @@ const day = 86_400_000;
 const usedKey = (team: TeamRecord) => `ruvel.first-build.${team.id}`;
 const pendingKey = (team: TeamRecord) => `ruvel.first-build-pending.${team.id}`;
 
+/** What this device remembers of the first build of a workspace. */
+interface Remembered {
+  teamId: string | undefined;
+  isUsed: boolean;
+  /** The request that waits for a connection. */
+  pending: string;
+}
+
+const remembered = (team: TeamRecord | null): Remembered => ({
+  teamId: team?.id,
+  isUsed: team !== null && readLocalEntry(usedKey(team)) !== null,
+  pending: (team && readLocalEntry(pendingKey(team))) ?? "",
+});
+
 /** Screens on which somebody saw the question. */
 const reported = new WeakSet<ScreenMemory>();
 
@@ -56,13 +70,12 @@ function useQuestion(team: TeamRecord | null): ReactNode {
   const { pages } = useSettledWorkspace();
   const [now] = useState(Date.now);
   const [starterPages] = useState(() => Object.keys(createStarterWorkspace().pages).length);
-  /** Grows when the entries of this device changed. */
-  const [, refresh] = useState(0);
-  const pending = (team && readLocalEntry(pendingKey(team))) ?? "";
+  const [{ teamId, isUsed, pending }, remember] = useState(() => remembered(team));
+  if (teamId !== team?.id) remember(remembered(team));
   const isShown =
     team !== null &&
     (now - team.createdAt < day || pending !== "") &&
-    readLocalEntry(usedKey(team)) === null &&
+    !isUsed &&
     Object.keys(pages).length <= starterPages;
   useEffect(() => {
     if (!isShown || reported.has(memory)) return;
@@ -75,7 +88,7 @@ function useQuestion(team: TeamRecord | null): ReactNode {
     reportOnboardingStep(api, step);
     keepLocalEntry(usedKey(team), "1");
     removeLocalEntry(pendingKey(team));
-    refresh((count) => count + 1);
+    remember(remembered(team));
   };
   return (
     <FirstBuildScreen
@@ -87,7 +100,7 @@ function useQuestion(team: TeamRecord | null): ReactNode {
       onSkip={() => end("skipped")}
       onKeep={(prompt) => {
         keepLocalEntry(pendingKey(team), prompt);
-        refresh((count) => count + 1);
+        remember(remembered(team));
       }}
     />
   );
