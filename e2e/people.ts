@@ -128,7 +128,11 @@ export async function openDevice(
   options: Parameters<Browser["newContext"]>[0] = {},
   address = serverUrl,
 ): Promise<Device> {
-  browser ??= chromium.launch({ executablePath: requireChromium() });
+  browser ??= chromium.launch({
+    executablePath: requireChromium(),
+    // A microphone that hears beeps, and that everybody may use.
+    args: ["--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream"],
+  });
   const context = await (await browser).newContext({
     viewport: { width: 1360, height: 900 },
     // What is kept in the browser is the business of one test.

@@ -41,6 +41,11 @@ export function RecorderBar({
     recording.subscribe,
     () => recording.state,
   );
+  const openSettings = () => {
+    openDialog({ kind: "settings", section: "voice" });
+    // What was said waits for another try. Without that there is nothing to come back to.
+    if (!canRetry) onCancel();
+  };
   return (
     <div ref={ref} className="recorder-bar" role="status" data-stage={stage}>
       {stage === "recording" ? (
@@ -73,7 +78,7 @@ export function RecorderBar({
         {stage === "error" && (
           <>
             {canRetry && <Button onClick={recording.retry}>Try again</Button>}
-            <Button variant="quiet" onClick={() => openDialog({ kind: "settings", section: "voice" })}>
+            <Button variant="quiet" onClick={openSettings}>
               Settings
             </Button>
           </>

@@ -40,6 +40,9 @@ type StoredSettings = {
   detectMeetings?: unknown;
 };
 
+/** Keys are typed letter by letter, and the last letter counts. */
+let keeping: Promise<unknown> = Promise.resolve();
+
 const readStored = (): StoredSettings => readLocalRecord(storageKey);
 
 /** What of a preset becomes a setting. */
@@ -51,6 +54,7 @@ export const chosenProvider = <Kind extends string>({ kind, baseUrl, model }: Pr
 
 /** The settings of this device, with the keys that it keeps sealed apart from them. */
 export async function readVoiceSettings(): Promise<VoiceSettings> {
+  await keeping;
   const stored = await sealOldKeys(readStored());
   const [speech, polish] = [
     chosenProvider<SpeechKind>(speechProviderPresets[0]),
@@ -83,9 +87,6 @@ async function sealOldKeys(stored: StoredSettings): Promise<StoredSettings> {
   }
   return rest;
 }
-
-/** Keys are typed letter by letter, and the last letter counts. */
-let keeping: Promise<unknown> = Promise.resolve();
 
 /** Rejects when the browser refuses to store them. */
 export async function saveVoiceSettings(settings: VoiceSettings): Promise<void> {
