@@ -1,12 +1,16 @@
 import { Bell, Calendar } from "lucide-react";
+import { isList } from "../../formula/formulaValue.ts";
+import { valueToText } from "../../formula/values/valueToText.ts";
+import { idList } from "../../model/databaseIndex.ts";
 import type { Column, Row } from "../../model/records.ts";
 import { tagList } from "../engine/cells/cellValues.ts";
 import { isBlankValue } from "../engine/cells/isBlankValue.ts";
 import { isTagType } from "../engine/properties/propertyTypes.ts";
-import { optionColor } from "../engine/properties/tagOptions.ts";
 import { ComputedCell } from "./ComputedCell.tsx";
 import type { CellHost } from "./cellHost.ts";
 import { NumberDisplay } from "./NumberDisplay.tsx";
+import { PersonChip } from "./PersonCell.tsx";
+import { LinkedRowChip } from "./relation/LinkedRowChip.tsx";
 import { readStoredDate } from "./storedDate.ts";
 import { TagChip } from "./TagChip.tsx";
 import "./cells.css";
@@ -25,8 +29,14 @@ export function CardProperty({ view, row, column }: CardPropertyProps) {
 
   const stored = row.cells[column.id];
   if (isTagType(column.type)) {
-    return tagList(column, stored).map((tag) => (
-      <TagChip key={tag} name={tag} color={optionColor(column, tag)} />
+    return tagList(column, stored).map((tag) => <TagChip key={tag} name={tag} column={column} />);
+  }
+  if (column.type === "person") return idList(stored).map((id) => <PersonChip key={id} id={id} />);
+  if (column.type === "relation" && isList(value)) {
+    return value.map((title, index) => (
+      // Two rows may well have the same title.
+      // biome-ignore lint/suspicious/noArrayIndexKey: the list is drawn anew as a whole
+      <LinkedRowChip key={index} title={valueToText(title)} />
     ));
   }
   const date = column.type === "date" && typeof stored === "string" ? readStoredDate(stored) : null;

@@ -24,6 +24,8 @@ export function NumberDisplay({ value, column: { number: settings } }: NumberDis
     );
   }
   const fraction = numberFraction(value, settings);
+  // As wide as the goal, so that the bars of a column begin in one line.
+  const goal = formatColumnNumber(settings?.divideBy || 100, settings);
   return (
     <span
       className="number-meter"
@@ -35,6 +37,7 @@ export function NumberDisplay({ value, column: { number: settings } }: NumberDis
       aria-valuetext={text}
       aria-label={text}
       translate="no"
+      style={{ "--goal-width": `${goal.length + 1}ch` } as CSSProperties}
     >
       {showValue && (
         <span className="number-text" dir="auto">

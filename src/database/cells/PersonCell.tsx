@@ -51,7 +51,8 @@ function PersonPicker({ selected, onChange, onTab }: PersonPickerProps) {
   );
 }
 
-function PersonChip({ id }: { id: string }) {
+/** Somebody with their face. */
+export function PersonChip({ id }: { id: string }) {
   const person = usePeople().find((candidate) => candidate.id === id);
   return (
     <span className="cell-chip">

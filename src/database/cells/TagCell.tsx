@@ -2,7 +2,6 @@ import { Plus } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import type { Column, Row } from "../../model/records.ts";
 import { tagList } from "../engine/cells/cellValues.ts";
-import { optionColor } from "../engine/properties/tagOptions.ts";
 import { CellPicker } from "./picker/CellPicker.tsx";
 import { SearchList } from "./picker/SearchList.tsx";
 import { propertyName } from "./propertyName.ts";
@@ -61,7 +60,7 @@ function TagPicker({ column, selected, rows, onChange, onClose, onTab }: TagPick
       keyOf={(tag) => tag}
       draw={(tag) => (
         <span className="menu-item-label">
-          <TagChip name={tag} color={optionColor(column, tag)} />
+          <TagChip name={tag} column={column} />
         </span>
       )}
       isChosen={(tag) => selected.includes(tag)}
@@ -88,10 +87,7 @@ export function TagCell(props: TagCellProps) {
   return (
     <CellPicker
       name={propertyName(column)}
-      shown={
-        selected.length > 0 &&
-        selected.map((tag) => <TagChip key={tag} name={tag} color={optionColor(column, tag)} />)
-      }
+      shown={selected.length > 0 && selected.map((tag) => <TagChip key={tag} name={tag} column={column} />)}
       onClear={() => onChange([])}
     >
       {(close, goOn) => <TagPicker {...props} onClose={close} onTab={goOn} />}

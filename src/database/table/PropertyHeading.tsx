@@ -3,6 +3,7 @@ import { type CSSProperties, type DragEvent, type KeyboardEvent, useId, useRef }
 import type { Column } from "../../model/records.ts";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { propertyTypeIcon } from "../cells/propertyTypeIcon.ts";
+import { showsFigures } from "../cells/showsFigures.ts";
 import { updateProperty } from "../engine/properties/schemaChanges.ts";
 import { PropertyMenu } from "../properties/PropertyMenu.tsx";
 import type { LayoutProps } from "../views/databaseView.ts";
@@ -91,6 +92,7 @@ export function PropertyHeading({
         ref={button}
         type="button"
         className="property-heading"
+        data-figures={showsFigures(view, column) || undefined}
         data-tip={
           isTitle
             ? "Edit, sort, or remove this property"

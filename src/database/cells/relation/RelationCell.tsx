@@ -1,4 +1,4 @@
-import { ArrowUpRight, X } from "lucide-react";
+import { X } from "lucide-react";
 import { type KeyboardEvent, use, useState } from "react";
 import { localize } from "../../../i18n/localize.ts";
 import { idList, rowTitle, titleText } from "../../../model/databaseIndex.ts";
@@ -24,6 +24,7 @@ import { SearchList } from "../picker/SearchList.tsx";
 import { propertyName } from "../propertyName.ts";
 import { DatabasePicker } from "./DatabasePicker.tsx";
 import { HiddenRelation } from "./HiddenRelation.tsx";
+import { LinkedRowChip } from "./LinkedRowChip.tsx";
 import { RelationShown } from "./RelationShown.tsx";
 
 interface RelationCellProps {
@@ -185,12 +186,7 @@ export function RelationCell({ view, row, column }: RelationCellProps) {
       }
       shown={
         linked.length > 0 &&
-        linked.map((other) => (
-          <span key={other.id} className="cell-chip">
-            <ArrowUpRight size={13} />
-            <OwnText text={target && titleText(target, other)} />
-          </span>
-        ))
+        linked.map((other) => <LinkedRowChip key={other.id} title={target && titleText(target, other)} />)
       }
     >
       {(close, goOn) =>
