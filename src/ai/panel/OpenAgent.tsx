@@ -1,11 +1,20 @@
 import { History, Minus, Settings2, SquarePen } from "lucide-react";
-import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
+import {
+  type CSSProperties,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from "react";
 import { AgentFace } from "../../ui/brand/AgentFace.tsx";
 import { holdFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
 import { prefersReducedMotion } from "../../ui/motion.ts";
 import { PanelResizer } from "../../ui/PanelResizer.tsx";
+import { screenLength } from "../../ui/screenLength.ts";
+import { useKeyboardEdge } from "../../ui/useKeyboardEdge.ts";
 import { ChatView } from "./chat/ChatView.tsx";
 import { useDesk, useDeskState } from "./desk/useDesk.ts";
 import { ChatHistory } from "./history/ChatHistory.tsx";
@@ -38,6 +47,7 @@ export function OpenAgent({ onMinimize }: OpenAgentProps) {
   const isLive = useDeskState(({ runs }) => Object.values(runs).some(({ isBusy }) => isBusy));
   const isReady = useDeskState(({ settings }) => settings !== undefined);
   const covers = useCovers();
+  const keyboard = useKeyboardEdge();
   const [isClosing, setClosing] = useState(false);
   useLayoutEffect(() => {
     if (isReady) desk.greet();
@@ -54,7 +64,13 @@ export function OpenAgent({ onMinimize }: OpenAgentProps) {
   useLayer(minimize, covers);
 
   return (
-    <aside ref={panel} className="agent-panel" aria-label="Ruvel agent" data-closing={isClosing || undefined}>
+    <aside
+      ref={panel}
+      className="agent-panel"
+      aria-label="Ruvel agent"
+      data-closing={isClosing || undefined}
+      style={{ "--keyboard": screenLength(keyboard) } as CSSProperties}
+    >
       {!covers && <PanelResizer variable="--agent-width" min={320} max={960} label="Resize Ruvel agent" />}
       <header className="agent-head">
         <span className="agent-orb" data-live={isLive || undefined}>

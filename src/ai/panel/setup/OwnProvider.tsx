@@ -1,6 +1,7 @@
 import { ArrowUpRight } from "lucide-react";
 import { useState } from "react";
 import { openLink } from "../../../api/links.ts";
+import { isByFinger } from "../../../database/cells/picker/isByFinger.ts";
 import { Checkbox } from "../../../ui/fields/Checkbox.tsx";
 import { Select } from "../../../ui/fields/Select.tsx";
 import { TextField } from "../../../ui/fields/TextField.tsx";
@@ -53,7 +54,7 @@ export function OwnProvider({ settings }: { settings: AgentSettings }) {
         dir="ltr"
         autoComplete="off"
         spellCheck={false}
-        data-autofocus
+        autoFocus={!isByFinger()}
         placeholder="Paste your key"
         value={settings.apiKey}
         onChange={(event) => change({ apiKey: event.target.value })}
