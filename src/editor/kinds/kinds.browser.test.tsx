@@ -234,7 +234,9 @@ test("the words of a note are written out, or it says why not", async () => {
     if (words === undefined) throw new Error("Voice isn't set up. Add your own API keys in Settings.");
     return words;
   };
-  onTestFinished(slots.voice.fill({ Recorder: () => null, canDictate: () => true, recordMeeting() {}, transcribe }));
+  onTestFinished(
+    slots.voice.fill({ Recorder: () => null, canDictate: () => true, recordMeeting() {}, transcribe }),
+  );
   const note = { name: "a.webm", seconds: 3, dataUrl: "data:audio/webm;base64,AAAA" };
   show("audio", note, (element) => <AccountContext value={account}>{element}</AccountContext>);
   const writeOut = page.getByRole("button", { name: "Write out the words" });
