@@ -85,7 +85,7 @@ export const accountTexts: Record<string, string> = {
     "صور تعذّر رفعها حتى الآن: {0}. سيحاول Ruvel مجددًا أثناء عملك.",
   "Acme Inc.": "شركة النور",
   "Student life": "حياة الدراسة",
-  "Start with": "البدء بـ",
+  "Start with": "ابدأ بـ",
   "Copy my personal workspace": "نسخ مساحة عملي الشخصية",
   "{0} pages. The copy on this device stays as it is.":
     "الصفحات: {0}. تبقى النسخة التي على هذا الجهاز كما هي.",
@@ -98,7 +98,7 @@ export const accountTexts: Record<string, string> = {
   "{0} is ready.": "{0} جاهزة.",
   "{0} is ready. Invite more people any time from Members in the sidebar.":
     "{0} جاهزة. ادعُ المزيد من الأشخاص في أي وقت من «الأعضاء» في الشريط الجانبي.",
-  "Workspace for": "مساحة العمل من أجل",
+  "Workspace for": "نوع مساحة العمل",
   "Just for you. Kept on this device, and encrypted if you sync it. Ruvel can't read it.":
     "لك وحدك. تُحفظ على هذا الجهاز، وتُشفَّر إن زامنتها. لا يستطيع Ruvel قراءتها.",
   "Works with integrations and shared pages. Use it alone or invite people.":
@@ -186,6 +186,5 @@ export const accountTexts: Record<string, string> = {
   "You were invited": "وصلتك دعوة",
   "{0} invited you": "دعاك {0}",
   or: "أو",
-  Terms: "الشروط",
   "At least 8 characters.": "8 أحرف على الأقل.",
 };

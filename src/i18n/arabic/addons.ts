@@ -64,7 +64,7 @@ export const addonTexts: Record<string, string> = {
 
   // The modules of dashboards
   "Live, read-only dashboard tiles from your databases: a countdown, a number, progress, today's agenda and a clock. Type /// on an empty line to add one, or a column layout to hold them.":
-    "وحدات حيّة للعرض فقط من قواعد بياناتك: عد تنازلي ورقم وتقدم وجدول اليوم وساعة. اكتب /// في سطر فارغ لإضافة وحدة، أو تخطيط أعمدة يضمّها.",
+    "وحدات حيّة للعرض فقط من قواعد بياناتك: عد تنازلي ورقم وتقدم وجدول أعمال اليوم وساعة. اكتب /// في سطر فارغ لإضافة وحدة، أو تخطيط أعمدة يضمّها.",
   "A live dashboard tile from your databases": "وحدة حيّة من قواعد بياناتك",
   Countdown: "عد تنازلي",
   "Days left until the next date in a database.": "الأيام الباقية حتى أقرب تاريخ في قاعدة بيانات.",

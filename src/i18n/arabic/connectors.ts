@@ -25,7 +25,7 @@ export const connectorTexts: Record<string, string> = {
   "Local connections need the Ruvel desktop app. In the browser, use the Cloud tab.":
     "يحتاج الاتصال المحلي إلى تطبيق Ruvel لسطح المكتب. في المتصفح افتح لسان «السحابة».",
   "For AI apps installed on this computer: Claude Desktop, Claude Code, Gemini CLI, Kimi Code, Cursor and others. Your notes go only to the app you connect, and Ruvel needs to be open.":
-    "للتطبيقات المثبتة على هذا الحاسوب: Claude Desktop وClaude Code وGemini CLI وKimi Code وCursor وغيرها. لا تذهب ملاحظاتك إلا إلى التطبيق الذي تصله، ويجب أن يكون Ruvel مفتوحًا.",
+    "للتطبيقات المثبتة على هذا الحاسوب: Claude Desktop وClaude Code وGemini CLI وKimi Code وCursor وغيرها. لا تذهب ملاحظاتك إلا إلى التطبيق الذي تربطه، ويجب أن يكون Ruvel مفتوحًا.",
   "Turn it on": "فعّل الاتصال",
   "Allow AI apps on this computer": "السماح لتطبيقات الذكاء الاصطناعي على هذا الحاسوب",
   "Off until you turn it on.": "متوقف إلى أن تفعّله.",
@@ -85,8 +85,8 @@ export const connectorTexts: Record<string, string> = {
   "A link is active. Making a new one stops the old one.": "يوجد رابط فعّال. إنشاء رابط جديد يوقف القديم.",
 
   // The page that asks
-  "Connect an app to Ruvel": "وصل تطبيق بـ Ruvel",
-  "Connect {0} to Ruvel?": "هل تريد وصل {0} بـ Ruvel؟",
+  "Connect an app to Ruvel": "ربط تطبيق بـ Ruvel",
+  "Connect {0} to Ruvel?": "هل تريد ربط {0} بـ Ruvel؟",
   "It will be able to search, read and change pages and databases in your Connected workspaces, as {0}. You can disconnect it any time in Settings → AI connectors.":
     "سيتمكن من البحث في صفحات مساحات عملك المتصلة وقواعد بياناتها وقراءتها وتغييرها باسم {0}. يمكنك قطع اتصاله متى شئت من «الإعدادات» ثم «موصلات الذكاء الاصطناعي».",
   "Also read and change my encrypted notes": "قراءة ملاحظاتي المشفّرة وتغييرها أيضًا",

@@ -134,7 +134,7 @@ export const databaseCellTexts: Record<string, string> = {
   "Choose a relation…": "اختر علاقة…",
   "Add a relation property first": "أضف خاصية علاقة أولًا",
   "Choose a property…": "اختر خاصية…",
-  Calculate: "احتساب",
+  Calculate: "حساب",
   "Show original": "إظهار القيم",
   "Show unique values": "إظهار القيم الفريدة",
   "Count all": "عدد الكل",

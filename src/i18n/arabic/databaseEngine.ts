@@ -25,7 +25,7 @@ export const databaseEngineTexts: Record<string, string> = {
   "Not empty": "غير الفارغة",
 
   // Names of what is new
-  "View {0}": "طريقة عرض {0}",
+  "View {0}": "عرض {0}",
 
   // Cells that could not be computed
   "“{0}” refers back to itself": "«{0}» يشير إلى نفسه",

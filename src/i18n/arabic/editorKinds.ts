@@ -76,7 +76,7 @@ export const editorKindTexts: Record<string, string> = {
   "Ruvel could not use the microphone. Check that one is connected and allowed.":
     "تعذّر على Ruvel استخدام الميكروفون. تأكد من توصيله ومن السماح باستخدامه.",
 
-  "Filter…": "تصفية…",
+  "Filter…": "ابحث…",
   Filter: "تصفية",
   Random: "عشوائي",
   "Random emoji": "رمز تعبيري عشوائي",

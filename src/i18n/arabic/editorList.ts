@@ -72,7 +72,7 @@ export const editorListTexts: Record<string, string> = {
   "Pick an emoji to insert": "اختر رمزًا تعبيريًا لإدراجه",
   "A row of 1 to 4 columns in any split": "صف من 1 إلى 4 أعمدة بأي تقسيم",
   Module: "وحدة",
-  "A live dashboard tile: countdown, number, progress…": "بطاقة حية في لوحة المعلومات: عد تنازلي، رقم، تقدّم…",
+  "A live dashboard tile: countdown, number, progress…": "وحدة حيّة في لوحة المعلومات: عد تنازلي، رقم، تقدّم…",
   "2 columns": "عمودان",
   "Put two blocks side by side": "ضع كتلتين جنبًا إلى جنب",
   "3 columns": "3 أعمدة",

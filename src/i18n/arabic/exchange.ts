@@ -58,10 +58,9 @@ export const exchangeTexts: Record<string, string> = {
     "يستطيع كل من لديه الرابط قراءة هذه الصفحة بلا حساب. ليتمكن الآخرون من التعليق أو التعديل، انقل الصفحة إلى مساحة عمل فريق.",
   "Anyone with the link": "كل من لديه الرابط",
   "What the link lets people do": "ما يتيحه الرابط للآخرين",
-  "Subpages stay private. Only this page is shared.":
-    "تبقى الصفحات الفرعية خاصة. هذه الصفحة وحدها هي المشتركة.",
+  "Subpages stay private. Only this page is shared.": "تُشارَك هذه الصفحة وحدها، وتبقى صفحاتها الفرعية خاصة.",
   "Anyone with the link can read this page, without an account. Edits show up after you click Update link.":
-    "يستطيع كل من لديه الرابط قراءة هذه الصفحة بلا حساب. تظهر التعديلات بعد أن تنقر على تحديث الرابط.",
+    "يستطيع كل من لديه الرابط قراءة هذه الصفحة بلا حساب. تظهر التعديلات بعد أن تنقر «تحديث الرابط».",
   "Anyone with the link can open this page in Ruvel after signing in, and it stays in their Shared with me.":
     "يستطيع كل من لديه الرابط فتح هذه الصفحة في Ruvel بعد تسجيل الدخول، وتبقى لديه ضمن «مشتركة معي».",
   "Stop sharing": "إيقاف المشاركة",
@@ -101,7 +100,7 @@ export const exchangeTexts: Record<string, string> = {
   // Sites
   "Live at": "منشورة على",
   Address: "العنوان",
-  "Made from the page title": "يُشتق من عنوان الصفحة",
+  "Made from the page title": "يؤخذ من عنوان الصفحة",
   "The old link will stop working.": "سيتوقف الرابط القديم عن العمل.",
   "Anyone with the link will be able to read this page.": "سيتمكن كل من لديه الرابط من قراءة هذه الصفحة.",
   "Anyone with the link will be able to read this page and its 1 subpage.":
@@ -109,13 +108,13 @@ export const exchangeTexts: Record<string, string> = {
   "Anyone with the link will be able to read this page and its {0} subpages.":
     "سيتمكن كل من لديه الرابط من قراءة هذه الصفحة وصفحاتها الفرعية (العدد: {0}).",
   "Password-locked pages stay private. The site changes only when you click Update site.":
-    "تبقى الصفحات المقفلة بكلمة مرور خاصة. ولا يتغيّر الموقع إلا عندما تنقر على تحديث الموقع.",
+    "تبقى الصفحات المقفلة بكلمة مرور خاصة. ولا يتغيّر الموقع إلا عندما تنقر «تحديث الموقع».",
   "Anyone with the link can read this page.": "يستطيع كل من لديه الرابط قراءة هذه الصفحة.",
   "Anyone with the link can read this page and its 1 subpage.":
     "يستطيع كل من لديه الرابط قراءة هذه الصفحة وصفحتها الفرعية.",
   "Anyone with the link can read this page and its {0} subpages.":
     "يستطيع كل من لديه الرابط قراءة هذه الصفحة وصفحاتها الفرعية (العدد: {0}).",
-  "Edits show up after you click Update site.": "تظهر التعديلات بعد أن تنقر على تحديث الموقع.",
+  "Edits show up after you click Update site.": "تظهر التعديلات بعد أن تنقر «تحديث الموقع».",
   Look: "المظهر",
   Auto: "تلقائي",
   "Follows the reader's device": "يتبع جهاز القارئ",

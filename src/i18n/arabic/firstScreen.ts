@@ -113,7 +113,7 @@ export const firstScreenTexts: Record<string, string> = {
   Untitled: "بلا عنوان",
   Locked: "مقفلة",
   "This page is locked. Click to unlock.": "هذه الصفحة مقفلة. انقر لفتحها.",
-  "Lock now": "اقفل الآن",
+  "Lock now": "قفل الآن",
   "Hide password-locked pages again": "إخفاء الصفحات المقفلة بكلمة مرور من جديد",
   Favorite: "مفضلة",
   "This page is read-only.": "هذه الصفحة للقراءة فقط.",
@@ -134,10 +134,10 @@ export const firstScreenTexts: Record<string, string> = {
   "Resize sidebar": "تغيير عرض الشريط الجانبي",
   Favorites: "المفضلة",
   "Shared with me": "مشتركة معي",
-  Private: "خاص",
-  Shared: "مشترك",
+  Private: "خاصة",
+  Shared: "مشتركة",
   "Add a page": "إضافة صفحة",
-  "Add new": "إضافة جديد",
+  "Add new": "إنشاء جديد",
   "Show subpages": "إظهار الصفحات الفرعية",
   "Hide subpages": "إخفاء الصفحات الفرعية",
   "Page actions": "إجراءات الصفحة",
@@ -247,6 +247,10 @@ export const firstScreenTexts: Record<string, string> = {
   "Files can't be added to a page shared with you.": "لا يمكن إضافة ملفات إلى صفحة شاركها غيرك معك.",
   "Former member": "عضو سابق",
   "Untitled template": "قالب بلا عنوان",
+
+  // The titles of pages of their own
+  Terms: "الشروط",
+  Download: "تنزيل",
 
   // Opening a workspace
   "Could not open this workspace": "تعذّر فتح مساحة العمل هذه",

@@ -13,19 +13,19 @@ export const messageTexts: Record<string, string> = {
   "When a reminder you set on a date comes due": "عندما يحين موعد تذكير وضعته على تاريخ",
   Mentions: "الإشارات",
   "When someone @mentions you on a page": "عندما يشير إليك أحد بـ @ في صفحة",
-  Assignments: "الإسنادات",
+  Assignments: "المهام المسندة",
   "When someone assigns you to a task or row": "عندما يسند إليك أحد مهمة أو صفًا",
   "Ruvel notifications are on": "إشعارات Ruvel مفعّلة",
   "This is how reminders and mentions will look.": "هكذا ستظهر التذكيرات والإشارات.",
 
   "Ruvel shows reminders, mentions and assignments as phone notifications, also while it is closed. They always land in your inbox; these choices only change the notifications, on this phone.":
-    "يعرض Ruvel التذكيرات والإشارات والإسنادات كإشعارات على الهاتف، حتى وهو مغلق. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات على هذا الهاتف.",
+    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات على الهاتف، حتى وهو مغلق. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات على هذا الهاتف.",
   "Ruvel shows reminders, mentions and assignments as Windows notifications, also while it runs in the tray. They always land in your inbox; these choices only change the pop-ups, on this device.":
-    "يعرض Ruvel التذكيرات والإشارات والإسنادات كإشعارات Windows، حتى وهو يعمل في شريط النظام. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
+    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات Windows، حتى وهو يعمل في شريط النظام. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
   "Ruvel shows reminders, mentions and assignments as notifications of your browser while it is open there. They always land in your inbox; these choices only change the pop-ups, on this device.":
-    "يعرض Ruvel التذكيرات والإشارات والإسنادات كإشعارات في متصفحك ما دام مفتوحًا فيه. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
+    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات في متصفحك ما دام مفتوحًا فيه. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
   "Ruvel shows reminders, mentions and assignments as notifications of your computer while it is open. They always land in your inbox; these choices only change the pop-ups, on this device.":
-    "يعرض Ruvel التذكيرات والإشارات والإسنادات كإشعارات في حاسوبك ما دام مفتوحًا. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
+    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات في حاسوبك ما دام مفتوحًا. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
   "Show notifications": "إظهار الإشعارات",
   "Turn off to keep everything quietly in the inbox.": "أوقفها ليبقى كل شيء في صندوق الوارد بهدوء.",
   "Notify me about": "أرسل إليّ إشعارًا عن",

@@ -15,7 +15,7 @@ export const modelTexts: Record<string, string> = {
   Rating: "التقييم",
   Channel: "القناة",
   "Publish date": "تاريخ النشر",
-  Entry: "اليومية",
+  Entry: "التدوينة",
   Mood: "المزاج",
   Great: "رائع",
   Good: "جيد",
@@ -47,7 +47,7 @@ export const modelTexts: Record<string, string> = {
   "My space": "مساحتي",
   "Your ideas, in one calm place.": "أفكارك في مكان واحد هادئ.",
   "This is your workspace: private, and on your device first. Create pages, nest them, build simple databases and shape your thoughts with blocks.":
-    "هذه مساحة عملك: خاصة بك، وعلى جهازك أولًا. أنشئ صفحات ورتّبها داخل بعضها، وابنِ قواعد بيانات بسيطة، وشكّل أفكارك بالكتل.",
+    "هذه مساحة عملك: خاصة بك، وعلى جهازك أولًا. أنشئ صفحات وضع بعضها داخل بعض، وابنِ قواعد بيانات بسيطة، ورتّب أفكارك كتلةً كتلة.",
   "Type / on an empty line to add headings, lists, tasks, callouts, code or a database.":
     "اكتب / في سطر فارغ لإضافة العناوين والقوائم والمهام والتنبيهات والشيفرة وقواعد البيانات.",
   "Start here": "ابدأ من هنا",
@@ -88,7 +88,7 @@ export const modelTexts: Record<string, string> = {
   "Plan posts by publish date": "خطّط المنشورات حسب تاريخ نشرها",
   "Books, articles and podcasts": "كتب ومقالات وبودكاست",
   Journal: "اليوميات",
-  "A dated entry for every day": "يومية مؤرخة لكل يوم",
+  "A dated entry for every day": "تدوينة لكل يوم بتاريخه",
   "Table · Tasks, Meetings and Docs linked": "جدول · مرتبط بالمهام والاجتماعات والمستندات",
   "Board by status": "لوحة حسب الحالة",
   "List by category": "قائمة حسب الفئة",
@@ -105,14 +105,14 @@ export const modelTexts: Record<string, string> = {
   "Write it down once, link it everywhere.": "اكتبها مرة واربط بها من كل مكان.",
   "Add a meeting on any day, then open it to take notes.":
     "أضف اجتماعًا في أي يوم، ثم افتحه لتدوين الملاحظات.",
-  "Weekly sync": "اللقاء الأسبوعي",
+  "Weekly sync": "الاجتماع الأسبوعي",
   "Plan what goes out, where, and when.": "خطّط لما يُنشر وأين ومتى.",
   "Launch announcement": "إعلان الإطلاق",
   "Monthly newsletter": "النشرة الشهرية",
   "Everything you mean to read, and what you thought of it.": "كل ما تنوي قراءته، ورأيك فيه.",
   "Deep Work": "العمل العميق",
-  "One entry a day. Open an entry to write.": "يومية كل يوم. افتحها لتكتب.",
-  "First entry": "اليومية الأولى",
+  "One entry a day. Open an entry to write.": "تدوينة كل يوم. افتحها لتكتب.",
+  "First entry": "التدوينة الأولى",
   "What happened today?": "ماذا حدث اليوم؟",
 
   // The set of projects

@@ -15,7 +15,6 @@ export const pagePartTexts: Record<string, string> = {
   on: "على",
   "On this page": "في هذه الصفحة",
   "Add a column": "إضافة عمود",
-  Download: "تنزيل",
   "Table of contents": "جدول المحتويات",
   "Untitled heading": "عنوان فارغ",
   "That does not look like a web address.": "لا يبدو هذا عنوان ويب.",

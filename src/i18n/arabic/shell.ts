@@ -60,7 +60,7 @@ export const shellTexts: Record<string, string> = {
   "You're all caught up.": "لا جديد لديك.",
   "Nothing here yet.": "لا شيء هنا بعد.",
   "Reminders, mentions and assignments show up here. Type @ in a page to add one.":
-    "تظهر هنا التذكيرات والإشارات إليك وما يُسند إليك. اكتب @ في أي صفحة لإضافة واحد.",
+    "تظهر هنا التذكيرات والإشارات إليك وما يُسند إليك. اكتب @ في أي صفحة لإضافة تذكير أو إشارة.",
 
   // Title bar and tabs
   Minimize: "تصغير",
@@ -104,12 +104,12 @@ export const shellTexts: Record<string, string> = {
   "Reveal workspace.json in File Explorer": "إظهار workspace.json في مستكشف الملفات",
   "Available in the desktop app": "متاح في تطبيق سطح المكتب",
   "Export a backup": "تصدير نسخة احتياطية",
-  "Save a portable JSON copy of everything": "احفظ نسخة JSON من كل شيء يمكنك نقلها",
+  "Save a portable JSON copy of everything": "احفظ نسخة JSON من كل شيء وانقلها حيث تشاء",
   "Import a backup": "استيراد نسخة احتياطية",
   "Replace this workspace with a Ruvel backup": "استبدل مساحة العمل هذه بنسخة احتياطية من Ruvel",
   "Import from Notion": "استيراد من Notion",
   "Add pages from a Notion “Markdown & CSV” export (.zip)":
-    "أضف صفحات من ملف تصدير Notion بصيغة «Markdown & CSV» (‎.zip)",
+    "أضف صفحات من ملف ‎.zip صدّره Notion بصيغة «Markdown & CSV»",
   "User guide": "دليل المستخدم",
   "How to use every feature, with pictures": "كيف تستخدم كل ميزة، مع الصور",
   "Chat with our assistant, or a person from the Ruvel team": "تحدّث مع مساعدنا أو مع أحد أفراد فريق Ruvel",
@@ -166,10 +166,10 @@ export const shellTexts: Record<string, string> = {
   "Used for the text of every page.": "يُستخدم لنص كل الصفحات.",
   "Interface size": "حجم الواجهة",
   "Also changes from the keyboard, anywhere in Ruvel. See Keyboard shortcuts.":
-    "يتغيّر أيضًا من لوحة المفاتيح في أي مكان من Ruvel. راجع اختصارات لوحة المفاتيح.",
+    "يتغيّر أيضًا من لوحة المفاتيح في أي مكان في Ruvel. راجع «اختصارات لوحة المفاتيح».",
   "Show save status": "إظهار حالة الحفظ",
   "“Saved” and “Syncing” in the title bar. Problems always show.":
-    "تظهر «محفوظ» و«جارٍ المزامنة» في شريط العنوان. أما المشكلات فتظهر دائمًا.",
+    "تظهر «تم الحفظ» و«جارٍ المزامنة» في شريط العنوان. أما المشكلات فتظهر دائمًا.",
   "Workspace name": "اسم مساحة العمل",
   "Workspace renamed": "تغيّر اسم مساحة العمل",
   "Your personal workspace is only yours.": "مساحة عملك الشخصية لك وحدك.",

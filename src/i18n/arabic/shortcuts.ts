@@ -6,7 +6,7 @@ export const shortcutTexts: Record<string, string> = {
   Zen: "وضع التركيز",
   "New page from a template": "صفحة جديدة من قالب",
   "Today's note": "ملاحظة اليوم",
-  "Save now": "احفظ الآن",
+  "Save now": "حفظ الآن",
   Redo: "إعادة",
   "Open comments": "فتح التعليقات",
   "Shortcut list": "قائمة الاختصارات",

@@ -47,7 +47,7 @@ export const studyTexts: Record<string, string> = {
   // Highlights
   "Today's highlight": "مقتطف اليوم",
   "Today's highlights": "مقتطفات اليوم",
-  "Highlight a passage with": "ظلّل مقطعًا هكذا:",
+  "Highlight a passage with": "ميّز مقطعًا هكذا:",
   ", or write a quote or a callout, in a space's notes. Five come back to you each day.":
     "، أو اكتب اقتباسًا أو تنبيهًا في ملاحظات إحدى المساحات، وستعود إليك خمسة منها كل يوم.",
   "Notify me daily": "ذكّرني كل يوم",
