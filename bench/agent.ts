@@ -11,6 +11,7 @@ import { benchRelay } from "./agentRelay.ts";
 import { benchAgentServer } from "./agentServer.ts";
 import { atMost, type Measurement, quantile } from "./measurement.ts";
 import { largeWorkspace, measure } from "./store.ts";
+import { benchWritingHelp } from "./writingHelp.ts";
 
 const context: ToolContext = { people: [], by: { userId: "usr_1", now: 1 } };
 
@@ -64,4 +65,5 @@ export const benchAgent = async (): Promise<Measurement[]> => [
   ...(await benchAgentServer()),
   ...(await benchRelay()),
   ...(await benchPanel()),
+  ...(await benchWritingHelp()),
 ];

@@ -7,7 +7,7 @@ import { blockSelector, inWorkspace, openPage, sentence, shortPage, typingTimes 
 const blockCount = 2000;
 
 /** A long answer of 200 tokens a second. */
-const answer = { text: `- ${sentence}\n`.repeat(400), pieceLength: 4, pause: 4 };
+export const longAnswer = { text: `- ${sentence}\n`.repeat(400), pieceLength: 4, pause: 4 };
 
 /** Presses the launcher and waits until the panel was drawn. */
 const openPanel = (tab: Tab): Promise<number> =>
@@ -21,7 +21,7 @@ const openPanel = (tab: Tab): Promise<number> =>
     return performance.now() - start;
   });
 
-async function useModel(tab: Tab, address: string): Promise<void> {
+export async function useModel(tab: Tab, address: string): Promise<void> {
   await tab.locator(".agent-setup select").first().selectOption("Other (OpenAI-compatible)");
   await tab.locator('.agent-setup input[type="url"]').fill(`${address}/v1`);
   await tab.locator('.agent-setup input[type="password"]').fill("any");
@@ -29,7 +29,7 @@ async function useModel(tab: Tab, address: string): Promise<void> {
 }
 
 /** Notes from now on how long the page did not answer; the answer tells the longest time. */
-async function watchPauses(tab: Tab): Promise<() => Promise<number>> {
+export async function watchPauses(tab: Tab): Promise<() => Promise<number>> {
   await tab.evaluate(() => {
     const pauses = [0];
     Object.assign(window, { pauses });
@@ -59,7 +59,7 @@ export async function benchPanel(): Promise<Measurement[]> {
       await text.click();
       const alone = await typingTimes(tab);
 
-      await fetch(`${model.url}/script`, { method: "POST", body: JSON.stringify(answer) });
+      await fetch(`${model.url}/script`, { method: "POST", body: JSON.stringify(longAnswer) });
       await tab.getByRole("textbox", { name: "Message the agent" }).fill("Tell me everything");
       await tab.keyboard.press("Enter");
       await tab.locator(".agent-reply").waitFor();

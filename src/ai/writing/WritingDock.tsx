@@ -1,5 +1,5 @@
-import { useSyncExternalStore } from "react";
-import { marks } from "../../seams/blockMarks.ts";
+import { useEffect, useLayoutEffect, useSyncExternalStore } from "react";
+import { findBlockElement } from "../../seams/blockMarks.ts";
 import { Button } from "../../ui/Button.tsx";
 import { useLayer } from "../../ui/layers.ts";
 import { Spinner } from "../../ui/Spinner.tsx";
@@ -9,12 +9,20 @@ import { WritingSources } from "./WritingSources.tsx";
 import type { WritingDesk } from "./writingDesk.ts";
 import "./writingHelp.css";
 
-/** Marks the lines that an answer is growing in. */
-function GrowingLines({ ids }: { ids: readonly string[] }) {
-  if (ids.length === 0) return null;
-  const lines = ids.map((id) => `.${marks.shell}[data-block-id="${CSS.escape(id)}"]`).join(",");
-  const tint = `@layer ai{${lines}{background:var(--accent-soft);box-shadow:8px 0 0 var(--accent-soft),-8px 0 0 var(--accent-soft)}}`;
-  return <style>{tint}</style>;
+const growingMark = "data-growing";
+
+/** Marks the lines that an answer is growing in. A sheet of its own would have the browser look at every block. */
+function useGrowingMarks(ids: readonly string[]): void {
+  useLayoutEffect(() => {
+    for (const id of ids) findBlockElement(document, id)?.toggleAttribute(growingMark, true);
+  }, [ids]);
+  const isGrowing = ids.length > 0;
+  useEffect(() => {
+    if (!isGrowing) return undefined;
+    return () => {
+      for (const line of document.querySelectorAll(`[${growingMark}]`)) line.removeAttribute(growingMark);
+    };
+  }, [isGrowing]);
 }
 
 /** Below the page, while an answer is written into it and until the person is content with it. */
@@ -23,10 +31,10 @@ export function WritingDock({ desk, onOpenAgent }: { desk: WritingDesk; onOpenAg
     desk.subscribe,
     () => desk.state,
   );
+  useGrowingMarks(growingIds);
   useLayer(isRunning ? desk.stop : desk.finish);
   return (
     <div className="writing-dock" role="status" aria-label="Ruvel AI">
-      <GrowingLines ids={growingIds} />
       {isRunning ? (
         <div className="writing-progress">
           <Spinner size={15} />
