@@ -48,10 +48,8 @@ test("a tracker is built from one sentence, changed by a second while somebody t
   await device.write(" was long");
   await card.getByRole("button", { name: "Apply" }).click();
   await eventually(() => device.title()).toBe("Tasks");
-  await device.clicks("Table");
-  await tab.getByRole("columnheader", { name: "Priority" }).waitFor();
-  // Looking at it as a table was a change, too.
-  await device.press("Control+z");
+  await tab.getByText("Choose the pictures").first().click();
+  await tab.locator(".row-peek").getByRole("button", { name: "Priority", exact: true }).waitFor();
 
   await device.openPage("Diary");
   for (const name of ["Project tracker", "Diary"]) {
