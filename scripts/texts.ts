@@ -46,6 +46,17 @@ for (const file of sources.keys()) {
   }
 }
 
+/** The pages on terms, privacy and downloads are written in HTML and translated as they stand. */
+const onDocuments = await lookupIn("documents");
+for (const page of ["terms.html", "privacy.html", "download.html"]) {
+  for (const [, text = ""] of readFileSync(page, "utf8").matchAll(
+    /<(?:title|h[12]|p|li|a)\b[^>]*>([^<]+)</g,
+  )) {
+    if (!onDocuments(text.replace("{{operator}}", "7")))
+      faults.add(`${page}: “${text}” is not in Arabic there`);
+  }
+}
+
 /** Names the things that an Arabic text calls by another word than src/i18n/terms.ts. */
 function checkTerms(place: string, english: string, arabic: string): void {
   for (const { thing, word } of strayTerms(english, arabic)) {

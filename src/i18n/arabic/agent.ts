@@ -4,7 +4,7 @@ export const agentTexts: Record<string, string> = {
   "Choose a provider and model in the agent's settings.": "اختر مزوّدًا ونموذجًا في إعدادات الوكيل.",
   "The address in the agent's settings must begin with https:// or http://.":
     "يجب أن يبدأ العنوان في إعدادات الوكيل بـ https:// أو http://.",
-  "This is no API key. Check it in the agent's settings.": "هذا ليس مفتاح API. تحقّق منه في إعدادات الوكيل.",
+  "This is no API key. Check it in the agent's settings.": "ليس هذا مفتاح API. تحقّق منه في إعدادات الوكيل.",
   "The AI provider could not be reached. Check your connection and its address.":
     "تعذّر الوصول إلى مزوّد الذكاء الاصطناعي. تحقّق من اتصالك ومن عنوانه.",
   "The answer of the AI provider broke off. Try again.": "انقطع رد مزوّد الذكاء الاصطناعي. حاول مرة أخرى.",

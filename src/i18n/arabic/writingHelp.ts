@@ -15,8 +15,8 @@ export const writingHelpTexts: Record<string, string> = {
   Insert: "إدراج",
   Discard: "تجاهل",
   "No text came back. Try again?": "لم يصل أي نص. هل تحاول مرة أخرى؟",
-  "Ruvel AI is writing…": "ذكاء Ruvel يكتب…",
-  "Searching the web…": "البحث في الويب…",
+  "Ruvel AI is writing…": "يكتب ذكاء Ruvel…",
+  "Searching the web…": "جارٍ البحث في الويب…",
   "Open the agent": "فتح الوكيل",
   "Set up the Ruvel agent first, in the agent's settings.": "أعِدّ وكيل Ruvel أولًا من إعدادات الوكيل.",
   "That paragraph isn't on screen any more, so the text is copied instead: paste it where you want it.":

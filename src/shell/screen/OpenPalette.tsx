@@ -1,5 +1,6 @@
 import { FileDown, History, Keyboard, Printer, Sprout } from "lucide-react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { localize } from "../../i18n/localize.ts";
 import { CommandPalette } from "../../pages/palette/CommandPalette.tsx";
 import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
 import { phone } from "../../platform/shell.ts";
@@ -68,7 +69,7 @@ export function OpenPalette() {
     extraActions.push({
       key: `view:${key}`,
       ...(iconUrl && { iconUrl }),
-      title: `Open ${title.toLowerCase()}`,
+      title: `Open ${localize(title).toLowerCase()}`,
       keywords: `${title} ${keywords}`.toLowerCase(),
       trailing: keys && !phone() ? shortcutText(keys) : undefined,
       run: () => actions.openPlace({ kind: "view", key }),
