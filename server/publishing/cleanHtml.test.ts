@@ -30,7 +30,7 @@ const samples: { readonly [Type in BlockType]: Partial<BlockOf<Type>> } = {
   numbered: { content: "a" },
   todo: { content: "done", checked: true },
   toggle: { content: "More", children: [createBlock("code", "a < b")] },
-  callout: { content: "Look", calloutIcon: "💡" },
+  callout: { content: "Look", calloutIcon: "💡", backgroundColor: "blue" },
   code: { content: "a < b" },
   divider: {},
   toc: {},

@@ -1,3 +1,4 @@
+import { inlineColors } from "../../src/model/colors.ts";
 import { type InlinePicture, readPicture } from "./inlinePictures.ts";
 
 /*
@@ -48,7 +49,7 @@ const elements: Record<string, Element> = {
   hr: { isVoid: true },
   ul: {},
   ol: {},
-  blockquote: { classes: ["callout"] },
+  blockquote: { classes: ["callout", ...inlineColors] },
   details: {},
   pre: {},
   code: {},

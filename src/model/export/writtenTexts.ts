@@ -1,3 +1,4 @@
+import { inlineColors } from "../colors.ts";
 import type { BlockOf } from "../kinds/blockKind.ts";
 import type { CodeBlock, TextBlock, TextBlockType } from "../records.ts";
 import { stripColorMarks } from "../text/inlineMarks.ts";
@@ -76,7 +77,8 @@ export const writtenTexts: { readonly [Type in TextBlockType]: WrittenKind<Block
       const held = inner(block.children);
       if (!addressOf) return `<blockquote><p>${icon} ${content}</p>${held}</blockquote>`;
       const box = `<div><p>${content}</p>${held}</div>`;
-      return `<blockquote class="callout"><span class="callout-icon">${icon}</span>${box}</blockquote>`;
+      const color = inlineColors.find((name) => name === block.backgroundColor);
+      return `<blockquote class="callout${color ? ` ${color}` : ""}"><span class="callout-icon">${icon}</span>${box}</blockquote>`;
     },
   },
   code: {
