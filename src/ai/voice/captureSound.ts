@@ -51,13 +51,19 @@ export async function captureMeetingAudio(): Promise<SoundCapture> {
     node.connect(destination);
     node.connect(analyser);
   }
-  // It may begin asleep when nobody has pressed anything in this window.
-  void context.resume();
+  // It begins asleep as long as nobody has pressed anything in this window.
+  const wake = () => void context.resume().catch(() => {});
+  wake();
   const samples = new Float32Array(windowSize);
   return {
-    stream: destination.stream,
+    stream: system ? destination.stream : microphone,
     systemAudio: system !== null,
     level() {
+      if (context.state !== "running") {
+        wake();
+        // Somebody may well be speaking.
+        return 1;
+      }
       analyser.getFloatTimeDomainData(samples);
       return Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / windowSize);
     },
