@@ -91,6 +91,10 @@ export class Reader {
   /** Makes a workspace of Sara's that Omar and Lina belong to, and opens it. */
   async shareWorkspace(english: string, arabic: string): Promise<void> {
     const members = [people.omar, people.lina].map(({ email }) => ({ email, role: "member" }));
+    // They get their names as they sign in.
+    await Promise.all(
+      (["omar", "lina"] as const).map((other) => signIn(this.serverUrl, other, this.language)),
+    );
     const name = this.own(english, arabic);
     await ask(this.serverUrl, "POST", "test/team", { owner: people.sara.email, name, members });
     await this.tab.reload();

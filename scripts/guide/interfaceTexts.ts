@@ -7,8 +7,11 @@ const sources = resolve(import.meta.dirname, "../../src");
 const isSource = (name: string) =>
   /\.tsx?$|manifest\.json$/.test(name) && !/\.test\.|^i18n|gallery|testing[\\/]|Fixture/.test(name);
 
-/** Texts in quotation marks, and those between the tags of a component. */
-const literals = /"((?:[^"\\\n]|\\.)+)"|`([^`$]+)`|>\s*([^<>{}]*[^<>{}\s])\s*</g;
+/**
+ * Texts in quotation marks, and those between the tags of a component. Each is looked for by itself: what lies
+ * between two templates would look like a third one, and hide the texts in it.
+ */
+const literals = [/"((?:[^"\\\n]|\\.)+)"/g, /`([^`$]+)`/g, />\s*([^<>{}]*[^<>{}\s])\s*</g];
 const comments = /^\s*(\/\/|\/?\*).*$/gm;
 
 /** Whatever stands in the sources of the interface as a text. */
@@ -17,8 +20,8 @@ function readTexts(): Set<string> {
   for (const name of readdirSync(sources, { recursive: true, encoding: "utf8" })) {
     if (!isSource(name)) continue;
     const source = readFileSync(join(sources, name), "utf8").replace(comments, "");
-    for (const [, quoted, template, between] of source.matchAll(literals))
-      texts.add((quoted ?? template ?? between ?? "").replace(/\s+/g, " "));
+    for (const literal of literals)
+      for (const [, text = ""] of source.matchAll(literal)) texts.add(text.replace(/\s+/g, " "));
   }
   return texts;
 }
