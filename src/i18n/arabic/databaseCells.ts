@@ -269,7 +269,7 @@ export const databaseCellTexts: Record<string, string> = {
   "Choose a property": "اختر خاصية",
   "New value": "القيمة الجديدة",
   "New value (commas for multi-select, true/false for checkbox)":
-    "القيمة الجديدة (فواصل للاختيار المتعدد، و true أو false لخانة الاختيار)",
+    "القيمة الجديدة (فواصل للاختيار المتعدد، وtrue أو false لخانة الاختيار)",
   "Notifications go to teammates. Use this button in a Connected workspace.":
     "تصل الإشعارات إلى الزملاء. استخدم هذا الزر في مساحة عمل متصلة.",
   "A URL": "رابط",

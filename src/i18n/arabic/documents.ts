@@ -6,7 +6,7 @@ export const documentTexts: Record<string, string> = {
   "Your notes are yours": "ملاحظاتك ملكك",
   "What you write and upload stays yours. The server stores and sends it only to do what you ask of it: keeping your devices in step, and showing pages to the people you share them with.":
     "ما تكتبه وترفعه يبقى ملكك. لا يخزّنه الخادم ولا يرسله إلا لتنفيذ ما تطلبه: إبقاء أجهزتك متزامنة، وعرض الصفحات على من تشاركها معهم.",
-  "Fair use": "الاستخدام المنصف",
+  "Fair use": "الاستخدام العادل",
   "Do not use this server to break the law, to harm others, or to disturb its work for everybody else. Whoever runs it may pause or close accounts that do.":
     "لا تستخدم هذا الخادم لمخالفة القانون أو لإيذاء الآخرين أو لتعطيل عمله على الجميع. يحق لمن يديره إيقاف الحسابات التي تفعل ذلك أو إغلاقها.",
   "No promises": "بلا ضمانات",

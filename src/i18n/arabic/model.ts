@@ -97,7 +97,7 @@ export const modelTexts: Record<string, string> = {
   "Gallery of books and articles": "معرض كتب ومقالات",
   "List, newest first": "قائمة، الأحدث أولًا",
   "Drag cards between columns as work moves along.": "اسحب البطاقات بين الأعمدة مع تقدّم العمل.",
-  "Plan the week": "خطّط للأسبوع",
+  "Plan the week": "التخطيط للأسبوع",
   "Reply to messages": "الرد على الرسائل",
   "Set up Ruvel": "تجهيز Ruvel",
   "Keep specs, briefs and notes together.": "اجمع المواصفات والموجزات والملاحظات معًا.",

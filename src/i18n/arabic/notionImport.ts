@@ -26,9 +26,9 @@ export const notionImportTexts: Record<string, string> = {
   "· split into": "· مقسّم إلى",
   "The download looks complete": "يبدو التنزيل مكتملًا",
   "About {0} of the file arrived": "وصل نحو {0} من الملف",
-  "Give pages artwork covers": "ضع لوحات فنية أغلفةً للصفحات",
+  "Give pages artwork covers": "أغلفة فنية للصفحات",
   "Notion's export leaves covers out. Each page gets its own public-domain artwork from The Met; change it anytime.":
-    "لا يتضمن تصدير Notion الأغلفة. تحصل كل صفحة على لوحة من الملك العام من متحف المتروبوليتان، ويمكنك تغييرها متى شئت.",
+    "لا يتضمن تصدير Notion الأغلفة. تحصل كل صفحة على لوحة خاصة بها من متحف المتروبوليتان (ملكية عامة)، ويمكنك تغييرها متى شئت.",
   "Import what arrived": "استيراد ما وصل",
   "Nothing picked": "لم تختر شيئًا",
   "Choose the .zip from Notion, or the folder you unzipped it into.":

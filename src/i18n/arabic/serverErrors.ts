@@ -85,5 +85,5 @@ export const serverErrorTexts: Record<string, string> = {
   "This key does not work. Make a new one in the integration's settings.":
     "هذا المفتاح لا يعمل. أنشئ مفتاحًا جديدًا من إعدادات التكامل.",
   "This key may only read.": "هذا المفتاح للقراءة فقط.",
-  "This page is locked against edits in Ruvel.": "هذه الصفحة مقفلة ضد التعديل في Ruvel.",
+  "This page is locked against edits in Ruvel.": "هذه الصفحة مقفلة في Ruvel ولا يمكن تعديلها.",
 };
