@@ -16,7 +16,7 @@ interface Phone {
 /** Pushes pass through other companies: they name person and workspace, never what a page says. */
 const titles: Record<Phone["lang"], Record<Kind, (name: string) => string>> = {
   en: { mention: (name) => `${name} mentioned you`, assign: (name) => `${name} assigned you` },
-  ar: { mention: (name) => `أشار إليك ${name}`, assign: (name) => `أسند إليك ${name} عملًا` },
+  ar: { mention: (name) => `أشار إليك ${name}`, assign: (name) => `أسند إليك ${name} مهمة` },
 };
 
 /** Sends new notifications to the phones of their receivers, where a push gateway is set up. */

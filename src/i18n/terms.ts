@@ -72,6 +72,8 @@ export const terms: readonly Term[] = [
 
   // Devices and accounts
   term("workspace", "مساحة عمل، مساحات عمل", "فضاء عمل", "بيئة عمل"),
+  term("viewer", "مشاهد، مشاهدون", "مطّلع", "قارئ"),
+  term("admin", "مشرف، مشرفون", "مدير"),
   term("password", "كلمة مرور، كلمات مرور", "كلمة سر"),
   term("email", "بريد إلكتروني", "إيميل"),
   term("server", "خادم، خوادم", "سيرفر", "مخدم"),

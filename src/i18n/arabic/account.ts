@@ -135,11 +135,11 @@ export const accountTexts: Record<string, string> = {
   "{0} invited you as admin — manages members and the workspace.":
     "دعاك {0} بصفة مشرف — يدير الأعضاء ومساحة العمل.",
   "{0} invited you as member — can edit every page.": "دعاك {0} بصفة عضو — يمكنه تعديل كل الصفحات.",
-  "{0} invited you as viewer — can read every page.": "دعاك {0} بصفة مطّلع — يمكنه قراءة كل الصفحات.",
+  "{0} invited you as viewer — can read every page.": "دعاك {0} بصفة مشاهد — يمكنه قراءة كل الصفحات.",
   "You were invited as admin — manages members and the workspace.":
     "دُعيت بصفة مشرف — يدير الأعضاء ومساحة العمل.",
   "You were invited as member — can edit every page.": "دُعيت بصفة عضو — يمكنه تعديل كل الصفحات.",
-  "You were invited as viewer — can read every page.": "دُعيت بصفة مطّلع — يمكنه قراءة كل الصفحات.",
+  "You were invited as viewer — can read every page.": "دُعيت بصفة مشاهد — يمكنه قراءة كل الصفحات.",
   "This invitation was sent to {0}, and you are signed in as {1}. You can still join with this account.":
     "أُرسلت هذه الدعوة إلى {0}، وأنت مسجّل الدخول باسم {1}. يمكنك الانضمام بهذا الحساب مع ذلك.",
   "Joining as {0}": "الانضمام باسم {0}",

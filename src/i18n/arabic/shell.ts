@@ -200,7 +200,7 @@ export const shellTexts: Record<string, string> = {
   Owner: "مالك",
   Admin: "مشرف",
   Member: "عضو",
-  Viewer: "مطّلع",
+  Viewer: "مشاهد",
   "Full control of the workspace": "تحكّم كامل في مساحة العمل",
   "Manages members and the workspace": "يدير الأعضاء ومساحة العمل",
   "Can edit every page": "يمكنه تعديل كل الصفحات",
