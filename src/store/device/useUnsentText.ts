@@ -2,7 +2,7 @@ import { useState } from "react";
 
 const prefix = "ruvel.unsent:";
 
-function readUnsent(key: string): string | null {
+export function readUnsent(key: string): string | null {
   try {
     return sessionStorage.getItem(prefix + key);
   } catch {
@@ -10,7 +10,8 @@ function readUnsent(key: string): string | null {
   }
 }
 
-function keepUnsent(key: string, text: string | null): void {
+/** Null forgets it. */
+export function keepUnsent(key: string, text: string | null): void {
   try {
     if (text === null) sessionStorage.removeItem(prefix + key);
     else sessionStorage.setItem(prefix + key, text);

@@ -2,6 +2,7 @@ import { Play, Undo2 } from "lucide-react";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { useWorkspace } from "../../../store/workspace/useWorkspace.ts";
 import { Button } from "../../../ui/Button.tsx";
+import type { AgentMessage } from "../../agent/agentRecords.ts";
 import { spendText } from "../../agent/agentSpend.ts";
 import { usesHostedAi } from "../../agent/settings/hostedAi.ts";
 import { canUndoChange } from "../../tools/undoAgentChange.ts";
@@ -10,10 +11,14 @@ import { undoChatChange } from "../desk/undoChatChange.ts";
 import { useDesk, useDeskState, useRun } from "../desk/useDesk.ts";
 import { focusComposer } from "./focusComposer.ts";
 
+/** Whether the agent has still to answer: a request, the results of its steps, or a step that a reload cut short. */
+const isUnfinished = (last: AgentMessage | undefined): boolean =>
+  last !== undefined && (last.role === "user" || last.parts.some(({ type }) => type === "tool_call"));
+
 /** What can be done once the agent is done, and what it used. */
 export function AfterRun() {
   const desk = useDesk();
-  const canContinue = useRun((run) => run.messages.at(-1)?.role === "user");
+  const canContinue = useRun((run) => isUnfinished(run.messages.at(-1)));
   const lastChange = useRun((run) => run.applied.at(-1));
   const canUndo = useWorkspace((now) => lastChange !== undefined && canUndoChange(lastChange, now));
   const undo = () => {

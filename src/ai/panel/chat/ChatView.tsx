@@ -71,7 +71,7 @@ function ChatComposer() {
   return (
     <AgentComposer
       text={text}
-      onChange={(next) => desk.set({ text: next })}
+      onChange={desk.write}
       isBusy={isBusy}
       placeholder={placeholder}
       onSend={() => void sendAgentMessage(desk)}

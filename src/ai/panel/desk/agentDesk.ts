@@ -1,5 +1,6 @@
 import type { AccountContextValue } from "../../../cloud/account/accountContext.ts";
 import type { Unsubscribe } from "../../../platform/desktopBridge.ts";
+import { keepUnsent, readUnsent } from "../../../store/device/useUnsentText.ts";
 import type { TeamFileStore } from "../../../store/files/teamFileStore.ts";
 import type { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
 import type { OpenPage } from "../../agent/agentHost.ts";
@@ -82,7 +83,7 @@ export class AgentDesk {
       runs: { [chatId]: newAgentRunState() },
       chats: [],
       settings: undefined,
-      text: "",
+      text: readUnsent(`agent:${surroundings.workspaceId}`) ?? "",
       targetId: "",
       blockIds: [],
       reportedError: "",
@@ -106,6 +107,12 @@ export class AgentDesk {
     this.#state = { ...this.#state, ...change };
     for (const listener of [...this.#listeners]) listener();
   }
+
+  /** Puts a text into the message box, where it outlasts a reload. */
+  write = (text: string): void => {
+    this.set({ text });
+    keepUnsent(`agent:${this.surroundings.workspaceId}`, text || null);
+  };
 
   /** The chat as it stands; an empty one when it is not known here. */
   run = (chatId = this.#state.chatId): AgentRunState => {

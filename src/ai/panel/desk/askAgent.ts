@@ -26,7 +26,7 @@ export async function sendAgentMessage(desk: AgentDesk, text = desk.state.text):
   const settings = await findProvider(desk);
   await desk.readNewest(chatId);
   if (!settings || desk.run(chatId).isBusy) return;
-  if (text === desk.state.text) desk.set({ text: "" });
+  if (text === desk.state.text) desk.write("");
   await runChat(desk, chatId, [...desk.run(chatId).messages, said(request)], settings);
 }
 
@@ -54,7 +54,7 @@ export async function takeRequest(desk: AgentDesk, request: AgentRequest): Promi
   const settings = desk.run(id).isBusy ? undefined : await findProvider(desk);
   if (!settings || desk.run(id).isBusy) {
     const { text } = desk.state;
-    desk.set({ text: text.trim() ? `${text}\n${prompt}` : prompt });
+    desk.write(text.trim() ? `${text}\n${prompt}` : prompt);
     return;
   }
   onTaken?.();
