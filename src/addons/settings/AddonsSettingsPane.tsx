@@ -36,7 +36,7 @@ export function AddonsSettingsPane({ team }: { team: TeamRecord | null }) {
       {rows.size === 0 &&
         (catalogError ? (
           <p role="alert" className="form-error">
-            <span>{catalogError}</span> <Button onClick={() => void fetchAddonRegistry()}>Retry</Button>
+            <span>{catalogError}</span> <Button onClick={() => void fetchAddonRegistry()}>Try again</Button>
           </p>
         ) : (
           !catalog && (

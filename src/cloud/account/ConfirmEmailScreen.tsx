@@ -81,7 +81,7 @@ export function ConfirmEmailScreen() {
               </button>
             )}
             <button type="button" className="link-button" onClick={() => void signOut()}>
-              Sign out
+              Log out
             </button>
           </p>
           {user?.hasPassword && wrongAddress === user.email && (

@@ -48,7 +48,7 @@ export const accountTexts: Record<string, string> = {
   "A new link is on its way.": "الرابط الجديد في طريقه إليك.",
   "I confirmed it": "أكّدته",
   "Send the link again": "إرسال الرابط مجددًا",
-  "Sign out": "تسجيل الخروج",
+  "Log out": "تسجيل الخروج",
 
   // The account
   "Profile photo": "صورة الملف الشخصي",

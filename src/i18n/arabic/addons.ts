@@ -26,7 +26,6 @@ export const addonTexts: Record<string, string> = {
   // The pane and the banner
   "Built into Ruvel and on for everyone. Turn one off here if you don't use it; pages keep a picture of its content, so nothing disappears.":
     "مدمجة في Ruvel ومفعّلة للجميع. أوقف ما لا تستخدمه هنا، وتحتفظ الصفحات بصورة من محتواه فلا يختفي شيء.",
-  Retry: "حاول مرة أخرى",
   "Loading add-ons…": "جارٍ تحميل الإضافات…",
   "Built in": "مدمجة",
   "Required by {0}": "مطلوبة في {0}",

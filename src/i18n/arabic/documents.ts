@@ -20,7 +20,7 @@ export const documentTexts: Record<string, string> = {
   "This Ruvel server is run by {0}, who answers questions about your data. This is what it keeps, and why.":
     "يدير خادم Ruvel هذا {0}، وإليه توجَّه الأسئلة عن بياناتك. هذا ما يحتفظ به الخادم وسبب ذلك.",
   "What the server keeps": "ما يحتفظ به الخادم",
-  "Your name, your e-mail address, your picture if you set one, and a fingerprint of your password that cannot be turned back into it.":
+  "Your name, your email address, your picture if you set one, and a fingerprint of your password that cannot be turned back into it.":
     "اسمك وبريدك الإلكتروني وصورتك إن وضعت واحدة، وبصمة لكلمة مرورك لا يمكن استرجاع الكلمة منها.",
   "The pages and files of the workspaces that you keep on the server, so that they reach your other devices and the people you work with.":
     "صفحات مساحات العمل التي تحفظها على الخادم وملفاتها، لتصل إلى أجهزتك الأخرى وإلى من تعمل معهم.",

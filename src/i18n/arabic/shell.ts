@@ -23,7 +23,6 @@ export const shellTexts: Record<string, string> = {
     "تُنقل مع صفحاتها الفرعية وتُفتح هناك. تبقى نسخة في سلة المحذوفات هنا.",
   "Invite members": "دعوة أعضاء",
   "New workspace": "مساحة عمل جديدة",
-  "Log out": "تسجيل الخروج",
 
   // Templates and trash
   "Workspace templates": "قوالب مساحة العمل",
