@@ -3,6 +3,7 @@ import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { type AccountDialog, useAccount } from "./accountContext.ts";
+import { findMissing } from "./findMissing.ts";
 import { GoogleSignInButton } from "./GoogleSignInButton.tsx";
 import type { NotesHome } from "./googleSignIn.ts";
 import { NotesHomeChoice } from "./NotesHomeChoice.tsx";
@@ -76,6 +77,8 @@ export function AuthDialog({ dialog }: { dialog: AuthDescriptor }) {
     event.preventDefault();
     const fields = new FormData(event.currentTarget);
     setInformation("");
+    const missing = findMissing(event.currentTarget);
+    if (missing) return setError(missing);
     void run(() =>
       requests[mode]({
         name: String(fields.get("name") ?? ""),
@@ -93,7 +96,7 @@ export function AuthDialog({ dialog }: { dialog: AuthDescriptor }) {
   }
   return (
     <Dialog kicker="Ruvel for teams" title={modes[mode].title} onClose={closeDialog} width={420}>
-      <form className="account-form" onSubmit={submit}>
+      <form className="account-form" noValidate onSubmit={submit}>
         {inviteToken && (
           <p className="form-note">Sign in or create an account to join the workspace you were invited to.</p>
         )}
@@ -134,7 +137,7 @@ export function AuthDialog({ dialog }: { dialog: AuthDescriptor }) {
           <NotesHomeChoice value={home} onChange={setHome} />
         )}
         {isClosed && <p className="form-note">Sign-ups are closed on this server. Ask for an invitation.</p>}
-        {error && (
+        {!information && (
           <p role="alert" className="form-error">
             {error}
           </p>

@@ -5,6 +5,7 @@ import { Button } from "../../ui/Button.tsx";
 import { Logo } from "../../ui/brand/Logo.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { useAccount } from "./accountContext.ts";
+import { findMissing } from "./findMissing.ts";
 import { GoogleSignInButton } from "./GoogleSignInButton.tsx";
 import type { NotesHome } from "./googleSignIn.ts";
 import { NotesHomeChoice } from "./NotesHomeChoice.tsx";
@@ -82,13 +83,16 @@ function OtherLanguage() {
 export function ServerAddressForm({ onDone }: { onDone?(): void }) {
   const { connect } = useAccount();
   const [address, setAddress] = useState(serverBaseUrl);
-  const { busy, error, run } = useRequest("Could not connect. Try again.");
+  const { busy, error, setError, run } = useRequest("Could not connect. Try again.");
   return (
     <form
       className="account-form"
+      noValidate
       onSubmit={(event) => {
         event.preventDefault();
-        void run(() => connect(address).then(onDone));
+        const missing = findMissing(event.currentTarget);
+        if (missing) setError(missing);
+        else void run(() => connect(address).then(onDone));
       }}
     >
       <p className="form-note">
@@ -106,11 +110,9 @@ export function ServerAddressForm({ onDone }: { onDone?(): void }) {
         value={address}
         onChange={(event) => setAddress(event.target.value)}
       />
-      {error && (
-        <p role="alert" className="form-error">
-          {error}
-        </p>
-      )}
+      <p role="alert" className="form-error">
+        {error}
+      </p>
       <Button type="submit" variant="primary" busy={busy}>
         Continue
       </Button>
@@ -131,6 +133,8 @@ export function AccountForm({ onDone, onForgot }: { onDone?(): void; onForgot?(e
 
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
+    const missing = findMissing(event.currentTarget);
+    if (missing) return setError(missing);
     void run(async () => {
       if (isSignUp) await signUp(typed);
       else await signIn(typed.email, typed.password);
@@ -147,7 +151,7 @@ export function AccountForm({ onDone, onForgot }: { onDone?(): void; onForgot?(e
   });
 
   return (
-    <form className="account-form" onSubmit={submit}>
+    <form className="account-form" noValidate onSubmit={submit}>
       {!isClosed && <GoogleSignInButton home={home} onDone={onDone} onError={setError} />}
       {isSignUp && (
         <TextField key="name" {...field("name")} label="Your name" required autoFocus autoComplete="name" />

@@ -7,9 +7,9 @@ export const accountTexts: Record<string, string> = {
   "Create account": "إنشاء حساب",
   "Create an account": "إنشاء حساب",
   "Create a free account, or sign in, to open your workspace.":
-    "أنشئ حسابًا مجانيًا أو سجّل الدخول لفتح مساحة عملك.",
+    "أنشئ حساباً مجانياً أو سجّل الدخول لفتح مساحة عملك.",
   "Already have an account? Sign in": "لديك حساب بالفعل؟ سجّل الدخول",
-  "New here? Create an account": "جديد هنا؟ أنشئ حسابًا",
+  "New here? Create an account": "جديد هنا؟ أنشئ حساباً",
   "Forgot password?": "نسيت كلمة المرور؟",
   "Reset your password": "إعادة تعيين كلمة المرور",
   "Send reset link": "إرسال رابط إعادة التعيين",
@@ -44,10 +44,10 @@ export const accountTexts: Record<string, string> = {
   "https://notes.example.com": "https://notes.example.com",
   "Confirm your email": "تأكيد بريدك الإلكتروني",
   "We sent a link to {0}. Open it to start using Ruvel, then come back here.":
-    "أرسلنا رابطًا إلى {0}. افتحه لتبدأ استخدام Ruvel، ثم عُد إلى هنا.",
+    "أرسلنا رابطاً إلى {0}. افتحه لتبدأ استخدام Ruvel، ثم عُد إلى هنا.",
   "A new link is on its way.": "الرابط الجديد في طريقه إليك.",
   "I confirmed it": "أكّدته",
-  "Send the link again": "إرسال الرابط مجددًا",
+  "Send the link again": "إرسال الرابط مجدداً",
   "Log out": "تسجيل الخروج",
 
   // The account
@@ -61,7 +61,7 @@ export const accountTexts: Record<string, string> = {
   "Turn back on": "إعادة التفعيل",
   Disconnect: "قطع الاتصال",
   Set: "معيّنة",
-  "None yet. Add one to sign in with your email too.": "لا توجد بعد. أضف واحدة لتسجل الدخول ببريدك أيضًا.",
+  "None yet. Add one to sign in with your email too.": "لا توجد بعد. أضف واحدة لتسجل الدخول ببريدك أيضاً.",
   "Add a password": "إضافة كلمة مرور",
   "Check your new inbox to confirm it.": "راجع بريدك الجديد لتأكيده.",
   "Email changed.": "تم تغيير البريد الإلكتروني.",
@@ -69,23 +69,23 @@ export const accountTexts: Record<string, string> = {
   "New email": "البريد الإلكتروني الجديد",
   "Current password": "كلمة المرور الحالية",
   "Password changed. Other devices will need to sign in again.":
-    "تم تغيير كلمة المرور. ستحتاج الأجهزة الأخرى إلى تسجيل الدخول مجددًا.",
+    "تم تغيير كلمة المرور. ستحتاج الأجهزة الأخرى إلى تسجيل الدخول مجدداً.",
   "Repeat the new password": "كرّر كلمة المرور الجديدة",
 
   // New workspaces
   "Your notes on every device": "ملاحظاتك على كل جهاز",
   "Sign in on another computer or the web and your pages are there, kept in sync as you edit.":
     "سجّل الدخول على حاسوب آخر أو من الويب فتجد صفحاتك هناك، متزامنة وأنت تكتب.",
-  "Still on this device": "على هذا الجهاز أيضًا",
+  "Still on this device": "على هذا الجهاز أيضاً",
   "Your notes keep working offline. Changes sync when you are back online.":
     "تظل ملاحظاتك تعمل بلا اتصال، وتتزامن التغييرات عند عودته.",
   "Encrypted with your password": "مشفرة بكلمة مرورك",
   "Next you choose a notes password. Notes are encrypted on this device with it, so nobody else can read them, not even Ruvel.":
     "ستختار بعد ذلك كلمة مرور للملاحظات. تُشفَّر بها الملاحظات على هذا الجهاز، فلا يقرؤها أحد سواك، ولا حتى Ruvel.",
   "{0} picture could not be uploaded yet. Ruvel will try again as you work.":
-    "تعذّر رفع صورة واحدة حتى الآن. سيحاول Ruvel مجددًا أثناء عملك.",
+    "تعذّر رفع صورة واحدة حتى الآن. سيحاول Ruvel مجدداً أثناء عملك.",
   "{0} {1} could not be uploaded yet. Ruvel will try again as you work.":
-    "صور تعذّر رفعها حتى الآن: {0}. سيحاول Ruvel مجددًا أثناء عملك.",
+    "صور تعذّر رفعها حتى الآن: {0}. سيحاول Ruvel مجدداً أثناء عملك.",
   "Acme Inc.": "شركة النور",
   "Student life": "حياة الدراسة",
   "Start with": "ابدأ بـ",
@@ -108,7 +108,7 @@ export const accountTexts: Record<string, string> = {
     "تعمل مع عمليات التكامل والصفحات المشتركة. استخدمها وحدك أو ادعُ آخرين.",
   "One more step: choose a notes password.": "بقيت خطوة واحدة: اختر كلمة مرور للملاحظات.",
   "It encrypts your notes on this device before they upload. Ruvel never sees it, so keep it safe; you will also get a backup code in case you forget it.":
-    "تُشفَّر بها ملاحظاتك على هذا الجهاز قبل رفعها. لا يراها Ruvel أبدًا، فاحفظها في مكان آمن؛ وستحصل أيضًا على رمز احتياطي إن نسيتها.",
+    "تُشفَّر بها ملاحظاتك على هذا الجهاز قبل رفعها. لا يراها Ruvel أبداً، فاحفظها في مكان آمن؛ وستحصل أيضاً على رمز احتياطي إن نسيتها.",
   "Your private notes stay in this browser, and whoever uses it can read them. To remove them, delete the browser's data for this address.":
     "تبقى ملاحظاتك الخاصة في هذا المتصفح، ويستطيع كل من يستخدمه قراءتها. لإزالتها احذف بيانات هذا العنوان من المتصفح.",
   "Before that, wait until they are synced: what is not in your cloud copy yet would be lost.":
@@ -146,7 +146,7 @@ export const accountTexts: Record<string, string> = {
   "I already have an account": "لدي حساب بالفعل",
   "Create an account to join": "إنشاء حساب للانضمام",
   "Sign in or create an account to join the workspace you were invited to.":
-    "سجّل الدخول أو أنشئ حسابًا للانضمام إلى مساحة العمل التي دُعيت إليها.",
+    "سجّل الدخول أو أنشئ حساباً للانضمام إلى مساحة العمل التي دُعيت إليها.",
   "Send this one-time link to {0}. It works for 7 days:":
     "أرسل هذا الرابط إلى {0}. يعمل مرة واحدة ولمدة 7 أيام:",
   "teammate@example.com": "teammate@example.com",
@@ -170,7 +170,7 @@ export const accountTexts: Record<string, string> = {
   "Google disconnected. Sign in with your email and password.":
     "فُصل حساب Google. سجّل الدخول ببريدك الإلكتروني وكلمة مرورك.",
   "Google hasn't confirmed this email address yet. Confirm it with Google, or sign up with your email.":
-    "لم تؤكّد Google هذا البريد الإلكتروني بعد. أكّده لدى Google أو أنشئ حسابًا ببريدك.",
+    "لم تؤكّد Google هذا البريد الإلكتروني بعد. أكّده لدى Google أو أنشئ حساباً ببريدك.",
   "The Google window was closed before the sign-in finished.": "أُغلقت نافذة Google قبل اكتمال تسجيل الدخول.",
   "Google sign-in is turned off for this account. Sign in with your email and password, then turn it back on in Settings.":
     "تسجيل الدخول بـ Google متوقف لهذا الحساب. سجّل الدخول ببريدك وكلمة مرورك، ثم أعد تشغيله من الإعدادات.",
