@@ -20,7 +20,11 @@ export function WorkspaceBanner(inputs: BannerInputs) {
   if (!news) return null;
   const isWarning = !["locked", "viewOnly", "coming"].includes(news.kind);
   return (
-    <div className="workspace-banner" data-tone={isWarning ? "warn" : "info"}>
+    <div
+      className="workspace-banner"
+      data-tone={isWarning ? "warn" : "info"}
+      data-passing={news.kind === "offline" || undefined}
+    >
       <Banner
         icon={icons[news.kind]}
         actions={
