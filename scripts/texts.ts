@@ -57,8 +57,12 @@ for (const page of ["terms.html", "privacy.html", "download.html"]) {
   }
 }
 
-/** Names the things that an Arabic text calls by another word than src/i18n/terms.ts. */
+/** Names the things that an Arabic text calls by another word than src/i18n/terms.ts, and words spelt otherwise. */
 function checkTerms(place: string, english: string, arabic: string): void {
+  for (const [word] of arabic.matchAll(/[ء-ْ]*\u064B\u0627/g)) {
+    const spelt = word.replace("\u064B\u0627", "\u0627\u064B");
+    faults.add(`${place}: the mark of “${spelt}” stands after its alif, not before it as in “${word}”`);
+  }
   for (const { thing, word } of strayTerms(english, arabic)) {
     // Entries that count differ in their number alone.
     faults.add(`${place}: ${thing} is “${word}”, not as in “${arabic.replace(/\d+/g, "#").trim()}”`);

@@ -24,10 +24,10 @@ function nameInMail(name: string): string {
 export function confirmationMail({ email, name, lang }: Receiver, link: string): Mail {
   return lang === "ar"
     ? write(email, "أكّد عنوان بريدك الإلكتروني", [
-        `مرحبًا ${nameInMail(name)}،`,
+        `مرحباً ${nameInMail(name)}،`,
         "افتح هذا الرابط لتأكيد أن هذا العنوان لك:",
         link,
-        "يبقى الرابط صالحًا 7 أيام. إن لم تُنشئ حسابًا في Ruvel فتجاهل هذه الرسالة.",
+        "يبقى الرابط صالحاً 7 أيام. إن لم تُنشئ حساباً في Ruvel فتجاهل هذه الرسالة.",
       ])
     : write(email, "Confirm your email address", [
         `Hello ${nameInMail(name)},`,
@@ -41,10 +41,10 @@ export function confirmationMail({ email, name, lang }: Receiver, link: string):
 export function newAddressMail({ email, name, lang }: Receiver, link: string): Mail {
   return lang === "ar"
     ? write(email, "أكّد عنوان بريدك الإلكتروني الجديد", [
-        `مرحبًا ${nameInMail(name)}،`,
+        `مرحباً ${nameInMail(name)}،`,
         "افتح هذا الرابط وأنت مسجّل الدخول إلى Ruvel ليصبح هذا العنوان عنوان حسابك:",
         link,
-        "يبقى الرابط صالحًا 7 أيام. إن لم تطلبه فتجاهل هذه الرسالة.",
+        "يبقى الرابط صالحاً 7 أيام. إن لم تطلبه فتجاهل هذه الرسالة.",
       ])
     : write(email, "Confirm your new email address", [
         `Hello ${nameInMail(name)},`,
@@ -58,9 +58,9 @@ export function newAddressMail({ email, name, lang }: Receiver, link: string): M
 export function addressAskedForMail({ email, name, lang }: Receiver): Mail {
   return lang === "ar"
     ? write(email, "طُلب تغيير عنوان بريدك الإلكتروني", [
-        `مرحبًا ${nameInMail(name)}،`,
+        `مرحباً ${nameInMail(name)}،`,
         "طُلب لحسابك في Ruvel عنوان بريد إلكتروني آخر. يبقى هذا العنوان لحسابك إلى أن يُفتح الرابط الذي أرسلناه إلى العنوان الجديد.",
-        "إن لم تطلب ذلك فاختر كلمة مرور جديدة فورًا، فيبطل ذلك الرابط.",
+        "إن لم تطلب ذلك فاختر كلمة مرور جديدة فوراً، فيبطل ذلك الرابط.",
       ])
     : write(email, "Another email address was asked for", [
         `Hello ${nameInMail(name)},`,
@@ -72,7 +72,7 @@ export function addressAskedForMail({ email, name, lang }: Receiver): Mail {
 export function passwordMail({ email, name, lang }: Receiver, link: string): Mail {
   return lang === "ar"
     ? write(email, "اختر كلمة مرور جديدة", [
-        `مرحبًا ${nameInMail(name)}،`,
+        `مرحباً ${nameInMail(name)}،`,
         "افتح هذا الرابط لاختيار كلمة مرور جديدة لحسابك في Ruvel:",
         link,
         "يعمل الرابط مرة واحدة خلال ساعة. إن لم تطلبه فتجاهل هذه الرسالة، وتبقى كلمة مرورك كما هي.",
@@ -89,9 +89,9 @@ export function passwordMail({ email, name, lang }: Receiver, link: string): Mai
 export function addressChangedMail({ email, name, lang }: Receiver): Mail {
   return lang === "ar"
     ? write(email, "تغيّر عنوان بريدك الإلكتروني", [
-        `مرحبًا ${nameInMail(name)}،`,
-        "أصبح لحسابك في Ruvel عنوان بريد إلكتروني آخر، ولم يعد هذا العنوان مرتبطًا به.",
-        "إن لم تغيّره أنت فاكتب فورًا إلى من يدير خادمك.",
+        `مرحباً ${nameInMail(name)}،`,
+        "أصبح لحسابك في Ruvel عنوان بريد إلكتروني آخر، ولم يعد هذا العنوان مرتبطاً به.",
+        "إن لم تغيّره أنت فاكتب فوراً إلى من يدير خادمك.",
       ])
     : write(email, "Your email address was changed", [
         `Hello ${nameInMail(name)},`,
@@ -103,10 +103,10 @@ export function addressChangedMail({ email, name, lang }: Receiver): Mail {
 export function notesCodeMail({ email, name, lang }: Receiver, code: string): Mail {
   return lang === "ar"
     ? write(email, "رمز كلمة مرور ملاحظاتك", [
-        `مرحبًا ${nameInMail(name)}،`,
+        `مرحباً ${nameInMail(name)}،`,
         "اكتب هذا الرمز في Ruvel لاختيار كلمة مرور جديدة لملاحظاتك:",
         code,
-        "يبقى الرمز صالحًا ساعة واحدة. لا تُعطه لأحد.",
+        "يبقى الرمز صالحاً ساعة واحدة. لا تُعطه لأحد.",
       ])
     : write(email, "Code for your notes password", [
         `Hello ${nameInMail(name)},`,
@@ -118,7 +118,7 @@ export function notesCodeMail({ email, name, lang }: Receiver, code: string): Ma
 
 const roleNames: Record<MailLanguage, Record<Role, string>> = {
   en: { owner: "owner", admin: "admin", member: "member", viewer: "viewer" },
-  ar: { owner: "مالكًا", admin: "مشرفًا", member: "عضوًا", viewer: "مشاهدًا" },
+  ar: { owner: "مالكاً", admin: "مشرفاً", member: "عضواً", viewer: "مشاهداً" },
 };
 
 export interface InvitationDetails {

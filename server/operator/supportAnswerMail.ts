@@ -15,7 +15,7 @@ export function supportAnswerMail(
     lang === "ar"
       ? [
           `رد على طلبك رقم ${ticketId}`,
-          `مرحبًا ${name}،`,
+          `مرحباً ${name}،`,
           "للرد افتح Ruvel، ثم الإعدادات، ثم المساعدة والدعم.",
         ]
       : [

@@ -36,8 +36,8 @@ test("of keys that fit one text the one that says the most counts, also when it 
   });
   const { lookup } = dictionary;
   expect([lookup("7 of 9 items"), lookup("by Joan of Arc")]).toEqual(["7 من 9 items", "بقلم Joan of Arc"]);
-  dictionary.add({ "{0} of {1} items": "{0} من {1} عنصرًا", "Edited {0}m ago": "عُدّلت قبل {0} د" });
-  expect([lookup("7 of 9 items"), lookup("Edited 5m ago")]).toEqual(["7 من 9 عنصرًا", "عُدّلت قبل 5 د"]);
+  dictionary.add({ "{0} of {1} items": "{0} من {1} عنصراً", "Edited {0}m ago": "عُدّلت قبل {0} د" });
+  expect([lookup("7 of 9 items"), lookup("Edited 5m ago")]).toEqual(["7 من 9 عنصراً", "عُدّلت قبل 5 د"]);
 });
 
 test.each([

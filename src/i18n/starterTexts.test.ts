@@ -18,5 +18,5 @@ test("a person who reads Arabic meets starter pages and templates in Arabic", ()
   for (const { kind } of templateCatalog) createFromTemplate(kind, null);
   journalTemplateBlocks();
   expect([...missing]).toEqual([]);
-  expect(starter.pages.page_home?.title).toBe("أهلًا بك في Ruvel");
+  expect(starter.pages.page_home?.title).toBe("أهلاً بك في Ruvel");
 });

@@ -12,7 +12,7 @@ test.each([
   ["Your inbox", "لصندوقِ الواردِ", undefined],
   ["Every property", "كل الخصائص", undefined],
   // A verb that shares its letters with a noun.
-  ["Record a row", "سجّل صفًا", undefined],
+  ["Record a row", "سجّل صفاً", undefined],
   ["In the records", "في السجلات", "record"],
   ["Views of charts", "طرق عرض فيها مخططات", "chart"],
 ])("“%s” as “%s”", (english, arabic, thing) => {

@@ -104,7 +104,7 @@ export const addonTexts: Record<string, string> = {
   // Study
   Study: "الدراسة",
   "Study spaces for a course, a book, a skill or notes worth keeping. Cards you write inside your notes (Question :: Answer, ==highlights==, toggles that ask a question) come back for review just before you'd forget them, and five of your highlights come back each day.":
-    "مساحات لدراسة مقرّر أو كتاب أو مهارة أو ملاحظات تستحق الحفظ. البطاقات التي تكتبها داخل ملاحظاتك (سؤال :: جواب، و==تمييز==، وقوائم قابلة للطي تطرح سؤالًا) تعود إليك قبيل أن تنساها، وتعود خمسة من مقتطفاتك كل يوم.",
+    "مساحات لدراسة مقرّر أو كتاب أو مهارة أو ملاحظات تستحق الحفظ. البطاقات التي تكتبها داخل ملاحظاتك (سؤال :: جواب، و==تمييز==، وقوائم قابلة للطي تطرح سؤالاً) تعود إليك قبيل أن تنساها، وتعود خمسة من مقتطفاتك كل يوم.",
   "Study space": "مساحة دراسة",
   "Turn this page into a space you learn from": "اجعل هذه الصفحة مساحة تتعلم منها",
   "Daily highlights": "مقتطفات يومية",
@@ -115,7 +115,7 @@ export const addonTexts: Record<string, string> = {
   "Hand-drawn whiteboards, sketches and diagrams inside your pages, with a hand-drawn Arabic font. The full editor, saved and synced with the page.":
     "سبورات ورسوم ومخططات بخط اليد داخل صفحاتك، مع خط عربي يدوي. محرّر كامل يُحفظ رسمه ويُزامَن مع الصفحة.",
   "Whiteboard drawing": "رسم على السبورة",
-  "Sketch a diagram or whiteboard": "ارسم مخططًا أو فكرة",
+  "Sketch a diagram or whiteboard": "ارسم مخططاً أو فكرة",
   "Opening {0}…": "جارٍ فتح {0}…",
   "Click to draw · double-click for full screen": "انقر للرسم · انقر مرتين لملء الشاشة",
   "View drawing": "مشاهدة الرسم",

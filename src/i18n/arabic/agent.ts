@@ -1,14 +1,14 @@
 /** What the agent's runs say to people: models, providers and their failures. */
 export const agentTexts: Record<string, string> = {
-  "Add your API key in the agent's settings first.": "أضف أولًا مفتاح API الخاص بك في إعدادات الوكيل.",
-  "Choose a provider and model in the agent's settings.": "اختر مزوّدًا ونموذجًا في إعدادات الوكيل.",
+  "Add your API key in the agent's settings first.": "أضف أولاً مفتاح API الخاص بك في إعدادات الوكيل.",
+  "Choose a provider and model in the agent's settings.": "اختر مزوّداً ونموذجاً في إعدادات الوكيل.",
   "The address in the agent's settings must begin with https:// or http://.":
     "يجب أن يبدأ العنوان في إعدادات الوكيل بـ https:// أو http://.",
   "This is no API key. Check it in the agent's settings.": "ليس هذا مفتاح API. تحقّق منه في إعدادات الوكيل.",
   "The AI provider could not be reached. Check your connection and its address.":
     "تعذّر الوصول إلى مزوّد الذكاء الاصطناعي. تحقّق من اتصالك ومن عنوانه.",
   "The answer of the AI provider broke off. Try again.": "انقطع رد مزوّد الذكاء الاصطناعي. حاول مرة أخرى.",
-  "The AI provider sent an answer that can't be read.": "أرسل مزوّد الذكاء الاصطناعي ردًا لا يمكن قراءته.",
+  "The AI provider sent an answer that can't be read.": "أرسل مزوّد الذكاء الاصطناعي رداً لا يمكن قراءته.",
   "The AI provider answered {0}.": "أجاب مزوّد الذكاء الاصطناعي بالرمز {0}.",
   "The AI provider answered {0}. Check the API key in the agent's settings.":
     "أجاب مزوّد الذكاء الاصطناعي بالرمز {0}. تحقّق من مفتاح API في إعدادات الوكيل.",

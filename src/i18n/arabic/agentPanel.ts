@@ -25,7 +25,7 @@ export const agentPanelTexts: Record<string, string> = {
   "Build an e-learning system: courses, students, enrollments, coaching sessions, with revenue per course":
     "ابنِ نظام تعليم إلكتروني: دورات وطلاب وتسجيلات وجلسات تدريب، مع دخل كل دورة",
   "Make a beautiful income & expense tracker with categories, monthly charts and totals":
-    "أنشئ سجلًا جميلًا للدخل والمصروفات بفئات ورسوم بيانية شهرية ومجاميع",
+    "أنشئ سجلاً جميلاً للدخل والمصروفات بفئات ورسوم بيانية شهرية ومجاميع",
   "Turn my databases into a dashboard with charts": "حوّل قواعد بياناتي إلى لوحة معلومات فيها رسوم بيانية",
 
   // What the agent does
@@ -44,11 +44,11 @@ export const agentPanelTexts: Record<string, string> = {
   "Editing a page": "تعديل صفحة",
   "Changing a dashboard": "تغيير لوحة معلومات",
   "Changing views": "تغيير طرق العرض",
-  "Reply was too long; splitting it up": "كان الرد طويلًا جدًا؛ يجري تقسيمه",
+  "Reply was too long; splitting it up": "كان الرد طويلاً جداً؛ يجري تقسيمه",
   Cancelled: "أُلغي",
   Stopped: "أُوقف",
   "A step didn’t work.": "لم تنجح إحدى الخطوات.",
-  "A step didn’t work; trying again.": "لم تنجح إحدى الخطوات؛ تجري المحاولة مجددًا.",
+  "A step didn’t work; trying again.": "لم تنجح إحدى الخطوات؛ تجري المحاولة مجدداً.",
   "Thinking…": "يفكّر…",
   "Writing the plan… {0} characters": "جارٍ كتابة الخطة… عدد الأحرف: {0}",
 
@@ -59,7 +59,7 @@ export const agentPanelTexts: Record<string, string> = {
   "Undo last change": "التراجع عن آخر تغيير",
   "There is no change of mine left to undo.": "لم يبقَ تغيير أجريته لأتراجع عنه.",
   "Those pages were edited after my change, so I can't undo it safely. Use Ctrl+Z (Cmd+Z) or change them back by hand.":
-    "عُدّلت تلك الصفحات بعد تغييري، لذلك لا أستطيع التراجع عنه بأمان. استخدم Ctrl+Z (أو Cmd+Z) أو أعدها يدويًا.",
+    "عُدّلت تلك الصفحات بعد تغييري، لذلك لا أستطيع التراجع عنه بأمان. استخدم Ctrl+Z (أو Cmd+Z) أو أعدها يدوياً.",
   "This chat:": "هذه المحادثة:",
   "{0} tokens": "{0} رمز",
   "{0} tokens · {1}": "{0} رمز · {1}",
@@ -69,7 +69,7 @@ export const agentPanelTexts: Record<string, string> = {
   "What this chat has used, from the provider's token counts.":
     "ما استهلكته هذه المحادثة بحسب عدّ المزوّد للرموز.",
   "Send this error to Ruvel": "إرسال هذا الخطأ إلى Ruvel",
-  "Sent to the Ruvel team. Thank you.": "أُرسل إلى فريق Ruvel. شكرًا لك.",
+  "Sent to the Ruvel team. Thank you.": "أُرسل إلى فريق Ruvel. شكراً لك.",
   "Sends the error, your last request and the failed steps to help us improve Ruvel AI. Nothing else from your notes.":
     "يُرسل الخطأ وطلبك الأخير والخطوات التي لم تنجح لمساعدتنا على تحسين ذكاء Ruvel، ولا شيء غير ذلك من ملاحظاتك.",
   "Could not send the report": "تعذّر إرسال البلاغ",
@@ -77,7 +77,7 @@ export const agentPanelTexts: Record<string, string> = {
   // The message box
   "Message the agent": "رسالة إلى الوكيل",
   "Build me…": "ابنِ لي…",
-  "Ask for a change…": "اطلب تغييرًا…",
+  "Ask for a change…": "اطلب تغييراً…",
   "This workspace is read-only": "مساحة العمل هذه للقراءة فقط",
   "Dictate: speak your request": "الإملاء: انطق طلبك",
   "Stop dictating": "إيقاف الإملاء",
@@ -88,7 +88,7 @@ export const agentPanelTexts: Record<string, string> = {
   "With no page picked, the agent makes a new top-level page":
     "إن لم تُختر صفحة، ينشئ الوكيل صفحة جديدة في المستوى الأعلى",
   "Remove picked page": "إزالة الصفحة المختارة",
-  "Make a new page instead": "إنشاء صفحة جديدة بدلًا منها",
+  "Make a new page instead": "إنشاء صفحة جديدة بدلاً منها",
   ...countedTexts("# blocks", ["كتلة واحدة", "كتلتان", "# كتل", "# كتلة", "# كتلة"]),
   "The agent changes only these blocks": "يغيّر الوكيل هذه الكتل وحدها",
   "Clear selected blocks": "إلغاء تحديد الكتل",
@@ -131,7 +131,7 @@ export const agentPanelTexts: Record<string, string> = {
   "Low: cheapest": "منخفض: الأقل كلفة",
   "High: most careful": "مرتفع: الأكثر عناية",
   "How hard the model thinks on changes after a chat's first build. First builds always use Default, so they come out complete. Lower costs less. If calls fail, set it back to Default: not every model accepts it.":
-    "مقدار تفكير النموذج في التغييرات بعد أول بناء في المحادثة. يستخدم البناء الأول الخيار الافتراضي دائمًا حتى يأتي كاملًا. الأقل أرخص. إن فشلت الطلبات فأعده إلى الافتراضي، فليس كل نموذج يقبله.",
+    "مقدار تفكير النموذج في التغييرات بعد أول بناء في المحادثة. يستخدم البناء الأول الخيار الافتراضي دائماً حتى يأتي كاملاً. الأقل أرخص. إن فشلت الطلبات فأعده إلى الافتراضي، فليس كل نموذج يقبله.",
   "Let it search the web when it needs facts": "السماح له بالبحث في الويب حين يحتاج إلى معلومات",
 
   // The card: what a change would do
@@ -159,9 +159,9 @@ export const agentPanelTexts: Record<string, string> = {
     "# قاعدة بيانات",
   ]),
   ...countedTexts("# relations", ["علاقة واحدة", "علاقتان", "# علاقات", "# علاقة", "# علاقة"]),
-  ...countedTexts("# rollups", ["تلخيص واحد", "تلخيصان", "# تلخيصات", "# تلخيصًا", "# تلخيص"]),
+  ...countedTexts("# rollups", ["تلخيص واحد", "تلخيصان", "# تلخيصات", "# تلخيصاً", "# تلخيص"]),
   ...countedTexts("# formulas", ["معادلة واحدة", "معادلتان", "# معادلات", "# معادلة", "# معادلة"]),
-  ...countedTexts("# rows", ["صف واحد", "صفان", "# صفوف", "# صفًا", "# صف"]),
+  ...countedTexts("# rows", ["صف واحد", "صفان", "# صفوف", "# صفاً", "# صف"]),
   ...countedTexts("# views", ["طريقة عرض واحدة", "طريقتا عرض", "# طرق عرض", "# طريقة عرض", "# طريقة عرض"]),
   ...countedTexts("# modules", ["وحدة واحدة", "وحدتان", "# وحدات", "# وحدة", "# وحدة"]),
   "1 page: {0}": "صفحة واحدة: {0}",
@@ -195,7 +195,7 @@ export const agentPanelTexts: Record<string, string> = {
   // The first build of a workspace
   "What do you want to manage?": "ماذا تريد أن تدير؟",
   "Describe it in your own words. Ruvel builds the system: linked databases, sample rows and a dashboard.":
-    "صِفه بكلماتك. يبني Ruvel النظام: قواعد بيانات مرتبطة وصفوفًا تجريبية ولوحة معلومات.",
+    "صِفه بكلماتك. يبني Ruvel النظام: قواعد بيانات مرتبطة وصفوفاً تجريبية ولوحة معلومات.",
   "Kept. Ruvel builds it as soon as you're connected.": "حُفظ. يبنيه Ruvel فور اتصالك.",
   "You're offline. Write it anyway: Ruvel keeps it and builds it once you're connected.":
     "أنت غير متصل. اكتبه على أي حال: يحفظه Ruvel ويبنيه حين تتصل.",

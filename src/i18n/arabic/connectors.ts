@@ -25,7 +25,7 @@ export const connectorTexts: Record<string, string> = {
   "Local connections need the Ruvel desktop app. In the browser, use the Cloud tab.":
     "يحتاج الاتصال المحلي إلى تطبيق Ruvel لسطح المكتب. في المتصفح افتح لسان «السحابة».",
   "For AI apps installed on this computer: Claude Desktop, Claude Code, Gemini CLI, Kimi Code, Cursor and others. Your notes go only to the app you connect, and Ruvel needs to be open.":
-    "للتطبيقات المثبتة على هذا الحاسوب: Claude Desktop وClaude Code وGemini CLI وKimi Code وCursor وغيرها. لا تذهب ملاحظاتك إلا إلى التطبيق الذي تربطه، ويجب أن يكون Ruvel مفتوحًا.",
+    "للتطبيقات المثبتة على هذا الحاسوب: Claude Desktop وClaude Code وGemini CLI وKimi Code وCursor وغيرها. لا تذهب ملاحظاتك إلا إلى التطبيق الذي تربطه، ويجب أن يكون Ruvel مفتوحاً.",
   "Turn it on": "فعّل الاتصال",
   "Allow AI apps on this computer": "السماح لتطبيقات الذكاء الاصطناعي على هذا الحاسوب",
   "Off until you turn it on.": "متوقف إلى أن تفعّله.",
@@ -42,14 +42,14 @@ export const connectorTexts: Record<string, string> = {
   "Apps set up with the old one stop working until you update them.":
     "تتوقف التطبيقات المُعدّة بالرمز القديم عن العمل إلى أن تحدّثه فيها.",
   "The token lets any program on this computer reach your notes. Keep it private.":
-    "يتيح الرمز لأي برنامج على هذا الحاسوب الوصول إلى ملاحظاتك، فلا تُطلع عليه أحدًا.",
+    "يتيح الرمز لأي برنامج على هذا الحاسوب الوصول إلى ملاحظاتك، فلا تُطلع عليه أحداً.",
   "Restart and try it": "أعد التشغيل وجرّب",
   "Quit and reopen Claude Desktop.": "أغلق Claude Desktop وافتحه من جديد.",
   "Start a new Claude Code session.": "ابدأ جلسة جديدة في Claude Code.",
   "Start Gemini CLI again.": "شغّل Gemini CLI من جديد.",
   "Restart the app.": "أعد تشغيل التطبيق.",
   "Then ask it something like “search my Ruvel notes for…”.":
-    "ثم اطلب منه مثلًا: «ابحث في ملاحظاتي في Ruvel عن…».",
+    "ثم اطلب منه مثلاً: «ابحث في ملاحظاتي في Ruvel عن…».",
 
   // Through the server
   "Cloud connectors reach your synced notes from AI apps in the browser and on your phone.":
@@ -68,15 +68,15 @@ export const connectorTexts: Record<string, string> = {
     ": افتح Settings ثم Connected apps ثم Add a custom app، والصق العنوان.",
   ": choose New Connector → Custom, and paste the address.": ": اختر New Connector ثم Custom، والصق العنوان.",
   Run: "شغّل",
-  "followed by the address, then": "متبوعًا بالعنوان، ثم",
-  ", add a server named ruvel with the address, then": "، وأضف خادمًا باسم ruvel بهذا العنوان، ثم",
+  "followed by the address, then": "متبوعاً بالعنوان، ثم",
+  ", add a server named ruvel with the address, then": "، وأضف خادماً باسم ruvel بهذا العنوان، ثم",
   "{0} opens a Ruvel sign-in window. Sign in and choose Allow. Connected apps show up below.":
     "يفتح {0} نافذة لتسجيل الدخول إلى Ruvel. سجّل الدخول واختر «السماح». تظهر التطبيقات المتصلة أدناه.",
   "Connected apps": "التطبيقات المتصلة",
   "· Can read encrypted notes": "· يمكنه قراءة الملاحظات المشفّرة",
   "Apps without sign-in": "تطبيقات بلا تسجيل دخول",
   "For the Grok and OpenAI APIs or your own scripts: make a personal link and use it as the server address.":
-    "لواجهات Grok وOpenAI البرمجية أو لبرامجك الخاصة: أنشئ رابطًا شخصيًا واستخدمه عنوانًا للخادم.",
+    "لواجهات Grok وOpenAI البرمجية أو لبرامجك الخاصة: أنشئ رابطاً شخصياً واستخدمه عنواناً للخادم.",
   "Make a link": "إنشاء رابط",
   "Make a new link": "إنشاء رابط جديد",
   "Personal link": "رابط شخصي",
@@ -89,10 +89,10 @@ export const connectorTexts: Record<string, string> = {
   "Connect {0} to Ruvel?": "هل تريد ربط {0} بـ Ruvel؟",
   "It will be able to search, read and change pages and databases in your Connected workspaces, as {0}. You can disconnect it any time in Settings → AI connectors.":
     "سيتمكن من البحث في صفحات مساحات عملك المتصلة وقواعد بياناتها وقراءتها وتغييرها باسم {0}. يمكنك قطع اتصاله متى شئت من «الإعدادات» ثم «موصلات الذكاء الاصطناعي».",
-  "Also read and change my encrypted notes": "قراءة ملاحظاتي المشفّرة وتغييرها أيضًا",
+  "Also read and change my encrypted notes": "قراءة ملاحظاتي المشفّرة وتغييرها أيضاً",
   "Ruvel's server keeps a copy of your notes key for this app, so it can open them until you disconnect it. Left off, they stay readable only on your devices.":
     "يحتفظ خادم Ruvel بنسخة من مفتاح ملاحظاتك لهذا التطبيق ليتمكن من فتحها إلى أن تقطع اتصاله. إن لم تفعّل هذا فستبقى مقروءة على أجهزتك فقط.",
   "You will return to {0}.": "ستعود إلى {0}.",
   Allow: "السماح",
-  "Open Ruvel instead": "فتح Ruvel بدلًا من ذلك",
+  "Open Ruvel instead": "فتح Ruvel بدلاً من ذلك",
 };

@@ -4,7 +4,7 @@ export const databaseCellTexts: Record<string, string> = {
   Choose: "اختيار",
   "Has a reminder": "له تذكير",
   Tags: "الوسوم",
-  "Search or create a tag": "ابحث عن وسم أو أنشئ وسمًا",
+  "Search or create a tag": "ابحث عن وسم أو أنشئ وسماً",
   "Create “{0}”": "إنشاء «{0}»",
   "Not shared": "غير مشاركة",
   "No tags yet": "لا وسوم بعد",
@@ -46,9 +46,9 @@ export const databaseCellTexts: Record<string, string> = {
   "Related property name": "اسم الخاصية المقابلة",
   "Shown in relation": "ما يظهر في العلاقة",
   "Property visibility on pages": "ظهور الخاصية في الصفحات",
-  "Always show": "إظهار دائمًا",
+  "Always show": "إظهار دائماً",
   "Hide when empty": "إخفاء حين تكون فارغة",
-  "Always hide": "إخفاء دائمًا",
+  "Always hide": "إخفاء دائماً",
 
   // The editor of a property
   Property: "الخاصية",
@@ -110,7 +110,7 @@ export const databaseCellTexts: Record<string, string> = {
   "Any plain text": "أي نص عادي",
   "Amounts and counts": "كميات وأعداد",
   "One tag from a list": "وسم واحد من قائمة",
-  "Several tags at once": "عدة وسوم معًا",
+  "Several tags at once": "عدة وسوم معاً",
   "Progress through stages": "التقدم عبر المراحل",
   "A day on the calendar": "يوم في التقويم",
   "Assign teammates": "إسناد إلى زملاء",
@@ -132,7 +132,7 @@ export const databaseCellTexts: Record<string, string> = {
 
   // Rollups and calculations
   "Choose a relation…": "اختر علاقة…",
-  "Add a relation property first": "أضف خاصية علاقة أولًا",
+  "Add a relation property first": "أضف خاصية علاقة أولاً",
   "Choose a property…": "اختر خاصية…",
   Calculate: "حساب",
   "Show original": "إظهار القيم",

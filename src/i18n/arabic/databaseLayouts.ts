@@ -45,7 +45,7 @@ export const databaseLayoutTexts: Record<string, string> = {
     "قاعدة البيانات هذه في صفحة مقفلة بكلمة مرور ملاحظاتك.",
   "Remove view": "إزالة طريقة العرض",
   "There are no databases yet. Add one first, then show it here.":
-    "لا توجد قواعد بيانات بعد. أضف واحدة أولًا ثم اعرضها هنا.",
+    "لا توجد قواعد بيانات بعد. أضف واحدة أولاً ثم اعرضها هنا.",
   "Database to show": "قاعدة البيانات المعروضة",
   "Choose a database…": "اختر قاعدة بيانات…",
 };

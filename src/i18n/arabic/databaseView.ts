@@ -67,8 +67,8 @@ export const databaseViewTexts: Record<string, string> = {
   "Deselect row": "إلغاء تحديد الصف",
   "Insert a row below": "إدراج صف في الأسفل",
   "Drag to reorder this row": "اسحب لتغيير ترتيب هذا الصف",
-  "Clear the sort to reorder rows by hand": "ألغِ الفرز لترتيب الصفوف يدويًا",
-  "Remove the grouping to reorder rows by hand": "ألغِ التجميع لترتيب الصفوف يدويًا",
+  "Clear the sort to reorder rows by hand": "ألغِ الفرز لترتيب الصفوف يدوياً",
+  "Remove the grouping to reorder rows by hand": "ألغِ التجميع لترتيب الصفوف يدوياً",
   "Open in side peek": "فتح في لوحة جانبية",
   "Open in center peek": "فتح في نافذة في الوسط",
   "Open in full page": "فتح في صفحة كاملة",
@@ -84,5 +84,5 @@ export const databaseViewTexts: Record<string, string> = {
   property: "الخاصية",
   "Drag to copy into the rows above or below": "اسحب للنسخ إلى الصفوف في الأعلى أو الأسفل",
   "Drag to count up into the rows above or below. Hold Ctrl to copy instead":
-    "اسحب للعدّ في الصفوف في الأعلى أو الأسفل. اضغط Ctrl للنسخ بدلًا من ذلك",
+    "اسحب للعدّ في الصفوف في الأعلى أو الأسفل. اضغط Ctrl للنسخ بدلاً من ذلك",
 };

@@ -28,7 +28,7 @@ export const documentTexts: Record<string, string> = {
     "سجل بالطلبات يضم الوقت ونمط العنوان والحساب، دون أي شيء مما كتبته.",
   "What it cannot read": "ما لا يستطيع قراءته",
   "Private notes in the cloud are encrypted on your device with your notes password. That password never leaves your device, so neither Ruvel nor whoever runs this server can read them, or bring them back if you lose both the password and the backup code.":
-    "تُشفَّر الملاحظات الخاصة في السحابة على جهازك بكلمة مرور ملاحظاتك. لا تغادر هذه الكلمة جهازك أبدًا، فلا يستطيع Ruvel ولا من يدير هذا الخادم قراءتها، ولا استعادتها إن فقدت كلمة المرور والرمز الاحتياطي معًا.",
+    "تُشفَّر الملاحظات الخاصة في السحابة على جهازك بكلمة مرور ملاحظاتك. لا تغادر هذه الكلمة جهازك أبداً، فلا يستطيع Ruvel ولا من يدير هذا الخادم قراءتها، ولا استعادتها إن فقدت كلمة المرور والرمز الاحتياطي معاً.",
   "Who else gets data": "من غيرنا يحصل على بيانات",
   "If you let a connected app read your encrypted notes, this server opens them for that app's requests until you disconnect it.":
     "إذا سمحت لتطبيق متصل بقراءة ملاحظاتك المشفّرة، يفتحها هذا الخادم لطلبات ذلك التطبيق إلى أن تقطع اتصاله.",

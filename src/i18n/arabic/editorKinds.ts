@@ -4,7 +4,7 @@ export const editorKindTexts: Record<string, string> = {
   "Drop the image here": "أفلت الصورة هنا",
   "Drop to replace": "أفلتها لاستبدال الصورة",
   "Drag and drop or choose a file · PNG, JPEG, WebP, GIF · up to 15 MB":
-    "اسحب ملفًا وأفلته أو اختره · PNG وJPEG وWebP وGIF · حتى 15 ميغابايت",
+    "اسحب ملفاً وأفلته أو اختره · PNG وJPEG وWebP وGIF · حتى 15 ميغابايت",
   "Choose image": "اختيار صورة",
   "Images must be smaller than 15 MB.": "يجب أن يقل حجم الصورة عن 15 ميغابايت.",
   "Loading picture…": "جارٍ تحميل الصورة…",
@@ -18,12 +18,12 @@ export const editorKindTexts: Record<string, string> = {
   Size: "الحجم",
   "Width {0}%": "العرض {0}%",
   Caption: "الوصف",
-  "Add a caption…": "أضف وصفًا…",
-  "Write a caption…": "اكتب وصفًا…",
+  "Add a caption…": "أضف وصفاً…",
+  "Write a caption…": "اكتب وصفاً…",
 
   "Embed a link": "تضمين رابط",
   "Paste a YouTube or Vimeo video, an image, an audio file, or any article.":
-    "الصق فيديو من YouTube أو Vimeo، أو صورة، أو ملفًا صوتيًا، أو أي مقال.",
+    "الصق فيديو من YouTube أو Vimeo، أو صورة، أو ملفاً صوتياً، أو أي مقال.",
   "https://…": "https://…",
   "Web address": "عنوان الويب",
   "Embedded video from {0}": "فيديو مضمّن من {0}",
@@ -53,7 +53,7 @@ export const editorKindTexts: Record<string, string> = {
 
   "Upload a file": "رفع ملف",
   "Upload a video": "رفع فيديو",
-  "Record a voice note, or upload audio": "سجّل ملاحظة صوتية أو ارفع ملفًا صوتيًا",
+  "Record a voice note, or upload audio": "سجّل ملاحظة صوتية أو ارفع ملفاً صوتياً",
   "Recordings up to 5 minutes are kept inside the note.": "تُحفظ التسجيلات حتى 5 دقائق داخل الملاحظة.",
   "Saved to this workspace's cloud storage.": "يُحفظ في التخزين السحابي لمساحة العمل.",
   "Any size. It stays on this device and opens in its own app.":
@@ -81,7 +81,7 @@ export const editorKindTexts: Record<string, string> = {
   Random: "عشوائي",
   "Random emoji": "رمز تعبيري عشوائي",
   "No results": "لا نتائج",
-  Recent: "المستخدمة مؤخرًا",
+  Recent: "المستخدمة مؤخراً",
   "Smileys & Emotion": "الوجوه والمشاعر",
   "People & Body": "الأشخاص والجسم",
   "Animals & Nature": "الحيوانات والطبيعة",

@@ -156,7 +156,7 @@ export const exchangeTexts: Record<string, string> = {
   "Calendar links need a workspace that syncs to the cloud":
     "تحتاج روابط التقويم إلى مساحة عمل تتزامن مع السحابة",
   "Your workspace is end-to-end encrypted, so Google cannot read it. To share this calendar, Ruvel keeps a readable copy of its titles and dates on the server and updates it after you edit them. Everything else stays encrypted. Continue?":
-    "مساحة عملك مشفّرة من طرف إلى طرف، لذلك لا يستطيع Google قراءتها. لمشاركة هذا التقويم، يحتفظ Ruvel على الخادم بنسخة مقروءة من عناوينه وتواريخه ويحدّثها بعد تعديلك لها. ويبقى كل ما عدا ذلك مشفّرًا. هل تريد المتابعة؟",
+    "مساحة عملك مشفّرة من طرف إلى طرف، لذلك لا يستطيع Google قراءتها. لمشاركة هذا التقويم، يحتفظ Ruvel على الخادم بنسخة مقروءة من عناوينه وتواريخه ويحدّثها بعد تعديلك لها. ويبقى كل ما عدا ذلك مشفّراً. هل تريد المتابعة؟",
 
   // Written into pages that come from Notion
   "Notion import": "استيراد Notion",

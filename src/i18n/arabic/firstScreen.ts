@@ -5,8 +5,8 @@
 export const firstScreenTexts: Record<string, string> = {
   // The account and the server
   "You were signed out. Sign in again to keep collaborating.":
-    "تم تسجيل خروجك. سجّل الدخول مجددًا لمواصلة التعاون.",
-  "Email confirmed. Thanks!": "تم تأكيد البريد الإلكتروني. شكرًا لك!",
+    "تم تسجيل خروجك. سجّل الدخول مجدداً لمواصلة التعاون.",
+  "Email confirmed. Thanks!": "تم تأكيد البريد الإلكتروني. شكراً لك!",
   "Could not confirm your email.": "تعذّر تأكيد بريدك الإلكتروني.",
   "Could not reach the server. Check your connection.": "تعذّر الوصول إلى الخادم. تحقّق من اتصالك.",
   "Something went wrong. Try again.": "حدث خطأ ما. حاول مرة أخرى.",
@@ -17,7 +17,7 @@ export const firstScreenTexts: Record<string, string> = {
   "Google sign-in needs a server address that begins with https.":
     "يتطلب تسجيل الدخول بـ Google عنوان خادم يبدأ بـ https.",
   "Enter the full address, such as https://notes.example.com":
-    "أدخل العنوان كاملًا، مثل https://notes.example.com",
+    "أدخل العنوان كاملاً، مثل https://notes.example.com",
   "Publishing needs a workspace that syncs to the cloud": "يحتاج النشر إلى مساحة عمل تتزامن مع السحابة",
 
   // Everywhere
@@ -44,7 +44,7 @@ export const firstScreenTexts: Record<string, string> = {
   Templates: "القوالب",
   "This page is no longer available": "لم تعد هذه الصفحة متاحة",
   Today: "اليوم",
-  Tomorrow: "غدًا",
+  Tomorrow: "غداً",
   "Try again": "حاول مرة أخرى",
   Unlock: "فتح القفل",
   You: "أنت",
@@ -118,7 +118,7 @@ export const firstScreenTexts: Record<string, string> = {
   Favorite: "مفضلة",
   "This page is read-only.": "هذه الصفحة للقراءة فقط.",
   "You're editing a template. Pages made from it won't change.":
-    "أنت تعدّل قالبًا. لن تتغيّر الصفحات التي أُنشئت منه.",
+    "أنت تعدّل قالباً. لن تتغيّر الصفحات التي أُنشئت منه.",
   "Add icon": "إضافة أيقونة",
   "Add cover": "إضافة غلاف",
   "Page icon": "أيقونة الصفحة",
@@ -176,7 +176,7 @@ export const firstScreenTexts: Record<string, string> = {
   "{0} online": "المتصلون: {0}",
   "{0} is on this page": "{0} في هذه الصفحة الآن",
   "{0} are on this page": "{0} في هذه الصفحة الآن",
-  "Saved locally": "محفوظ محليًا",
+  "Saved locally": "محفوظ محلياً",
   Saving: "جارٍ الحفظ",
   "Save failed": "تعذّر الحفظ",
   "Your notes are saved on this device. Unlock cloud sync with your notes password to sync them with your other devices.":
@@ -205,7 +205,7 @@ export const firstScreenTexts: Record<string, string> = {
   "Ruvel was updated. Reload to go on.": "جرى تحديث Ruvel. أعد التحميل للمتابعة.",
   Reload: "إعادة التحميل",
   "This device has no room left for your notes. Free some space, and Ruvel saves them by itself.":
-    "لم تعد على هذا الجهاز مساحة لملاحظاتك. أفرغ بعض المساحة، وسيحفظها Ruvel تلقائيًا.",
+    "لم تعد على هذا الجهاز مساحة لملاحظاتك. أفرغ بعض المساحة، وسيحفظها Ruvel تلقائياً.",
   "Could not save. Ruvel will keep trying.": "تعذّر الحفظ. سيواصل Ruvel المحاولة.",
   Undone: "تم التراجع",
   "Undone in “{0}”": "تم التراجع في «{0}»",
@@ -213,7 +213,7 @@ export const firstScreenTexts: Record<string, string> = {
   "Nothing left to undo": "لا يوجد ما يمكن التراجع عنه",
   Redone: "تمت الإعادة",
   "Nothing to redo": "لا يوجد ما يمكن إعادته",
-  "“{0}” is locked. Unlock it first.": "«{0}» مقفلة. افتح قفلها أولًا.",
+  "“{0}” is locked. Unlock it first.": "«{0}» مقفلة. افتح قفلها أولاً.",
   "This workspace is read-only right now": "مساحة العمل هذه للقراءة فقط الآن",
   "Open a page to enter Zen": "افتح صفحة للدخول في وضع التركيز",
   "Moved “{0}” to Trash": "نُقلت «{0}» إلى سلة المحذوفات",
@@ -223,7 +223,7 @@ export const firstScreenTexts: Record<string, string> = {
   "Page duplicated": "تم تكرار الصفحة",
   "The link could not be made. Check your connection.": "تعذّر إنشاء الرابط. تحقّق من اتصالك.",
   "That page is no longer here.": "لم تعد تلك الصفحة هنا.",
-  "That page is in a workspace you're not in.": "تلك الصفحة في مساحة عمل لست عضوًا فيها.",
+  "That page is in a workspace you're not in.": "تلك الصفحة في مساحة عمل لست عضواً فيها.",
   Offline: "غير متصل",
   "Offline · saved here": "غير متصل · محفوظة هنا",
   "Sync paused": "المزامنة متوقفة",
@@ -243,7 +243,7 @@ export const firstScreenTexts: Record<string, string> = {
   "This file was changed on the server, so Ruvel won't open it.":
     "تغيّر هذا الملف على الخادم، لذلك لن يفتحه Ruvel.",
   "Pictures can't be added to a page shared with you. Paste a picture's web link instead.":
-    "لا يمكن إضافة صور إلى صفحة شاركها غيرك معك. الصق رابط الصورة على الويب بدلًا من ذلك.",
+    "لا يمكن إضافة صور إلى صفحة شاركها غيرك معك. الصق رابط الصورة على الويب بدلاً من ذلك.",
   "Files can't be added to a page shared with you.": "لا يمكن إضافة ملفات إلى صفحة شاركها غيرك معك.",
   "Former member": "عضو سابق",
   "Untitled template": "قالب بلا عنوان",
@@ -285,7 +285,7 @@ export const firstScreenTexts: Record<string, string> = {
   Title: "العنوان",
   Type: "النوع",
   "Sign-ups are closed on this server. Ask for an invitation.": "التسجيل مغلق على هذا الخادم. اطلب دعوة.",
-  "Welcome to Ruvel": "أهلًا بك في Ruvel",
+  "Welcome to Ruvel": "أهلاً بك في Ruvel",
   Cancel: "إلغاء",
   "Your notes on this computer could not be read. They have not been changed.":
     "تعذّرت قراءة ملاحظاتك على هذا الحاسوب. لم يتغيّر فيها شيء.",

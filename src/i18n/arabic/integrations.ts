@@ -27,18 +27,18 @@ export const integrationTexts: Record<string, string> = {
   "Edit integration": "تعديل التكامل",
   "Make a new key?": "هل تريد إنشاء مفتاح جديد؟",
   "Make a new key": "إنشاء مفتاح جديد",
-  "The old one stops working at once.": "يتوقف المفتاح القديم عن العمل فورًا.",
+  "The old one stops working at once.": "يتوقف المفتاح القديم عن العمل فوراً.",
   "Delete this integration?": "هل تريد حذف هذا التكامل؟",
-  "Its key stops working at once.": "يتوقف مفتاحه عن العمل فورًا.",
+  "Its key stops working at once.": "يتوقف مفتاحه عن العمل فوراً.",
 
   "Can add and change pages and rows": "يمكنه إضافة الصفحات والصفوف وتعديلها",
   "Connected pages": "الصفحات المرتبطة",
   "No pages yet.": "لا توجد صفحات بعد.",
   "Password-locked pages are never shown to integrations.":
-    "لا تظهر الصفحات المقفلة بكلمة مرور لعمليات التكامل أبدًا.",
+    "لا تظهر الصفحات المقفلة بكلمة مرور لعمليات التكامل أبداً.",
   "Webhook address (optional)": "عنوان Webhook (اختياري)",
   "Ruvel sends an event here when a connected page or row changes. In n8n, paste the webhook URL of a Ruvel Trigger node, or of a Webhook node set to POST.":
-    "يرسل Ruvel حدثًا إلى هنا عندما تتغير صفحة مرتبطة أو صف مرتبط. في n8n الصق عنوان Webhook من عقدة Ruvel Trigger، أو من عقدة Webhook مضبوطة على POST.",
+    "يرسل Ruvel حدثاً إلى هنا عندما تتغير صفحة مرتبطة أو صف مرتبط. في n8n الصق عنوان Webhook من عقدة Ruvel Trigger، أو من عقدة Webhook مضبوطة على POST.",
   "https://n8n.example.com/webhook/ruvel": "https://n8n.example.com/webhook/ruvel",
   "Signing secret": "سر التوقيع",
   "Copy secret": "نسخ السر",
@@ -50,5 +50,5 @@ export const integrationTexts: Record<string, string> = {
   "API address": "عنوان API",
   Webhooks: "أحداث Webhook",
   "Give an integration a webhook address and Ruvel sends it an event when a page or row it reaches is created, changed or deleted: page.created, page.updated, page.deleted, row.created, row.updated and row.deleted. Quick edits arrive as one event a few seconds later, and changes the integration makes itself are not sent back to it. Each event is signed with the integration's secret.":
-    "أضف إلى التكامل عنوان Webhook ليرسل إليه Ruvel حدثًا كلما أُنشئ ما يصل إليه من صفحات وصفوف أو تغيّر أو حُذف: page.created وpage.updated وpage.deleted وrow.created وrow.updated وrow.deleted. تصل التعديلات المتتالية كحدث واحد بعد ثوانٍ قليلة، ولا تعود إلى التكامل التغييرات التي يجريها بنفسه. كل حدث موقّع بسرّه.",
+    "أضف إلى التكامل عنوان Webhook ليرسل إليه Ruvel حدثاً كلما أُنشئ ما يصل إليه من صفحات وصفوف أو تغيّر أو حُذف: page.created وpage.updated وpage.deleted وrow.created وrow.updated وrow.deleted. تصل التعديلات المتتالية كحدث واحد بعد ثوانٍ قليلة، ولا تعود إلى التكامل التغييرات التي يجريها بنفسه. كل حدث موقّع بسرّه.",
 };

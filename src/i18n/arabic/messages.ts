@@ -14,21 +14,21 @@ export const messageTexts: Record<string, string> = {
   Mentions: "الإشارات",
   "When someone @mentions you on a page": "عندما يشير إليك أحد بـ @ في صفحة",
   Assignments: "المهام المسندة",
-  "When someone assigns you to a task or row": "عندما يسند إليك أحد مهمة أو صفًا",
+  "When someone assigns you to a task or row": "عندما يسند إليك أحد مهمة أو صفاً",
   "Ruvel notifications are on": "إشعارات Ruvel مفعّلة",
   "This is how reminders and mentions will look.": "هكذا ستظهر التذكيرات والإشارات.",
 
   "Ruvel shows reminders, mentions and assignments as phone notifications, also while it is closed. They always land in your inbox; these choices only change the notifications, on this phone.":
-    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات على الهاتف، حتى وهو مغلق. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات على هذا الهاتف.",
+    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات على الهاتف، حتى وهو مغلق. تصل كلها دائماً إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات على هذا الهاتف.",
   "Ruvel shows reminders, mentions and assignments as Windows notifications, also while it runs in the tray. They always land in your inbox; these choices only change the pop-ups, on this device.":
-    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات Windows، حتى وهو يعمل في شريط النظام. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
+    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات Windows، حتى وهو يعمل في شريط النظام. تصل كلها دائماً إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
   "Ruvel shows reminders, mentions and assignments as notifications of your browser while it is open there. They always land in your inbox; these choices only change the pop-ups, on this device.":
-    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات في متصفحك ما دام مفتوحًا فيه. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
+    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات في متصفحك ما دام مفتوحاً فيه. تصل كلها دائماً إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
   "Ruvel shows reminders, mentions and assignments as notifications of your computer while it is open. They always land in your inbox; these choices only change the pop-ups, on this device.":
-    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات في حاسوبك ما دام مفتوحًا. تصل كلها دائمًا إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
+    "يعرض Ruvel التذكيرات والإشارات إليك وما يُسند إليك كإشعارات في حاسوبك ما دام مفتوحاً. تصل كلها دائماً إلى صندوق الوارد، ولا تغيّر هذه الخيارات إلا الإشعارات المنبثقة على هذا الجهاز.",
   "Show notifications": "إظهار الإشعارات",
   "Turn off to keep everything quietly in the inbox.": "أوقفها ليبقى كل شيء في صندوق الوارد بهدوء.",
-  "Notify me about": "أرسل إليّ إشعارًا عن",
+  "Notify me about": "أرسل إليّ إشعاراً عن",
   Sound: "الصوت",
   "Notification sound": "صوت الإشعار",
   "Windows default": "صوت Windows الافتراضي",
@@ -38,11 +38,11 @@ export const messageTexts: Record<string, string> = {
   "Choose a sound file": "اختيار ملف صوتي",
   "Change sound file": "تغيير الملف الصوتي",
   "Play {0}": "تشغيل {0}",
-  "Until you pick a file, notifications are silent.": "تبقى الإشعارات صامتة إلى أن تختار ملفًا.",
+  "Until you pick a file, notifications are silent.": "تبقى الإشعارات صامتة إلى أن تختار ملفاً.",
   "Send a test notification": "إرسال إشعار تجريبي",
   "See and hear how it will look.": "شاهد واسمع كيف سيبدو.",
-  "Could not save. Try a smaller sound file.": "تعذّر الحفظ. جرّب ملفًا صوتيًا أصغر.",
-  "Pick a sound file under 1 MB.": "اختر ملفًا صوتيًا أصغر من 1 ميغابايت",
+  "Could not save. Try a smaller sound file.": "تعذّر الحفظ. جرّب ملفاً صوتياً أصغر.",
+  "Pick a sound file under 1 MB.": "اختر ملفاً صوتياً أصغر من 1 ميغابايت",
   "Could not read that file.": "تعذّرت قراءة هذا الملف.",
 
   "Insert blocks": "إدراج كتل",
@@ -81,7 +81,7 @@ export const messageTexts: Record<string, string> = {
   "Your notes are encrypted, so an email cannot reset this password. Without the backup code they cannot be opened.":
     "ملاحظاتك مشفّرة، لذلك لا يمكن إعادة تعيين كلمة المرور هذه عبر البريد الإلكتروني. ولا يمكن فتحها من دون الرمز الاحتياطي.",
   "No backup code?": "ليس لديك رمز احتياطي؟",
-  "Email me a code": "أرسل إليّ رمزًا بالبريد",
+  "Email me a code": "أرسل إليّ رمزاً بالبريد",
   "Notes password": "كلمة مرور الملاحظات",
   "New notes password": "كلمة المرور الجديدة للملاحظات",
   "Repeat the password": "كرّر كلمة المرور",
@@ -108,9 +108,9 @@ export const messageTexts: Record<string, string> = {
   "Your Ruvel server needs updating before it can lock notes.":
     "يحتاج خادم Ruvel لديك إلى تحديث قبل أن يستطيع قفل الملاحظات.",
   "A code is on its way to your email. It works for one hour.":
-    "الرمز في طريقه إلى بريدك الإلكتروني. يبقى صالحًا ساعة واحدة.",
+    "الرمز في طريقه إلى بريدك الإلكتروني. يبقى صالحاً ساعة واحدة.",
   "This server cannot send email yet. Use your backup code instead.":
-    "لا يستطيع هذا الخادم إرسال البريد الإلكتروني بعد. استخدم رمزك الاحتياطي بدلًا من ذلك.",
+    "لا يستطيع هذا الخادم إرسال البريد الإلكتروني بعد. استخدم رمزك الاحتياطي بدلاً من ذلك.",
 
   Support: "الدعم",
   Feedback: "رأيك",
@@ -119,11 +119,11 @@ export const messageTexts: Record<string, string> = {
   "What went wrong?": "ما الخلل الذي حدث؟",
   "Tell us what you think": "أخبرنا برأيك",
   "Hi! I'm the Ruvel assistant. Ask me anything about Ruvel, and a person from our team can take over at any time.":
-    "مرحبًا! أنا مساعد Ruvel. اسألني أي شيء عن Ruvel، ويمكن لأحد أفراد فريقنا أن يتابع معك في أي وقت.",
+    "مرحباً! أنا مساعد Ruvel. اسألني أي شيء عن Ruvel، ويمكن لأحد أفراد فريقنا أن يتابع معك في أي وقت.",
   "Want a person to look at this? We will send them this conversation and answer by email.":
     "هل تريد أن ينظر أحد أفراد الفريق في الأمر؟ سنرسل إليه هذه المحادثة ونجيبك بالبريد الإلكتروني.",
   "Talk to a person": "التحدث إلى شخص",
-  "Ask a question": "اطرح سؤالًا",
+  "Ask a question": "اطرح سؤالاً",
   "Chats are kept so the Ruvel team can improve the app.":
     "تُحفظ المحادثات ليتمكن فريق Ruvel من تحسين التطبيق.",
   "Could not reach the support assistant": "تعذّر الوصول إلى مساعد الدعم",
@@ -137,11 +137,11 @@ export const messageTexts: Record<string, string> = {
   Message: "الرسالة",
   "What happened, and what did you expect?": "ماذا حدث، وماذا كنت تتوقع؟",
   "The table lost a row when I sorted it. I expected the row to stay.":
-    "فقد الجدول صفًا عندما رتّبته. كنت أتوقع أن يبقى الصف.",
+    "فقد الجدول صفاً عندما رتّبته. كنت أتوقع أن يبقى الصف.",
   "What works, what doesn't, what you wish Ruvel did": "ما يعمل، وما لا يعمل، وما تتمنى أن يفعله Ruvel",
-  "What happened, and what you expected instead": "ماذا حدث، وماذا كنت تتوقع بدلًا منه",
+  "What happened, and what you expected instead": "ماذا حدث، وماذا كنت تتوقع بدلاً منه",
   "Your app version and workspace are sent with it, never your notes.":
-    "يُرسل معها إصدار تطبيقك ومساحة عملك، ولا تُرسل ملاحظاتك أبدًا.",
+    "يُرسل معها إصدار تطبيقك ومساحة عملك، ولا تُرسل ملاحظاتك أبداً.",
   "What were you doing just before? (optional)": "ماذا كنت تفعل قبل ذلك مباشرة؟ (اختياري)",
   "1. Opened a database  2. Sorted by date  3. A row disappeared":
     "1. فتحت قاعدة بيانات  2. رتّبتها حسب التاريخ  3. اختفى صف",
@@ -150,7 +150,7 @@ export const messageTexts: Record<string, string> = {
   "Add a screenshot": "إضافة لقطة شاشة",
   "Include this screenshot. It shows whatever was on screen, notes included.":
     "أرفق لقطة الشاشة هذه. تُظهر كل ما كان على الشاشة، ومنه ملاحظاتك.",
-  "Also sent: device details and recent errors": "يُرسل أيضًا: تفاصيل الجهاز والأخطاء الأخيرة",
+  "Also sent: device details and recent errors": "يُرسل أيضاً: تفاصيل الجهاز والأخطاء الأخيرة",
   "Send this report to the Ruvel team, to fix this problem and improve the app.":
     "أرسل هذا البلاغ إلى فريق Ruvel لإصلاح المشكلة وتحسين التطبيق.",
   "That picture could not be opened": "تعذّر فتح هذه الصورة",
@@ -172,7 +172,7 @@ export const messageTexts: Record<string, string> = {
 
   "Other (OpenAI-compatible)": "مزوّد آخر (متوافق مع OpenAI)",
   "Your notes are end-to-end encrypted. Ruvel AI sends your request and the pages it reads through Ruvel's server to the AI model, so those leave the encryption. To keep everything encrypted, use your own API key in the agent's settings. Use Ruvel AI?":
-    "ملاحظاتك مشفّرة من طرف إلى طرف. يرسل ذكاء Ruvel طلبك والصفحات التي يقرؤها عبر خادم Ruvel إلى نموذج الذكاء الاصطناعي، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّرًا استخدم مفتاح API الخاص بك في إعدادات الوكيل. هل تريد استخدام ذكاء Ruvel؟",
+    "ملاحظاتك مشفّرة من طرف إلى طرف. يرسل ذكاء Ruvel طلبك والصفحات التي يقرؤها عبر خادم Ruvel إلى نموذج الذكاء الاصطناعي، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّراً استخدم مفتاح API الخاص بك في إعدادات الوكيل. هل تريد استخدام ذكاء Ruvel؟",
   "Your notes are end-to-end encrypted. Ruvel Voice sends your recording and its words through Ruvel's server to the speech service, so those leave the encryption. To keep everything encrypted, choose Use my own API keys instead in Settings. Use Ruvel Voice?":
-    "ملاحظاتك مشفّرة من طرف إلى طرف. يرسل Ruvel Voice تسجيلك وكلماته عبر خادم Ruvel إلى خدمة تحويل الكلام إلى نص، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّرًا اختر في الإعدادات استخدام مفاتيح API الخاصة بك بدلًا من ذلك. هل تريد استخدام Ruvel Voice؟",
+    "ملاحظاتك مشفّرة من طرف إلى طرف. يرسل Ruvel Voice تسجيلك وكلماته عبر خادم Ruvel إلى خدمة تحويل الكلام إلى نص، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّراً اختر في الإعدادات استخدام مفاتيح API الخاصة بك بدلاً من ذلك. هل تريد استخدام Ruvel Voice؟",
 };

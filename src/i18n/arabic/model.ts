@@ -47,7 +47,7 @@ export const modelTexts: Record<string, string> = {
   "My space": "مساحتي",
   "Your ideas, in one calm place.": "أفكارك في مكان واحد هادئ.",
   "This is your workspace: private, and on your device first. Create pages, nest them, build simple databases and shape your thoughts with blocks.":
-    "هذه مساحة عملك: خاصة بك، وعلى جهازك أولًا. أنشئ صفحات وضع بعضها داخل بعض، وابنِ قواعد بيانات بسيطة، ورتّب أفكارك كتلةً كتلة.",
+    "هذه مساحة عملك: خاصة بك، وعلى جهازك أولاً. أنشئ صفحات وضع بعضها داخل بعض، وابنِ قواعد بيانات بسيطة، ورتّب أفكارك كتلةً كتلة.",
   "Type / on an empty line to add headings, lists, tasks, callouts, code or a database.":
     "اكتب / في سطر فارغ لإضافة العناوين والقوائم والمهام والتنبيهات والشيفرة وقواعد البيانات.",
   "Start here": "ابدأ من هنا",
@@ -56,7 +56,7 @@ export const modelTexts: Record<string, string> = {
   "Open the project tracker database": "افتح قاعدة بيانات متابعة المشاريع",
   "A little philosophy": "قليل من الفلسفة",
   "Good tools make room for thinking, then step aside.":
-    "الأدوات الجيدة تفسح المجال للتفكير، ثم تتنحى جانبًا.",
+    "الأدوات الجيدة تفسح المجال للتفكير، ثم تتنحى جانباً.",
   "Quick notes": "ملاحظات سريعة",
   "A quiet place for thoughts that have no home yet.": "مكان هادئ لأفكار لم تجد بيتها بعد.",
   "Ruvel launch": "إطلاق Ruvel",
@@ -95,16 +95,16 @@ export const modelTexts: Record<string, string> = {
   "Calendar by date": "تقويم حسب التاريخ",
   "Calendar by publish date": "تقويم حسب تاريخ النشر",
   "Gallery of books and articles": "معرض كتب ومقالات",
-  "List, newest first": "قائمة، الأحدث أولًا",
+  "List, newest first": "قائمة، الأحدث أولاً",
   "Drag cards between columns as work moves along.": "اسحب البطاقات بين الأعمدة مع تقدّم العمل.",
   "Plan the week": "التخطيط للأسبوع",
   "Reply to messages": "الرد على الرسائل",
   "Set up Ruvel": "تجهيز Ruvel",
-  "Keep specs, briefs and notes together.": "اجمع المواصفات والموجزات والملاحظات معًا.",
+  "Keep specs, briefs and notes together.": "اجمع المواصفات والموجزات والملاحظات معاً.",
   "How we work": "كيف نعمل",
   "Write it down once, link it everywhere.": "اكتبها مرة واربط بها من كل مكان.",
   "Add a meeting on any day, then open it to take notes.":
-    "أضف اجتماعًا في أي يوم، ثم افتحه لتدوين الملاحظات.",
+    "أضف اجتماعاً في أي يوم، ثم افتحه لتدوين الملاحظات.",
   "Weekly sync": "الاجتماع الأسبوعي",
   "Plan what goes out, where, and when.": "خطّط لما يُنشر وأين ومتى.",
   "Launch announcement": "إعلان الإطلاق",
@@ -117,7 +117,7 @@ export const modelTexts: Record<string, string> = {
 
   // The set of projects
   "Every project links to its tasks, meetings and docs. Open a project to see them below its title.":
-    "كل مشروع مرتبط بمهامه واجتماعاته ومستنداته. افتح مشروعًا لتراها تحت عنوانه.",
+    "كل مشروع مرتبط بمهامه واجتماعاته ومستنداته. افتح مشروعاً لتراها تحت عنوانه.",
   "Your first project": "مشروعك الأول",
   "TL;DR": "الخلاصة",
   "Sum up the project in one or two sentences: what it is and why it matters.":

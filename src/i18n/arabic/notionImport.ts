@@ -14,37 +14,37 @@ export const notionImportTexts: Record<string, string> = {
   ", and include files and images.": "، وضمّن الملفات والصور.",
   "Download the .zip from Notion's email": "نزّل ملف ‎.zip من رسالة Notion",
   "with your browser": "بمتصفحك",
-  "; download accelerators often leave gaps.": "؛ فبرامج تسريع التنزيل كثيرًا ما تترك فجوات.",
+  "; download accelerators often leave gaps.": "؛ فبرامج تسريع التنزيل كثيراً ما تترك فجوات.",
   "Drop the .zip here, or": "أفلت ملف ‎.zip هنا، أو",
   "Choose .zip": "اختر ملف ‎.zip",
   "Unzipped folder": "مجلد بعد فك الضغط",
   "Big exports are fine: Ruvel reads them piece by piece. Split exports: pick every part together.":
-    "لا بأس بالملفات الكبيرة: يقرؤها Ruvel جزءًا جزءًا. إذا كان التصدير مقسّمًا، فاختر كل الأجزاء معًا.",
+    "لا بأس بالملفات الكبيرة: يقرؤها Ruvel جزءاً جزءاً. إذا كان التصدير مقسّماً، فاختر كل الأجزاء معاً.",
 
   // What was picked
   "Checking the download…": "جارٍ فحص التنزيل…",
   "· split into": "· مقسّم إلى",
-  "The download looks complete": "يبدو التنزيل مكتملًا",
+  "The download looks complete": "يبدو التنزيل مكتملاً",
   "About {0} of the file arrived": "وصل نحو {0} من الملف",
   "Give pages artwork covers": "أغلفة فنية للصفحات",
   "Notion's export leaves covers out. Each page gets its own public-domain artwork from The Met; change it anytime.":
     "لا يتضمن تصدير Notion الأغلفة. تحصل كل صفحة على لوحة خاصة بها من متحف المتروبوليتان (ملكية عامة)، ويمكنك تغييرها متى شئت.",
   "Import what arrived": "استيراد ما وصل",
-  "Nothing picked": "لم تختر شيئًا",
+  "Nothing picked": "لم تختر شيئاً",
   "Choose the .zip from Notion, or the folder you unzipped it into.":
     "اختر ملف ‎.zip من Notion، أو المجلد الذي فككت ضغطه فيه.",
-  "Still downloading": "ما زال التنزيل جاريًا",
+  "Still downloading": "ما زال التنزيل جارياً",
   "“{0}” is a download that has not finished. Wait for it to complete, then pick the .zip.":
     "«{0}» تنزيل لم ينته بعد. انتظر حتى يكتمل، ثم اختر ملف ‎.zip.",
   "The file is empty": "الملف فارغ",
   "“{0}” has no data. Download the export from Notion's email again.":
     "لا توجد بيانات في «{0}». نزّل التصدير من رسالة Notion مرة أخرى.",
-  "This is a web page, not an export": "هذه صفحة ويب وليست تصديرًا",
+  "This is a web page, not an export": "هذه صفحة ويب وليست تصديراً",
   "The download link most likely expired, so the browser saved an error page. Notion's export links last a few days: request a new export.":
-    "على الأرجح انتهت صلاحية رابط التنزيل، فحفظ المتصفح صفحة خطأ. تدوم روابط تصدير Notion بضعة أيام: اطلب تصديرًا جديدًا.",
+    "على الأرجح انتهت صلاحية رابط التنزيل، فحفظ المتصفح صفحة خطأ. تدوم روابط تصدير Notion بضعة أيام: اطلب تصديراً جديداً.",
   "The zip is empty": "ملف ‎.zip فارغ",
   "Notion exported nothing. Check the export settings and try again.":
-    "لم يصدّر Notion شيئًا. تحقّق من إعدادات التصدير وحاول مرة أخرى.",
+    "لم يصدّر Notion شيئاً. تحقّق من إعدادات التصدير وحاول مرة أخرى.",
   "Not a .zip file": "ليس ملف ‎.zip",
   "“{0}” is not a zip archive. Pick the .zip that Notion's email links to.":
     "«{0}» ليس أرشيف zip. اختر ملف ‎.zip الذي تشير إليه رسالة Notion.",
@@ -58,10 +58,10 @@ export const notionImportTexts: Record<string, string> = {
   "This export is split into parts, and part {0} is not inside it. Pages in that part will not come in.":
     "هذا التصدير مقسّم إلى أجزاء، والجزء {0} ليس ضمنه. لن تُستورد صفحات ذلك الجزء.",
   "Part {0} of this export was not picked. Select all the part files together.":
-    "لم تختر الجزء {0} من هذا التصدير. حدّد ملفات الأجزاء كلها معًا.",
+    "لم تختر الجزء {0} من هذا التصدير. حدّد ملفات الأجزاء كلها معاً.",
   "Only one part": "جزء واحد فقط",
   "This file is one part of a split export. If Notion gave you more parts, pick them all together.":
-    "هذا الملف جزء من تصدير مقسّم. إذا أعطاك Notion أجزاء أخرى، فاخترها كلها معًا.",
+    "هذا الملف جزء من تصدير مقسّم. إذا أعطاك Notion أجزاء أخرى، فاخترها كلها معاً.",
   "This is an HTML export": "هذا تصدير HTML",
   "Ruvel reads Notion's “Markdown & CSV” export. In Notion: Settings → Export all workspace content → Export format: Markdown & CSV, with “Include subpages” and files.":
     "يقرأ Ruvel تصدير Notion بصيغة «Markdown & CSV». في Notion: ‏Settings → Export all workspace content → Export format: Markdown & CSV، مع «Include subpages» والملفات.",
@@ -77,7 +77,7 @@ export const notionImportTexts: Record<string, string> = {
   saved: "حُفظت",
   "Building pages…": "جارٍ إنشاء الصفحات…",
   "The server takes a limited number of uploads at a time. Saving pictures resumes in {0}; keep this window open.":
-    "يستقبل الخادم عددًا محدودًا من الملفات في كل مرة. يُستأنف حفظ الصور بعد {0}؛ أبقِ هذه النافذة مفتوحة.",
+    "يستقبل الخادم عدداً محدوداً من الملفات في كل مرة. يُستأنف حفظ الصور بعد {0}؛ أبقِ هذه النافذة مفتوحة.",
 
   // Sizes and counts. Sizes within a sentence stay as they are, from left to right.
   "{0} MB": "{0} ميغابايت",

@@ -33,8 +33,8 @@ export const pagesTexts: Record<string, string> = {
   Resolve: "تحديد كمحلول",
   Reopen: "إعادة فتح",
   "Delete comment": "حذف التعليق",
-  "Add a comment": "أضف تعليقًا",
-  "Add a comment… (Enter to send)": "أضف تعليقًا… (Enter للإرسال)",
+  "Add a comment": "أضف تعليقاً",
+  "Add a comment… (Enter to send)": "أضف تعليقاً… (Enter للإرسال)",
   Send: "إرسال",
 
   // Page menu
@@ -58,14 +58,14 @@ export const pagesTexts: Record<string, string> = {
   "Edited {0}": "عُدّلت في {0}",
 
   // Version history
-  "Look back, and bring an earlier version back": "انظر إلى ما مضى واستعد إصدارًا سابقًا",
+  "Look back, and bring an earlier version back": "انظر إلى ما مضى واستعد إصداراً سابقاً",
   Versions: "الإصدارات",
   "1 word": "كلمة واحدة",
   "Restore this version": "استعادة هذا الإصدار",
   "Version restored": "استُعيد الإصدار",
   "Version history isn't available here.": "سجل الإصدارات غير متاح هنا.",
   "No earlier versions yet. Ruvel keeps one every few minutes while this page changes, on this device.":
-    "لا توجد إصدارات سابقة بعد. يحفظ Ruvel إصدارًا كل بضع دقائق على هذا الجهاز ما دامت هذه الصفحة تتغيّر.",
+    "لا توجد إصدارات سابقة بعد. يحفظ Ruvel إصداراً كل بضع دقائق على هذا الجهاز ما دامت هذه الصفحة تتغيّر.",
 
   // The map of pages
   "Close map": "إغلاق الخريطة",
@@ -89,7 +89,7 @@ export const pagesTexts: Record<string, string> = {
   "Close find (Esc)": "إغلاق البحث (Esc)",
 
   // Command palette
-  "Search pages and their contents, or run a command…": "ابحث في الصفحات ومحتواها، أو نفّذ أمرًا…",
+  "Search pages and their contents, or run a command…": "ابحث في الصفحات ومحتواها، أو نفّذ أمراً…",
   "Quick actions": "إجراءات سريعة",
   "Search results": "نتائج البحث",
   "Recently opened": "آخر ما فُتح",
@@ -119,7 +119,7 @@ export const pagesTexts: Record<string, string> = {
   "Search by action or key": "ابحث بالإجراء أو المفتاح",
   "Search shortcuts": "البحث في الاختصارات",
   "Click a shortcut, then press the new keys. Ones with a":
-    "انقر اختصارًا ثم اضغط المفاتيح الجديدة. ما يحمل علامة",
+    "انقر اختصاراً ثم اضغط المفاتيح الجديدة. ما يحمل علامة",
   "can't be changed.": "لا يمكن تغييره.",
   "Can't be changed": "لا يمكن تغييره",
   lock: "قفل",
@@ -150,7 +150,7 @@ export const pagesTexts: Record<string, string> = {
     "{0} مستخدم الآن لـ {1}. اضغط Tab للوصول إلى «استبدال» أو «إلغاء».",
   "{0}. Press Enter to save, or Escape to cancel.": "{0}. اضغط Enter للحفظ، أو Escape للإلغاء.",
   "AltGr types characters, so it can't be part of a shortcut.":
-    "يكتب AltGr محارف، فلا يمكن أن يكون جزءًا من اختصار.",
+    "يكتب AltGr محارف، فلا يمكن أن يكون جزءاً من اختصار.",
   "{0} is already the shortcut for {1}.": "{0} هو اختصار {1} بالفعل.",
   "{0} is taken by {1}, which can't be changed.": "{0} محجوز لـ {1}، ولا يمكن تغييره.",
   "Cancelled.": "أُلغي.",

@@ -13,7 +13,7 @@ export const rowPageTexts: Record<string, string> = {
   "Delete template": "حذف القالب",
   "Template name": "اسم القالب",
   'A template for {0}. New pages copy the title below (leave it blank to keep theirs empty), the icon, properties and content. Dates and people can be "Today" or "Me".':
-    "قالب في {0}. تنسخ الصفحات الجديدة العنوان أدناه (اتركه فارغًا ليبقى عنوانها فارغًا) والأيقونة والخصائص والمحتوى. ويمكن أن تكون التواريخ «اليوم» والأشخاص «أنا».",
+    "قالب في {0}. تنسخ الصفحات الجديدة العنوان أدناه (اتركه فارغاً ليبقى عنوانها فارغاً) والأيقونة والخصائص والمحتوى. ويمكن أن تكون التواريخ «اليوم» والأشخاص «أنا».",
   "Title for new pages (optional)": "عنوان الصفحات الجديدة (اختياري)",
   "Start from a template": "ابدأ من قالب",
   Me: "أنا",

@@ -7,7 +7,7 @@ export const shellTexts: Record<string, string> = {
 
   "Update Ruvel": "تحديث Ruvel",
   "Version {0} is ready. Your notes stay as they are.": "الإصدار {0} جاهز. ستبقى ملاحظاتك كما هي.",
-  Later: "لاحقًا",
+  Later: "لاحقاً",
   Update: "تحديث",
 
   // What a change took away
@@ -34,15 +34,15 @@ export const shellTexts: Record<string, string> = {
   "Copy to": "نسخ إلى",
   "New rows start from this template": "تبدأ الصفوف الجديدة من هذا القالب",
   "Save any page as a template from its ••• menu, or start one here.":
-    "احفظ أي صفحة كقالب من قائمتها •••، أو ابدأ قالبًا من هنا.",
+    "احفظ أي صفحة كقالب من قائمتها •••، أو ابدأ قالباً من هنا.",
   "New template": "قالب جديد",
   "Search pages in Trash": "ابحث في سلة المحذوفات",
   "Delete forever": "حذف نهائي",
   "No pages match": "لا توجد صفحات مطابقة",
   "Deleted pages appear here": "تظهر الصفحات المحذوفة هنا",
   "Empty Trash": "إفراغ سلة المحذوفات",
-  "Permanently delete every page in Trash?": "هل تريد حذف كل صفحات سلة المحذوفات نهائيًا؟",
-  "Delete “{0}” forever?": "هل تريد حذف «{0}» نهائيًا؟",
+  "Permanently delete every page in Trash?": "هل تريد حذف كل صفحات سلة المحذوفات نهائياً؟",
+  "Delete “{0}” forever?": "هل تريد حذف «{0}» نهائياً؟",
   "This cannot be undone.": "لا يمكن التراجع عن هذا.",
   "just now": "الآن",
   "· with {0} subpage": "· معها صفحة فرعية",
@@ -69,7 +69,7 @@ export const shellTexts: Record<string, string> = {
   'Allow "Open Ruvel" in the box at the top of your browser.':
     "اسمح بفتح Ruvel في المربع الظاهر أعلى المتصفح.",
   "Don't have the app?": "ليس لديك التطبيق؟",
-  "Always open in app": "الفتح في التطبيق دائمًا",
+  "Always open in app": "الفتح في التطبيق دائماً",
   "Open in app": "فتح في التطبيق",
 
   // Settings
@@ -86,14 +86,14 @@ export const shellTexts: Record<string, string> = {
   "Your notes on every device, encrypted with a password only you know, plus AI connectors for Claude, ChatGPT, Gemini and Grok in the browser and on your phone.":
     "ملاحظاتك على كل أجهزتك، مشفّرة بكلمة مرور لا يعرفها سواك، مع موصلات لـ Claude وChatGPT وGemini وGrok في المتصفح وعلى هاتفك.",
   "Cloud storage": "التخزين السحابي",
-  "Unused, deleting soon": "غير مستخدم، سيُحذف قريبًا",
-  "{0} (kept 30 days, not counted)": "{0} (يُحتفظ به 30 يومًا ولا يُحتسب)",
+  "Unused, deleting soon": "غير مستخدم، سيُحذف قريباً",
+  "{0} (kept 30 days, not counted)": "{0} (يُحتفظ به 30 يوماً ولا يُحتسب)",
   // Import, export and help
   "Shared with {0}": "مشتركة مع {0}",
   "These pages are stored on the Ruvel server, so integrations and shared pages can reach them, and they sync between everyone who has access.":
     "تُحفظ هذه الصفحات على خادم Ruvel، فتصل إليها عمليات التكامل والصفحات المشتركة، وتتزامن بين كل من لديه حق الوصول.",
   "Your pages are saved on this device first, so they work offline, and sync encrypted to your Ruvel cloud.":
-    "تُحفظ صفحاتك على هذا الجهاز أولًا فتعمل دون اتصال، ثم تتزامن مشفّرة مع سحابتك في Ruvel.",
+    "تُحفظ صفحاتك على هذا الجهاز أولاً فتعمل دون اتصال، ثم تتزامن مشفّرة مع سحابتك في Ruvel.",
   "Saved on this device": "محفوظة على هذا الجهاز",
   "Your pages are saved on this device and are not uploaded anywhere.":
     "تُحفظ صفحاتك على هذا الجهاز ولا تُرفع إلى أي مكان.",
@@ -115,15 +115,15 @@ export const shellTexts: Record<string, string> = {
   "Your requests by number, with every answer": "طلباتك بأرقامها مع كل الردود",
   Sales: "المبيعات",
   "Unlock your notes first: a backup holds every page for anybody to read.":
-    "افتح قفل ملاحظاتك أولًا: تضم النسخة الاحتياطية كل الصفحات ويمكن لأي شخص قراءتها.",
+    "افتح قفل ملاحظاتك أولاً: تضم النسخة الاحتياطية كل الصفحات ويمكن لأي شخص قراءتها.",
   "Export page as Markdown": "تصدير الصفحة بصيغة Markdown",
   "A text file of this page": "ملف نصي لهذه الصفحة",
 
   "Free up space": "تحرير مساحة",
   "Files and pictures no page uses stop counting, and are deleted after 30 days unless something uses them again.":
-    "الملفات والصور التي لا تستخدمها أي صفحة لن تُحتسب بعد الآن، وتُحذف بعد 30 يومًا ما لم تُستخدم من جديد.",
-  "{0} unused file will be deleted in 30 days": "سيُحذف ملف واحد غير مستخدم بعد 30 يومًا",
-  "{0} unused files will be deleted in 30 days": "ستُحذف الملفات غير المستخدمة بعد 30 يومًا. عددها: {0}",
+    "الملفات والصور التي لا تستخدمها أي صفحة لن تُحتسب بعد الآن، وتُحذف بعد 30 يوماً ما لم تُستخدم من جديد.",
+  "{0} unused file will be deleted in 30 days": "سيُحذف ملف واحد غير مستخدم بعد 30 يوماً",
+  "{0} unused files will be deleted in 30 days": "ستُحذف الملفات غير المستخدمة بعد 30 يوماً. عددها: {0}",
   "Nothing to free up: every stored file is in use": "لا شيء لتحريره: كل ملف مخزَّن مستخدم",
   "Turn off cloud sync": "إيقاف المزامنة السحابية",
   "Turn cloud sync off from the Ruvel desktop app, where your notes stay on the device.":
@@ -149,7 +149,7 @@ export const shellTexts: Record<string, string> = {
   "You're up to date": "لديك أحدث إصدار",
   "Downloading — you'll be asked to install": "جارٍ التنزيل، وسيُطلب منك التثبيت",
   "Updates come from where you installed Ruvel": "تأتي التحديثات من المكان الذي ثبّتّ منه Ruvel",
-  "Couldn't check. Try again later": "تعذّر البحث. حاول لاحقًا",
+  "Couldn't check. Try again later": "تعذّر البحث. حاول لاحقاً",
   System: "النظام",
   "Match your device": "مثل جهازك",
   Light: "فاتحة",
@@ -165,10 +165,10 @@ export const shellTexts: Record<string, string> = {
   "Used for the text of every page.": "يُستخدم لنص كل الصفحات.",
   "Interface size": "حجم الواجهة",
   "Also changes from the keyboard, anywhere in Ruvel. See Keyboard shortcuts.":
-    "يتغيّر أيضًا من لوحة المفاتيح في أي مكان في Ruvel. راجع «اختصارات لوحة المفاتيح».",
+    "يتغيّر أيضاً من لوحة المفاتيح في أي مكان في Ruvel. راجع «اختصارات لوحة المفاتيح».",
   "Show save status": "إظهار حالة الحفظ",
   "“Saved” and “Syncing” in the title bar. Problems always show.":
-    "تظهر «تم الحفظ» و«جارٍ المزامنة» في شريط العنوان. أما المشكلات فتظهر دائمًا.",
+    "تظهر «تم الحفظ» و«جارٍ المزامنة» في شريط العنوان. أما المشكلات فتظهر دائماً.",
   "Workspace name": "اسم مساحة العمل",
   "Workspace renamed": "تغيّر اسم مساحة العمل",
   "Your personal workspace is only yours.": "مساحة عملك الشخصية لك وحدك.",
@@ -176,9 +176,9 @@ export const shellTexts: Record<string, string> = {
   "It is saved on this device.": "وهي محفوظة على هذا الجهاز.",
   "Could not rename the workspace. Try again.": "تعذّر تغيير اسم مساحة العمل. حاول مرة أخرى.",
   "Transfer ownership": "نقل الملكية",
-  "You become an admin.": "تصبح أنت مشرفًا.",
+  "You become an admin.": "تصبح أنت مشرفاً.",
   "New owner": "المالك الجديد",
-  "Choose a member…": "اختر عضوًا…",
+  "Choose a member…": "اختر عضواً…",
   Transfer: "نقل",
   "Make this person the owner of the workspace?": "هل تريد جعل هذا الشخص مالك مساحة العمل؟",
   "Ownership transferred": "انتقلت الملكية",
@@ -188,9 +188,9 @@ export const shellTexts: Record<string, string> = {
   "Leave “{0}”?": "هل تريد مغادرة «{0}»؟",
   "You left {0}": "غادرت {0}",
   "Delete workspace": "حذف مساحة العمل",
-  "Permanently deletes every page and removes all members.": "يحذف كل الصفحات نهائيًا ويزيل جميع الأعضاء.",
+  "Permanently deletes every page and removes all members.": "يحذف كل الصفحات نهائياً ويزيل جميع الأعضاء.",
   "Permanently deletes this workspace and every page in it from this device. This cannot be undone.":
-    "يحذف مساحة العمل هذه وكل صفحاتها من هذا الجهاز نهائيًا. لا يمكن التراجع عن هذا.",
+    "يحذف مساحة العمل هذه وكل صفحاتها من هذا الجهاز نهائياً. لا يمكن التراجع عن هذا.",
   "Type “{0}” to confirm": "اكتب «{0}» للتأكيد",
   "Workspace deleted": "حُذفت مساحة العمل",
   "Could not delete the workspace's pages. Try again.": "تعذّر حذف صفحات مساحة العمل. حاول مرة أخرى.",
@@ -209,11 +209,11 @@ export const shellTexts: Record<string, string> = {
   Role: "الدور",
   Invite: "دعوة",
   "We emailed {0}. You can also share this one-time link:":
-    "أرسلنا رسالة إلى {0}. يمكنك أيضًا مشاركة هذا الرابط الصالح لمرة واحدة:",
+    "أرسلنا رسالة إلى {0}. يمكنك أيضاً مشاركة هذا الرابط الصالح لمرة واحدة:",
   "Share this one-time link with {0}. It works for 7 days:":
     "شارك هذا الرابط الصالح لمرة واحدة مع {0}. يعمل لمدة 7 أيام:",
   "Invitation link": "رابط الدعوة",
-  "Could not copy automatically. Select the link and copy it.": "تعذّر النسخ تلقائيًا. حدّد الرابط وانسخه.",
+  "Could not copy automatically. Select the link and copy it.": "تعذّر النسخ تلقائياً. حدّد الرابط وانسخه.",
   "(you)": "(أنت)",
   "Role for {0}": "دور {0}",
   "Remove {0} from “{1}”?": "هل تريد إزالة {0} من «{1}»؟",
@@ -247,7 +247,7 @@ export const shellTexts: Record<string, string> = {
   "Move “{0}” to…": "نقل «{0}» إلى…",
   "Search for a page": "ابحث عن صفحة",
   "No pages match “{0}”": "لا توجد صفحات تطابق «{0}»",
-  "Are you sure you want to move": "هل تريد حقًا نقل",
+  "Are you sure you want to move": "هل تريد حقاً نقل",
   into: "إلى",
   "You can undo this with {0}.": "يمكنك التراجع عن هذا بالمفتاحين {0}.",
   "You can undo this.": "يمكنك التراجع عن هذا.",
@@ -256,7 +256,7 @@ export const shellTexts: Record<string, string> = {
   // Notices
   "Moved “{0}” to “{1}”": "نُقلت «{0}» إلى «{1}»",
   "Block moved": "نُقلت الكتلة",
-  "Unlock the page first": "افتح قفل الصفحة أولًا",
+  "Unlock the page first": "افتح قفل الصفحة أولاً",
   "{0} added with {1} linked pages": "أُضيفت {0} مع صفحات مرتبطة: {1}",
   "Template link copied": "نُسخ رابط القالب",
   "Template link copied. Attached files aren't included.": "نُسخ رابط القالب. لا يشمل الملفات المرفقة.",
@@ -276,7 +276,7 @@ export const shellTexts: Record<string, string> = {
   "🌙 Evening reflection": "🌙 تأمل المساء",
   "What went well:": "ما سار على ما يرام:",
   "What I learned:": "ما تعلمته:",
-  "Tomorrow I will:": "غدًا سوف:",
+  "Tomorrow I will:": "غداً سوف:",
   "Mood:": "المزاج:",
   "Daily notes are personal. Switch to your personal workspace to use them.":
     "الملاحظات اليومية شخصية. انتقل إلى مساحة عملك الشخصية لاستخدامها.",

@@ -70,5 +70,5 @@ export const shortcutTexts: Record<string, string> = {
     "‏Alt مع حرف أو رمز يكتب محارف في بعض لوحات المفاتيح. أضف {0}.",
   "That key is needed for typing and moving around. Add {0}.": "هذا المفتاح لازم للكتابة والتنقل. أضف {0}.",
   "In a text the Tab key indents. After Escape it leads on from there.":
-    "داخل النص يزيد مفتاح Tab المسافة البادئة. اضغط Escape أولًا لينتقل بك إلى ما بعده.",
+    "داخل النص يزيد مفتاح Tab المسافة البادئة. اضغط Escape أولاً لينتقل بك إلى ما بعده.",
 };

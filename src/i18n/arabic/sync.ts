@@ -14,7 +14,7 @@ export const syncTexts: Record<string, string> = {
     "ملاحظاتك خاصة، لكن الخادم أرسل هذه الصفحات من دون تشفير. لا تأخذها إلا إن كانت في نسختك السحابية قبل أن تختار كلمة مرور للملاحظات، فقد يكون من يدير الخادم هو من كتبها.",
   "The server lost some of your pages": "فقد الخادم بعض صفحاتك",
   "It calls them deleted, but none of your devices said so. They are in the trash, from where you can restore them.":
-    "يقول إنها محذوفة، لكن أيًا من أجهزتك لم يقل ذلك. هي الآن في سلة المحذوفات، ويمكنك استعادتها منها.",
+    "يقول إنها محذوفة، لكن أياً من أجهزتك لم يقل ذلك. هي الآن في سلة المحذوفات، ويمكنك استعادتها منها.",
   "The server was restored from a backup": "استُعيد الخادم من نسخة احتياطية",
   "This device joined its notes with the backup and sends what it lacks. Earlier states of a page are in its version history.":
     "دمج هذا الجهاز ملاحظاته مع النسخة الاحتياطية، وهو يرسل ما ينقصها. تجد الحالات السابقة لكل صفحة في سجل إصداراتها.",

@@ -27,9 +27,9 @@ export const uiTexts: Record<string, string> = {
   "2 hours before": "قبل ساعتين",
   "1 day before": "قبل يوم",
   "2 days before": "قبل يومين",
-  "On day of event (9:00 AM)": "في يوم الحدث (9:00 صباحًا)",
-  "1 day before (9:00 AM)": "قبل يوم (9:00 صباحًا)",
-  "2 days before (9:00 AM)": "قبل يومين (9:00 صباحًا)",
-  "1 week before (9:00 AM)": "قبل أسبوع (9:00 صباحًا)",
+  "On day of event (9:00 AM)": "في يوم الحدث (9:00 صباحاً)",
+  "1 day before (9:00 AM)": "قبل يوم (9:00 صباحاً)",
+  "2 days before (9:00 AM)": "قبل يومين (9:00 صباحاً)",
+  "1 week before (9:00 AM)": "قبل أسبوع (9:00 صباحاً)",
   "Open {0}": "فتح {0}",
 };

@@ -8,7 +8,7 @@ export const voiceTexts: Record<string, string> = {
   "Stop and add the transcript": "أوقف التسجيل وأضف نص الاجتماع",
   "Cancel (Esc)": "إلغاء (Esc)",
   "No speech was heard. Try again a little closer to the microphone.":
-    "لم يُسمع أي كلام. حاول مرة أخرى وأنت أقرب قليلًا إلى الميكروفون.",
+    "لم يُسمع أي كلام. حاول مرة أخرى وأنت أقرب قليلاً إلى الميكروفون.",
   "{0} Added the plain transcript.": "{0} أُضيف النص كما قيل.",
 
   "Recording meeting": "تسجيل الاجتماع",
@@ -35,9 +35,9 @@ export const voiceTexts: Record<string, string> = {
   "{0} meeting, {1}": "اجتماع {0}، {1}",
 
   "Press **Space** on an empty line, **Ctrl + Space** anywhere, or type **/dictate** to turn your voice into text. Press **Ctrl + Win** (or type **/dictate polished**) to also clean it up with punctuation, paragraphs and lists. Press Space, Enter or Ctrl + Win to finish. Your own API keys are saved on this device only and sent only to the provider you choose.":
-    "اضغط **مفتاح المسافة** في سطر فارغ، أو **Ctrl + Space** في أي مكان، أو اكتب **\u200E/dictate** لتحويل صوتك إلى نص. واضغط **Ctrl + Win** (أو اكتب **\u200E/dictate polished**) لترتيبه أيضًا بعلامات الترقيم والفقرات والقوائم. اضغط مفتاح المسافة أو Enter أو Ctrl + Win للإنهاء. تُحفظ مفاتيح API الخاصة بك على هذا الجهاز فقط، ولا تُرسل إلا إلى المزوّد الذي تختاره.",
+    "اضغط **مفتاح المسافة** في سطر فارغ، أو **Ctrl + Space** في أي مكان، أو اكتب **\u200E/dictate** لتحويل صوتك إلى نص. واضغط **Ctrl + Win** (أو اكتب **\u200E/dictate polished**) لترتيبه أيضاً بعلامات الترقيم والفقرات والقوائم. اضغط مفتاح المسافة أو Enter أو Ctrl + Win للإنهاء. تُحفظ مفاتيح API الخاصة بك على هذا الجهاز فقط، ولا تُرسل إلا إلى المزوّد الذي تختاره.",
   "Type /dictate to turn your voice into text, or /dictate polished to also clean it up with punctuation, paragraphs and lists. Tap Done to finish. Your own API keys are saved on this device only and sent only to the provider you choose.":
-    "اكتب \u200E/dictate لتحويل صوتك إلى نص، أو \u200E/dictate polished لترتيبه أيضًا بعلامات الترقيم والفقرات والقوائم. انقر «تم» للإنهاء. تُحفظ مفاتيح API الخاصة بك على هذا الجهاز فقط، ولا تُرسل إلا إلى المزوّد الذي تختاره.",
+    "اكتب \u200E/dictate لتحويل صوتك إلى نص، أو \u200E/dictate polished لترتيبه أيضاً بعلامات الترقيم والفقرات والقوائم. انقر «تم» للإنهاء. تُحفظ مفاتيح API الخاصة بك على هذا الجهاز فقط، ولا تُرسل إلا إلى المزوّد الذي تختاره.",
   "Ruvel Voice": "Ruvel Voice",
   "Turned off: dictation in {0} uses your own keys below.":
     "متوقف: يستخدم الإملاء في {0} مفاتيحك الخاصة أدناه.",
@@ -45,7 +45,7 @@ export const voiceTexts: Record<string, string> = {
     "يعمل الإملاء والتنقيح في {0} على Ruvel دون حاجة إلى مفتاح. تمر التسجيلات عبر خادم Ruvel إلى خدمة الكلام التي يستخدمها، ولا تُحفظ.",
   "Offer to take notes when a Zoom, Teams or Google Meet call starts (stops by itself when the call ends)":
     "اقتراح تدوين الملاحظات عند بدء مكالمة Zoom أو Teams أو Google Meet (يتوقف وحده عند انتهاء المكالمة)",
-  "Use my own API keys instead": "استخدام مفاتيح API الخاصة بي بدلًا من ذلك",
+  "Use my own API keys instead": "استخدام مفاتيح API الخاصة بي بدلاً من ذلك",
   "Speech to text": "تحويل الكلام إلى نص",
   "Language (optional)": "اللغة (اختيارية)",
   "Detect automatically, or a code like en or ar": "\u2067كشف تلقائي، أو رمز مثل en أو ar\u2069",
@@ -59,7 +59,7 @@ export const voiceTexts: Record<string, string> = {
   "Add a polishing API key in Settings → Voice notes.":
     "أضف مفتاح API للتنقيح في الإعدادات ← الملاحظات الصوتية.",
   "Choose a polishing model in Settings → Voice notes.":
-    "اختر نموذجًا للتنقيح في الإعدادات ← الملاحظات الصوتية.",
+    "اختر نموذجاً للتنقيح في الإعدادات ← الملاحظات الصوتية.",
   "Add your own speech-to-text key in Settings to write out recordings in an encrypted workspace.":
     "أضف مفتاحك الخاص لتحويل الكلام إلى نص في الإعدادات لكتابة التسجيلات في مساحة عمل مشفّرة.",
   "The API address in Settings → Voice notes must begin with https:// or http://.":

@@ -18,9 +18,9 @@ export const writingHelpTexts: Record<string, string> = {
   "Ruvel AI is writing…": "يكتب ذكاء Ruvel…",
   "Searching the web…": "جارٍ البحث في الويب…",
   "Open the agent": "فتح الوكيل",
-  "Set up the Ruvel agent first, in the agent's settings.": "أعِدّ وكيل Ruvel أولًا من إعدادات الوكيل.",
+  "Set up the Ruvel agent first, in the agent's settings.": "أعِدّ وكيل Ruvel أولاً من إعدادات الوكيل.",
   "That paragraph isn't on screen any more, so the text is copied instead: paste it where you want it.":
-    "لم تعد تلك الفقرة على الشاشة، فنُسخ النص بدلًا من ذلك: الصقه حيث تريد.",
+    "لم تعد تلك الفقرة على الشاشة، فنُسخ النص بدلاً من ذلك: الصقه حيث تريد.",
   "This text is behind your notes password, so Ruvel AI doesn't read it.":
     "هذا النص محمي بكلمة مرور ملاحظاتك، لذلك لا يقرؤه ذكاء Ruvel.",
 };

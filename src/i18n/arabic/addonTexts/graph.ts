@@ -14,7 +14,7 @@ export const graphTexts: Record<string, string> = {
   "This page": "هذه الصفحة",
   "this page": "هذه الصفحة",
   "Around {0}": "حول {0}",
-  "Open a page first": "افتح صفحة أولًا",
+  "Open a page first": "افتح صفحة أولاً",
   "How many steps out from the page": "عدد الخطوات من الصفحة",
   "How many steps out from this page": "عدد الخطوات من هذه الصفحة",
   "Fewer steps": "خطوات أقل",
@@ -42,7 +42,7 @@ export const graphTexts: Record<string, string> = {
   "{0} out": "منها: {0}",
   ...countedTexts("Edited # min ago", ago(["دقيقة", "دقيقتين", "# دقائق", "# دقيقة", "# دقيقة"])),
   ...countedTexts("Edited # h ago", ago(["ساعة", "ساعتين", "# ساعات", "# ساعة", "# ساعة"])),
-  ...countedTexts("Edited # d ago", ago(["يوم", "يومين", "# أيام", "# يومًا", "# يوم"])),
+  ...countedTexts("Edited # d ago", ago(["يوم", "يومين", "# أيام", "# يوماً", "# يوم"])),
   "Click to open · Ctrl+click for a new tab": "انقر لفتحها · ومع Ctrl في لسان جديد",
   "Click to center": "انقر لتوسيطها",
 
@@ -55,7 +55,7 @@ export const graphTexts: Record<string, string> = {
   "Page blocks and @page mentions": "كتل الصفحات والإشارات إليها بعلامة @",
   "Databases and the relations between them": "قواعد البيانات والعلاقات بينها",
   "Every record in a database, linked to what it mentions and relates to":
-    "كل صف في قاعدة بيانات، مربوطًا بما يشير إليه وما يتعلق به",
+    "كل صف في قاعدة بيانات، مربوطاً بما يشير إليه وما يتعلق به",
   "People mentioned with @": "الأشخاص المشار إليهم بعلامة @",
   Dates: "التواريخ",
   "@dates, joined to their daily notes": "التواريخ المكتوبة بعلامة @، مربوطة بملاحظاتها اليومية",

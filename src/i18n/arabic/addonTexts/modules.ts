@@ -1,10 +1,10 @@
 import { countedTexts, type Forms } from "./countedTexts.ts";
 
-const days: Forms = ["يوم واحد", "يومان", "# أيام", "# يومًا", "# يوم"];
+const days: Forms = ["يوم واحد", "يومان", "# أيام", "# يوماً", "# يوم"];
 /** After a preposition, and as a measure. */
-const byDays: Forms = ["يوم", "يومين", "# أيام", "# يومًا", "# يوم"];
-const byWeeks: Forms = ["أسبوع", "أسبوعين", "# أسابيع", "# أسبوعًا", "# أسبوع"];
-const byMonths: Forms = ["شهر", "شهرين", "# أشهر", "# شهرًا", "# شهر"];
+const byDays: Forms = ["يوم", "يومين", "# أيام", "# يوماً", "# يوم"];
+const byWeeks: Forms = ["أسبوع", "أسبوعين", "# أسابيع", "# أسبوعاً", "# أسبوع"];
+const byMonths: Forms = ["شهر", "شهرين", "# أشهر", "# شهراً", "# شهر"];
 
 const after = (words: string, forms: Forms) => forms.map((form) => `${words} ${form}`) as unknown as Forms;
 
@@ -24,21 +24,21 @@ function distanceTexts(text: string, words: string): Record<string, string> {
 export const moduleTexts: Record<string, string> = {
   // How far away a date is
   ...countedTexts("# days", days),
-  ...countedTexts("# weeks", ["أسبوع واحد", "أسبوعان", "# أسابيع", "# أسبوعًا", "# أسبوع"]),
-  ...countedTexts("# months", ["شهر واحد", "شهران", "# أشهر", "# شهرًا", "# شهر"]),
+  ...countedTexts("# weeks", ["أسبوع واحد", "أسبوعان", "# أسابيع", "# أسبوعاً", "# أسبوع"]),
+  ...countedTexts("# months", ["شهر واحد", "شهران", "# أشهر", "# شهراً", "# شهر"]),
   ...countedTexts("# hours", ["ساعة واحدة", "ساعتان", "# ساعات", "# ساعة", "# ساعة"]),
   ...countedTexts("# days left", after("متبقي", days)),
-  ...countedTexts("# days overdue", ["متأخرة يومًا", ...after("متأخرة", byDays).slice(1)] as unknown as Forms),
+  ...countedTexts("# days overdue", ["متأخرة يوماً", ...after("متأخرة", byDays).slice(1)] as unknown as Forms),
   "{0} h {1} min": "{0} س {1} د",
   "{0} h": "{0} س",
   left: "متبقية",
   overdue: "متأخرة",
   Ended: "انتهت",
   ...distanceTexts("Starts in", "تبدأ بعد"),
-  "Starts tomorrow": "تبدأ غدًا",
+  "Starts tomorrow": "تبدأ غداً",
   ...distanceTexts("In progress · ends in", "جارية · تنتهي خلال"),
   "In progress · ends today": "جارية · تنتهي اليوم",
-  "In progress · ends tomorrow": "جارية · تنتهي غدًا",
+  "In progress · ends tomorrow": "جارية · تنتهي غداً",
 
   // Tiles
   "Nothing due": "لا شيء مستحق",
@@ -55,7 +55,7 @@ export const moduleTexts: Record<string, string> = {
     "يوم واحد",
     "يومان متتاليان",
     "# أيام متتالية",
-    "# يومًا متتاليًا",
+    "# يوماً متتالياً",
     "# يوم متتالٍ",
   ]),
   "Best {0}": "الأفضل {0}",
@@ -76,7 +76,7 @@ export const moduleTexts: Record<string, string> = {
   "number property": "خاصية رقمية",
   "done property": "خاصية للإنجاز",
   "group property": "خاصية للتجميع",
-  "Set a target": "حدّد هدفًا",
+  "Set a target": "حدّد هدفاً",
   'has "{0}"': "فيها «{0}»",
   "no date property": "بلا خاصية تاريخ",
   "no checkbox or status": "بلا خانة اختيار أو حالة",
@@ -103,7 +103,7 @@ export const moduleTexts: Record<string, string> = {
   "How it works": "طريقة العمل",
   "How it works:": "طريقة العمل:",
   "Change to {0}": "تغيير إلى {0}",
-  "Next due": "الأقرب موعدًا",
+  "Next due": "الأقرب موعداً",
   "One record": "صف واحد",
   "Chosen record": "الصف المختار",
   "Next few": "أقرب المواعيد",
@@ -124,7 +124,7 @@ export const moduleTexts: Record<string, string> = {
   "Counts as done": "تُعدّ منجزة عند",
   "A new one each day": "صف جديد كل يوم",
   "The newest": "الأحدث",
-  "Also show (up to 3)": "إظهار أيضًا (حتى 3)",
+  "Also show (up to 3)": "إظهار أيضاً (حتى 3)",
   "Edited today": "عُدّلت اليوم",
   "Pages I pick": "صفحات أختارها",
   "Find a page to add": "ابحث عن صفحة لإضافتها",

@@ -1,13 +1,13 @@
 import { countedTexts, type Forms, formFor } from "./countedTexts.ts";
 
-const days: Forms = ["يوم", "يومان", "# أيام", "# يومًا", "# يوم"];
-const months: Forms = ["شهر", "شهران", "# أشهر", "# شهرًا", "# شهر"];
+const days: Forms = ["يوم", "يومان", "# أيام", "# يوماً", "# يوم"];
+const months: Forms = ["شهر", "شهران", "# أشهر", "# شهراً", "# شهر"];
 /** After a preposition. */
 const byDays = (words: string): Forms => [
   `${words} يوم`,
   `${words} يومين`,
   `${words} # أيام`,
-  `${words} # يومًا`,
+  `${words} # يوماً`,
   `${words} # يوم`,
 ];
 
@@ -24,7 +24,7 @@ const always = (text: string): Forms => [text, text, text, text, text];
 /** What the add-on "study" says by itself: fetched with it. */
 export const studyTexts: Record<string, string> = {
   // Grades, and when a card comes back
-  Again: "مجددًا",
+  Again: "مجدداً",
   Hard: "صعب",
   Easy: "سهل",
   ...labels(60, "m", always("# د")),
@@ -32,10 +32,10 @@ export const studyTexts: Record<string, string> = {
   ...labels(31, "d", days),
   ...labels(12, "mo", months),
   ...labels(1000, "y", always("# سنة"), 0.1),
-  "Next review later today": "المراجعة التالية لاحقًا اليوم",
-  "Next review tomorrow": "المراجعة التالية غدًا",
+  "Next review later today": "المراجعة التالية لاحقاً اليوم",
+  "Next review tomorrow": "المراجعة التالية غداً",
   ...countedTexts("Next review in # days", byDays("المراجعة التالية بعد")),
-  "Exam tomorrow": "الاختبار غدًا",
+  "Exam tomorrow": "الاختبار غداً",
   ...countedTexts("Exam in # days", byDays("الاختبار بعد")),
 
   // Days of study
@@ -47,12 +47,12 @@ export const studyTexts: Record<string, string> = {
   // Highlights
   "Today's highlight": "مقتطف اليوم",
   "Today's highlights": "مقتطفات اليوم",
-  "Highlight a passage with": "ميّز مقطعًا هكذا:",
+  "Highlight a passage with": "ميّز مقطعاً هكذا:",
   ", or write a quote or a callout, in a space's notes. Five come back to you each day.":
-    "، أو اكتب اقتباسًا أو تنبيهًا في ملاحظات إحدى المساحات، وستعود إليك خمسة منها كل يوم.",
+    "، أو اكتب اقتباساً أو تنبيهاً في ملاحظات إحدى المساحات، وستعود إليك خمسة منها كل يوم.",
   "Notify me daily": "ذكّرني كل يوم",
   "at {0}": "في {0}",
-  "Less often": "أقل ظهورًا",
+  "Less often": "أقل ظهوراً",
   "Show as usual": "أظهره كالمعتاد",
   Hide: "إخفاء",
 
@@ -93,14 +93,14 @@ export const studyTexts: Record<string, string> = {
   // The review
   "{0} left": "بقي {0}",
   "Exam mode · {0} left": "وضع الاختبار · بقي {0}",
-  "New · learn it first": "جديدة · تعلّمها أولًا",
+  "New · learn it first": "جديدة · تعلّمها أولاً",
   "Show answer": "أظهر الجواب",
   Space: "مسافة",
   Hint: "تلميح",
   "Open in note": "افتحها في الملاحظة",
   Answer: "الجواب",
   Hook: "رابط للذاكرة",
-  "Add a hook": "أضف رابطًا للذاكرة",
+  "Add a hook": "أضف رابطاً للذاكرة",
   "Make it stick: what's your hook?": "ثبّتها في ذاكرتك: بماذا تربطها؟",
   "An image, a story, a rhyme, a place…": "صورة، قصة، سجعة، مكان…",
   "Not in a palace": "ليس في قصر",
@@ -153,7 +153,7 @@ export const studyTexts: Record<string, string> = {
   "+ New palace": "+ قصر جديد",
   "A route you know by heart, like the rooms of your home. Place a card's hook at a spot along it, then walk the route to recall them in order.":
     "طريق تحفظه عن ظهر قلب، كغرف بيتك. ضع رابط البطاقة في موضع منه، ثم امشِ الطريق لتتذكرها بترتيبها.",
-  ...countedTexts("# spots", ["موضع واحد", "موضعان", "# مواضع", "# موضعًا", "# موضع"]),
+  ...countedTexts("# spots", ["موضع واحد", "موضعان", "# مواضع", "# موضعاً", "# موضع"]),
   ...countedTexts("# cards placed", [
     "فيه بطاقة واحدة",
     "فيه بطاقتان",
@@ -177,5 +177,5 @@ export const studyTexts: Record<string, string> = {
   "Higher means more reviews.": "كلما زادت زادت المراجعات.",
   "New cards a day": "بطاقات جديدة كل يوم",
   "Learn new cards before testing them (make a hook first)":
-    "تعلّم البطاقات الجديدة قبل الاختبار (اكتب لها رابطًا أولًا)",
+    "تعلّم البطاقات الجديدة قبل الاختبار (اكتب لها رابطاً أولاً)",
 };
