@@ -1,9 +1,13 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page as browserPage, userEvent } from "vitest/browser";
+import type { ServerConfig } from "../../../api/contract/records.ts";
 import { page, paragraph } from "../../../model/testWorkspaces.ts";
 import { sendEvent } from "../../../platform/windowEvents.ts";
 import { endFirstScreen } from "../../../ui/lazyPart.tsx";
+import { testTeam } from "../../shellFixture.tsx";
 import { openScreen } from "../screenFixture.tsx";
+// Ahead of the first test, which would wait for all of its code.
+import "./AgentParts.tsx";
 
 const realFetch = window.fetch;
 afterEach(() => {
@@ -22,7 +26,7 @@ function answerWith(...replies: object[]): Asked[] {
   const asked: Asked[] = [];
   window.fetch = vi.fn(async (input: RequestInfo | URL, init: RequestInit = {}) => {
     const address = String(input);
-    if (!address.includes("/v1")) return realFetch(input, init);
+    if (!/\/v1|\/agent\/chat\/comp/.test(address)) return realFetch(input, init);
     const headers = new Headers(init.headers);
     const key = headers.get("x-api-key") ?? headers.get("authorization") ?? "";
     asked.push({ address, key, body: JSON.parse(String(init.body ?? "{}")) });
@@ -46,8 +50,8 @@ const press = async (name: string) => browserPage.getByRole("button", { name, ex
 const messageBox = () => browserPage.getByRole("textbox", { name: "Message the agent" });
 
 /** The device keeps what tests write: each has a page of its own. */
-async function openAgent(pageId: string) {
-  const [screen, close] = await openScreen([page(pageId, [paragraph(`${pageId}-1`, "Milk")])]);
+async function openAgent(pageId: string, account?: Parameters<typeof openScreen>[1]) {
+  const [screen, close] = await openScreen([page(pageId, [paragraph(`${pageId}-1`, "Milk")])], account);
   endFirstScreen();
   await expect.poll(() => find(".agent-launcher")).not.toBeNull();
   return { screen, close };
@@ -127,5 +131,28 @@ test("blocks that are handed over are named, and a deleted chat stays away while
   await expect.poll(() => find(".agent-history, .agent-history-empty")).not.toBeNull();
   await expect.element(entry).not.toBeInTheDocument();
   expect(screen.pages().List?.blocks).toHaveLength(1);
+  close();
+});
+
+test("encrypted notes reach the server's AI only after a yes", async () => {
+  const asked = answerWith({ content: "Here it is" });
+  const activeTeam = testTeam("owner", { encrypted: true });
+  const config = { agent: { hosted: true } } as ServerConfig;
+  const { close } = await openAgent("Secret", { activeTeam, config });
+  const confirm = vi.spyOn(window, "confirm").mockReturnValueOnce(false).mockReturnValueOnce(true);
+  await userEvent.click(find(".agent-launcher") as HTMLElement);
+  await messageBox().fill("Read my page");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(browserPage.getByRole("radio", { name: "Your own API key" })).toBeInTheDocument();
+  expect(asked).toEqual([]);
+
+  await press("Done");
+  await expect.element(messageBox()).toHaveValue("Read my page");
+  await press("Send");
+  await expect.element(browserPage.getByText("Here it is")).toBeVisible();
+  expect(confirm).toHaveBeenCalledTimes(2);
+  expect(asked.map(({ address }) => new URL(address).pathname)).toEqual([
+    "/api/teams/team_1/agent/chat/completions",
+  ]);
   close();
 });
