@@ -53,7 +53,7 @@ function useReadAhead(pages: PageMap): void {
       const end = performance.now() + 6;
       while (waiting.length > 0 && performance.now() < end) {
         const page = waiting.pop();
-        if (page && !page.template) pageSearchEntries(page);
+        if (page && !page.template) pageSearchEntries(page, pages);
       }
       if (waiting.length > 0) timer = setTimeout(readSome, 10);
     };

@@ -1,5 +1,7 @@
 import { localize } from "../../i18n/localize.ts";
+import { withLinkedTitles } from "../../model/blocks/linkedTitles.ts";
 import { blockSearchEntries, type SearchEntry } from "../../model/blocks/plainText.ts";
+import { indexDatabases } from "../../model/databaseIndex.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { ancestorsOf } from "../../model/pageTree.ts";
 import type { Page, Workspace } from "../../model/records.ts";
@@ -39,10 +41,10 @@ const foldedEntries = new WeakMap<SearchEntry[], FoldedEntry[]>();
 /** What is searched: never what stands behind the notes password, not even while the notes are open. */
 export const searchedPages = (workspace: Workspace): PageMap => visibleWorkspace(workspace, false).pages;
 
-/** The texts of a page among the searched ones. */
-export function pageSearchEntries(page: Page): FoldedEntry[] {
+/** The texts of one of the searched pages. */
+export function pageSearchEntries(page: Page, pages: PageMap): FoldedEntry[] {
   if (isWithheld(page)) return [];
-  const entries = blockSearchEntries(page.blocks);
+  const entries = blockSearchEntries(withLinkedTitles(page.blocks, indexDatabases(pages)));
   const known = foldedEntries.get(entries);
   if (known) return known;
   const folded = entries.map((entry) => ({ ...entry, folded: foldedText(entry.text) }));
@@ -121,7 +123,7 @@ export function searchOn(search: PageSearch, hasTime: () => boolean = () => true
     const page = candidates[next.read++] as Page;
     const entry = isNamed.has(page)
       ? undefined
-      : pageSearchEntries(page).find(({ folded }) => folded.includes(wanted));
+      : pageSearchEntries(page, search.pages).find(({ folded }) => folded.includes(wanted));
     if (entry) next.holding.push({ page, rank: 2, entry });
   }
   return next;

@@ -3,11 +3,12 @@ import type { RefObject } from "react";
 import { duplicateRow, duplicateTemplate, removeRow } from "../../database/engine/rows/rowEdits.ts";
 import { ownSignature } from "../../database/views/ownSignature.ts";
 import { rowAsPage } from "../../model/blocks/databases.ts";
+import { withLinkedTitles } from "../../model/blocks/linkedTitles.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
 import { titleText } from "../../model/databaseIndex.ts";
 import { rowPageId } from "../../model/pageRules.ts";
 import { rowWordCount } from "../../model/wordCount.ts";
-import { useDatabaseEditing } from "../../seams/workspaceContexts.ts";
+import { useDatabaseEditing, useDatabaseIndex } from "../../seams/workspaceContexts.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
@@ -102,6 +103,7 @@ function useDuplication({ request, row, database, show }: RowMenuProps) {
 
 function RowActions(props: RowMenuProps) {
   const { page, database, row, view, onSetMode, onCloseMenu } = props;
+  const databases = useDatabaseIndex();
   const place = { databaseId: database.id, rowId: row.id };
   const pageId = rowPageId(database.id, row.id);
   const remove = useRemoval(props);
@@ -125,7 +127,10 @@ function RowActions(props: RowMenuProps) {
       onTogglePasswordLock={
         onToggleRowPasswordLock && (() => onToggleRowPasswordLock(place, row.passwordLocked === true))
       }
-      pageText={() => [titleText(database, row), ...blocksToPlainText(row.blocks ?? [])].join("\n")}
+      pageText={() => {
+        const blocks = withLinkedTitles(row.blocks ?? [], databases);
+        return [titleText(database, row), ...blocksToPlainText(blocks)].join("\n");
+      }}
       onEnterZen={
         onEnterZen &&
         (() => {

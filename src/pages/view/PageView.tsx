@@ -1,7 +1,9 @@
 import { LayoutTemplate } from "lucide-react";
 import { useId, useLayoutEffect, useRef, useState } from "react";
 import { BlockEditor } from "../../editor/list/BlockEditor.tsx";
+import { withLinkedTitles } from "../../model/blocks/linkedTitles.ts";
 import { blocksToPlainText } from "../../model/blocks/plainText.ts";
+import { indexDatabases } from "../../model/databaseIndex.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
 import { pageWordCount } from "../../model/wordCount.ts";
 import {
@@ -283,7 +285,10 @@ function Toolbar({ changes, crumbs, hasOpenRow, coveringRowId, ...props }: Toolb
             onComments={() => setCommentsRequest((count) => count + 1)}
             onToggleFavorite={() => changes.view().onToggleFavorite()}
             onTogglePasswordLock={props.onTogglePasswordLock}
-            pageText={() => [page.title, ...blocksToPlainText(page.blocks)].join("\n")}
+            pageText={() => {
+              const blocks = withLinkedTitles(page.blocks, indexDatabases(workspace.pages));
+              return [page.title, ...blocksToPlainText(blocks)].join("\n");
+            }}
             onEnterZen={props.onEnterZen}
             onDuplicate={props.onDuplicate}
             onSaveAsTemplate={page.template ? undefined : props.onSaveAsTemplate}

@@ -1,4 +1,6 @@
+import { withLinkedTitles } from "../../../model/blocks/linkedTitles.ts";
 import { findRowWithWords } from "../../../model/blocks/rowWithWords.ts";
+import { indexDatabases } from "../../../model/databaseIndex.ts";
 import type { OpenScreen } from "../screenContext.ts";
 
 /**
@@ -11,7 +13,8 @@ export function openSearchHit(
   place: { query?: string; blockId?: string },
 ): void {
   const { query, blockId } = place;
-  const hit = query && blockId ? findRowWithWords(pages()[pageId]?.blocks ?? [], blockId, query) : null;
+  const blocks = withLinkedTitles(pages()[pageId]?.blocks ?? [], indexDatabases(pages()));
+  const hit = query && blockId ? findRowWithWords(blocks, blockId, query) : null;
   if (hit && blockId) {
     actions.openRow(blockId, hit.rowId);
     actions.showBlock(hit.blockId);
