@@ -2,6 +2,7 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } fr
 import type { MediaRef } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
 import { returnFocus } from "../../ui/focus.ts";
+import { useLayer } from "../../ui/layers.ts";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { CoverPicture } from "./CoverBanner.tsx";
 import { type CoverPosition, centredCover, coverOverflow, dragCover, nudgeCover } from "./coverValues.ts";
@@ -23,6 +24,7 @@ export function RepositionedCover({
   const [position, setPosition] = useState(stored);
   const [isDragging, setDragging] = useState(false);
   const banner = useRef<HTMLDivElement>(null);
+  useLayer(onClose);
   useEffect(() => {
     banner.current?.focus({ preventScroll: true });
     return () => {

@@ -243,7 +243,12 @@ test("a chosen cover replaces the position of the last one", async () => {
   host.open(workspace([page("p", [paragraph("b")], { cover, coverPosition: { x: 1, y: 2 } })]), "p");
   await shown(".page-cover");
   await screen.getByRole("button", { name: "Reposition" }).click();
-  await expect.element(screen.getByRole("group", { name: /^Reposition cover/ })).toHaveFocus();
+  const moved = screen.getByRole("group", { name: /^Reposition cover/ });
+  await expect.element(moved).toHaveFocus();
+  await userEvent.keyboard("{ArrowRight}{Escape}");
+  await expect.element(moved).not.toBeInTheDocument();
+  await screen.getByRole("button", { name: "Reposition" }).click();
+  await expect.element(moved).toHaveFocus();
   await userEvent.keyboard("{Shift>}{ArrowDown}{/Shift}{ArrowRight}");
   await screen.getByRole("button", { name: "Save position" }).click();
   await expect.poll(() => host.page.coverPosition).toEqual({ x: 3, y: 12 });
