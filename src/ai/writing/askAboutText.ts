@@ -8,6 +8,7 @@ import { readableNotes } from "../mcp/readableNotes.ts";
 import { quoted } from "./writeAtLine.ts";
 import type { WritingContext } from "./writingContext.ts";
 import { writingHelpPrompt } from "./writingPrompts.ts";
+import { findWrittenPage } from "./writtenPage.ts";
 
 /** What people ask about a text that is there. */
 export type TextMode = "continue" | "improve" | "research" | "custom";
@@ -25,14 +26,13 @@ const requests: { readonly [Mode in TextMode]: (text: string) => string } = {
 
 export function textMessage(
   workspace: Workspace,
-  openPageId: string,
-  { before, selected, after }: Pick<WritingContext, "before" | "selected" | "after">,
+  { pageId, blockId, before, selected, after }: Omit<WritingContext, "element" | "anchor" | "isSecret">,
   mode: TextMode,
   text: string,
 ): string {
-  const { find, titles } = readableNotes(workspace);
-  const page = find(openPageId);
-  const document = page ? [page.title, ...printBlockMarkdown(page.blocks, titles)].join("\n") : "";
+  const notes = readableNotes(workspace);
+  const page = findWrittenPage(notes, pageId, blockId);
+  const document = page ? [page.title, ...printBlockMarkdown(page.blocks, notes.titles)].join("\n") : "";
   return [
     `The document so far:\n${quoted(document.slice(-roomForPage))}`,
     `The paragraph I'm in, with ▮ at my cursor:\n${quoted(before + (selected ? `«${selected}»` : "▮") + after)}`,

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startFakeUpstream } from "../../../server/fakeUpstream.ts";
+import type { Block } from "../../model/records.ts";
 import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
 import type { AgentSettings } from "../agent/agentRecords.ts";
 import { hostedProvider } from "../agent/models/providers.ts";
@@ -53,22 +54,39 @@ test("an answer may look things up twice, and has to be written then", async () 
   expect(JSON.stringify(passes[2].messages)).toContain("Unknown tool");
 });
 
+const row = { id: "r", cells: { name: "Trip" }, blocks: [paragraph("in-row", "Pack")] };
+const trips = {
+  id: "db",
+  type: "database",
+  title: "Trips",
+  columns: [{ id: "name", name: "Name", type: "text" }],
+  rows: [row],
+} as unknown as Block;
 const notes = workspace([
+  page("trips", [trips], { title: "Trips" }),
   page("letter", [paragraph("a", "Dear all"), paragraph("line", "Old answer"), paragraph("old", "More")], {
     title: "Letter",
   }),
   page("secret", [paragraph("s", "Nobody knows")], { title: "Letter", passwordLocked: true }),
 ]);
 
+/** An answer that stands in these blocks already. */
+const answerIn = (...known: Block[]) => ({
+  markIn: (blocks: Block[], mark: string) => growAnswer(blocks, known, [paragraph(known[0]?.id ?? "", mark)]),
+});
+
 test("the model sees the page with a mark where it writes, and nothing of an answer before", () => {
-  const known = [paragraph("line", "Old answer"), paragraph("old", "More")];
-  const answer = {
-    markIn: (blocks: typeof known, mark: string) => growAnswer(blocks, known, [paragraph("line", mark)]),
-  };
-  expect(writeAtLineMessage(notes, "letter", answer, "Write")).toBe(
+  const old = answerIn(paragraph("line", "Old answer"), paragraph("old", "More"));
+  expect(writeAtLineMessage(notes, { pageId: "letter", blockId: "line" }, old, "Write")).toBe(
     'The page, with ▮ where your writing goes:\n"""\n# Letter\nDear all\n▮\n"""\n\nRequest: Write',
   );
-  expect(writeAtLineMessage(notes, "secret", answer, "Write")).not.toContain("Nobody");
+  const secret = { pageId: "secret", blockId: "s" };
+  expect(writeAtLineMessage(notes, secret, old, "Write")).not.toContain("Nobody");
+  // The page of a row is a page of its own.
+  const inRow = answerIn(paragraph("in-row", "Pack"));
+  expect(writeAtLineMessage(notes, { pageId: "trips", blockId: "in-row" }, inRow, "Write")).toContain(
+    '"""\n# Trip\n▮\n"""',
+  );
 });
 
 test.each([
@@ -78,7 +96,8 @@ test.each([
   ["research", "", "", "here (the subject is what I'm writing about at the cursor)."],
   ["custom", "", "Make it rhyme", "Request: Make it rhyme"],
 ] as const)("a question about a text: %s “%s” “%s”", (mode, selected, text, expected) => {
-  const message = textMessage(notes, "letter", { before: "before", selected, after: " after" }, mode, text);
+  const context = { pageId: "letter", blockId: "a", before: "before", selected, after: " after" };
+  const message = textMessage(notes, context, mode, text);
   expect(message).toContain(expected);
   expect(message).toContain("Letter\nDear all");
 });

@@ -11,7 +11,9 @@ import { readableNotes } from "../mcp/readableNotes.ts";
 import { webSearchTool } from "../tools/definitions/webSearchTool.ts";
 import type { AnswerInPage } from "./answerInPage.ts";
 import { findVoiceExamples } from "./voiceExamples.ts";
+import type { WritingContext } from "./writingContext.ts";
 import { writeAtLinePrompt } from "./writingPrompts.ts";
+import { findWrittenPage } from "./writtenPage.ts";
 
 const marker = "▮";
 const [roomBefore, roomAfter] = [8000, 2000];
@@ -24,17 +26,20 @@ export const quoted = (text: string): string => `"""\n${text}\n"""`;
 /** What the model is told: the page around the line, how the person writes, and what they ask for. */
 export function writeAtLineMessage(
   workspace: Workspace,
-  pageId: string,
+  { pageId, blockId }: Pick<WritingContext, "pageId" | "blockId">,
   answer: Pick<AnswerInPage, "markIn">,
   request: string,
 ): string {
   const notes = readableNotes(workspace);
   const page = notes.find(pageId);
-  const text = page
-    ? [`# ${page.title}`, ...printBlockMarkdown(answer.markIn(page.blocks, marker), notes.titles)].join("\n")
+  const written = findWrittenPage(notes, pageId, blockId);
+  const text = written
+    ? [`# ${written.title}`, ...printBlockMarkdown(answer.markIn(written.blocks, marker), notes.titles)].join(
+        "\n",
+      )
     : marker;
   const at = Math.max(text.indexOf(marker), 0);
-  const examples = page && findVoiceExamples(notes, page, request);
+  const examples = page && written && findVoiceExamples(notes, { ...page, title: written.title }, request);
   return [
     `The page, with ${marker} where your writing goes:\n${quoted(text.slice(Math.max(0, at - roomBefore), at + roomAfter))}`,
     ...(examples

@@ -18,6 +18,9 @@ export interface WriteTarget {
 export interface WritingContext {
   /** The text surface. */
   element: HTMLElement;
+  blockId: string;
+  /** Empty where the page is none of the open workspace. */
+  pageId: string;
   before: string;
   selected: string;
   after: string;
@@ -62,6 +65,8 @@ export function captureWritingContext(
   const isEmptyLine = block && isTextBlock(block) && !block.content.trim() && !block.children?.length;
   return {
     element,
+    blockId,
+    pageId: page?.id ?? "",
     before: text.slice(0, start),
     selected: text.slice(start, end),
     after: text.slice(end),

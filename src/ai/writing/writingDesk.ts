@@ -171,7 +171,7 @@ export class WritingDesk {
     this.#set({ isRunning: true, error: "", result: null, written: null, streamed: "" });
     const answer = mode === "write" ? this.#answer : undefined;
     try {
-      if (answer) await this.#write(answer, text, settings, isHosted, signal);
+      if (answer) await this.#write(context, answer, text, settings, isHosted, signal);
       else if (mode !== "write") await this.#ask(context, mode, text, settings, isHosted, signal);
     } catch (error) {
       if (!signal.aborted) this.#set({ error: error instanceof Error ? error.message : String(error) });
@@ -189,9 +189,9 @@ export class WritingDesk {
     isHosted: boolean,
     signal: AbortSignal,
   ): Promise<void> {
-    const { store, openPageId } = this.surroundings;
+    const { store } = this.surroundings;
     if (!store.workspace) return;
-    const message = textMessage(store.workspace, openPageId(), context, mode, text);
+    const message = textMessage(store.workspace, context, mode, text);
     const show = (streamed: string) => !signal.aborted && this.#set({ streamed });
     const { parts, sources, usage } = await askAboutText(settings, message, mode, show, signal);
     if (signal.aborted) return;
@@ -200,6 +200,7 @@ export class WritingDesk {
   }
 
   async #write(
+    context: WritingContext,
     answer: AnswerInPage,
     request: string,
     settings: AgentSettings,
@@ -207,11 +208,10 @@ export class WritingDesk {
     signal: AbortSignal,
   ): Promise<void> {
     const { store } = this.surroundings;
-    const pageId = this.#state.context?.target?.pageId;
     // Whatever is written after the first piece is joined with what others do.
     await merging.fetch();
-    if (!store.workspace || !pageId) return;
-    const message = writeAtLineMessage(store.workspace, pageId, answer, request);
+    if (!store.workspace) return;
+    const message = writeAtLineMessage(store.workspace, context, answer, request);
     let [latest, sources, spend]: [string, ModelSource[], AgentSpend] = ["", [], noSpend];
     let timer: ReturnType<typeof setTimeout> | undefined;
     const place = () => {

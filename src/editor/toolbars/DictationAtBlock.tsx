@@ -39,8 +39,9 @@ export function DictationAtBlock({ list, popover, onClose }: DictationAtBlockPro
 
   const VoiceRecorder = slots.voice.value?.Recorder;
   if (!VoiceRecorder) return null;
+  const isInDialog = list.element?.closest("[aria-modal]") != null;
   return createPortal(
-    <div ref={frame} className="dictation-at-block">
+    <div ref={frame} className={isInDialog ? "dictation-at-block over-dialog" : "dictation-at-block"}>
       <VoiceRecorder
         polished={polished}
         onText={(text) => {
