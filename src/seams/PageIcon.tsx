@@ -17,6 +17,9 @@ function shortIcon(icon: string): string {
   return first && third ? first.segment : icon;
 }
 
+/** Letters and signs such as "▦" have no colours of their own: drawn like emoji they would be the darkest things around. */
+const isSign = (icon: string) => !/\p{Emoji_Presentation}|\p{RI}|\uFE0F|\u20E3/u.test(icon);
+
 /** Emoji are wider than their size says; every icon takes that room, so that the titles beside them align. */
 const emojiWidth = 1.25;
 
@@ -36,6 +39,7 @@ export function PageIcon({ icon, size = 16 }: PageIconProps) {
   return (
     <span
       className="page-icon"
+      data-sign={isSign(icon) || undefined}
       translate="no"
       aria-hidden="true"
       style={{ fontSize: size, inlineSize: size * emojiWidth }}

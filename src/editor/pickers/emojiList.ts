@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { drawnEmoji } from "./drawnEmoji.ts";
 
 export interface Emoji {
   emoji: string;
@@ -14,10 +15,10 @@ interface EmojiGroup {
 
 let loading: Promise<EmojiGroup[]> | null = null;
 
-/** The Unicode list by groups, fetched when it is first wanted. */
+/** The Unicode list by groups, as far as this device draws it, fetched when it is first wanted. */
 function loadEmojiGroups(): Promise<EmojiGroup[]> {
   loading ??= import("unicode-emoji-json/data-by-group.json").then(
-    (module) => module.default as EmojiGroup[],
+    ({ default: groups }) => groups.map((group) => ({ ...group, emojis: drawnEmoji(group.emojis) })),
     (error) => {
       loading = null;
       throw error;

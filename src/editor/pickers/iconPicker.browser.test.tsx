@@ -1,6 +1,7 @@
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { drawnEmoji } from "./drawnEmoji.ts";
 import { IconPicker, type IconPickerProps } from "./IconPicker.tsx";
 import { readImageAsWebp } from "./iconPicture.ts";
 import { readRecentIcons, rememberRecentIcon } from "./recentIcons.ts";
@@ -70,4 +71,11 @@ test.each([
 
 test("what is no picture is refused in words", async () => {
   await expect(readImageAsWebp(new Blob(["x"]))).rejects.toThrow("Ruvel could not read that image.");
+});
+
+test("emoji that the device cannot draw are not offered", () => {
+  const of = (emoji: string, emoji_version = "99.0") => ({ emoji, emoji_version });
+  // One that fonts know, an unassigned sign, and a joined one that comes out as two pictures.
+  const emojis = [of("🐙"), of("\u{1FAFF}"), of("🐙\u200D🍕"), of("\u{1FAFE}", "1.0")];
+  expect(drawnEmoji(emojis)).toEqual([emojis[0], emojis[3]]);
 });
