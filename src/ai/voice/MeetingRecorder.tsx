@@ -58,7 +58,8 @@ function OpenMeeting({ meeting: { recording } }: { meeting: Meeting }) {
         countdown ? (
           <>
             <b>{countdown.reason === "ended" ? "The call ended" : "Still in the meeting?"}</b>{" "}
-            <span>{`Stopping in ${countdown.left}s`}</span>
+            {/* Heard once is enough. */}
+            <span aria-hidden="true">{`Stopping in ${countdown.left}s`}</span>
           </>
         ) : hasSystemAudio ? (
           "Recording meeting"

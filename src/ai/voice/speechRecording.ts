@@ -71,9 +71,11 @@ export class SpeechRecording {
     try {
       const capture = await this.#task.open();
       // The person may have gone on before they allowed the microphone.
-      if (this.#isClosed) capture.stop();
-      else this.#record(capture);
+      if (this.#isClosed) return capture.stop();
+      this.#capture = capture;
+      this.#record(capture);
     } catch {
+      this.#release();
       this.#fail("Ruvel could not use the microphone. Check that one is connected and allowed.");
     }
   }
@@ -100,7 +102,6 @@ export class SpeechRecording {
       this.#audio = new Blob(chunks, { type: recorder.mimeType });
       void this.#writeOut();
     };
-    this.#capture = capture;
     this.#recorder = recorder;
     this.#startedAt = this.#now();
     recorder.start(1000);
