@@ -24,6 +24,8 @@ export function CoverBanner(props: CoverBannerProps) {
     <div
       className="page-cover"
       data-live="cover"
+      // A tap brings its buttons.
+      tabIndex={-1}
       style={isPicture ? undefined : { background: coverBackground(cover) }}
     >
       {isPicture && <CoverPicture cover={cover} position={position} />}

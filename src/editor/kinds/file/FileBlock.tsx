@@ -53,14 +53,9 @@ function EmptyFile({ block, onUpdate, onRecord }: FileProps & { onRecord(): void
       hint={canChoose ? choosingHint : canRecord ? recordingHint : nothingHint}
       error={attachments.error}
     >
-      {canRecord && (
-        <Button variant="primary" onClick={onRecord}>
-          Record
-        </Button>
-      )}
+      {canRecord && <Button onClick={onRecord}>Record</Button>}
       {canChoose && (
         <Button
-          variant={canRecord ? "plain" : "primary"}
           busy={busy !== ""}
           onClick={() => {
             if (bridge?.chooseFile) void attachments.chooseOnDesktop(accept, onAttach);

@@ -153,22 +153,22 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
               ))}
             </tbody>
           </table>
-          <IconButton
-            className="table-add of-column"
-            icon={Plus}
-            size={14}
-            label="Add a column"
-            onClick={() => edit(addColumn)}
-          />
-          <IconButton
-            className="table-add of-row"
-            icon={Plus}
-            size={14}
-            label="Add a row"
-            onClick={() => edit(addRow)}
-          />
         </div>
       </div>
+      <IconButton
+        className="table-add of-column"
+        icon={Plus}
+        size={14}
+        label="Add a column"
+        onClick={() => edit(addColumn)}
+      />
+      <IconButton
+        className="table-add of-row"
+        icon={Plus}
+        size={14}
+        label="Add a row"
+        onClick={() => edit(addRow)}
+      />
     </div>
   );
 }
