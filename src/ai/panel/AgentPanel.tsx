@@ -44,7 +44,10 @@ export function AgentPanel({ isOpen, onMinimize, request, ...host }: AgentPanelP
   useEffect(() => followEvent("norvi:agent-selection", ({ blockIds }) => takeBlocks(blockIds)), []);
 
   const take = useEffectEvent(() => {
-    if (request) void takeRequest(desk, request);
+    if (!request) return;
+    void takeRequest(desk, request);
+    // It is forgotten there: a panel that is made anew would take it a second time.
+    host.onOpen();
   });
   const requestId = request?.id;
   useEffect(() => {

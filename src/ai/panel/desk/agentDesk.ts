@@ -74,6 +74,8 @@ export class AgentDesk {
   readonly #listeners = new Set<() => void>();
   /** When the chats in `runs` were stored as they stand there. */
   readonly #stored = new Map<string, number>();
+  #settings: Promise<AgentSettings> | undefined;
+  #hasGreeted = false;
 
   constructor(public surroundings: DeskSurroundings) {
     const chatId = newChatId();
@@ -83,7 +85,7 @@ export class AgentDesk {
       runs: { [chatId]: newAgentRunState() },
       chats: [],
       settings: undefined,
-      text: readUnsent(`agent:${surroundings.workspaceId}`) ?? "",
+      text: readUnsent(this.#unsentKey) ?? "",
       targetId: "",
       blockIds: [],
       reportedError: "",
@@ -96,6 +98,10 @@ export class AgentDesk {
   /** Whose chats and keys these are; empty while nobody is signed in. */
   get userId(): string {
     return this.surroundings.account.user?.id ?? "";
+  }
+
+  get #unsentKey(): string {
+    return `agent:${this.userId}:${this.surroundings.workspaceId}`;
   }
 
   subscribe = (listener: () => void): Unsubscribe => {
@@ -111,13 +117,11 @@ export class AgentDesk {
   /** Puts a text into the message box, where it outlasts a reload. */
   write = (text: string): void => {
     this.set({ text });
-    keepUnsent(`agent:${this.surroundings.workspaceId}`, text || null);
+    keepUnsent(this.#unsentKey, text || null);
   };
 
   /** The chat as it stands; an empty one when it is not known here. */
-  run = (chatId = this.#state.chatId): AgentRunState => {
-    return this.#state.runs[chatId] ?? emptyRun;
-  };
+  run = (chatId = this.#state.chatId): AgentRunState => this.#state.runs[chatId] ?? emptyRun;
 
   /** A run that still ends may report what happens in a chat that was deleted: that changes nothing. */
   changeRun(chatId: string, change: (run: AgentRunState) => Partial<AgentRunState>): void {
@@ -212,7 +216,6 @@ export class AgentDesk {
     await this.refreshChats();
   };
 
-  #settings: Promise<AgentSettings> | undefined;
   /** How the agent runs for this person; read once. */
   readSettings(): Promise<AgentSettings> {
     this.#settings ??= readAgentSettings(this.userId);
@@ -237,7 +240,6 @@ export class AgentDesk {
     this.#hasGreeted = true;
     if (!resolveAgentProvider(settings, this.surroundings.account)) this.set({ view: "settings" });
   }
-  #hasGreeted = false;
 
   /** Another device or tab may have gone on with a chat since: it counts, unless a run is on here. */
   #adopt(chats: readonly AgentChat[]): void {

@@ -11,7 +11,7 @@ import { useScreen, useScreenState } from "../screenContext.ts";
 
 /** Hands the open workspace to the agent's panel. */
 export function OpenAgentPanel({ source }: { source: WorkspaceSource }) {
-  const { activeId } = useAccount();
+  const { activeId, user } = useAccount();
   const { actions, memory, pages, workspace, selectedId, showToast } = useScreen();
   const { isOpen, request } = useScreenState((state) => state.agent);
   const goByItself = useClosingOnPhones();
@@ -30,6 +30,8 @@ export function OpenAgentPanel({ source }: { source: WorkspaceSource }) {
   };
   return (
     <AgentPanel
+      // Chats and keys belong to a person.
+      key={user?.id}
       isOpen={isOpen}
       request={request}
       workspaceId={activeId}
