@@ -1,13 +1,16 @@
-import { inlineColors } from "../model/colors.ts";
+import type { CSSProperties } from "react";
 import { personAvatar, pictureAddress } from "../model/people.ts";
 import "./avatar.css";
 
-/** The colour of a person, the same wherever they appear. */
+/** The colour of a person, the same wherever they appear: one of twelve hues, in a pale and a strong shade. */
 export function personColor(id: string) {
   let sum = 0;
   for (const char of id) sum = (sum * 31 + char.charCodeAt(0)) % 9973;
-  // Gray would look like nobody.
-  return inlineColors[1 + (sum % (inlineColors.length - 1))] ?? "blue";
+  const strength = sum % 24 < 12 ? "0%" : "32%";
+  return {
+    "data-color": "person",
+    style: { "--h": (sum % 12) * 30 + 10, "--c": 0.12, "--strength": strength } as CSSProperties,
+  };
 }
 
 /** The first letters of the first and last word. */
@@ -42,13 +45,14 @@ export function Avatar({ id, name, size = 26, photo }: AvatarProps) {
       />
     );
   }
+  const { style, ...color } = personColor(id);
   return (
     <span
       className="avatar"
-      data-color={personColor(id)}
+      {...color}
       data-tip={name}
       translate="no"
-      style={{ width: size, height: size, fontSize: Math.round(size * 0.42) }}
+      style={{ ...style, width: size, height: size, fontSize: Math.round(size * 0.42) }}
     >
       {initialsOf(name)}
     </span>

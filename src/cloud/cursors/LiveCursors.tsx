@@ -94,7 +94,7 @@ export function LiveCursors({ pageId, people, pages, send }: LiveCursorsProps) {
   return createPortal(
     <div ref={layer} className="live-cursors" aria-hidden="true" translate="no">
       {people.map(({ userId, name }) => (
-        <div key={userId} data-color={personColor(userId)}>
+        <div key={userId} {...personColor(userId)}>
           {cursors.has(userId) && (
             <div className="live-cursor" data-key={`page:${userId}`}>
               <span className="live-cursor-pin">
