@@ -40,8 +40,8 @@ export const walk: Walk = {
     await reader.writes(note);
     await reader.tab.mouse.move(0, 0);
     await reader.picture("row", {
-      of: [row.locator(".row-grip"), page],
-      size: [910, 580],
+      of: [row.locator(".row-grip button").last(), page],
+      size: [880, 560],
       marks: [
         ["before", row.locator(".row-title")],
         ["before", page.locator(".row-property").nth(1)],

@@ -41,7 +41,7 @@ export const walk: Walk = {
   },
 
   Calculate: async (reader) => {
-    await reader.tab.setViewportSize({ width: 1024, height: 960 });
+    await reader.tab.setViewportSize({ width: 1024, height: 1060 });
     const cell = reader.tab.locator("tfoot td").nth(5);
     await cell.hover();
     await cell.getByRole("button").click();

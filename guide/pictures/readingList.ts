@@ -18,6 +18,16 @@ const books = {
   ],
 };
 
+/** Brings lines of a CSV file into the database on the screen. */
+export async function importRows(reader: Reader, lines: readonly string[]): Promise<void> {
+  await reader.tab.locator(".database-title").hover();
+  await reader.clicks("Database settings");
+  const chooser = reader.tab.waitForEvent("filechooser");
+  await reader.clicks("Import CSV");
+  const buffer = Buffer.from(lines.join("\n"));
+  await (await chooser).setFiles({ name: "rows.csv", mimeType: "text/csv", buffer });
+}
+
 /** Opens a reading list with some books in it, in a table as wide as the window. */
 export async function openReadingList(reader: Reader): Promise<void> {
   await reader.clicks("Add new");
@@ -27,15 +37,7 @@ export async function openReadingList(reader: Reader): Promise<void> {
     [title, word("Book"), word(status), author, rating].join(),
   );
   const headings = ["Title", "Type", "Status", "Author", "Rating"].map(word).join();
-  await reader.tab.locator(".database-title").hover();
-  await reader.clicks("Database settings");
-  const chooser = reader.tab.waitForEvent("filechooser");
-  await reader.clicks("Import CSV");
-  await (await chooser).setFiles({
-    name: "books.csv",
-    mimeType: "text/csv",
-    buffer: Buffer.from([headings, ...lines].join("\n")),
-  });
+  await importRows(reader, [headings, ...lines]);
   await reader.clicks("Page");
   await reader.clicks("Full width");
   await reader.presses("Escape");
