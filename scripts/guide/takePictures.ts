@@ -95,7 +95,11 @@ else if (newestIn(join(webFolder, "index.html")) < newestIn(join(guideFolder, ".
   );
 for (const language of languages) mkdirSync(dirname(picturePath("", language, "")), { recursive: true });
 
-const browser = await chromium.launch({ executablePath: requireChromium() });
+const browser = await chromium.launch({
+  executablePath: requireChromium(),
+  // A microphone that hears beeps, and that everybody may use.
+  args: ["--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream"],
+});
 await requireEmoji(browser);
 let failures = 0;
 

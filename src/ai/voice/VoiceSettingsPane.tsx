@@ -59,7 +59,6 @@ export function VoiceSettingsPane() {
             />
             <TextField
               label="Language (optional)"
-              dir="ltr"
               placeholder="Detect automatically, or a code like en or ar"
               value={settings.speech.language}
               onChange={(event) =>
