@@ -33,7 +33,7 @@ export type Walk = Readonly<Record<string, (reader: Reader) => Promise<void>>>;
 const controls =
   "button, a, input, textarea, select, summary, label, [role='button'], [role^='menuitem'], [role='option'], [role='tab'], [role='switch']";
 
-const longestWait = 30_000;
+const longestWait = 60_000;
 
 /**
  * Somebody who does what an article says, in one language. Whatever the interface says is named in English, as in
