@@ -30,7 +30,7 @@ export const databaseCellTexts: Record<string, string> = {
   "Show {0} more": "إظهار {0} أخرى",
   "No database": "بلا قاعدة بيانات",
   "Pages to link to": "صفحات للربط بها",
-  "Link to {0}": "الربط بـ{0}",
+  "Link to {0}": "اربط بصف من «{0}»",
   "Remove link": "إزالة الرابط",
   "No matching rows": "لا صفوف مطابقة",
   "Relation settings": "إعدادات العلاقة",
