@@ -9,7 +9,10 @@ const name = { id: "name", name: "Name", type: "text" as const };
 const inner = createDatabase("Steps", [name], "table", { id: "steps" });
 const planned: Row = { id: "plan", cells: { name: "Write the plan" }, blocks: [inner] };
 const rows: Row[] = [planned, { id: "call", cells: { name: "Call" } }, { id: "rest", cells: {} }];
-const tasks = addView(createDatabase("Tasks", [name], "table", { id: "tasks", rows }), "second");
+const budget = { id: "budget", name: "Budget", type: "number" as const };
+const templates: Row[] = [{ id: "weekly", cells: {}, templateName: "Weekly" }];
+const columns = [name, budget];
+const tasks = addView(createDatabase("Tasks", columns, "table", { id: "tasks", rows, templates }), "second");
 const linked: Block = {
   id: "linked",
   type: "view",
@@ -35,6 +38,8 @@ test.each<[string, Record<string, Page>, string | undefined]>([
   ["a row without a name", pages(withTasks({ rows: rows.slice(0, 2) })), "Deleted “Untitled”"],
   ["several rows", pages(withTasks({ rows: [] })), "Deleted 3 rows"],
   ["a view", pages([deleteView(tasks, "second"), ...before.slice(1)]), "Deleted “View 2”"],
+  ["a property", pages(withTasks({ columns: [name] })), "Deleted “Budget”"],
+  ["a template", pages(withTasks({ templates: [] })), "Deleted “Weekly”"],
   ["another view chosen", pages([selectView(tasks, "default"), ...before.slice(1)]), undefined],
   ["a database", pages(before.slice(1)), "Deleted “Tasks”"],
   [

@@ -1,9 +1,14 @@
 import { listViews } from "../../../database/engine/views/savedViews.ts";
 import { nestedLists } from "../../../model/blocks/blockWalk.ts";
 import { hasSameStructure } from "../../../model/blocks/signature.ts";
-import { databasesIn, pageOfDatabase, rowTitle } from "../../../model/databaseIndex.ts";
+import { databasesIn, pageOfDatabase, rowTitle, templateTitle } from "../../../model/databaseIndex.ts";
 import { changedPageIds, type PageMap } from "../../../model/pageMap.ts";
-import type { Block, DatabaseBlock, ViewLayout } from "../../../model/records.ts";
+import type { Block, DatabaseBlock } from "../../../model/records.ts";
+
+interface Named {
+  id: string;
+  name: string;
+}
 
 /** What a list has lost. This is asked at every letter, and then lists are as long as before. */
 function missing<Item extends { id: string }>(before: readonly Item[], after: readonly Item[]): Item[] {
@@ -13,15 +18,24 @@ function missing<Item extends { id: string }>(before: readonly Item[], after: re
 }
 
 /** The views of databases that stand elsewhere. */
-const linkedViews = (blocks: readonly Block[]): ViewLayout[] =>
+const linkedViews = (blocks: readonly Block[]): Named[] =>
   blocks.flatMap((block) =>
-    block.type === "view" ? [{ ...block.layout, id: block.id }] : nestedLists(block).flatMap(linkedViews),
+    block.type === "view"
+      ? [{ id: block.id, name: block.layout.name || "Untitled view" }]
+      : nestedLists(block).flatMap(linkedViews),
   );
 
 const viewsLostIn = (before: readonly Block[], after: readonly Block[]) =>
   hasSameStructure(before, after) ? [] : missing(linkedViews(before), linkedViews(after));
 
-/** Says what an edit deleted of databases: rows, a whole one or a view. Nothing when all of that is still there. */
+/** What a database has beside its rows, each with the name that people know it by. */
+const partsOf = (database: DatabaseBlock): Named[] => [
+  ...listViews(database).map(({ id, name }) => ({ id, name: name || "Untitled view" })),
+  ...database.columns.map(({ id, name }) => ({ id, name: name || "Untitled" })),
+  ...(database.templates ?? []).map((row) => ({ id: row.id, name: templateTitle(database, row) })),
+];
+
+/** Says what an edit deleted of databases: rows, a whole one or a part of it. Nothing when all of that is still there. */
 export function describeDeletion(before: PageMap, after: PageMap): string | undefined {
   const changed = changedPageIds(before, after).flatMap((id) => {
     const [was, is] = [before[id], after[id]];
@@ -29,7 +43,7 @@ export function describeDeletion(before: PageMap, after: PageMap): string | unde
   });
   const databases = new Map(changed.flatMap(([, is]) => databasesIn(is)).map((one) => [one.id, one]));
   const gone: DatabaseBlock[] = [];
-  const views = changed.flatMap(([was, is]) => viewsLostIn(was, is));
+  const parts = changed.flatMap(([was, is]) => viewsLostIn(was, is));
 
   for (const database of changed.flatMap(([was]) => databasesIn(was))) {
     const now = databases.get(database.id);
@@ -41,10 +55,10 @@ export function describeDeletion(before: PageMap, after: PageMap): string | unde
     const rows = missing(database.rows, now.rows);
     if (rows.length > 1) return `Deleted ${rows.length} rows`;
     if (rows[0]) return `Deleted “${rowTitle(database, rows[0])}”`;
-    views.push(...missing(listViews(database), listViews(now)));
+    parts.push(...missing(partsOf(database), partsOf(now)));
   }
   // One that went to another page is still there.
   const lost = gone.find(({ id }) => !pageOfDatabase(after, id));
   if (lost) return `Deleted “${lost.title || "Untitled database"}”`;
-  return views[0] && `Deleted “${views[0].name || "Untitled view"}”`;
+  return parts[0] && `Deleted “${parts[0].name}”`;
 }

@@ -7,6 +7,8 @@ import { titleOf } from "./titleOf.ts";
 /** Says what was just done, and offers to take it back as long as undo would take back just that. */
 export function offerUndo({ store, memory, showToast }: Screen, message: string): void {
   const edit = store.latestEdit;
+  // What is written right after it is not taken back with it.
+  store.startUndoStep();
   showToast(message, "success", { label: "Undo", run: () => store.undo() });
   const { toast } = memory.state;
   const end = store.subscribe(() => {
