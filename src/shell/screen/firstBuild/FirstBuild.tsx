@@ -11,7 +11,7 @@ import { createStarterWorkspace } from "../../../model/starter/starterWorkspace.
 import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "../../../store/device/localEntries.ts";
 import { useSettledWorkspace } from "../../../store/workspace/useSettledWorkspace.ts";
 import { useOpenStore, useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
-import { useScreen } from "../screenContext.ts";
+import { useScreen, useScreenState } from "../screenContext.ts";
 import type { ScreenMemory } from "../screenState.ts";
 import { followFirstBuilt, keepFirstBuilt, readFirstBuilt } from "./firstBuiltRecords.ts";
 
@@ -72,8 +72,11 @@ function useQuestion(team: TeamRecord | null): ReactNode {
   const [starterPages] = useState(() => Object.keys(createStarterWorkspace().pages).length);
   const [{ teamId, isUsed, pending }, remember] = useState(() => remembered(team));
   if (teamId !== team?.id) remember(remembered(team));
+  /** Whoever opens a page wants to see it. The way back leads to the question. */
+  const isElsewhere = useScreenState(({ navigation }) => navigation.at > 0);
   const isShown =
     team !== null &&
+    !isElsewhere &&
     (now - team.createdAt < day || pending !== "") &&
     !isUsed &&
     Object.keys(pages).length <= starterPages;

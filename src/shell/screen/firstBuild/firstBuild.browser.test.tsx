@@ -46,6 +46,16 @@ test("whoever wants the sample pages gets them at once", async () => {
   close();
 });
 
+test("whoever opens a page sees it, and finds the question on the way back", async () => {
+  const [screen, close] = await openNew(1, 2);
+  await expect.element(question).toBeVisible();
+  screen.actions.createPage(null, "My own");
+  await expect.element(browserPage.getByRole("textbox", { name: "Page title" })).toHaveValue("My own");
+  screen.actions.goBack();
+  await expect.element(question).toBeVisible();
+  close();
+});
+
 test.each([
   { hours: 25, pages: 1, isAsked: false },
   { hours: 25, pages: 1, pending: "My shop", isAsked: true },
