@@ -9,6 +9,7 @@ import { type Actions, FormError, useActions } from "./accountActions.tsx";
 import { useAccount } from "./accountContext.ts";
 import { ChangeEmailForm } from "./ChangeEmailForm.tsx";
 import { cropProfilePhoto } from "./cropPhoto.ts";
+import { findMissing } from "./findMissing.ts";
 import { GoogleMark, offersGoogleSignIn } from "./GoogleSignInButton.tsx";
 import { rememberTypedPassword } from "./typedPassword.ts";
 import "./accountPane.css";
@@ -219,6 +220,8 @@ function PasswordBlock({ actions }: { actions: Actions }) {
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     const form = event.currentTarget;
+    const missing = findMissing(form);
+    if (missing) return actions.fail("password", missing);
     const fields = new FormData(form);
     const [current, next, repeated] = ["current", "next", "repeated"].map((name) =>
       String(fields.get(name) ?? ""),
@@ -234,7 +237,7 @@ function PasswordBlock({ actions }: { actions: Actions }) {
   return (
     <section>
       <h3>Change password</h3>
-      <form className="pane-form" onSubmit={submit}>
+      <form className="pane-form" noValidate onSubmit={submit}>
         <TextField
           name="current"
           type="password"

@@ -4,6 +4,7 @@ import { Button } from "../../ui/Button.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { type Actions, FormError } from "./accountActions.tsx";
 import { useAccount } from "./accountContext.ts";
+import { findMissing } from "./findMissing.ts";
 import "./accountPane.css";
 
 /** Gives the account another address, once it is confirmed where mails are sent. */
@@ -21,6 +22,8 @@ export function ChangeEmailForm({
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     const form = event.currentTarget;
+    const missing = findMissing(form);
+    if (missing) return actions.fail("email", missing);
     const password = String(new FormData(form).get("password") ?? "");
     actions.run("email", async () => {
       await api.changeEmail(email, password);
@@ -32,7 +35,7 @@ export function ChangeEmailForm({
   return (
     <section>
       <h3>Change email</h3>
-      <form className="pane-form" onSubmit={submit}>
+      <form className="pane-form" noValidate onSubmit={submit}>
         <TextField
           type="email"
           dir="ltr"

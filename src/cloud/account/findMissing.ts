@@ -13,5 +13,5 @@ export function findMissing(form: HTMLFormElement): string {
   if (field.name === "name") return "Enter your name.";
   if (field.type === "password")
     return field.minLength > 0 ? apiErrors.short_password[1] : "Enter your password.";
-  return "Enter the address of your server.";
+  return "Fill this in first.";
 }

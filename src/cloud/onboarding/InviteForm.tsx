@@ -6,6 +6,7 @@ import { Button } from "../../ui/Button.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { useAccount } from "../account/accountContext.ts";
+import { findMissing } from "../account/findMissing.ts";
 import { useRequest } from "../account/useRequest.ts";
 import { invitableRoles, roleTexts } from "./roles.ts";
 
@@ -68,9 +69,12 @@ export function InviteForm({ team, onDone }: { team: TeamRecord; onDone(): void 
   return (
     <form
       className="setup-form"
+      noValidate
       onSubmit={(event) => {
         event.preventDefault();
-        void run(invite);
+        const missing = findMissing(event.currentTarget);
+        if (missing) setError(missing);
+        else void run(invite);
       }}
     >
       <div className="invite-fields">

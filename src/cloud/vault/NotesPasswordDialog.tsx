@@ -5,6 +5,7 @@ import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { focusFirst } from "../../ui/focus.ts";
 import { useAccount } from "../account/accountContext.ts";
+import { findMissing } from "../account/findMissing.ts";
 import { BackupCode } from "./BackupCode.tsx";
 import { rememberNotesKey } from "./notesKeyCache.ts";
 import { NotesLockSteps, notesLockErrorText } from "./notesLock.ts";
@@ -167,8 +168,10 @@ export function NotesPasswordDialog({
     },
   };
 
-  const submitNotesPassword = (event: FormEvent) => {
+  const submitNotesPassword = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
+    const missing = findMissing(event.currentTarget);
+    if (missing) return setError(missing);
     const needsRepeat = mode !== "unlock" && mode !== "backup";
     if (needsRepeat && password !== repeat) setError("The two passwords do not match");
     else void run(tasks[mode]);
@@ -209,7 +212,7 @@ export function NotesPasswordDialog({
         </>
       }
     >
-      <form ref={form} id={formId} className="notes-form" onSubmit={submitNotesPassword}>
+      <form ref={form} id={formId} className="notes-form" noValidate onSubmit={submitNotesPassword}>
         {lead && <p className="form-note">{lead}</p>}
         {isShared && mode !== "backup" && (
           <p className="form-note">

@@ -2,6 +2,7 @@ import { Check, Copy, RefreshCw, X } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import type { Invite, Member, Role, TeamRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { findMissing } from "../../cloud/account/findMissing.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
 import { isManagerRole, roleTexts } from "../../cloud/onboarding/roles.ts";
 import { copyText } from "../../platform/clipboard.ts";
@@ -48,9 +49,11 @@ export function PeoplePane({ team }: { team: TeamRecord }) {
       setSent({ email: address, link, emailed });
       setEmail((text) => (text.trim() === address ? "" : text));
     });
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    if (email.trim() && !isBusy) void invite(email.trim(), newRole);
+    const missing = findMissing(event.currentTarget);
+    if (missing) setError(missing);
+    else if (email.trim() && !isBusy) void invite(email.trim(), newRole);
   };
   const setRole = (member: Member, role: Role) =>
     run(async () => upsertTeam((await api.setRole(team.id, member.id, role)).team));
@@ -66,7 +69,7 @@ export function PeoplePane({ team }: { team: TeamRecord }) {
     <section className="settings-content">
       <h2>People</h2>
       {isManager && (
-        <form className="settings-form" onSubmit={submit}>
+        <form className="settings-form" noValidate onSubmit={submit}>
           <TextField
             label="Invite by email"
             type="email"
