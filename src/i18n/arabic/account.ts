@@ -28,7 +28,7 @@ export const accountTexts: Record<string, string> = {
   "Waiting for Google…": "في انتظار Google…",
   "Enter your name.": "أدخل اسمك.",
   "Enter your password.": "أدخل كلمة المرور.",
-  "Fill this in first.": "املأ هذا الحقل أولًا.",
+  "Fill this in first.": "املأ هذا الحقل أولاً.",
   "Finish signing in in your browser.": "أكمل تسجيل الدخول في متصفحك.",
   "Your notes": "ملاحظاتك",
   "Notes stay on this device. Nothing is uploaded.": "تبقى الملاحظات على هذا الجهاز. لا يُرفع شيء.",
