@@ -69,6 +69,7 @@ export const walk: Walk = {
     await reader.writes(" * 20");
     await reader.picture("formula", {
       of: [tab.locator(".formula-editor")],
+      size: [760, 400],
       marks: [
         ["within", field],
         ["within", tab.locator(".formula-entry").nth(2)],
