@@ -5,6 +5,7 @@ import { useOpenStore } from "../../store/workspace/useWorkspace.ts";
 import { Button } from "../../ui/Button.tsx";
 import { type Meeting, type MeetingHost, meetingDesk } from "./meetingDesk.ts";
 import { RecorderBar } from "./RecorderBar.tsx";
+import "../pageFoot.css";
 
 /** A longer one is not thrown away by a slip of the finger. */
 const shortMeeting = 60;
@@ -17,7 +18,7 @@ export function MeetingRecorder({ onWritten }: Pick<MeetingHost, "onWritten">) {
   const meeting = useSyncExternalStore(meetingDesk.subscribe, () => meetingDesk.meeting);
   if (!meeting) return null;
   return (
-    <div className="meeting-recorder">
+    <div className="page-foot meeting-recorder">
       {meeting.turns && meeting.workspaceId !== account.activeId ? (
         <WaitingNotes meeting={meeting} onOpen={() => account.switchTo(meeting.workspaceId)} />
       ) : (

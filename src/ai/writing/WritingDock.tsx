@@ -7,6 +7,7 @@ import { spendText } from "../agent/agentSpend.ts";
 import { WritingError } from "./WritingError.tsx";
 import { WritingSources } from "./WritingSources.tsx";
 import type { WritingDesk } from "./writingDesk.ts";
+import "../pageFoot.css";
 import "./writingHelp.css";
 
 const growingMark = "data-growing";
@@ -34,7 +35,7 @@ export function WritingDock({ desk, onOpenAgent }: { desk: WritingDesk; onOpenAg
   useGrowingMarks(growingIds);
   useLayer(isRunning ? desk.stop : desk.finish);
   return (
-    <div className="writing-dock" role="status" aria-label="Ruvel AI">
+    <div className="page-foot writing-dock" role="status" aria-label="Ruvel AI">
       {isRunning ? (
         <div className="writing-progress">
           <Spinner size={15} />
