@@ -49,6 +49,20 @@ test("after a new block that is no text the keyboard goes on", async () => {
   await expect.poll(() => JSON.stringify(currentBlocks()[3])).toContain('["cell","",""]');
 });
 
+test("arrows lead out of a table: to the text above it, and to where writing goes on below", async () => {
+  await open("one");
+  await userEvent.keyboard("{Enter}/table{Enter}");
+  await expect.poll(() => document.activeElement?.getAttribute("aria-label")).toBe("Row 1, column 1");
+  await userEvent.keyboard("{ArrowUp}");
+  await expect.poll(() => document.activeElement?.getAttribute("data-editable")).toBe("true");
+  await userEvent.keyboard("!");
+  await page.getByRole("textbox", { name: "Row 2, column 1" }).click();
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}");
+  await expect.poll(() => document.activeElement?.className).toBe("end-cap");
+  await userEvent.keyboard("two");
+  await written().toBe("one! / (table) / two");
+});
+
 test("Escape closes the menu and leaves the text", async () => {
   await open("");
   await userEvent.keyboard("/");

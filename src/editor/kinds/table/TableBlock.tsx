@@ -7,6 +7,7 @@ import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { htmlReader } from "../../paste/htmlReader.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
+import { leaveTable } from "./leaveTable.ts";
 import { TableRow, useSteadyActions } from "./TableRow.tsx";
 import {
   addColumn,
@@ -66,6 +67,10 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
     if (next === undefined) return;
     event.preventDefault();
     if (!next || focusCell(next)) return;
+    if (event.key.startsWith("Arrow")) {
+      leaveTable(event.currentTarget, block.id, next.row < 0 ? "up" : "down");
+      return;
+    }
     wish.current = next;
     edit(addRow);
   }

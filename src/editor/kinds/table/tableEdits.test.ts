@@ -42,10 +42,10 @@ test.each([
   ["a b / c d|", "shift+Enter", "text"],
   ["a b / |c d", "ArrowUp", "0:0"],
   ["a b / c| d", "ArrowUp", "text"],
-  ["|a b / c d", "ArrowUp", "text"],
+  ["|a b / c d", "ArrowUp", "-1:0"],
   ["a b| / c d", "ArrowDown", "1:1"],
   ["a |b / c d", "ArrowDown", "text"],
-  ["a b / c d|", "ArrowDown", "text"],
+  ["a b / c d|", "ArrowDown", "2:1"],
   ["a| b / c d", "x", "text"],
 ])("%s + %s → %s", (before, key, after) => expect(press(before, key)).toBe(after));
 

@@ -63,8 +63,8 @@ interface CellKey {
 }
 
 /**
- * Where a key leads from a cell; a row beyond the last one is to be added. Undefined leaves the key to
- * the text, null uses it up.
+ * Where a key leads from a cell; a row beyond the last one is to be added, unless an arrow leads out of the
+ * table there. Undefined leaves the key to the text, null uses it up.
  */
 export function cellAfterKey(rows: Cells, from: CellPlace, press: CellKey): CellPlace | null | undefined {
   const { row, column } = from;
@@ -78,9 +78,9 @@ export function cellAfterKey(rows: Cells, from: CellPlace, press: CellKey): Cell
     case "Enter":
       return press.shiftKey ? undefined : { row: row + 1, column };
     case "ArrowUp":
-      return row > 0 && press.end === 0 ? { row: row - 1, column } : undefined;
+      return press.end === 0 ? { row: row - 1, column } : undefined;
     case "ArrowDown":
-      return row < rows.length - 1 && press.end === press.length ? { row: row + 1, column } : undefined;
+      return press.end === press.length ? { row: row + 1, column } : undefined;
     default:
       return undefined;
   }
