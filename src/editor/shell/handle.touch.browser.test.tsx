@@ -8,7 +8,7 @@ afterEach(closePage);
 
 const written = () => expect.poll(() => writeList(currentBlocks()));
 
-test.each(["image", "table", "embed", "equation", "button", "columns2", "file"])(
+test.each(["quote", "divider", "image", "table", "embed", "equation", "button", "columns2", "file"])(
   "the handle of a block is in sight, and its menu does what keys do elsewhere: %s",
   async (kind) => {
     const block = createBlockFromMenu(kind);
