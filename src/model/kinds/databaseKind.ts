@@ -18,7 +18,7 @@ function peopleText(value: CellValue): string {
 function readableCell({ type }: Column, value: CellValue | undefined): string {
   if (value === undefined || value === null || value === "" || value === false) return "";
   if (type === "person") return peopleText(value);
-  // It holds ids of rows, whose titles are found in their own database.
+  // It holds ids of rows. Who knows their databases reads their titles, see `withLinkedTitles`.
   return type === "relation" ? "" : cellText(type, value);
 }
 

@@ -1,5 +1,5 @@
 import { listViews } from "../../../database/engine/views/savedViews.ts";
-import { nestedLists } from "../../../model/blocks/blockWalk.ts";
+import { holdersIn, nestedLists } from "../../../model/blocks/blockWalk.ts";
 import { hasSameStructure } from "../../../model/blocks/signature.ts";
 import { databasesIn, pageOfDatabase, rowTitle, templateTitle } from "../../../model/databaseIndex.ts";
 import { changedPageIds, type PageMap } from "../../../model/pageMap.ts";
@@ -10,8 +10,10 @@ interface Named {
   name: string;
 }
 
-/** What a list has lost. This is asked at every letter, and then lists are as long as before. */
-function missing<Item extends { id: string }>(before: readonly Item[], after: readonly Item[]): Item[] {
+type Pair<Thing> = readonly [before: Thing, after: Thing];
+
+/** What a list has lost. */
+function missing<Item extends { id: string }>([before, after]: Pair<readonly Item[]>): Item[] {
   if (before.length <= after.length) return [];
   const left = new Set(after.map(({ id }) => id));
   return before.filter(({ id }) => !left.has(id));
@@ -25,9 +27,6 @@ const linkedViews = (blocks: readonly Block[]): Named[] =>
       : nestedLists(block).flatMap(linkedViews),
   );
 
-const viewsLostIn = (before: readonly Block[], after: readonly Block[]) =>
-  hasSameStructure(before, after) ? [] : missing(linkedViews(before), linkedViews(after));
-
 /** What a database has beside its rows, each with the name that people know it by. */
 const partsOf = (database: DatabaseBlock): Named[] => [
   ...listViews(database).map(({ id, name }) => ({ id, name: name || "Untitled view" })),
@@ -35,30 +34,52 @@ const partsOf = (database: DatabaseBlock): Named[] => [
   ...(database.templates ?? []).map((row) => ({ id: row.id, name: templateTitle(database, row) })),
 ];
 
+/**
+ * The databases that differ in two lists of one structure. This is asked at every letter: of long databases only
+ * the row is looked into that was edited.
+ */
+function editedDatabases([before, after]: Pair<readonly Block[]>, found: Pair<DatabaseBlock>[] = []) {
+  before.forEach((block, at) => {
+    const now = after[at];
+    if (!now || now === block) return;
+    if (block.type === "database" && now.type === "database") found.push([block, now]);
+    if (block.children && now.children) editedDatabases([block.children, now.children], found);
+    const holders = holdersIn(now)?.holders;
+    holdersIn(block)?.holders.forEach((holder, index) => {
+      const next = holders?.[index];
+      if (next && next !== holder) editedDatabases([holder.blocks ?? [], next.blocks ?? []], found);
+    });
+  });
+  return found;
+}
+
 /** Says what an edit deleted of databases: rows, a whole one or a part of it. Nothing when all of that is still there. */
 export function describeDeletion(before: PageMap, after: PageMap): string | undefined {
-  const changed = changedPageIds(before, after).flatMap((id) => {
+  const pages = changedPageIds(before, after).flatMap((id): Pair<readonly Block[]>[] => {
     const [was, is] = [before[id], after[id]];
-    return was && is ? [[was.blocks, is.blocks] as const] : [];
+    return was && is ? [[was.blocks, is.blocks]] : [];
   });
-  const databases = new Map(changed.flatMap(([, is]) => databasesIn(is)).map((one) => [one.id, one]));
+  const rebuilt = pages.filter(([was, is]) => !hasSameStructure(was, is));
+  const databases = new Map(rebuilt.flatMap(([, is]) => databasesIn(is)).map((one) => [one.id, one]));
+  const edited = pages.filter((pair) => !rebuilt.includes(pair)).flatMap((pair) => editedDatabases(pair));
   const gone: DatabaseBlock[] = [];
-  const parts = changed.flatMap(([was, is]) => viewsLostIn(was, is));
-
-  for (const database of changed.flatMap(([was]) => databasesIn(was))) {
+  for (const database of rebuilt.flatMap(([was]) => databasesIn(was))) {
     const now = databases.get(database.id);
-    if (now === database) continue;
-    if (!now) {
-      gone.push(database);
-      continue;
-    }
-    const rows = missing(database.rows, now.rows);
-    if (rows.length > 1) return `Deleted ${rows.length} rows`;
-    if (rows[0]) return `Deleted “${rowTitle(database, rows[0])}”`;
-    parts.push(...missing(partsOf(database), partsOf(now)));
+    if (!now) gone.push(database);
+    else if (now !== database) edited.push([database, now]);
+  }
+
+  for (const [was, is] of edited) {
+    const [first, ...others] = missing([was.rows, is.rows]);
+    if (first)
+      return others.length > 0 ? `Deleted ${others.length + 1} rows` : `Deleted “${rowTitle(was, first)}”`;
   }
   // One that went to another page is still there.
   const lost = gone.find(({ id }) => !pageOfDatabase(after, id));
   if (lost) return `Deleted “${lost.title || "Untitled database"}”`;
-  return parts[0] && `Deleted “${parts[0].name}”`;
+  const [part] = [
+    ...edited.flatMap(([was, is]) => missing([partsOf(was), partsOf(is)])),
+    ...rebuilt.flatMap(([was, is]) => missing([linkedViews(was), linkedViews(is)])),
+  ];
+  return part && `Deleted “${part.name}”`;
 }
