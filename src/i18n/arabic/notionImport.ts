@@ -27,6 +27,8 @@ export const notionImportTexts: Record<string, string> = {
   "The download looks complete": "يبدو التنزيل مكتملاً",
   "About {0} of the file arrived": "وصل نحو {0} من الملف",
   "Give pages artwork covers": "أغلفة فنية للصفحات",
+  "Notion's export leaves covers out. Each page gets its own picture by Ruvel; change it anytime.":
+    "لا يتضمن تصدير Notion الأغلفة. تحصل كل صفحة على صورة خاصة بها من Ruvel، ويمكنك تغييرها متى شئت.",
   "Notion's export leaves covers out. Each page gets its own public-domain artwork from The Met; change it anytime.":
     "لا يتضمن تصدير Notion الأغلفة. تحصل كل صفحة على لوحة خاصة بها من متحف المتروبوليتان (ملكية عامة)، ويمكنك تغييرها متى شئت.",
   "Import what arrived": "استيراد ما وصل",

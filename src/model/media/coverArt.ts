@@ -96,6 +96,9 @@ function describe([id, title, date]: (typeof works)[number]): CoverArt {
 
 export const coverArtList: readonly CoverArt[] = works.map(describe);
 
+/** Without the museum's pictures all covers are painted by Ruvel after them. */
+export const hasOriginalArt = coverArtList.some((art) => art.isOriginal);
+
 const artByRef = new Map(coverArtList.map((art) => [coverArtRef(art.id), art]));
 
 export function findCoverArt(value: unknown): CoverArt | undefined {

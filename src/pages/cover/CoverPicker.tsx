@@ -1,6 +1,6 @@
 import { Upload } from "lucide-react";
 import type { RefObject } from "react";
-import { coverArtList } from "../../model/media/coverArt.ts";
+import { coverArtList, hasOriginalArt } from "../../model/media/coverArt.ts";
 import { coverArtRef, coverArtUrl } from "../../model/media/mediaRefs.ts";
 import type { MediaRef } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
@@ -83,8 +83,6 @@ export function CoverPicker(props: CoverPickerProps) {
   );
 }
 
-const hasOriginals = coverArtList.some((art) => art.isOriginal);
-
 function CoverGallery({ cover, onChoose }: Pick<CoverPickerProps, "cover" | "onChoose">) {
   return (
     <>
@@ -101,7 +99,7 @@ function CoverGallery({ cover, onChoose }: Pick<CoverPickerProps, "cover" | "onC
         ))}
       </div>
       <p className="cover-source">
-        {hasOriginals ? "From The Metropolitan Museum of Art, in the public domain" : "Pictures by Ruvel"}
+        {hasOriginalArt ? "From The Metropolitan Museum of Art, in the public domain" : "Pictures by Ruvel"}
       </p>
       <div className="cover-grid">
         {coverArtList.map((art) => {

@@ -1,3 +1,4 @@
+import { hasOriginalArt } from "../../../model/media/coverArt.ts";
 import { Checkbox } from "../../../ui/fields/Checkbox.tsx";
 import type { PickCheck } from "../archive/checkNotionPick.ts";
 import { formatImportSize } from "../archive/importTexts.ts";
@@ -68,8 +69,9 @@ export function ReadyStep({
         <div>
           <Checkbox checked={hasCovers} onChange={onSetCovers} label="Give pages artwork covers" />
           <p className="import-note import-covers">
-            Notion's export leaves covers out. Each page gets its own public-domain artwork from The Met;
-            change it anytime.
+            {hasOriginalArt
+              ? "Notion's export leaves covers out. Each page gets its own public-domain artwork from The Met; change it anytime."
+              : "Notion's export leaves covers out. Each page gets its own picture by Ruvel; change it anytime."}
           </p>
         </div>
       )}
