@@ -39,11 +39,12 @@ export const walk: Walk = {
       margin: 14,
     });
     await reader.clicks("Add a row", table);
-    await table.locator("tr").nth(3).waitFor();
+    await table.locator("tr").nth(3).locator("textarea").first().click();
+    await reader.presses("ArrowDown");
+    await reader.sees(reader.tab.locator(".end-cap:focus"));
   },
 
   "Write code": async (reader) => {
-    await reader.tab.locator(".page-document .end-cap").last().click();
     await choosesBlock(reader, "Code");
     await reader.writes("SELECT name FROM breads;");
     await reader.control("Language").selectOption("SQL");
