@@ -22,7 +22,7 @@ export const walk: Walk = {
     await address.fill("nora@example.com");
     await reader.picture("people", {
       of: [address, reader.tab.locator(".people-list")],
-      margin: 32,
+      margin: 29,
       marks: [
         ["before", address],
         ["within", reader.tab.getByText(reader.says("Role"), { exact: true })],
