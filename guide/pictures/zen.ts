@@ -14,15 +14,12 @@ const lines = {
   ],
 };
 
-const size = [1024, 480] as const;
-
 /** Without a real screen, what fills it is smaller than the window was. */
 async function fillsScreen(reader: Reader): Promise<void> {
   const session = await reader.tab.context().newCDPSession(reader.tab);
-  const [width, height] = size;
   await session.send("Emulation.setDeviceMetricsOverride", {
-    width,
-    height,
+    width: 1024,
+    height: 720,
     deviceScaleFactor: 0,
     mobile: false,
   });
@@ -50,17 +47,17 @@ export const walk: Walk = {
     await fillsScreen(reader);
     await reader.tab.mouse.move(500, 2);
     await reader.sees("Theme: Paper");
-    await reader.clicks("Timer");
     await reader.control("Goal").fill("300");
     await block(reader, lines[reader.language][2] ?? "").click();
     await reader.tab.mouse.move(500, 2);
     await reader.tab.locator(".zen-hint").waitFor({ state: "hidden" });
     await reader.sees("Theme: Paper");
-    await reader.picture("page", { size });
+    await reader.picture("page", { size: [1024, 430] });
+    await reader.clicks("Timer");
+    await reader.sees(reader.tab.locator(".zen-bar").getByText(/^25 /));
     await reader.clicks("Theme: Paper");
     await reader.sees("Theme: Night");
     await reader.clicks("Focus: Paragraph");
     await reader.sees("Focus: Section");
-    await reader.sees(block(reader, lines[reader.language][2] ?? ""));
   },
 };
