@@ -156,3 +156,13 @@ test("encrypted notes reach the server's AI only after a yes", async () => {
   ]);
   close();
 });
+
+test("its button covers no open tab", async () => {
+  const { close } = await openAgent("Tabs");
+  await press("New tab");
+  await expect.poll(() => find(".tab-dock")).not.toBeNull();
+  const edge = (selector: string, side: "top" | "bottom") =>
+    find(selector)?.getBoundingClientRect()[side] ?? Number.NaN;
+  await expect.poll(() => edge(".tab-dock", "top") - edge(".agent-launcher", "bottom")).toBeGreaterThan(0);
+  close();
+});
