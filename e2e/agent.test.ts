@@ -73,6 +73,12 @@ test("the same goes in Arabic on a phone, where the panel lies over the page", a
   await tab.locator(".agent-send").click();
   const card = tab.locator(".approval-card");
   await card.getByText("إنشاء «متابعة المشاريع»").waitFor();
+  // It is read from its beginning: its first line is not behind its head.
+  const edgesOf = async (part: string) => {
+    const { y = 0, height = 0 } = (await card.locator(part).first().boundingBox()) ?? {};
+    return { top: y, end: y + height };
+  };
+  expect((await edgesOf(".preview-title")).top).toBeGreaterThanOrEqual((await edgesOf("header")).end);
   // Nothing of ours is left in English, and nothing reaches beyond the screen.
   expect((await card.innerText()).match(/[a-z]{3,}/gi)).toBeNull();
   expect(await tab.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
