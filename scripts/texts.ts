@@ -1,12 +1,14 @@
 /*
  * Lists the interface texts that have no Arabic wording, have it by halves, or are shown before it is there, and
- * what is called by another word than elsewhere, here or in the guide: `npm run texts`.
+ * what is called by another word than elsewhere, here or in the guide: `npm run texts`. With `-- --spelling` it
+ * also reads the Arabic of both for misspelt words.
  */
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { arabicDictionary, inArabic } from "../src/i18n/arabicDictionary.ts";
 import { Dictionary, type Lookup } from "../src/i18n/dictionary.ts";
 import { strayTerms } from "../src/i18n/terms.ts";
 import { firstTables, roomsFor, textRooms } from "../src/i18n/textRooms.ts";
+import { misspeltWords } from "./misspeltWords.ts";
 import { closureOf, readInterface } from "./sourceFiles.ts";
 
 /** Tables of names that the first screen carries; only menus and dialogs show them. */
@@ -83,6 +85,21 @@ for (const name of readdirSync("guide/ar")) {
   }
 }
 
+if (process.argv.includes("--spelling")) {
+  const misspelt = await misspeltWords([
+    ...Object.values(arabicDictionary).map((text) => ["src/i18n/arabic/", text] as const),
+    ...readdirSync("guide/ar").map(
+      (name) => [`guide/ar/${name}`, readFileSync(`guide/ar/${name}`, "utf8")] as const,
+    ),
+  ]);
+  if (!misspelt) {
+    console.error("Spelling is read with Debian's hunspell and hunspell-ar, which are not installed here.");
+    process.exit(1);
+  }
+  for (const { word, place } of misspelt)
+    faults.add(`${place}: “${word}” is misspelt, or a right word that scripts/spelling/ar.txt lacks`);
+}
+
 /** Tells what a late part says that it has not waited for. */
 async function checkPart(part: string, lookup: Lookup, advice: string): Promise<void> {
   for (const file of closureOf(part, sources)) {
@@ -114,6 +131,8 @@ for (const file of sources.keys()) {
 
 for (const fault of faults) console.log(fault);
 if (faults.size > 0) {
-  console.error(`${faults.size} texts would not be shown in Arabic, or not in the words of all others.`);
+  console.error(
+    `${faults.size} texts would not be shown in Arabic, not in the words of all others, or misspelt.`,
+  );
   process.exit(1);
 }

@@ -22,6 +22,8 @@ import { followTemplateLinks } from "./templates/waitingShare.ts";
  */
 await startLocalization();
 installErrorLog();
+if (desktop()?.arabicSpell)
+  void import("../i18n/spelling/startArabicSpelling.ts").then((spelling) => spelling.startArabicSpelling());
 if (desktop() || phone())
   await import("../store/device/shellStorage.ts").then(({ openShellStorage }) => openShellStorage());
 setUpDocument();
