@@ -2,10 +2,11 @@ import { lookup } from "node:dns/promises";
 import { once } from "node:events";
 import { type IncomingMessage, request as requestHttp } from "node:http";
 import { request as requestHttps } from "node:https";
-import { BlockList, isIP, type LookupFunction } from "node:net";
+import type { LookupFunction } from "node:net";
 import { ApiError } from "./apiError.ts";
 import { second } from "./clock.ts";
 import type { ServerContext } from "./context.ts";
+import { isPublicAddress } from "./publicAddress.ts";
 
 /*
  * Requests to addresses that people typed. The server stands where much answers that is open to nobody else, so it
@@ -15,41 +16,6 @@ import type { ServerContext } from "./context.ts";
 const longestRequest = 10 * second;
 /** Whoever answers with more hears no more of it. */
 const longestAnswer = 64 * 1024;
-
-const publicIPv6 = new BlockList();
-publicIPv6.addSubnet("2000::", 3, "ipv6");
-
-/** Private, local and reserved networks, and those of IPv6 that lead on to addresses of the old kind. */
-const closedNetworks = new BlockList();
-for (const network of [
-  "0.0.0.0/8",
-  "10.0.0.0/8",
-  "100.64.0.0/10",
-  "127.0.0.0/8",
-  "169.254.0.0/16",
-  "172.16.0.0/12",
-  "192.0.0.0/24",
-  "192.0.2.0/24",
-  "192.88.99.0/24",
-  "192.168.0.0/16",
-  "198.18.0.0/15",
-  "198.51.100.0/24",
-  "203.0.113.0/24",
-  "224.0.0.0/3",
-  "2001::/23",
-  "2001:db8::/32",
-  "2002::/16",
-  "3fff::/20",
-]) {
-  const [start = "", length] = network.split("/");
-  closedNetworks.addSubnet(start, Number(length), isIP(start) === 6 ? "ipv6" : "ipv4");
-}
-
-export function isPublicAddress(address: string): boolean {
-  const version = isIP(address);
-  if (version === 6 && !publicIPv6.check(address, "ipv6")) return false;
-  return version !== 0 && !closedNetworks.check(address, version === 6 ? "ipv6" : "ipv4");
-}
 
 interface PublicPlace {
   url: URL;

@@ -1,7 +1,8 @@
 import { get as getPlain, type IncomingMessage } from "node:http";
 import { get as getSecure } from "node:https";
 import { isIP, type LookupFunction } from "node:net";
-import { isPublicAddress, lookupPublic } from "./publicAddress.ts";
+import { isPublicAddress } from "../../../server/frame/publicAddress.ts";
+import { lookupPublic } from "./lookupPublic.ts";
 
 const mostRedirects = 5;
 const longestWait = 15_000;

@@ -9,7 +9,6 @@ import { DiskFile, type Host, type HostWindow } from "../hostOperations.ts";
 import { fetchImage, previewPicture } from "./fetchImage.ts";
 import { openFiles } from "./openFiles.ts";
 import { openOutside } from "./openOutside.ts";
-import { isPublicAddress } from "./publicAddress.ts";
 
 const folder = await mkdtemp(join(tmpdir(), "ruvel-files-"));
 const system = {
@@ -78,24 +77,6 @@ test.each([
   const missing = { ok: false, error: desktopFailures.missingFile.message };
   await expect(files.read(id)).rejects.toThrow(missing.error);
   expect([await files.open(id), await files.reveal(id)]).toEqual([missing, missing]);
-});
-
-test.each([
-  ["93.184.216.34", true],
-  ["2606:4700::1111", true],
-  ["127.0.0.1", false],
-  ["10.1.2.3", false],
-  ["100.64.0.1", false],
-  ["169.254.169.254", false],
-  ["224.0.0.1", false],
-  ["::1", false],
-  ["::ffff:127.0.0.1", false],
-  ["64:ff9b::7f00:1", false],
-  ["fd00::1", false],
-  ["fe80::1", false],
-  ["2002:7f00:1::", false],
-])("whether %s is open to everybody: %s", (address, isPublic) => {
-  expect(isPublicAddress(address)).toBe(isPublic);
 });
 
 const png = Buffer.from("\x89PNG\r\n\x1a\nrest", "latin1");

@@ -1,5 +1,4 @@
-import { lookup } from "node:dns";
-import { BlockList, isIPv4, type LookupFunction } from "node:net";
+import { BlockList, isIP } from "node:net";
 
 /** Every range that is not open to everybody: this computer, networks at home and at work, and reserved ones. */
 const closed = new BlockList();
@@ -34,20 +33,7 @@ for (const [network, bits] of [
   closed.addSubnet(network, bits, "ipv6");
 
 export function isPublicAddress(address: string): boolean {
-  if (isIPv4(address)) return !closed.check(address, "ipv4");
-  return publicRange.check(address, "ipv6") && !closed.check(address, "ipv6");
+  const version = isIP(address);
+  if (version === 4) return !closed.check(address, "ipv4");
+  return version === 6 && publicRange.check(address, "ipv6") && !closed.check(address, "ipv6");
 }
-
-export class ClosedAddress extends Error {}
-
-/** Finds the address of a name for a connection, which then goes to the very address that was checked. */
-export const lookupPublic: LookupFunction = (name, options, done) => {
-  lookup(name, { ...options, all: true }, (error, found) => {
-    if (error) return done(error, "", 0);
-    const [first] = found;
-    if (!first || !found.every(({ address }) => isPublicAddress(address)))
-      return done(new ClosedAddress("That address is not open to everybody"), "", 0);
-    if (options.all) done(null, found);
-    else done(null, first.address, first.family);
-  });
-};

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { isPublicAddress } from "./publicRequest.ts";
+import { isPublicAddress } from "./publicAddress.ts";
 
 test.each([
   ["8.8.8.8", true],
@@ -24,6 +24,7 @@ test.each([
   ["2002:7f00:1::", false],
   ["2001:0:1::", false],
   ["fc00::1", false],
+  ["fd00::1", false],
   ["fe80::1", false],
   ["ff02::1", false],
   ["example.com", false],
