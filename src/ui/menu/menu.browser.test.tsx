@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, describe, expect, onTestFinished, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { cdp, page, userEvent } from "vitest/browser";
 import { Dialog } from "../dialog/Dialog.tsx";
 import { TextField } from "../fields/TextField.tsx";
 import { FloatingMenu } from "./FloatingMenu.tsx";
@@ -49,6 +49,19 @@ test("a menu whose button is hidden stands in the upper corner where such button
   await expect.element(page.getByRole("menu")).toBeVisible();
   const { top, right } = page.getByRole("menu").element().getBoundingClientRect();
   expect([top > 0, window.innerWidth - right]).toEqual([true, 16]);
+});
+
+test("a menu takes the focus at once also where nothing is to move", async () => {
+  const setMotion = (value: string) =>
+    cdp().send("Emulation.setEmulatedMedia", { features: [{ name: "prefers-reduced-motion", value }] });
+  onTestFinished(() => void setMotion(""));
+  await setMotion("reduce");
+  show(
+    <FloatingMenu anchorBox={box(100, 100)} role="dialog" onClose={() => {}}>
+      <input data-autofocus aria-label="Request" />
+    </FloatingMenu>,
+  );
+  await expect.element(page.getByRole("textbox")).toHaveFocus();
 });
 
 function PageWithMenu({ onPick }: { onPick(label: string): void }) {
