@@ -8,6 +8,7 @@ import { benchGuide } from "./guide.ts";
 import { benchImport } from "./import.ts";
 import { benchModules } from "./modules.ts";
 import { benchServer } from "./server.ts";
+import { benchSpelling } from "./spelling.ts";
 import { benchStore } from "./store.ts";
 import { benchStudy } from "./study.ts";
 import { benchYears } from "./years.ts";
@@ -21,6 +22,7 @@ const parts = {
   graph: benchGraph,
   study: benchStudy,
   guide: benchGuide,
+  spelling: benchSpelling,
   agent: async () => [...(await benchAgent()), ...(await benchAgentServer())],
   import: benchImport,
   desktop: benchDesktop,

@@ -41,6 +41,8 @@ export function startArabicSpelling(): void {
   document.addEventListener("input", check(400, true), { capture: true });
   document.addEventListener("focusin", check(0, false));
   document.addEventListener("focusout", check(300, false));
+  // Somebody may be writing before this code is here.
+  scheduleSpellingCheck(spellcheckHost(document.activeElement), 0, true);
   document.addEventListener("contextmenu", (event) => {
     if (event.defaultPrevented) return;
     const { clientX, clientY } = event;
