@@ -32,7 +32,10 @@ export const walk: Walk = {
     await reader.clicks("Agent");
     await usesModel(reader);
     await asks(reader, "Build a tracker for my projects", "ابنِ لي متابعة لمشاريعي");
-    await reader.picture("plan", { of: [reader.tab.locator(".agent-panel")] });
+    await reader.picture("plan", {
+      of: [reader.tab.locator(".agent-log"), reader.tab.locator(".agent-composer")],
+      margin: 4,
+    });
     await reader.clicks("Apply");
     await reader.sees("Undo last change");
   },
