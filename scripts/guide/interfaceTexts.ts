@@ -5,13 +5,14 @@ import type { Language } from "../../src/i18n/language.ts";
 
 const sources = resolve(import.meta.dirname, "../../src");
 const isSource = (name: string) =>
-  /\.tsx?$|manifest\.json$/.test(name) && !/\.test\.|^i18n|gallery|testing[\\/]|Fixture/.test(name);
+  /\.tsx?$|manifest\.json$/.test(name) &&
+  !/\.test\.|^i18n|(?<!addons[\\/])gallery|testing[\\/]|Fixture/.test(name);
 
 /**
  * Texts in quotation marks, and those between the tags of a component. Each is looked for by itself: what lies
  * between two templates would look like a third one, and hide the texts in it.
  */
-const literals = [/"((?:[^"\\\n]|\\.)+)"/g, /`([^`$]+)`/g, />\s*([^<>{}]*[^<>{}\s])\s*</g];
+const literals = [/"((?:[^"\\\n]|\\.)+)"/g, /`([^`$]+)`/g, />\s*([^<>{}]*[^<>{}\s])\s*(?:\{" "\}\s*)?</g];
 const comments = /^\s*(\/\/|\/?\*).*$/gm;
 
 /** Whatever stands in the sources of the interface as a text. */
