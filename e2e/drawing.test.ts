@@ -119,3 +119,18 @@ test("undo shows at once what was drawn before the last lines", async () => {
   await device.press("Control+Shift+z", "Control+Shift+z");
   await expect.poll(() => linesOnPage(device), { timeout: 3000 }).toBe(3);
 });
+
+test("a double click opens a drawing full screen and begins nothing in it", async () => {
+  const device = await openDevice();
+  await signUp(device, newPerson("Rami"));
+  await device.newPage("Map", "");
+  await insertDrawing(device);
+  await openDrawing(device);
+  await drawLine(device, 0.5);
+  await goOn(device);
+  await eventually(() => linesOnPage(device)).toBe(1);
+  await device.tab.locator(cover).dblclick();
+  await device.tab.getByRole("button", { name: "Back to the page (Esc)" }).waitFor();
+  await device.press("Escape");
+  await device.tab.getByRole("button", { name: "Open full screen" }).waitFor();
+});

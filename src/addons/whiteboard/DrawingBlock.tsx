@@ -1,5 +1,5 @@
 import { Maximize2 } from "lucide-react";
-import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type CSSProperties, type MouseEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { AddonBlockProps, AddonContext } from "../api/addonApi.ts";
 import { ResizeStrip } from "../api/ResizeStrip.tsx";
 import { DrawingCover } from "./DrawingCover.tsx";
@@ -42,6 +42,12 @@ export function DrawingBlock(props: DrawingBlockProps) {
     return () => document.removeEventListener("pointerdown", leaveByPress, true);
   }, [isLive, expanded]);
 
+  /** The first press has put the editor in place of the picture, where the second one arrives. */
+  const isSecondPress = ({ timeStamp }: MouseEvent) => timeStamp - openedAt.current < 600;
+  const keepFromEditor = (event: MouseEvent) => {
+    if (isSecondPress(event)) event.stopPropagation();
+  };
+
   const height = draggedHeight ?? block.height ?? usualHeight;
   return (
     <div
@@ -52,10 +58,12 @@ export function DrawingBlock(props: DrawingBlockProps) {
       style={
         expanded ? undefined : ({ blockSize: height, "--drawing-height": `${height}px` } as CSSProperties)
       }
-      onClickCapture={({ detail, timeStamp }) => {
-        // The first press has put the editor in place of the picture.
-        if (detail === 2 && timeStamp - openedAt.current < 600) setExpanded(true);
+      onClickCapture={(event) => {
+        if (event.detail === 2 && isSecondPress(event)) setExpanded(true);
       }}
+      // It would select what lies there, or begin a text.
+      onPointerDownCapture={keepFromEditor}
+      onDoubleClickCapture={keepFromEditor}
     >
       {isShown ? (
         <LiveDrawing
