@@ -34,7 +34,7 @@ export const walk: Walk = {
     await reader.clicks("More steps");
     // The dots come to rest.
     await reader.tab.waitForTimeout(3000);
-    await reader.picture("map", { of: [map(reader)], size: [720, 560] });
+    await reader.picture("map", { of: [map(reader)], size: [720, 600] });
   },
 
   "Choose what the map shows": async (reader) => {
