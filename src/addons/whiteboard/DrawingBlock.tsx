@@ -19,6 +19,7 @@ export function DrawingBlock(props: DrawingBlockProps) {
   const { block, readOnly, onChange, expanded, setExpanded } = props;
   const frame = useRef<HTMLDivElement>(null);
   const openedAt = useRef(0);
+  const firstPress = useRef({ x: 0, y: 0 });
   const [isLive, setLive] = useState(false);
   /** Whoever left with the keyboard goes on from the picture. */
   const [isLeftByKey, setLeftByKey] = useState(false);
@@ -43,7 +44,9 @@ export function DrawingBlock(props: DrawingBlockProps) {
   }, [isLive, expanded]);
 
   /** The first press has put the editor in place of the picture, where the second one arrives. */
-  const isSecondPress = ({ timeStamp }: MouseEvent) => timeStamp - openedAt.current < 600;
+  const isSecondPress = ({ timeStamp, clientX, clientY }: MouseEvent) =>
+    timeStamp - openedAt.current < 600 &&
+    Math.hypot(clientX - firstPress.current.x, clientY - firstPress.current.y) < 8;
   const keepFromEditor = (event: MouseEvent) => {
     if (isSecondPress(event)) event.stopPropagation();
   };
@@ -60,6 +63,7 @@ export function DrawingBlock(props: DrawingBlockProps) {
       }
       onClickCapture={(event) => {
         if (event.detail === 2 && isSecondPress(event)) setExpanded(true);
+        else firstPress.current = { x: event.clientX, y: event.clientY };
       }}
       // It would select what lies there, or begin a text.
       onPointerDownCapture={keepFromEditor}
