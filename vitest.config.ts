@@ -58,7 +58,7 @@ export default defineConfig({
           // Before all other styles, as in the product: it says which layer wins.
           setupFiles: ["src/ui/base.css", "scripts/patientTests.ts"],
           // On a busy machine a menu takes its time to appear: its code is compiled when it is first shown.
-          expect: { poll: { timeout: 30_000 } },
+          expect: { poll: { timeout: 45_000 } },
           testTimeout: 120_000,
           retry: 1,
           browser: {

@@ -23,7 +23,9 @@ const address = new URL("/api/mcp", inject("serverUrl"));
 async function startApp() {
   const returns: URL[] = [];
   const http = createServer((request, answer) => {
-    returns.push(new URL(request.url ?? "/", "http://localhost"));
+    const url = new URL(request.url ?? "/", "http://localhost");
+    // Browsers ask for an icon, too.
+    if (url.pathname === "/back") returns.push(url);
     answer.end("Back in the app");
   });
   http.listen(0, "127.0.0.1");

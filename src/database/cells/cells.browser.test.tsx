@@ -103,15 +103,17 @@ test("a text is stored when the typing rests, and also while somebody types on",
 });
 
 test.each<[ColumnType, CellValue, string, CellValue, string, CellValue]>([
-  ["text", "pears", "{End} and plums", "green pears", "green pears and plums", "green pears and plums"],
-  ["number", 5, "{End}0", 7, "50", 50],
-  ["url", "a.test", "{End}/b", "c.test", "a.test/b", "a.test/b"],
-  ["text", "pears", "{End}", "plums", "plums", "plums"],
+  ["text", "pears", " and plums", "green pears", "green pears and plums", "green pears and plums"],
+  ["number", 5, "0", 7, "50", 50],
+  ["url", "a.test", "/b", "c.test", "a.test/b", "a.test/b"],
+  ["text", "pears", "", "plums", "plums", "plums"],
 ])(
   "a %s that holds %j, after %j was typed and others wrote %j",
-  async (type, before, keys, theirs, shown, after) => {
+  async (type, before, typed, theirs, shown, after) => {
     const { stored } = show(type, before);
-    await userEvent.keyboard(`{Tab}${keys}`);
+    await userEvent.keyboard("{Tab}{End}");
+    // At once: a slow typist would have stored a part of it before the others write.
+    document.execCommand("insertText", false, typed);
     host.view("Tasks").setCell("t1", "cell", theirs);
     await expect.element(page.getByRole("textbox", { name: "Cell" })).toHaveValue(shown);
     await page.getByRole("button", { name: "Elsewhere" }).click({ force: true });

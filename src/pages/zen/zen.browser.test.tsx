@@ -1,3 +1,4 @@
+import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -11,13 +12,14 @@ function Armed() {
   return useEscapeTwice(leave, false) ? "armed" : "calm";
 }
 
-beforeEach(async () => {
+beforeEach(() => {
   leave.mockClear();
   const place = document.createElement("div");
   document.body.replaceChildren(place);
   root = createRoot(place);
-  root.render(<Armed />);
-  await expect.poll(() => document.body.textContent).toBe("calm");
+  // Keys are heard from here on.
+  flushSync(() => root.render(<Armed />));
+  expect(document.body.textContent).toBe("calm");
 });
 afterEach(() => {
   root.unmount();

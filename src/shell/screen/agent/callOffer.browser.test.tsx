@@ -36,19 +36,21 @@ test("a call brings the offer to take notes, on a page of their own, until it ha
   const told = (op: string) => shell.calls.filter((call) => call.op === op).map(({ args }) => args);
   await expect.poll(() => told("meetings.watch").at(-1)).toEqual([true]);
 
-  const call = { active: true, since: 7, app: "Zoom" };
+  // Nobody is asked twice about one call, not even by a second try of this test.
+  const since = Date.now();
+  const call = { active: true, since, app: "Zoom" };
   shell.emit("call", call);
-  const offer = [{ id: "meeting:7", title: "Zoom call started" }];
+  const offer = [{ id: `meeting:${since}`, title: "Zoom call started" }];
   await expect.poll(() => told("notify")).toMatchObject([offer]);
   shell.emit("notificationClick", "meeting:6");
-  shell.emit("notificationClick", "meeting:7");
+  shell.emit("notificationClick", `meeting:${since}`);
   const recording = browserPage.getByText(/^Recording meeting/);
   await expect.element(recording).toBeVisible();
   expect(screen.pages()[screen.selectedId()]?.title).toMatch(/^Zoom meeting, .+/);
   expect(Object.keys(screen.pages())).toHaveLength(2);
 
   // Nobody is asked to record a second one meanwhile.
-  shell.emit("call", { ...call, since: 8 });
+  shell.emit("call", { ...call, since: since + 1 });
   shell.emit("call", { ...call, active: false });
   await expect.element(browserPage.getByText("The call ended")).toBeVisible();
   expect(told("notify")).toHaveLength(1);
