@@ -1,4 +1,5 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
+import { page as browserPage } from "vitest/browser";
 import type { ServerConfig } from "../../../api/contract/records.ts";
 import { page, paragraph } from "../../../model/testWorkspaces.ts";
 import { memoryDesktop } from "../../../platform/memoryDesktop.ts";
@@ -10,11 +11,27 @@ let close = () => {};
 afterEach(() => {
   close();
   delete window.norvi;
+  vi.restoreAllMocks();
 });
 
-test("a call brings the offer to take notes, on a page of their own, when it is pressed", async () => {
+/** A microphone that hears a steady tone. */
+function fakeMicrophone(): void {
+  const context = new AudioContext();
+  const destination = context.createMediaStreamDestination();
+  const tone = context.createOscillator();
+  tone.connect(destination);
+  tone.start();
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockResolvedValue(destination.stream);
+  // A browser without the desktop program's leave would ask which screen to share, and hold the tab up until told.
+  vi.spyOn(navigator.mediaDevices, "getDisplayMedia").mockRejectedValue(
+    new DOMException("", "NotAllowedError"),
+  );
+}
+
+test("a call brings the offer to take notes, on a page of their own, until it has ended", async () => {
   const shell = memoryDesktop();
   window.norvi = shell.window();
+  fakeMicrophone();
   const config = { voice: { hosted: true } } as ServerConfig;
   const account = { cloudTeam: testTeam("owner"), config };
   const [screen, closeScreen] = await openScreen([page("home", [paragraph("a")])], account);
@@ -31,6 +48,18 @@ test("a call brings the offer to take notes, on a page of their own, when it is 
   await expect.poll(() => told("notify")).toMatchObject([offer]);
   shell.emit("notificationClick", "meeting:6");
   shell.emit("notificationClick", `meeting:${since}`);
-  await expect.poll(() => screen.pages()[screen.selectedId()]?.title).toMatch(/^Zoom meeting, .+/);
+  const recording = browserPage.getByText(/^Recording meeting/);
+  await expect.element(recording).toBeVisible();
+  expect(screen.pages()[screen.selectedId()]?.title).toMatch(/^Zoom meeting, .+/);
   expect(Object.keys(screen.pages())).toHaveLength(2);
+
+  // Nobody is asked to record a second one meanwhile.
+  shell.emit("call", { ...call, since: since + 1 });
+  shell.emit("call", { ...call, active: false });
+  await expect.element(browserPage.getByText("The call ended")).toBeVisible();
+  expect(told("notify")).toHaveLength(1);
+  await browserPage.getByRole("button", { name: "Keep recording" }).click();
+  await expect.element(recording).toBeVisible();
+  await browserPage.getByRole("button", { name: "Cancel" }).click();
+  await expect.element(recording).not.toBeInTheDocument();
 });
