@@ -50,7 +50,7 @@ function findHolder(server: ServerContext, request: Request): Holder | null {
   return { userId: user, appName: client_name, notesKey: notesKeyOf(token, found), key: grant_id };
 }
 
-function readAccess(server: ServerContext, request: Request): AppAccess & { key: string } {
+function readAccess(server: ServerContext, request: Request): { access: AppAccess; key: string } {
   const holder = findHolder(server, request);
   const user = holder && findUser(server, holder.userId);
   if (!holder || !user) {
@@ -60,17 +60,18 @@ function readAccess(server: ServerContext, request: Request): AppAccess & { key:
   }
   const { appName, notesKey, key } = holder;
   const teams = teamSummaries(server, user.id).filter((team) => !team.encrypted || notesKey !== null);
-  return { user, appName, notesKey, teams, key };
+  return { access: { user, appName, notesKey, teams }, key };
 }
 
 /**
  * The app that asks, by its access token, or by the secret of a personal link in the path (`:secret`). Without
- * either the answer is a 401 that tells apps where to sign in.
+ * either the answer is a 401 that tells apps where to sign in. What comes back tells what the app may do now:
+ * a body takes as long as its sender likes, and the person may have lost a workspace since the request began.
  */
-export function requireApp(server: ServerContext, request: Request): AppAccess {
-  const { key, ...access } = readAccess(server, request);
+export function requireApp(server: ServerContext, request: Request): () => AppAccess {
+  const { access, key } = readAccess(server, request);
   request.set("userId", access.user.id);
   request.set("checkAgain", () => void readAccess(server, request));
   server.throttles.take("callsByApp", key);
-  return access;
+  return () => readAccess(server, request).access;
 }

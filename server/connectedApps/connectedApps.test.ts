@@ -74,7 +74,7 @@ function accessWith(token: string): AppAccess | string {
     set() {},
   } as unknown as Request;
   try {
-    return requireApp(server.context, asked);
+    return requireApp(server.context, asked)();
   } catch (error) {
     if (error instanceof ApiError) return error.code;
     throw error;

@@ -129,6 +129,21 @@ test("adds, finds, changes and deletes rows by the names of their properties", a
   expect(stored("invoices").rows.map(({ id }) => id)).toEqual([second]);
 });
 
+test("deletes no row whose sub-pages would leave one behind the notes password without a place", async () => {
+  const link = (pageId: string) => ({ id: `link_${pageId}`, type: "page" as const, pageId });
+  const database = createDatabase("Tasks", [createColumn("Name", "text")], "table");
+  const row = Object.assign(createRow(database, {}, undefined, 1), { blocks: [link("below")] });
+  storePages(server, [
+    page("tasks", { parentId: "work", blocks: [database] }),
+    page("below", { parentId: "tasks", blocks: [link("diary")] }),
+    page("diary", { parentId: "below", passwordLocked: true }),
+  ]);
+  const remove = () => key.post(`/api/v1/databases/${database.id}/rows/delete`, { ids: [row.id] });
+  expect((await remove()).body.code).toBe("page_locked");
+  storePages(server, [page("diary", { parentId: "below" })], 1);
+  expect((await remove()).body).toEqual({ deleted: 1 });
+});
+
 const deepRow = `{"rows":[{"Amount":${"[".repeat(10_000)}${"]".repeat(10_000)}}]}`;
 
 test.each([

@@ -23,7 +23,6 @@ import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { inTurns } from "../frame/turns.ts";
 import { teamPeople } from "../teams/teamPeople.ts";
-import { canWriteIn, findTeamOf } from "../teams/teamRecords.ts";
 
 const mostResults = 20;
 const noWorkspace = "No workspace with that id. Call list_workspaces to see them.";
@@ -47,15 +46,14 @@ function workspaceIn(id: string): string {
 
 /** The tools that apps outside call, over all workspaces that they reach. */
 export class HostedTools {
-  /** Told before anything is answered or stored: throws when the app has lost its access. */
-  readonly #checkAgain: () => void;
+  /** What the app may do now; asked again before anything is answered or stored. Throws when that is nothing. */
+  readonly #access: () => AppAccess;
 
   constructor(
     readonly server: ServerContext,
-    readonly access: AppAccess,
-    checkAgain: () => void,
+    access: () => AppAccess,
   ) {
-    this.#checkAgain = checkAgain;
+    this.#access = access;
   }
 
   async call(name: string, args: ToolArguments): Promise<ToolAnswer> {
@@ -73,7 +71,7 @@ export class HostedTools {
   }
 
   #listWorkspaces(): ToolAnswer {
-    const workspaces = this.access.teams.map(({ id, name, kind, canWrite }) => ({
+    const workspaces = this.#access().teams.map(({ id, name, kind, canWrite }) => ({
       id,
       name,
       kind,
@@ -85,15 +83,16 @@ export class HostedTools {
   async #search(args: ToolArguments): Promise<ToolAnswer> {
     const wanted = textArgument(args, "workspaceId");
     const found = [];
-    for (const team of wanted ? this.#teamsNamed(wanted) : this.access.teams) {
+    for (const team of wanted ? this.#teamsNamed(wanted) : this.#access().teams) {
       const workspace = asWorkspace(team, await (await this.#source(team)).read());
       for (const page of await inTurns(searchInSteps(workspace, textArgument(args, "query"))))
         found.push({ team, page });
     }
-    this.#checkAgain();
-    found.sort((one, other) => other.page.updatedAt - one.page.updatedAt);
+    const reached = new Set(this.#access().teams.map(({ id }) => id));
+    const results = found.filter(({ team }) => reached.has(team.id));
+    results.sort((one, other) => other.page.updatedAt - one.page.updatedAt);
     return {
-      results: found.slice(0, mostResults).map(({ team, page }) => ({
+      results: results.slice(0, mostResults).map(({ team, page }) => ({
         id: `${team.id}/${page.id}`,
         title: page.title || "Untitled",
         url: pageAddress(this.server, team.id, page.id),
@@ -103,7 +102,7 @@ export class HostedTools {
   }
 
   #teamsNamed(id: string): TeamRecord[] {
-    const team = this.access.teams.find((one) => one.id === id);
+    const team = this.#access().teams.find((one) => one.id === id);
     if (!team) throw new McpToolError(noWorkspace);
     return [team];
   }
@@ -113,7 +112,7 @@ export class HostedTools {
     const id = textArgument(args, placeArguments[name] ?? "id");
     const wanted = textArgument(args, "workspaceId") || workspaceIn(id);
     // A new page can be anywhere, too: there the app has to choose.
-    return wanted || name === "create_page" ? this.#teamsNamed(wanted) : this.access.teams;
+    return wanted || name === "create_page" ? this.#teamsNamed(wanted) : this.#access().teams;
   }
 
   /** Tries one workspace after the other; what the last one refuses is the answer. */
@@ -131,8 +130,8 @@ export class HostedTools {
   }
 
   async #callInOne(team: TeamRecord, name: string, args: ToolArguments): Promise<ToolAnswer> {
-    const { server, access } = this;
-    const by = { userId: access.user.id, now: server.clock.now() };
+    const { server } = this;
+    const by = { userId: this.#access().user.id, now: server.clock.now() };
     const context = { people: teamPeople(server, team.id), by };
     const run = (workspace: Workspace): readonly [Workspace, ToolAnswer] => {
       let current = workspace;
@@ -154,25 +153,26 @@ export class HostedTools {
       return [current, withWorkspace(team.id, answer)];
     };
     const answer = await changeWorkspace(server, await this.#source(team), run, {
-      checkAgain: () => this.#requireWriting(team),
+      checkAgain: () => {
+        if (!this.#present(team).canWrite) throw new ApiError("view_only");
+      },
     });
-    this.#checkAgain();
+    this.#present(team);
     return answer;
   }
 
   #source(team: TeamRecord): NotesSource | Promise<NotesSource> {
-    const { notesKey } = this.access;
+    const { notesKey } = this.#access();
     return team.encrypted && notesKey !== null
       ? sealedSource(this.server, team, notesKey)
       : readableSource(this.server, team);
   }
 
-  /** The person may have left the workspace since the request began, or may only look by now. */
-  #requireWriting({ id }: TeamRecord): void {
-    this.#checkAgain();
-    const team = findTeamOf(this.server, this.access.user.id, id);
+  /** The workspace as it is now: the person may have left it since the request began, or may only look by now. */
+  #present({ id }: TeamRecord): TeamRecord {
+    const team = this.#access().teams.find((one) => one.id === id);
     if (!team) throw new ApiError("no_team");
-    if (!canWriteIn(team)) throw new ApiError("view_only");
+    return team;
   }
 }
 

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { bodyLimits, hashPattern } from "../../src/api/contract/limits.ts";
+import type { Id } from "../../src/api/contract/records.ts";
 import type { SharedEntry, SharedPageRecord, SharedSave } from "../../src/api/contract/sharing.ts";
 import type { Page } from "../../src/model/records.ts";
 import { requirePerson } from "../accounts/sessions.ts";
@@ -55,10 +56,9 @@ export function addSharedPagesRoutes(app: App, server: ServerContext): void {
   });
 
   app.post(address, async (request) => {
-    const guest = await requireGuest(server, request);
-    if (guest.role === "view") throw new ApiError("view_only");
+    const { team } = await requireWritingGuest(server, request);
     const sent = await readJson(request, saveBody, bodyLimits.sharedPage);
-    return request.json(await savePage(server, request, guest, sent));
+    return request.json(await savePage(server, request, team.id, sent));
   });
 
   app.get(`${address}/files/:hash`, async (request) => {
@@ -69,6 +69,12 @@ export function addSharedPagesRoutes(app: App, server: ServerContext): void {
       throw new ApiError("no_file");
     return answerFile(server, request, guest.team.id, hash);
   });
+}
+
+async function requireWritingGuest(server: ServerContext, request: Request): Promise<Guest> {
+  const guest = await requireGuest(server, request);
+  if (guest.role === "view") throw new ApiError("view_only");
+  return guest;
 }
 
 async function readForGuests({ db }: ServerContext, { team, page }: Guest) {
@@ -84,12 +90,18 @@ async function readForGuests({ db }: ServerContext, { team, page }: Guest) {
 function savePage(
   server: ServerContext,
   request: Request,
-  { team, user, role, page: { id } }: Guest,
+  teamId: Id,
   { baseVersion, origin, page }: z.infer<typeof saveBody>,
 ): Promise<SharedSave> {
   const sent = page as unknown as Page;
   const change = async (): Promise<DocumentChange<SharedSave>> => {
-    const stored = readPageText(server.db, team.id, id);
+    // The page may have got the notes password, or its workspace a pause, since the request began.
+    const {
+      user,
+      role,
+      page: { id },
+    } = await requireWritingGuest(server, request);
+    const stored = readPageText(server.db, teamId, id);
     if (!stored) throw new ApiError("share_gone");
     const { version } = stored;
     const before = (await inTurns(parsePage(stored.text))) as Page;
@@ -108,5 +120,5 @@ function savePage(
       result: { status: "ok", version: version + 1 },
     };
   };
-  return changeDocuments(server, team.id, change, { origin, checkAgain: () => checkAgain(request) });
+  return changeDocuments(server, teamId, change, { origin, checkAgain: () => checkAgain(request) });
 }

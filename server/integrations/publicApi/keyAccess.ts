@@ -1,7 +1,7 @@
 import type { ToolContext } from "../../../src/ai/tools/tool.ts";
 import { Refusal } from "../../../src/model/changeGate.ts";
 import { changedPageIds, copyPageMap, type PageMap } from "../../../src/model/pageMap.ts";
-import type { Workspace } from "../../../src/model/records.ts";
+import type { Page, Workspace } from "../../../src/model/records.ts";
 import { changeAsApp, changeWorkspace, readableSource } from "../../documents/changeWorkspace.ts";
 import { asWorkspace, readDocuments } from "../../documents/readWorkspace.ts";
 import { ApiError } from "../../frame/apiError.ts";
@@ -46,8 +46,8 @@ function findAccess(server: ServerContext, request: Request, right: "read" | "wr
   return { integration, team };
 }
 
-/** The workspace as far as the key reaches. */
-function reachedPart(workspace: Workspace, { integration }: KeyAccess): Workspace {
+/** The workspace as far as a key reaches. */
+function reachedPart(workspace: Workspace, integration: IntegrationRow): Workspace {
   const connected = connectedPages(integration);
   const pages: PageMap = {};
   for (const id in workspace.pages) {
@@ -68,35 +68,43 @@ function withPart(workspace: Workspace, part: Workspace, changed: Workspace): Wo
   return { ...changed, pages };
 }
 
+/** Whether pages that the key does not reach would be left behind by those above them. */
+function losesHidden(workspace: Workspace, part: Workspace, changed: Workspace): boolean {
+  const gone = new Set(changedPageIds(part.pages, changed.pages).filter((id) => !changed.pages[id]));
+  const isLost = ({ id, parentId }: Page) => !part.pages[id] && parentId !== null && gone.has(parentId);
+  return gone.size > 0 && Object.values(workspace.pages).some(isLost);
+}
+
+/** What the key reaches now: pages may have been disconnected while the request was on its way. */
 export async function readReached(
   server: ServerContext,
   request: Request,
-  access: KeyAccess,
+  { team }: KeyAccess,
 ): Promise<Workspace> {
-  const documents = await readDocuments(server, access.team.id);
-  checkAgain(request);
-  return reachedPart(asWorkspace(access.team, documents), access);
+  const documents = await readDocuments(server, team.id);
+  return reachedPart(asWorkspace(team, documents), findAccess(server, request, "read").integration);
 }
 
 /** Changes what the key reaches, as its integration. */
 export function changeReached<Result>(
   server: ServerContext,
   request: Request,
-  access: KeyAccess,
+  { integration: { id: integrationId }, team }: KeyAccess,
   change: (workspace: Workspace, context: ToolContext) => readonly [Workspace, Result],
 ): Promise<Result> {
-  const { integration, team } = access;
   const run = (workspace: Workspace): readonly [Workspace, Result] => {
+    const { integration } = findAccess(server, request, "write");
     const by = { userId: integration.key_holder, now: server.clock.now() };
     const context = { people: teamPeople(server, team.id), by };
-    const reached = reachedPart(workspace, access);
+    const reached = reachedPart(workspace, integration);
     const changed = changeAsApp(reached, (part) => change(part, context));
     if (changed instanceof Refusal)
       throw new ApiError(changed.reason === "locked" ? "page_locked" : "not_found");
+    if (losesHidden(workspace, reached, changed[0])) throw new ApiError("page_locked");
     return [withPart(workspace, reached, changed[0]), changed[1]];
   };
   return changeWorkspace(server, readableSource(server, team), run, {
     checkAgain: () => checkAgain(request),
-    integrationId: integration.id,
+    integrationId,
   });
 }
