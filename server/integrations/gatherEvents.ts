@@ -8,6 +8,7 @@ import { visibleWorkspace } from "../../src/model/visibleWorkspace.ts";
 import { pageAddress } from "../documents/pageAddress.ts";
 import { parsePage } from "../documents/parsePage.ts";
 import { asWorkspace, noDocuments } from "../documents/readWorkspace.ts";
+import { systemCodeOf } from "../frame/apiError.ts";
 import { second } from "../frame/clock.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { inTurns } from "../frame/turns.ts";
@@ -33,7 +34,7 @@ const mostWaiting = 10_000;
 
 /** Compares the pages that changed with what they were, and notes an event for each thing that happened. */
 export async function gatherEvents(server: ServerContext): Promise<void> {
-  const { db, clock, jobs } = server;
+  const { db, clock, jobs, log } = server;
   const now = clock.now();
   const due = db
     .prepare<[Ms, Ms], ChangedPage>(
@@ -43,13 +44,31 @@ export async function gatherEvents(server: ServerContext): Promise<void> {
     .all(now - rest, now - longestChange);
   for (const changed of due) {
     if (jobs.isStopping) return;
-    await compare(server, changed);
+    try {
+      await compare(server, changed);
+    } catch (error) {
+      // A busy disk passes. A page that cannot be read stays so, and must not hold up everybody else's events.
+      if (systemCodeOf(error).startsWith("SQLITE_")) throw error;
+      log.failure("comparing a page", error);
+      forgetComparison(server, changed);
+    }
   }
+}
+
+/** Deletes a comparison, with the states of the page that no other one needs. */
+function forgetComparison({ db }: ServerContext, { id, team, page }: ChangedPage): void {
+  db.transaction(() => {
+    db.prepare("DELETE FROM webhook_pages WHERE id = ?").run(id);
+    db.prepare(
+      `DELETE FROM page_states WHERE team = @team AND page = @page AND NOT EXISTS (
+         SELECT 1 FROM webhook_pages WHERE team = @team AND page = @page AND version IN (before_version, after_version))`,
+    ).run({ team, page });
+  })();
 }
 
 async function compare(server: ServerContext, changed: ChangedPage): Promise<void> {
   const { db } = server;
-  const { id, integration, team, page: pageId, before_version, after_version } = changed;
+  const { integration, team, page: pageId, before_version, after_version } = changed;
   const after =
     after_version === null ? readPresent(server, changed) : readState(server, changed, after_version);
   const before = readState(server, changed, before_version);
@@ -60,11 +79,7 @@ async function compare(server: ServerContext, changed: ChangedPage): Promise<voi
   db.transaction(() => {
     // Somebody changed it just now: then it is looked at again.
     if (after_version === null && readPresent(server, changed).version !== after.version) return;
-    db.prepare("DELETE FROM webhook_pages WHERE id = ?").run(id);
-    db.prepare(
-      `DELETE FROM page_states WHERE team = @team AND page = @page AND NOT EXISTS (
-         SELECT 1 FROM webhook_pages WHERE team = @team AND page = @page AND version IN (before_version, after_version))`,
-    ).run({ team, page: pageId });
+    forgetComparison(server, changed);
     if (page) addEvents(server, integration, team, page, events);
   })();
 }

@@ -117,6 +117,13 @@ test("an integration is not told of what it changes itself, but of what others d
   await expectAfter(6000, ["page.updated work", "page.updated work"]);
 });
 
+test("a page that is too much to compare holds up nobody else's events", async () => {
+  await push("tasks", (old) => ({ ...old, zeros: Array(1_000_001).fill(0) }));
+  await write("work", "one");
+  await expectAfter(6000, ["page.updated work"]);
+  expect(server.context.db.prepare("SELECT count(*) AS n FROM webhook_pages").get()).toEqual({ n: 0 });
+});
+
 test("a refused event is sent again later, with the same id, and no redirect is followed", async () => {
   statuses.push(302, 500);
   await write("work", "one");
