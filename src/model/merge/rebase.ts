@@ -4,6 +4,7 @@ import { mergeIdList } from "./mergeLists.ts";
 import { mergePage, mergeTrash } from "./mergePages.ts";
 import { MovedBlocks } from "./movedAcrossPages.ts";
 import { PairedRelations } from "./pairedRelations.ts";
+import { documentsIn, withTrashed } from "./trashedPages.ts";
 
 interface Change<Value> {
   before: Value;
@@ -58,6 +59,15 @@ export function joinChanges(first: WorkspaceChange, second: WorkspaceChange): Wo
   };
 }
 
+/** A page that came back out of the trash was changed there, not made: where the target has it, too, both are one. */
+function fromTrash<Entry extends Change<Page | undefined> & { id: string }>(
+  entry: Entry,
+  trash: TrashEntry[],
+): Entry {
+  const before = !entry.before && entry.after && documentsIn(trash).get(entry.id);
+  return before ? { ...entry, before: withTrashed(before, undefined) } : entry;
+}
+
 function replayPage(
   mine: Page | undefined,
   { before, after }: Change<Page | undefined>,
@@ -90,8 +100,9 @@ export function replayChanges(
   const moved = new MovedBlocks();
   const paired = new PairedRelations();
   for (const change of changes) {
-    for (const entry of change.pages) {
-      const mine = pages[entry.id];
+    for (const made of change.pages) {
+      const mine = pages[made.id];
+      const entry = mine ? fromTrash(made, change.trash.before) : made;
       const page = replayPage(mine, entry, isStep);
       moved.note(entry.before, mine, entry.after, page);
       paired.note(entry.before, mine, entry.after, page);

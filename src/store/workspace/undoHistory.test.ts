@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { createDatabase } from "../../model/constructors.ts";
+import { moveToTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
@@ -57,6 +58,16 @@ test("undo and redo turn back one's own work and keep what others wrote, however
   const later = write(undone, "a", "theirs again");
   history.noteRemoteChange(undone, later);
   expect(history.next?.pages).toEqual({ a: later.pages.a, b: current.pages.b });
+});
+
+test("undo of a deletion keeps what somebody wrote in the page, which brought it back", () => {
+  const history = new UndoHistory();
+  const before = write(start, "a", "Flour");
+  history.record(before, false, 1);
+  const deleted = moveToTrash(before, "a");
+  const written = { ...write(deleted, "a", "Flour and water"), rootPageIds: ["a", "b"], trash: [] };
+  history.noteRemoteChange(deleted, written);
+  expect(history.previous?.pages.a?.blocks).toEqual(written.pages.a?.blocks);
 });
 
 test("after a new edit there is nothing to redo: it would write over that edit", () => {
