@@ -44,24 +44,22 @@ test("everybody who writes makes integrations, and manages them as the rights sa
 
 test("the list offers what can be connected, in the order of the tree, and tells secrets to managers alone", async () => {
   const { id } = await addIntegration(server, { by: "owner", pageIds: ["a"] });
-  await server.ask("owner", "PATCH", `integrations/${id}`, { webhookUrl: "http://127.0.0.1:9/" });
+  await server.ask("owner", "PATCH", `integrations/${id}`, { webhookUrl: "http://127.0.0.1:9/hook?key=1" });
   const seenBy = async (person: TestPerson) => {
     const { body: list } = await server.ask(person, "GET", "integrations");
     return { ...list, own: list.integrations.find((one: { id: string }) => one.id === id) };
   };
   const owner = await seenBy("owner");
   expect(owner.pages.map((one: { id: string }) => one.id)).toEqual(["b", "under_b", "a"]);
-  expect(owner.own).toMatchObject({ canManage: true, webhookUrl: "http://127.0.0.1:9/" });
+  expect(owner.own).toMatchObject({ canManage: true, webhookUrl: "http://127.0.0.1:9/hook?key=1" });
   expect(owner.own.webhookSecret).toHaveLength(43);
   const kept = JSON.stringify(server.context.db.prepare("SELECT * FROM integrations").all());
   expect(kept).not.toContain(owner.own.webhookSecret);
 
   const viewer = await seenBy("viewer");
-  expect([viewer.canCreate, viewer.own.canManage, viewer.own.webhookSecret]).toEqual([
-    false,
-    false,
-    undefined,
-  ]);
+  expect(viewer.canCreate).toBe(false);
+  expect(viewer.own).toMatchObject({ canManage: false, webhookUrl: "http://127.0.0.1:9" });
+  expect(viewer.own).not.toHaveProperty("webhookSecret");
   await server.ask("owner", "PATCH", `integrations/${id}`, { webhookUrl: null });
   expect((await seenBy("owner")).own).not.toHaveProperty("webhookSecret");
 });

@@ -202,7 +202,8 @@ function asSeenBy(
     canWrite: can_write === 1,
     pageIds: JSON.parse(integration.page_ids) as Id[],
     ...(last_used_at !== null && { lastUsedAt: last_used_at }),
-    ...(webhook_url && { webhookUrl: webhook_url }),
+    // Whoever knows the whole address of most services can set off what waits behind it.
+    ...(webhook_url && { webhookUrl: isManager ? webhook_url : new URL(webhook_url).origin }),
     ...(webhook_status && { webhookStatus: webhook_status }),
     ...(secret && { webhookSecret: secret }),
     canManage: isManager,

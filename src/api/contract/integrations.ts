@@ -18,6 +18,7 @@ export interface Integration {
   /** The connected pages; it reaches what lies below them, too. */
   pageIds: Id[];
   lastUsedAt?: Ms;
+  /** Its origin alone for those who may not manage the integration. */
   webhookUrl?: string;
   webhookStatus?: string;
   /** Signs the events; only for those who may manage the integration. */
