@@ -4,14 +4,18 @@ import type { ServerContext } from "../frame/context.ts";
 
 const monthOf = ({ clock }: ServerContext) => new Date(clock.now()).toISOString().slice(0, 7);
 
-/** Throws when a person has used up what the month holds for them. */
-export function requireTokensLeft(server: ServerContext, userId: Id): void {
+/** Whether a person has not used up what the month holds for them. */
+export function hasTokensLeft(server: ServerContext, userId: Id): boolean {
   const { db, settings } = server;
   const used = db
     .prepare<[Id, string], number>("SELECT tokens FROM ai_usage WHERE user = ? AND month = ?")
     .pluck()
     .get(userId, monthOf(server));
-  if ((used ?? 0) >= (settings.ai?.monthlyTokens ?? 0)) throw new ApiError("ai_quota");
+  return (used ?? 0) < (settings.ai?.monthlyTokens ?? 0);
+}
+
+export function requireTokensLeft(server: ServerContext, userId: Id): void {
+  if (!hasTokensLeft(server, userId)) throw new ApiError("ai_quota");
 }
 
 export function countTokens(server: ServerContext, userId: Id, tokens: number): void {

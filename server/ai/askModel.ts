@@ -30,18 +30,28 @@ export function replyLimit({ url }: { url: string }, tokens: number): Record<str
 
 const tooLong = /context.{0,20}length|too (long|large|many tokens)|maximum.{0,40}tokens/i;
 
+export interface ModelCall {
+  /** Whose tokens it takes. */
+  userId: Id;
+  body: Buffer[];
+  signal: AbortSignal;
+}
+
+export const sizeOfCall = ({ body }: ModelCall): number => body.reduce((sum, piece) => sum + piece.length, 0);
+
+/** The provider charges for what it was sent, also when the asker hangs up before its answer. */
+function countWhenLeft(server: ServerContext, call: ModelCall): void {
+  if (call.signal.aborted) countTokens(server, call.userId, tokensOf(null, sizeOfCall(call), 0));
+}
+
 /** Sends a request to the provider behind Ruvel AI; resolves when an answer begins that is none of its refusals. */
-export async function callModel(
-  server: ServerContext,
-  body: Buffer[],
-  signal: AbortSignal,
-): Promise<IncomingMessage> {
+export async function callModel(server: ServerContext, call: ModelCall): Promise<IncomingMessage> {
   const { ai } = server.settings;
   if (!ai) throw new ApiError("ai_off");
   let answer: IncomingMessage;
   try {
-    const length = body.reduce((sum, piece) => sum + piece.length, 0);
-    const headers = { "Content-Type": "application/json", "Content-Length": length };
+    const { body, signal } = call;
+    const headers = { "Content-Type": "application/json", "Content-Length": sizeOfCall(call) };
     answer = await callUpstream({
       url: `${ai.url}/chat/completions`,
       key: ai.key,
@@ -50,7 +60,8 @@ export async function callModel(
       signal,
     });
   } catch (error) {
-    if (!signal.aborted) server.log.write(`The AI provider is not reached: ${systemCodeOf(error)}`);
+    countWhenLeft(server, call);
+    if (!call.signal.aborted) server.log.write(`The AI provider is not reached: ${systemCodeOf(error)}`);
     throw new ApiError("ai_failed");
   }
   const { statusCode: status = 0 } = answer;
@@ -68,16 +79,17 @@ export async function callModel(
 /** Reads a whole answer and counts what it took; answers it as it came, too. */
 export async function readCompletion(
   server: ServerContext,
-  userId: Id,
-  sentBytes: number,
+  call: ModelCall,
   answer: IncomingMessage,
 ): Promise<{ text: string; completion: Completion }> {
   try {
     const text = await readUpstream(answer);
     const completion = answerSchema.parse(JSON.parse(text));
-    countTokens(server, userId, tokensOf(completion.usage ?? null, sentBytes, text.length / 4));
+    const tokens = tokensOf(completion.usage ?? null, sizeOfCall(call), text.length / 4);
+    countTokens(server, call.userId, tokens);
     return { text, completion };
   } catch {
+    countWhenLeft(server, call);
     // A provider also fails with a success status and an error inside, or breaks off.
     throw new ApiError("ai_failed");
   }
@@ -104,8 +116,8 @@ export async function askModel(server: ServerContext, question: Question): Promi
       ...(maxTokens && replyLimit(ai, maxTokens)),
     }),
   );
-  const answer = await callModel(server, [body], signal);
-  const { completion } = await readCompletion(server, userId, body.length, answer);
+  const call = { userId, body: [body], signal };
+  const { completion } = await readCompletion(server, call, await callModel(server, call));
   const [choice] = completion.choices;
   if (choice?.finish_reason === "length") throw new ApiError("ai_failed");
   return choice?.message.content?.trim() ?? "";

@@ -105,6 +105,16 @@ test("who hangs up stops the model, too, and so does the end of the server", asy
   const counted = server.context.db.prepare("SELECT tokens FROM ai_usage").pluck();
   await expect.poll(() => counted.get()).toBeGreaterThan(5);
 
+  // What was sent is charged for, also before the first word of an answer.
+  server.context.db.exec("DELETE FROM ai_usage");
+  await script({ delay: 60_000 });
+  upstream.requests.length = 0;
+  const leave = new AbortController();
+  stream(leave.signal).catch(() => {});
+  await expect.poll(() => upstream.requests.length).toBe(1);
+  leave.abort();
+  await expect.poll(() => counted.get()).toBeGreaterThan(5);
+
   await script({ delay: 60_000 });
   upstream.requests.length = 0;
   const waiting = server.ask("member", "POST", path, build);

@@ -10,7 +10,7 @@ import { answeredAlready, answerJson, readJson } from "../frame/requests.ts";
 import { deepestDocument } from "../sync/documentShapes.ts";
 import { requireMember } from "../teams/rights.ts";
 import { countTokens, requireTokensLeft, tokensOf } from "./aiUsage.ts";
-import { callModel, readCompletion, replyLimit } from "./askModel.ts";
+import { callModel, readCompletion, replyLimit, sizeOfCall } from "./askModel.ts";
 import { relayStream } from "./completionStream.ts";
 
 /** Messages and tools stay the text they came as. */
@@ -66,16 +66,15 @@ async function answerCompletion(server: ServerContext, request: Request): Promis
   requireTokensLeft(server, user.id);
   const wish = await readJson(request, completionBody, bodyLimits.completion, bodyLevels);
   const body = upstreamBody(ai, wish);
-  const sentBytes = body.reduce((sum, piece) => sum + piece.length, 0);
 
-  const signal = server.relays.begin(request);
-  const upstream = await callModel(server, body, signal);
+  const call = { userId: user.id, body, signal: server.relays.begin(request) };
+  const upstream = await callModel(server, call);
   if (!wish.stream) {
-    const { text } = await readCompletion(server, user.id, sentBytes, upstream);
+    const { text } = await readCompletion(server, call, upstream);
     return answerJson(request, [Buffer.from(text)]);
   }
-  const { usage, events } = await relayStream(upstream, request.env.outgoing, signal);
-  countTokens(server, user.id, tokensOf(usage, sentBytes, events));
+  const { usage, events } = await relayStream(upstream, request.env.outgoing, call.signal);
+  countTokens(server, user.id, tokensOf(usage, sizeOfCall(call), events));
   return answeredAlready;
 }
 

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { apiErrors } from "../../src/api/contract/errors.ts";
 import { requirePerson } from "../accounts/sessions.ts";
+import { hasTokensLeft } from "../ai/aiUsage.ts";
 import { askModel } from "../ai/askModel.ts";
 import { ApiError, errorCodeOf, failureBody } from "../frame/apiError.ts";
 import type { App, ServerContext } from "../frame/context.ts";
@@ -39,7 +40,9 @@ export function addSupportChatRoutes(app: App, server: ServerContext): void {
   app.post("/api/support/chat", async (request) => {
     const { user } = requirePerson(server, request);
     const { ai, supportChat } = settings;
-    if (!ai || !supportChat) throw new ApiError("support_chat_off");
+    // Each answer costs money. Whoever gets none writes to a person, whom the interface offers then.
+    const isAnswered = user.email_verified && hasTokensLeft(server, user.id);
+    if (!ai || !supportChat || !isAnswered) throw new ApiError("support_chat_off");
     throttles.take("supportChatsByPerson", user.id);
     const { messages, chatId } = await readJson(request, chatBody);
     if (messages.at(-1)?.role !== "user") throw new ApiError("bad_request");

@@ -8,7 +8,8 @@ export async function readHelpTitles({ settings }: ServerContext): Promise<strin
   const names = await readdir(folder).catch(() => []);
   const lines: string[] = [];
   for (const name of names.filter((one) => one.endsWith(".html") && one !== "index.html").sort()) {
-    const page = await readFile(join(folder, name), "utf8");
+    // A new interface may be taking the place of the old one just now.
+    const page = await readFile(join(folder, name), "utf8").catch(() => "");
     const title = /<title>([^<·]+)/.exec(page)?.[1]?.trim();
     if (title) lines.push(`${title}: ${settings.publicUrl}/guide/${name}`);
   }

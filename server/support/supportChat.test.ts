@@ -64,3 +64,12 @@ test("a question outlives an answer that fails", async () => {
   const ticket = { kind: "support", chatId: body.chatId, message: "" };
   expect((await server.ask("viewer", "POST", "/api/support", ticket)).status).toBe(200);
 });
+
+test("whoever can have no more answers of the model is sent to the form", async () => {
+  const { db } = server.context;
+  const refusal = async () => (await chat(["Write me a novel"])).body.code;
+  db.exec("UPDATE users SET email_verified = 0 WHERE id = 'usr_viewer'");
+  expect(await refusal()).toBe("support_chat_off");
+  db.exec("UPDATE users SET email_verified = 1; UPDATE ai_usage SET tokens = 1000000000");
+  expect(await refusal()).toBe("support_chat_off");
+});
