@@ -39,6 +39,13 @@ test("the newest state of a chat wins, deleted or not, and is its person's alone
   expect((await put("a%2Fb", 1, "x")).status).toBe(400);
 });
 
+test("the oldest chats go, so that the list does not grow for ever", async () => {
+  server.context.db.exec("DELETE FROM agent_chats");
+  await Promise.all(Array.from({ length: 102 }, (_, index) => put(`chat-${index}`, index, "One of many")));
+  const kept = await list();
+  expect([kept.length, kept[0].id, kept.at(-1).id]).toEqual([100, "chat-101", "chat-2"]);
+});
+
 test("chats of encrypted workspaces never get here", async () => {
   const sealed = await startTeamServer({ encrypted: true });
   const answer = await sealed.ask("owner", "PUT", "agent/chats/a", { updated: 1, data: {} });

@@ -9,6 +9,8 @@ import { requireMember } from "../teams/rights.ts";
 
 const chatBody = z.object({ updated: z.number().int().nonnegative(), data: z.instanceof(JsonText) });
 const chatIdPattern = /^[\w-]{1,100}$/;
+/** More than a device keeps of all workspaces together. The list comes whole each time, so older ones go. */
+const mostChats = 100;
 
 interface ChatRow {
   chat: Id;
@@ -40,6 +42,14 @@ export function addAgentChatRoutes(app: App, server: ServerContext): void {
     `INSERT INTO agent_chats (user, team, chat, updated, data, size) VALUES (?, ?, ?, ?, ?, ?)
      ON CONFLICT DO UPDATE SET updated = excluded.updated, data = excluded.data, size = excluded.size`,
   );
+  const dropOldest = db
+    .prepare<object, number>(
+      `DELETE FROM agent_chats WHERE user = @user AND team = @team AND data IS NOT NULL AND chat NOT IN
+         (SELECT chat FROM agent_chats WHERE user = @user AND team = @team AND data IS NOT NULL
+          ORDER BY updated DESC LIMIT ${mostChats})
+       RETURNING size`,
+    )
+    .pluck();
 
   app.get("/api/teams/:teamId/agent/chats", (request) => {
     const { user, team } = requireMember(server, request, "read");
@@ -59,17 +69,28 @@ export function addAgentChatRoutes(app: App, server: ServerContext): void {
   });
 
   app.put("/api/teams/:teamId/agent/chats/:chatId", async (request) => {
-    const { user, team } = requireMember(server, request, "read");
-    if (team.encrypted) throw new ApiError("encrypted_chats");
+    requireMember(server, request, "read");
     const id = pathPart(request, "chatId");
     if (!chatIdPattern.test(id)) throw new ApiError("bad_request");
     const { updated, data } = await readJson(request, chatBody, bodyLimits.agentChat, 1);
+    // Somebody may just have encrypted the workspace.
+    const { user, team } = requireMember(server, request, "read");
+    if (team.encrypted) throw new ApiError("encrypted_chats");
     const present = find.get(user.id, team.id, id);
     if (present && present.updated >= updated) return request.json({});
     disk.requireRoom();
-    copies.open(() => user.id).take(data.text.length);
-    store.run(user.id, team.id, id, updated, data.text.toString("utf8"), data.text.length);
-    copies.count(user.id, -(present?.size ?? 0));
+    const share = copies.open(() => user.id);
+    share.take(data.text.length);
+    try {
+      const dropped = db.transaction(() => {
+        store.run(user.id, team.id, id, updated, data.text.toString("utf8"), data.text.length);
+        return dropOldest.all({ user: user.id, team: team.id });
+      })();
+      copies.count(user.id, -dropped.reduce((sum, size) => sum + size, present?.size ?? 0));
+    } catch (error) {
+      share.end();
+      throw error;
+    }
     return request.json({});
   });
 
