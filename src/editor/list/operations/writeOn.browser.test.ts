@@ -13,3 +13,17 @@ test("a block that is drawn late still gets the focus from the text that it take
   content.innerHTML = `<input value="Untitled database">`;
   await expect.poll(() => document.activeElement).toBe(content.querySelector("input"));
 });
+
+test("a block that takes the place of a text has the focus before the next key can come", async () => {
+  const list = document.body.appendChild(document.createElement("div"));
+  onTestFinished(() => list.remove());
+  list.innerHTML = `<div class="block-shell" data-block-id="new"><div class="block-content">
+    <p contenteditable="true" data-editable="true">/table</p></div></div>`;
+  const content = list.querySelector(".block-content") as HTMLElement;
+  content.querySelector("p")?.focus();
+  settleInBlock(list, "new");
+  content.innerHTML = "<textarea></textarea>";
+  // A key is handled after what was to be done in this turn, and may come before any timer.
+  await Promise.resolve();
+  expect(document.activeElement).toBe(content.querySelector("textarea"));
+});

@@ -109,11 +109,16 @@ export function settleInBlock(root: HTMLElement, blockId: string): void {
     settleIn(content);
     return true;
   };
-  setTimeout(() => {
-    if (look()) return;
-    const drawn = new MutationObserver(() => look() && drawn.disconnect());
-    drawn.observe(root, { childList: true, subtree: true });
-  });
+  let isSettled = false;
+  const settle = () => {
+    if (isSettled || !look()) return;
+    isSettled = true;
+    drawn.disconnect();
+  };
+  // With the drawing itself: the next letter may be on its way.
+  const drawn = new MutationObserver(settle);
+  drawn.observe(root, { childList: true, subtree: true });
+  setTimeout(settle);
 }
 
 /**
