@@ -113,6 +113,16 @@ test("code keeps tabs, has no shortcuts, and is left with Control and Enter", as
   await expect.poll(contents).toEqual(["# if\n  x", "y"]);
 });
 
+test("after Escape in code writing goes on below it", async () => {
+  await openBlocks([createBlock("code", "a")]);
+  await page.getByRole("textbox", { name: "Code" }).click();
+  await press("{Escape}last");
+  await expect.poll(contents).toEqual(["a", "last"]);
+  await page.getByRole("textbox", { name: "Code" }).click();
+  await press("{Escape}{End}!");
+  await expect.poll(contents).toEqual(["a", "last!"]);
+});
+
 test("keyboards on the screen tell of Enter and Backspace only as edits", async () => {
   const edit = (inputType: string) =>
     document.activeElement?.dispatchEvent(

@@ -2,6 +2,7 @@ import { Check, Copy, WrapText } from "lucide-react";
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { CodeBlock } from "../../../model/records.ts";
 import { copyText } from "../../../platform/clipboard.ts";
+import { marks } from "../../../seams/blockMarks.ts";
 import { lazyCode, useLazyCode } from "../../../ui/lazyPart.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { TextBlockProps } from "../textBlockProps.ts";
@@ -80,8 +81,9 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
         onEnter(value, "");
         return;
       case "Escape":
-        // Tab writes spaces here, so there must be another way on.
-        area.blur();
+        // Tab writes spaces here, so there must be another way on: to the text below, or to the room for one.
+        if (!onArrowOut(1))
+          area.closest(marks.dragRoot)?.querySelector<HTMLElement>(":scope > .end-cap")?.focus();
         return;
       case "Backspace":
         if (value !== "") return;
