@@ -129,6 +129,24 @@ test("adds, finds, changes and deletes rows by the names of their properties", a
   expect(stored("invoices").rows.map(({ id }) => id)).toEqual([second]);
 });
 
+test("nobody finds out by a relation who stands behind the notes password", async () => {
+  const patients = createDatabase("Patients", [createColumn("Name", "text")], "table");
+  createRow(patients, { [patients.columns[0]?.id ?? ""]: "Mrs Smith" }, undefined, 1);
+  const visits = createDatabase(
+    "Visits",
+    [createColumn("Who", "relation", { relationDatabaseId: patients.id })],
+    "table",
+  );
+  const visit = createRow(visits, {}, undefined, 1);
+  const practice = createDatabase("Practice", [createColumn("Name", "text")], "table");
+  Object.assign(createRow(practice, {}, undefined, 1), { blocks: [patients], passwordLocked: true });
+  storePages(server, [page("practice", { parentId: "work", blocks: [visits, practice] })]);
+  const path = `/api/v1/databases/${visits.id}/rows`;
+  const unmatched = ["Mrs Smith", "Mr Nobody"];
+  const rows = [{ id: visit.id, properties: { Who: unmatched } }];
+  expect((await key.patch(path, { rows })).body).toEqual({ updated: [visit.id], unmatched });
+});
+
 test("deletes no row whose sub-pages would leave one behind the notes password without a place", async () => {
   const link = (pageId: string) => ({ id: `link_${pageId}`, type: "page" as const, pageId });
   const database = createDatabase("Tasks", [createColumn("Name", "text")], "table");

@@ -7,6 +7,7 @@ import type { ToolContext } from "../../../src/ai/tools/tool.ts";
 import { setRelationCells } from "../../../src/database/engine/relations/setRelationCell.ts";
 import { removeRows } from "../../../src/database/engine/rows/rowEdits.ts";
 import { stampRow } from "../../../src/database/engine/rows/stampRow.ts";
+import { indexDatabases } from "../../../src/model/databaseIndex.ts";
 import type { Column, DatabaseBlock, Row, Workspace } from "../../../src/model/records.ts";
 
 export interface RowChange {
@@ -29,6 +30,7 @@ export function updateRowsById(
   context: ToolContext,
 ): [Workspace, UpdatedRows] {
   const builder = new WorkspaceBuilder(workspace, context);
+  const index = indexDatabases(workspace.pages);
   const database = builder.get(databaseId);
   const rows = new Map(database.rows.map((row) => [row.id, row]));
   const tags = new NewTags();
@@ -40,8 +42,9 @@ export function updateRowsById(
   const relatedTo = ({ relationDatabaseId: id = "" }: Column): RowNames | null => {
     const known = names.get(id);
     if (known !== undefined) return known;
-    const related = builder.edits.get(id);
-    const found = related ? new RowNames(related) : null;
+    const related = index.get(id);
+    // What needs the notes password names no rows.
+    const found = related && !related.isLocked ? new RowNames(related.block) : null;
     names.set(id, found);
     return found;
   };
