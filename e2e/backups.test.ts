@@ -43,8 +43,6 @@ test("a backup brings back what was deleted since, and can itself be undone", as
   const [name, backup] = await download(device, () => device.clicks(/^Export a backup/));
   expect(name).toMatch(/^Ruvel-backup-\d{4}-\d\d-\d\d\.json$/);
   await device.sees("Backup exported");
-  await device.clicks(/^Import a backup/);
-  await device.sees("Import is available in the desktop app");
   await device.press("Escape");
 
   await device.writeAfter("Rice pudding");

@@ -34,8 +34,8 @@ export function ImportExportPane({ workspace, team, ...actions }: ImportExportPa
     return () => clearTimeout(timer);
   }, [isDone]);
 
-  const exchange = (name: keyof ExchangeActions) => ({
-    disabled: action?.state === "running",
+  const exchange = (name: keyof ExchangeActions, isPossible = true) => ({
+    disabled: !isPossible || action?.state === "running",
     state: action?.name === name ? action.state : undefined,
     onRun: async () => {
       setAction({ name, state: "running" });
@@ -43,7 +43,8 @@ export function ImportExportPane({ workspace, team, ...actions }: ImportExportPa
     },
   });
   const isShared = team !== null && team.kind !== "personal";
-  const reveal = desktop()?.revealWorkspace;
+  const { revealWorkspace: reveal, importWorkspace } = desktop() ?? {};
+  const onlyOnDesktop = "Available in the desktop app";
   const count = Object.keys(workspace.pages).length;
   return (
     <section className="settings-content">
@@ -59,7 +60,7 @@ export function ImportExportPane({ workspace, team, ...actions }: ImportExportPa
           <SettingsAction
             icon={FolderOpen}
             label="Open storage location"
-            hint={reveal ? "Reveal workspace.json in File Explorer" : "Available in the desktop app"}
+            hint={reveal ? "Reveal workspace.json in File Explorer" : onlyOnDesktop}
             disabled={!reveal || !user}
             onRun={() => user && void reveal?.(user.id)}
           />
@@ -74,8 +75,8 @@ export function ImportExportPane({ workspace, team, ...actions }: ImportExportPa
           <SettingsAction
             icon={Upload}
             label="Import a backup"
-            hint="Replace this workspace with a Ruvel backup"
-            {...exchange("onImport")}
+            hint={importWorkspace ? "Replace this workspace with a Ruvel backup" : onlyOnDesktop}
+            {...exchange("onImport", importWorkspace !== undefined)}
           />
         )}
         <SettingsAction

@@ -174,7 +174,15 @@ test("owners and admins can free the space of unused files, also where only thei
   expect(screen.getByRole("button", { name: "Free up space" }).all()).toEqual([]);
 });
 
+test("a backup is read in the desktop program alone, and browsers say so before anybody tries", async () => {
+  show("data");
+  const restore = screen.getByRole("button", { name: /Import a backup/ });
+  await expect.element(restore).toBeDisabled();
+  await expect.element(restore).toHaveTextContent("Available in the desktop app");
+});
+
 test("while a backup is written nothing else comes in, and then a check says that it ended", async () => {
+  window.norvi = { importWorkspace: async () => ({ canceled: true }) };
   const { onExport, onImport } = show("data");
   let end = (_isDone: boolean) => {};
   onExport.mockReturnValue(new Promise((resolve) => (end = resolve)));
