@@ -1,5 +1,6 @@
 import { copyPageMap } from "../pageMap.ts";
 import type { Page, TrashEntry, Workspace } from "../records.ts";
+import { deepEqual } from "./deepEqual.ts";
 import { mergeIdList } from "./mergeLists.ts";
 import { mergePage, mergeTrash } from "./mergePages.ts";
 import { MovedBlocks } from "./movedAcrossPages.ts";
@@ -11,7 +12,7 @@ interface Change<Value> {
   after: Value;
 }
 
-export { keepOutOfLost } from "./lostHomes.ts";
+export { keepOutOfLost, keepWritten } from "./lostHomes.ts";
 
 /** What turned one workspace into the next, without the workspaces themselves. */
 export interface WorkspaceChange {
@@ -66,6 +67,16 @@ function fromTrash<Entry extends Change<Page | undefined> & { id: string }>(
 ): Entry {
   const before = !entry.before && entry.after && documentsIn(trash).get(entry.id);
   return before ? { ...entry, before: withTrashed(before, undefined) } : entry;
+}
+
+/** The pages of a target that lacks them in which the changes wrote, and did more than to make them or let them go. */
+export function writtenOutside(target: Workspace, changes: readonly WorkspaceChange[]): string[] {
+  const isWritten = ({ id, before, after }: WorkspaceChange["pages"][number]) =>
+    !target.pages[id] &&
+    before &&
+    after &&
+    !deepEqual({ ...before, updatedAt: 0 }, { ...after, updatedAt: 0 });
+  return changes.flatMap(({ pages }) => pages.filter(isWritten).map(({ id }) => id));
 }
 
 function replayPage(

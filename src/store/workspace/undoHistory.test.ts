@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { createDatabase } from "../../model/constructors.ts";
 import { moveToTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
-import type { Workspace } from "../../model/records.ts";
+import type { Block, Workspace } from "../../model/records.ts";
 import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
 import { merging } from "../merging.ts";
 import { UndoHistory, undoLimit } from "./undoHistory.ts";
@@ -68,6 +68,26 @@ test("undo of a deletion keeps what somebody wrote in the page, which brought it
   const written = { ...write(deleted, "a", "Flour and water"), rootPageIds: ["a", "b"], trash: [] };
   history.noteRemoteChange(deleted, written);
   expect(history.previous?.pages.a?.blocks).toEqual(written.pages.a?.blocks);
+});
+
+test("undo takes no page away in which somebody else has written, and none that it needs or its link", () => {
+  const history = new UndoHistory();
+  history.record(start, false, 1);
+  const link: Block = { id: "link", type: "page", pageId: "c" };
+  const made = workspace([
+    page("a", [paragraph("a1", "mine"), link]),
+    page("b"),
+    page("c", [], { parentId: "a" }),
+    page("d", [], { parentId: "c" }),
+    page("e"),
+  ]);
+  const current = withPage(made, page("d", [paragraph("d1", "theirs")], { parentId: "c" }));
+  history.noteRemoteChange(made, current);
+  const undone = history.stateFor("undo", current) as Workspace;
+  expect(Object.keys(undone.pages).sort()).toEqual(["a", "b", "c", "d"]);
+  expect(undone.pages.d).toBe(current.pages.d);
+  expect(undone.pages.a?.blocks).toEqual([paragraph("a1", ""), link]);
+  expect(undone.rootPageIds).toEqual(["a", "b"]);
 });
 
 test("after a new edit there is nothing to redo: it would write over that edit", () => {

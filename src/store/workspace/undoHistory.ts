@@ -31,6 +31,8 @@ interface Step {
   seen: number;
   /** Pages that others have deleted since, as they were. */
   lost: readonly Page[];
+  /** Pages that this state lacks, and in which others have written since. */
+  written: readonly string[];
 }
 
 /** A change that is no step itself. One that goes on with an edit is taken back together with it. */
@@ -100,12 +102,17 @@ export class UndoHistory {
     return this.#peek(this.#redo);
   }
 
-  /** The same, and what a step would move into pages that others have deleted stays where it is now. */
+  /**
+   * The same, and what others did meanwhile holds: what the step would move into pages that they deleted stays where it
+   * is now, and so do pages that it would take away although they wrote in them.
+   */
   stateFor(way: Way, current: Workspace): Workspace | undefined {
     const steps = way === "undo" ? this.#undo : this.#redo;
-    const state = this.#peek(steps);
-    const lost = steps.at(-1)?.lost ?? [];
-    return state && lost.length > 0 ? fetchedMerging().keepOutOfLost(state, lost, current) : state;
+    let state = this.#peek(steps);
+    const { lost = [], written = [] } = steps.at(-1) ?? {};
+    if (state && lost.length > 0) state = fetchedMerging().keepOutOfLost(state, lost, current);
+    if (state && written.length > 0) state = fetchedMerging().keepWritten(state, written, current);
+    return state;
   }
 
   /** Passes over a step that would change nothing any more. */
@@ -154,7 +161,7 @@ export class UndoHistory {
   }
 
   #push(steps: Step[], workspace: Workspace, edit: number): void {
-    steps.push({ workspace, edit, seen: this.#changes.length, lost: [] });
+    steps.push({ workspace, edit, seen: this.#changes.length, lost: [], written: [] });
     if (steps.length > undoLimit) this.#forgotten = steps.shift()?.edit ?? 0;
   }
 
@@ -166,7 +173,9 @@ export class UndoHistory {
     const last = steps === this.#undo ? edit - 1 : edit;
     const news = this.#changes.slice(seen).filter(({ partOf = 0 }) => partOf <= last);
     if (news.length === 0) return workspace;
-    step.workspace = fetchedMerging().replayChanges(workspace, news, true);
+    const { replayChanges, writtenOutside } = fetchedMerging();
+    step.workspace = replayChanges(workspace, news, true);
+    step.written = [...new Set([...step.written, ...writtenOutside(step.workspace, news)])];
     step.seen = this.#changes.length;
     const gone = news.flatMap(({ pages }) => pages.flatMap(({ id, after }) => (after ? [] : [id])));
     const lost = gone.flatMap((id) => findPage(workspace.pages, id) ?? []);
