@@ -177,6 +177,21 @@ test.each([
   expect(stored("invoices")).toEqual(before);
 });
 
+test("refuses what would keep everybody else waiting", async () => {
+  const rules = Array(21).fill({ property: "Amount", direction: "asc", equals: 1 });
+  const query = (body: object) => key.post(`/api/v1/databases/${invoices.id}/query`, body);
+  const answers = [
+    await query({ sort: rules }),
+    await query({ filter: rules }),
+    await key.post("/api/v1/pages/work/append", { markdown: "a\n".repeat(20_000) }),
+  ];
+  expect(answers.map(({ body }) => body.error)).toEqual([
+    "At most 20 sorts per call.",
+    "At most 20 filters per call.",
+    "At most 20000 lines per call.",
+  ]);
+});
+
 test("a key can do what its holder can, and stops with it", async () => {
   const reader = await addIntegration(server, { canWrite: false, pageIds: ["work"] });
   expect((await reader.post("/api/v1/pages/work/append", { markdown: "x" })).body.code).toBe("read_only_key");

@@ -49,8 +49,11 @@ function requireProperty({ title, columns }: DatabaseBlock, name: string): Colum
   throw new BuildError(`"${title || "This database"}" has no property "${name}". Its properties: ${names}.`);
 }
 
-function requireFew(items: readonly unknown[]): void {
-  if (items.length > maxRowsPerCall) throw new BuildError(`At most ${maxRowsPerCall} rows per call.`);
+/** Each one goes through all rows of a database. */
+const mostRules = 20;
+
+function requireFew(items: readonly unknown[], most = maxRowsPerCall, name = "rows"): void {
+  if (items.length > most) throw new BuildError(`At most ${most} ${name} per call.`);
 }
 
 /*
@@ -83,6 +86,8 @@ export function addDatabaseRoutes(add: AddRoute, server: ServerContext): void {
   });
 
   const findRows = async (request: Request, access: KeyAccess, wish: z.infer<typeof queryBody>) => {
+    requireFew(wish.filter ?? [], mostRules, "filters");
+    requireFew(wish.sort ?? [], mostRules, "sorts");
     const workspace = await readReached(server, request, access);
     const { block } = requireDatabase(workspace, pathPart(request, "id"));
     // Databases behind the notes password name no rows.

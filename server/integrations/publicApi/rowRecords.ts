@@ -1,5 +1,4 @@
 import { looseList } from "../../../src/ai/tools/looseCells.ts";
-import { sameName } from "../../../src/ai/tools/toolRecords.ts";
 import { storedValue } from "../../../src/database/engine/computing/storedValue.ts";
 import { isDerivedProperty } from "../../../src/database/engine/properties/propertyTypes.ts";
 import { findRow } from "../../../src/database/engine/rows/findRow.ts";
@@ -16,10 +15,17 @@ export interface ApiRow {
   properties: Record<string, unknown>;
 }
 
+interface RowFilter {
+  property: Column;
+  equals: unknown;
+}
+
 export interface RowWish {
-  filter?: { property: Column; equals: unknown }[];
+  filter?: RowFilter[];
   sort?: { property: Column; direction: "asc" | "desc" }[];
 }
+
+const nameKey = (name: string) => name.trim().toLowerCase();
 
 /** The rows of one database, with what its relations link to as far as that may be read. */
 export class RowReading {
@@ -52,25 +58,29 @@ export class RowReading {
   }
 
   /** Rows are compared as people read them: names of people, titles of linked rows, and no matter which capitals. */
-  #holds(row: Row, column: Column, wanted: unknown): boolean {
-    const cell = row.cells[column.id];
-    if (column.type === "checkbox") return Boolean(cell) === (wanted === true || wanted === "true");
-    const isBlank =
-      cell === undefined || cell === null || cell === "" || (Array.isArray(cell) && !cell.length);
-    if (wanted === null || wanted === "" || isBlank) return isBlank && (wanted === null || wanted === "");
-    if (column.type === "number") return Number(cell) === Number(wanted);
-    const items =
-      column.type === "relation" ? this.#links(column, row).flatMap(({ id, title }) => [id, title]) : [];
-    const value = storedValue(column, row, this.people);
-    const texts = items.concat(idList(cell), Array.isArray(value) ? value.map(String) : String(cell));
-    const all = Array.isArray(wanted) ? (looseList(wanted) ?? []) : [String(wanted)];
-    return all.every((text) => texts.some((one) => sameName(one, text)));
+  #test({ property: column, equals: wanted }: RowFilter): (row: Row) => boolean {
+    const isBlankWanted = wanted === null || wanted === "";
+    const names = Array.isArray(wanted) ? (looseList(wanted) ?? []) : [String(wanted)];
+    const all = [...new Set(names.map(nameKey))];
+    return (row) => {
+      const cell = row.cells[column.id];
+      if (column.type === "checkbox") return Boolean(cell) === (wanted === true || wanted === "true");
+      const isBlank =
+        cell === undefined || cell === null || cell === "" || (Array.isArray(cell) && !cell.length);
+      if (isBlankWanted || isBlank) return isBlank && isBlankWanted;
+      if (column.type === "number") return Number(cell) === Number(wanted);
+      const items =
+        column.type === "relation" ? this.#links(column, row).flatMap(({ id, title }) => [id, title]) : [];
+      const value = storedValue(column, row, this.people);
+      const texts = items.concat(idList(cell), Array.isArray(value) ? value.map(String) : String(cell));
+      const keys = new Set(texts.map(nameKey));
+      return all.every((name) => keys.has(name));
+    };
   }
 
   find({ filter = [], sort = [] }: RowWish): Row[] {
-    const found = this.database.rows.filter((row) =>
-      filter.every(({ property, equals }) => this.#holds(row, property, equals)),
-    );
+    const tests = filter.map((rule) => this.#test(rule));
+    const found = this.database.rows.filter((row) => tests.every((holds) => holds(row)));
     // Rows that compare equal keep their order: the first rule is applied last.
     return sort.reduceRight(
       (rows, { property, direction }) =>

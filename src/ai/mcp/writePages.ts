@@ -12,6 +12,14 @@ import { pageForApp, refusals, textArgument } from "./toolCalls.ts";
  */
 
 const longestTitle = 500;
+/** Each line becomes a block: more of them at once would keep everybody waiting who shares the server. */
+const mostLines = 20_000;
+
+function readMarkdown(args: ToolArguments): Block[] {
+  const markdown = textArgument(args, "markdown");
+  if (markdown.split("\n").length > mostLines) throw new McpToolError(`At most ${mostLines} lines per call.`);
+  return parseBlockMarkdown(markdown);
+}
 
 /** Whole characters: half of one could not be sent anywhere. */
 const firstCharacters = (text: string, count: number) =>
@@ -27,7 +35,7 @@ export function createMarkdownPage(
 ): [Workspace, Page] {
   const parentId = textArgument(args, "parentId");
   const parent = parentId ? pageForApp(workspace, parentId) : null;
-  const blocks = parseBlockMarkdown(textArgument(args, "markdown"));
+  const blocks = readMarkdown(args);
   const empty: Block = { id: newToolId("block"), type: "paragraph", content: "" };
   const page: Page = {
     id: newToolId("page"),
@@ -52,7 +60,7 @@ export function appendMarkdown(
 ): [Workspace, { page: Page; blocks: Block[] }] {
   const page = pageForApp(workspace, textArgument(args, "id"));
   if (page.locked) throw new McpToolError(refusals.locked);
-  const blocks = parseBlockMarkdown(textArgument(args, "markdown"));
+  const blocks = readMarkdown(args);
   if (blocks.length === 0) return [workspace, { page, blocks }];
   const [appended] = changePageBlocks(workspace, page.id, (list) => [...list, ...blocks], now);
   return [appended, { page, blocks }];

@@ -26,7 +26,8 @@ export const optionColorCycle: readonly ColorName[] = [
 /** A property with an option for each tag that has none yet; the very property when all have. */
 export function withNewOptions(column: Column, tags: readonly string[]): Column {
   const options = column.options ?? [];
-  const added = [...new Set(tags)].filter((tag) => !options.includes(tag));
+  const known = new Set(options);
+  const added = [...new Set(tags)].filter((tag) => !known.has(tag));
   if (added.length === 0) return column;
   const colorAt = (index: number) => optionColorCycle[(options.length + index) % optionColorCycle.length];
   const colors = Object.fromEntries(added.map((tag, index) => [tag, colorAt(index)]));
