@@ -20,15 +20,11 @@ export interface AppAccess {
   teams: TeamRecord[];
   /** The person's notes key, 32 bytes in base64, when they gave it along. It must never be kept. */
   notesKey: string | null;
-}
-
-interface Holder {
-  userId: Id;
-  appName: string;
-  notesKey: string | null;
   /** Names the grant or link for throttles. */
   key: string;
 }
+
+type Holder = Omit<AppAccess, "user" | "teams"> & { userId: Id };
 
 /** Where apps learn how to sign in. */
 export const resourceMetadata = "/.well-known/oauth-protected-resource";
@@ -50,7 +46,7 @@ function findHolder(server: ServerContext, request: Request): Holder | null {
   return { userId: user, appName: client_name, notesKey: notesKeyOf(token, found), key: grant_id };
 }
 
-function readAccess(server: ServerContext, request: Request): { access: AppAccess; key: string } {
+function readAccess(server: ServerContext, request: Request): AppAccess {
   const holder = findHolder(server, request);
   const user = holder && findUser(server, holder.userId);
   if (!holder || !user) {
@@ -60,7 +56,7 @@ function readAccess(server: ServerContext, request: Request): { access: AppAcces
   }
   const { appName, notesKey, key } = holder;
   const teams = teamSummaries(server, user.id).filter((team) => !team.encrypted || notesKey !== null);
-  return { access: { user, appName, notesKey, teams }, key };
+  return { user, appName, notesKey, key, teams };
 }
 
 /**
@@ -69,9 +65,9 @@ function readAccess(server: ServerContext, request: Request): { access: AppAcces
  * a body takes as long as its sender likes, and the person may have lost a workspace since the request began.
  */
 export function requireApp(server: ServerContext, request: Request): () => AppAccess {
-  const { access, key } = readAccess(server, request);
-  request.set("userId", access.user.id);
+  const { user, key } = readAccess(server, request);
+  request.set("userId", user.id);
   request.set("checkAgain", () => void readAccess(server, request));
   server.throttles.take("callsByApp", key);
-  return () => readAccess(server, request).access;
+  return () => readAccess(server, request);
 }

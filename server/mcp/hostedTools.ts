@@ -48,6 +48,7 @@ function workspaceIn(id: string): string {
 export class HostedTools {
   /** What the app may do now; asked again before anything is answered or stored. Throws when that is nothing. */
   readonly #access: () => AppAccess;
+  #calls = 0;
 
   constructor(
     readonly server: ServerContext,
@@ -62,6 +63,8 @@ export class HostedTools {
     const fault = findArgumentFault({ name, parameters: tool.inputSchema }, args);
     if (fault) throw new McpToolError(fault);
     try {
+      // One request can hold many calls, and counted for the first of them.
+      if (this.#calls++ > 0) this.server.throttles.take("callsByApp", this.#access().key);
       if (name === "list_workspaces") return this.#listWorkspaces();
       if (name === "search") return await this.#search(args);
       return await this.#callIn(this.#teamsFor(name, args), name, args);

@@ -116,6 +116,23 @@ test("what is no message, no JSON or too much is refused", async () => {
   ]);
 });
 
+test("many calls in one request count as many", async () => {
+  const { url } = (await server.ask("admin", "POST", "/api/mcp-token")).body;
+  const call = {
+    jsonrpc: "2.0",
+    id: 1,
+    method: "tools/call",
+    params: { name: "search", arguments: { query: "" } },
+  };
+  const send = async () =>
+    (await fetch(url, { method: "POST", body: JSON.stringify(Array(70).fill(call)) })).json();
+  expect(JSON.stringify(await send())).not.toContain("Too many tries");
+  expect((await send()).at(-1).result).toMatchObject({
+    isError: true,
+    content: [{ text: expect.stringContaining("Too many tries") }],
+  });
+});
+
 test("encrypted notes are open to an app that was given the key, and sealed everywhere else", async () => {
   const { team } = (
     await server.nobody.post("/api/test/team", { owner: "owner@team.test", encrypted: true, name: "Mine" })
