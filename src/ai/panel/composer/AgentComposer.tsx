@@ -86,12 +86,21 @@ export function AgentComposer({
             onClick={() => setStopRequests((count) => (count === null ? 0 : count + 1))}
           />
         )}
+        {/* Two elements: one that became the other under the press that stops would send what is written next. */}
         {isBusy && onStop ? (
-          <button type="button" className="agent-send stop" aria-label="Stop" data-tip="Stop" onClick={stop}>
+          <button
+            key="stop"
+            type="button"
+            className="agent-send stop"
+            aria-label="Stop"
+            data-tip="Stop"
+            onClick={stop}
+          >
             <Square size={12} fill="currentColor" aria-hidden="true" />
           </button>
         ) : (
           <button
+            key="send"
             type="submit"
             className="agent-send"
             aria-label="Send"
