@@ -1,12 +1,13 @@
 import { apiPath } from "../../../api/apiClient.ts";
 import type { AgentChat } from "../agentRecords.ts";
 import type { ChatSyncLink } from "../agentRequest.ts";
+import { noteDeletion, withoutDeletedChats } from "./chatDeletions.ts";
 import { mergeChatLists, type ServerChat } from "./mergeChatLists.ts";
 import { changeSavedChats, isChatDeleted } from "./savedChats.ts";
 
 /*
  * Chats of workspaces that the server can read are kept there, too, for the person's other devices. Failures are
- * silent: a chat that is newer here goes out with the next sync.
+ * silent: what the server lacks, a deletion too, goes out with the next sync.
  */
 
 const uploadDelayMs = 2000;
@@ -18,6 +19,10 @@ const chatPath = (teamId: string, chatId: string) => apiPath`/api/teams/${teamId
 
 async function upload({ api, teamId }: ChatSyncLink, chat: AgentChat): Promise<void> {
   await api.put(chatPath(teamId, chat.id), { updated: chat.updated, data: chat });
+}
+
+async function tellDeletion({ api, teamId }: ChatSyncLink, chatId: string): Promise<void> {
+  await api.del(chatPath(teamId, chatId)).catch(() => {});
 }
 
 function stopWaiting(chatId: string): void {
@@ -34,14 +39,18 @@ export async function syncAgentChats(
   belongs: (chat: AgentChat) => boolean,
 ): Promise<void> {
   const path = apiPath`/api/teams/${link.teamId}/agent/chats`;
-  const { chats } = (await link.api.get(path, { quiet: true })) as { chats: ServerChat[] };
+  const answer = (await link.api.get(path, { quiet: true })) as { chats: ServerChat[] };
+  const { chats, untold } = await withoutDeletedChats(userId, link.teamId, answer.chats.filter(isReadable));
   let push: AgentChat[] = [];
   await changeSavedChats(userId, (local) => {
-    const merged = mergeChatLists(local, chats.filter(isReadable), belongs);
+    const merged = mergeChatLists(local, chats, belongs);
     push = merged.push;
     return merged.chats;
   });
-  await Promise.allSettled(push.map((chat) => upload(link, chat)));
+  await Promise.allSettled([
+    ...push.map((chat) => upload(link, chat)),
+    ...untold.map((chatId) => tellDeletion(link, chatId)),
+  ]);
 }
 
 /** Sends a chat when it has been left alone for a moment. */
@@ -55,7 +64,8 @@ export function scheduleChatUpload(link: ChatSyncLink, chat: AgentChat): void {
   waiting.set(chat.id, setTimeout(send, uploadDelayMs));
 }
 
-export async function deleteRemoteChat({ api, teamId }: ChatSyncLink, chatId: string): Promise<void> {
+export async function deleteRemoteChat(userId: string, link: ChatSyncLink, chatId: string): Promise<void> {
   stopWaiting(chatId);
-  await api.del(chatPath(teamId, chatId)).catch(() => {});
+  await noteDeletion(userId, link.teamId, chatId).catch(() => {});
+  await tellDeletion(link, chatId);
 }

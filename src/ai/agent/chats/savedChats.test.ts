@@ -86,7 +86,7 @@ test("a burst of changes is one upload, and a deleted chat neither comes back no
     for (const updated of [1, 2, 3]) scheduleChatUpload(link, chat("busy", updated));
     scheduleChatUpload(link, chat("deleted", 1));
     await removeSavedChat("ada", "deleted");
-    await deleteRemoteChat(link, "deleted");
+    await deleteRemoteChat("ada", link, "deleted");
     scheduleChatUpload(link, await saveChat("ada", chat("deleted", 2)));
     await vi.advanceTimersByTimeAsync(2000);
   } finally {
@@ -94,6 +94,25 @@ test("a burst of changes is one upload, and a deleted chat neither comes back no
   }
   expect(sent).toEqual(["delete /api/teams/t/agent/chats/deleted", "put /api/teams/t/agent/chats/busy 3"]);
   expect(await idsOf("ada")).toBe("");
+});
+
+test("a chat that was deleted without a connection stays away, and the server hears of it later", async () => {
+  await saveChat("ada", chat("private", 1));
+  await removeSavedChat("ada", "private");
+  const away = serverWith([]);
+  away.link.api.del = () => Promise.reject(new Error("offline"));
+  await deleteRemoteChat("ada", away.link, "private");
+
+  const old: ServerChat = { id: "private", updated: 1, deleted: false, data: chat("private", 1) };
+  const { sent, link } = serverWith([old]);
+  await syncAgentChats("ada", link, belongs);
+  expect(await idsOf("ada")).toBe("");
+  expect(sent).toEqual(["delete /api/teams/t/agent/chats/private"]);
+
+  // Another device went on with it since.
+  const updated = Date.now() + 1000;
+  await syncAgentChats("ada", serverWith([{ ...old, updated }]).link, belongs);
+  expect(await idsOf("ada")).toBe("private");
 });
 
 test("when the device is full the oldest chats make room", async () => {

@@ -15,7 +15,7 @@ const keyOf = (userId: string, chatId: string) => `agent-chat:${userId}:${chatId
 const allOf = (userId: string) => IDBKeyRange.bound(keyOf(userId, ""), keyOf(userId, "\uffff"));
 const newestFirst = (chats: readonly AgentChat[]) => [...chats].sort((a, b) => b.updated - a.updated);
 
-/** Deleted while this page is open. A run that is still ending would bring them back. */
+/** Deleted while this page is open. A run that is still ending, or somebody who was reading, would bring them back. */
 const deleted = new Set<string>();
 export const isChatDeleted = (chatId: string): boolean => deleted.has(chatId);
 
@@ -29,13 +29,14 @@ const readAll = async (store: ValueStore<IDBTransactionMode>, userId: string) =>
 /** The newest first. */
 export async function readSavedChats(userId: string): Promise<AgentChat[]> {
   const db = await openKeyValueDb();
-  return db ? kvTransaction(db, "readonly", (store) => readAll(store, userId)) : [];
+  const chats = db ? await kvTransaction(db, "readonly", (store) => readAll(store, userId)) : [];
+  return chats.filter(({ id }) => !deleted.has(id));
 }
 
 export async function readSavedChat(userId: string, chatId: string): Promise<AgentChat | undefined> {
   const db = await openKeyValueDb();
   const chat = db && (await kvTransaction(db, "readonly", (store) => store.get(keyOf(userId, chatId))));
-  return chat as AgentChat | undefined;
+  return deleted.has(chatId) ? undefined : (chat as AgentChat | undefined);
 }
 
 /** Makes room; false when there is nothing left but this chat. */

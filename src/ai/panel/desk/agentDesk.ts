@@ -76,6 +76,7 @@ export class AgentDesk {
   readonly #stored = new Map<string, number>();
   #settings: Promise<AgentSettings> | undefined;
   #hasGreeted = false;
+  #hasEnded = false;
 
   constructor(public surroundings: DeskSurroundings) {
     const chatId = newChatId();
@@ -122,6 +123,12 @@ export class AgentDesk {
 
   /** The chat as it stands; an empty one when it is not known here. */
   run = (chatId = this.#state.chatId): AgentRunState => this.#state.runs[chatId] ?? emptyRun;
+
+  /** Whether a run can begin. Its chat may be deleted, and the workspace closed, while it is prepared. */
+  canRun(chatId: string): boolean {
+    const run = this.#state.runs[chatId];
+    return !this.#hasEnded && run !== undefined && !run.isBusy;
+  }
 
   /** A run that still ends may report what happens in a chat that was deleted: that changes nothing. */
   changeRun(chatId: string, change: (run: AgentRunState) => Partial<AgentRunState>): void {
@@ -187,7 +194,7 @@ export class AgentDesk {
     } else this.set({ chats, runs });
     run?.controller?.abort();
     void removeSavedChat(this.userId, chatId);
-    if (chatSync) void deleteRemoteChat(chatSync, chatId);
+    if (chatSync) void deleteRemoteChat(this.userId, chatSync, chatId);
   }
 
   toggleHistory(): void {
@@ -229,6 +236,7 @@ export class AgentDesk {
   }
 
   begin(): void {
+    this.#hasEnded = false;
     void this.readSettings().then((settings) => this.set({ settings }));
     void this.syncChats();
   }
@@ -254,8 +262,9 @@ export class AgentDesk {
 
   stop = (): void => this.run().controller?.abort();
 
-  /** Ends all that is under way. */
+  /** Ends all that is under way, and lets nothing begin. */
   end(): void {
+    this.#hasEnded = true;
     for (const { controller } of Object.values(this.#state.runs)) controller?.abort();
   }
 }
