@@ -22,21 +22,22 @@ const said = (text: string): AgentMessage => ({ role: "user", parts: [{ type: "t
 export async function sendAgentMessage(desk: AgentDesk, text = desk.state.text): Promise<void> {
   const { chatId } = desk.state;
   const request = text.trim();
-  if (!request || desk.run(chatId).isBusy) return;
+  if (!request || !desk.canRun(chatId)) return;
   const settings = await findProvider(desk);
   await desk.readNewest(chatId);
-  if (!settings || desk.run(chatId).isBusy) return;
-  if (text === desk.state.text) desk.write("");
+  if (!settings || !desk.canRun(chatId)) return;
+  // Somebody may have written on already.
+  if (desk.state.text.startsWith(text)) desk.write(desk.state.text.slice(text.length));
   await runChat(desk, chatId, [...desk.run(chatId).messages, said(request)], settings);
 }
 
 /** Carries on where a run was stopped, failed or paused. */
 export async function continueChat(desk: AgentDesk): Promise<void> {
   const { chatId } = desk.state;
-  if (desk.run(chatId).isBusy) return;
+  if (!desk.canRun(chatId)) return;
   const settings = await findProvider(desk);
   await desk.readNewest(chatId);
-  if (settings && !desk.run(chatId).isBusy) await runChat(desk, chatId, desk.run(chatId).messages, settings);
+  if (settings && desk.canRun(chatId)) await runChat(desk, chatId, desk.run(chatId).messages, settings);
 }
 
 /** Takes a request from elsewhere. One that cannot begin now waits in the message box. */
@@ -51,8 +52,8 @@ export async function takeRequest(desk: AgentDesk, request: AgentRequest): Promi
   if (chatId && chatId in desk.state.runs) desk.showChat(chatId);
   else desk.newChat();
   const id = desk.state.chatId;
-  const settings = desk.run(id).isBusy ? undefined : await findProvider(desk);
-  if (!settings || desk.run(id).isBusy) {
+  const settings = desk.canRun(id) ? await findProvider(desk) : undefined;
+  if (!settings || !desk.canRun(id)) {
     const { text } = desk.state;
     desk.write(text.trim() ? `${text}\n${prompt}` : prompt);
     return;

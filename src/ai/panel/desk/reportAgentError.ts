@@ -1,14 +1,14 @@
 import { appVersion } from "../../../platform/appVersion.ts";
 import { hostedProvider } from "../../agent/models/providers.ts";
+import { linesOf } from "../../agent/models/replyParts.ts";
 import { usesHostedAi } from "../../agent/settings/hostedAi.ts";
 import type { AgentDesk } from "./agentDesk.ts";
-import { linesOf } from "./runChat.ts";
 
 const longest = { message: 5000, request: 1500, step: 400, subject: 120 };
 const mostSteps = 5;
 
 /** What support is told of the error in view. Keys never go with it, also where a provider repeats one. */
-export function errorReport(desk: AgentDesk): { subject: string; message: string } {
+function errorReport(desk: AgentDesk): { subject: string; message: string } {
   const { settings } = desk.state;
   const { messages, error } = desk.run();
   const isHosted = settings !== undefined && usesHostedAi(settings, desk.surroundings.account);

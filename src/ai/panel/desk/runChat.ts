@@ -5,6 +5,7 @@ import type { FirstBuiltRecord } from "../../agent/agentRequest.ts";
 import { addUsage } from "../../agent/agentSpend.ts";
 import type { ChangeProposal } from "../../agent/changeProposal.ts";
 import type { ModelDraft } from "../../agent/modelContract.ts";
+import { linesOf } from "../../agent/models/replyParts.ts";
 import { AgentPausedError } from "../../agent/run/agentPausedError.ts";
 import { firstBuildPrompt } from "../../agent/run/firstBuildPrompt.ts";
 import { runAgent } from "../../agent/run/runAgent.ts";
@@ -16,10 +17,6 @@ import { toolHost } from "./toolHost.ts";
 
 /** A reply comes in hundreds of pieces each second; so often it is drawn. */
 const draftPause = 100;
-
-/** The texts of a message, each on lines of its own. */
-export const linesOf = ({ parts }: AgentMessage): string =>
-  parts.flatMap((part) => (part.type === "text" ? [part.text] : [])).join("\n");
 
 /** Hands on the latest draft now and then, until `end`. */
 function draftsFor(desk: AgentDesk, chatId: string) {
