@@ -17,7 +17,7 @@ import {
 import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
-import { isByFinger } from "../cells/picker/isByFinger.ts";
+import { isByFinger } from "../../ui/isByFinger.ts";
 import { changedLayout, changedSource, linkedDatabase } from "../engine/views/linkedView.ts";
 import { DatabaseBlockView } from "../views/DatabaseBlockView.tsx";
 import "./linkedView.css";

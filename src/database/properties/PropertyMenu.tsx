@@ -1,8 +1,8 @@
 import { type RefObject, useEffect } from "react";
 import type { Column } from "../../model/records.ts";
 import { returnFocus } from "../../ui/focus.ts";
+import { isByFinger } from "../../ui/isByFinger.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
-import { isByFinger } from "../cells/picker/isByFinger.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { PropertyEditor } from "./PropertyEditor.tsx";
 

@@ -1,6 +1,6 @@
 import type { Column } from "../../model/records.ts";
+import { isByFinger } from "../../ui/isByFinger.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
-import { isByFinger } from "../cells/picker/isByFinger.ts";
 import { useCellDraft } from "../cells/useCellDraft.ts";
 
 interface PropertyNameFieldProps {

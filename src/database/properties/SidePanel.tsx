@@ -3,9 +3,9 @@ import { type CSSProperties, type ReactNode, useEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { focusFirst, useHeldFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { isByFinger } from "../../ui/isByFinger.ts";
 import { useLayer } from "../../ui/layers.ts";
 import { useKeyboardEdge } from "../../ui/useKeyboardEdge.ts";
-import { isByFinger } from "../cells/picker/isByFinger.ts";
 import "./sidePanel.css";
 
 export interface SidePanelProps {

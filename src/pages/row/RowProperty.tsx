@@ -1,10 +1,10 @@
 import { memo, useRef } from "react";
 import { CellEditor } from "../../database/cells/CellEditor.tsx";
-import { isByFinger } from "../../database/cells/picker/isByFinger.ts";
 import { propertyTypeIcon } from "../../database/cells/propertyTypeIcon.ts";
 import type { CellResult } from "../../database/engine/cellResult.ts";
 import { PropertyEditor } from "../../database/properties/PropertyEditor.tsx";
 import type { Column } from "../../model/records.ts";
+import { isByFinger } from "../../ui/isByFinger.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { hasToken, TemplateToken } from "./TemplateToken.tsx";
 import type { RowPage } from "./useRowPage.ts";

@@ -1,4 +1,4 @@
-import { isByFinger } from "../../../database/cells/picker/isByFinger.ts";
+import { isByFinger } from "../../../ui/isByFinger.ts";
 
 /** Lets people go on in the message box: the button or menu that they used is gone. */
 export function focusComposer(): void {

@@ -1,8 +1,8 @@
 import { ArrowUp, Mic, Square } from "lucide-react";
 import { type FormEvent, type KeyboardEvent, type ReactNode, useRef, useState } from "react";
-import { isByFinger } from "../../../database/cells/picker/isByFinger.ts";
 import { slots } from "../../../seams/slots.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
+import { isByFinger } from "../../../ui/isByFinger.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { withDictated } from "./withDictated.ts";
 import "./composer.css";

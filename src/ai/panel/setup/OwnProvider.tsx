@@ -1,10 +1,10 @@
 import { ArrowUpRight } from "lucide-react";
 import { useState } from "react";
 import { openLink } from "../../../api/links.ts";
-import { isByFinger } from "../../../database/cells/picker/isByFinger.ts";
 import { Checkbox } from "../../../ui/fields/Checkbox.tsx";
 import { Select } from "../../../ui/fields/Select.tsx";
 import { TextField } from "../../../ui/fields/TextField.tsx";
+import { isByFinger } from "../../../ui/isByFinger.ts";
 import type { AgentSettings, Effort } from "../../agent/agentRecords.ts";
 import { type AgentProviderPreset, agentProviderPresets } from "../../agent/models/providers.ts";
 import { fastModelOf, withAddress, withProvider } from "../../agent/settings/agentSettings.ts";

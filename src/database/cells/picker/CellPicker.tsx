@@ -1,8 +1,8 @@
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from "react";
+import { isByFinger } from "../../../ui/isByFinger.ts";
 import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
 import { isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { CellLabel } from "./CellLabel.tsx";
-import { isByFinger } from "./isByFinger.ts";
 import "./cellPicker.css";
 
 interface CellPickerProps {

@@ -1,7 +1,7 @@
 import { Check } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
+import { isByFinger } from "../../../ui/isByFinger.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
-import { isByFinger } from "./isByFinger.ts";
 import "./searchList.css";
 
 /** Lists may be as long as a database: more entries are drawn when the end of those drawn comes near. */

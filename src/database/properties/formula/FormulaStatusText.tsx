@@ -1,5 +1,5 @@
 import type { FormulaStatus } from "../../../formula/editing/checkFormula.ts";
-import { isByFinger } from "../../cells/picker/isByFinger.ts";
+import { isByFinger } from "../../../ui/isByFinger.ts";
 
 /** What the formula gives for the chosen row, or what is wrong with it. */
 export function FormulaStatusText({ status }: { status: FormulaStatus }) {
