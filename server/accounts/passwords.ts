@@ -1,8 +1,8 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
+import { type Asker, FairLine } from "../frame/fairLine.ts";
 import { clientAddress } from "../frame/requests.ts";
-import { type Asker, FairLine } from "./fairLine.ts";
 
 const shortestPassword = 8;
 const keyLength = 32;

@@ -8,6 +8,7 @@ import { copyPageMap, type PageMap } from "../../src/model/pageMap.ts";
 import type { Workspace } from "../../src/model/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
+import { FairLine } from "../frame/fairLine.ts";
 import { inTurns, nextTurn } from "../frame/turns.ts";
 import type { TeamRow } from "../teams/teamRecords.ts";
 import { parsePage } from "./parsePage.ts";
@@ -45,16 +46,23 @@ export interface ReadDocuments {
 /** Texts that are read at a time: a few milliseconds of work. */
 const batch = { documents: 50, length: 256 * 1024 };
 /** What one workspace may take of the memory, and all that are kept together; requests need some, too. */
-export const mostWeight = getHeapStatistics().heap_size_limit / 5;
-/** Bytes for each object beside its text: somebody may send pages that consist of nothing else. */
-const objectWeight = 200;
-const objectStart = 0x7b;
+export const mostWeight = getHeapStatistics().heap_size_limit / 4;
+/** Larger workspaces are read one after the other: several at once would leave no memory for anything else. */
+const largeWeight = mostWeight / 32;
+export const largeReadings = new FairLine(1);
 
-/** About what a page takes of the memory once it is read. */
+/** Bytes for each value in lists and objects beside its text: somebody may send pages that consist of nothing else. */
+const valueWeight = 50;
+const [comma, listStart, objectStart] = [0x2c, 0x5b, 0x7b];
+
+/** What a page takes of the memory once it is read, and seldom less: letters can need two bytes. */
 export function weightOf(text: Buffer): number {
-  let objects = 0;
-  for (let at = 0; at < text.length; at++) if (text[at] === objectStart) objects++;
-  return text.length + objectWeight * objects;
+  let values = 0;
+  for (let at = 0; at < text.length; at++) {
+    const byte = text[at];
+    if (byte === comma || byte === listStart || byte === objectStart) values++;
+  }
+  return 2 * text.length + valueWeight * values;
 }
 
 export const noDocuments: ReadDocuments = {
@@ -99,16 +107,17 @@ function* nextDocuments(
   return { documents, seq: last };
 }
 
-/** Reads on from an earlier moment: only what changed since is opened. */
+/** Reads on from an earlier moment, until all is read or there is more than `enough`: only what changed is opened. */
 export async function readOn(
   db: Database,
   teamId: Id,
   before: ReadDocuments,
   open: OpenDocuments,
+  enough = Number.POSITIVE_INFINITY,
 ): Promise<ReadDocuments> {
   const known = new Map(before.known);
   let { pages, meta, metaVersion, seq, weight } = before;
-  for (;;) {
+  while (weight - before.weight <= enough) {
     const next = await inTurns(nextDocuments(db, teamId, seq, known));
     if (next.seq === seq) break;
     for (const { kind, id, version, text } of next.documents) {
@@ -175,7 +184,11 @@ class KnownWorkspaces {
     if (counter < workspace.documents.seq) workspace.documents = noDocuments;
     // One after the other: whoever comes later reads only what is new since.
     const read = async () => {
-      workspace.documents = await readOn(db, teamId, workspace.documents, openReadable);
+      const { documents } = workspace;
+      const first = await readOn(db, teamId, documents, openReadable, largeWeight);
+      const readRest = () => readOn(db, teamId, first, openReadable);
+      const isLarge = first.weight - documents.weight > largeWeight;
+      workspace.documents = isLarge ? await largeReadings.run({ groups: [teamId] }, readRest) : first;
       return workspace.documents;
     };
     const reading = workspace.reading.then(read, read);

@@ -12,6 +12,7 @@ import type { ServerContext } from "../frame/context.ts";
 import type { ChangedDocument } from "./changeDocuments.ts";
 import type { NotesSource } from "./changeWorkspace.ts";
 import {
+  largeReadings,
   mostWeight,
   noDocuments,
   type OpenDocuments,
@@ -86,7 +87,12 @@ export async function sealedSource(
   };
   const encrypt = (content: object, label: string) =>
     encryptJson(key, { ...content, sealCount: (counts.get(label) ?? 0) + 1 }, label);
-  return { team, read, seal: (document) => seal(encrypt, team.id, document) };
+  return {
+    team,
+    // How much they unpack to shows only once they are open.
+    read: () => largeReadings.run({ groups: [team.id] }, read),
+    seal: (document) => seal(encrypt, team.id, document),
+  };
 }
 
 async function seal(

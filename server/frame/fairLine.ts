@@ -1,4 +1,4 @@
-import { ApiError } from "../frame/apiError.ts";
+import { ApiError } from "./apiError.ts";
 
 /** Who waits, from the widest group they belong to down to themselves. */
 export interface Asker {
