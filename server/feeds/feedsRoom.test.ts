@@ -48,6 +48,16 @@ test("a calendar follows its database to other pages, and hides with its page", 
   await store({ id: "b", parentId: "a", blocks: [trips] });
   expect(await (await read(url)).text()).toContain("SUMMARY:Petra");
 
+  // Beside a table with more cells than a request may hold.
+  const cells = Array(300_000).fill(0);
+  const box = { ...trips, id: "box", title: "Box", rows: [{ id: "inside", cells: {}, blocks: [trips] }] };
+  await store({ id: "b", blocks: [box], cells } as never);
+  expect(await (await read(url)).text()).toContain("SUMMARY:Petra");
+  const locked = box.rows.map((row) => ({ ...row, passwordLocked: true }));
+  await store({ id: "b", blocks: [{ ...box, rows: locked }] });
+  expect(await (await read(url)).text()).not.toMatch(/Petra|Trips/);
+
+  await store({ id: "b", parentId: "a", blocks: [trips] });
   await store({ id: "a", passwordLocked: true });
   const hidden = await (await read(url)).text();
   expect(hidden).toContain("BEGIN:VCALENDAR");

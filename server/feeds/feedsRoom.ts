@@ -1,13 +1,14 @@
 import { z } from "zod";
 import { bodyLimits, pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Id, Ms } from "../../src/api/contract/records.ts";
-import { calendarFeedInSteps, findDatabaseInJson } from "../../src/exchange/calendar/calendarFeed.ts";
+import { calendarFeedInSteps } from "../../src/exchange/calendar/calendarFeed.ts";
 import { soundPage } from "../../src/model/blocks/foreignBlocks.ts";
+import { indexDatabases } from "../../src/model/databaseIndex.ts";
 import type { DatabaseBlock } from "../../src/model/records.ts";
 import { requireConfirmedAddress } from "../accounts/sessions.ts";
+import { parsePage } from "../documents/parsePage.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { readOuterJson } from "../frame/json/outerJson.ts";
 import { pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
 import { inTurns } from "../frame/turns.ts";
@@ -115,7 +116,7 @@ export const feedsRoom: Room = {
       const found = await findDatabase(server, feed);
       if (!found) throw new ApiError("not_found");
       const { database, page } = found;
-      const isHidden = await isBehindPassword(db, feed.team, page);
+      const isHidden = found.isOnLockedRow || (await isBehindPassword(db, feed.team, page));
       return answerCalendar(request, `${page.id}-${page.version}${isHidden ? "-locked" : ""}`, () =>
         inTurns(calendarFeedInSteps(isHidden ? { ...database, title: "", rows: [] } : database, clock.now())),
       );
@@ -150,6 +151,8 @@ async function answerCalendar(
 
 interface FoundDatabase {
   database: DatabaseBlock;
+  /** It stands on the page of a row that has the notes password. */
+  isOnLockedRow: boolean;
   page: PageHead;
 }
 
@@ -163,9 +166,8 @@ async function databaseOn(
   const page = await readPageHead(db, teamId, pageId);
   const text = page && readPageText(db, teamId, pageId)?.text;
   if (!page || !text?.includes(JSON.stringify(blockId))) return null;
-  const content = await inTurns(readOuterJson(text, Number.POSITIVE_INFINITY));
-  const database = findDatabaseInJson(soundPage(page.id, content).blocks, blockId);
-  return database && { database, page };
+  const found = indexDatabases({ [pageId]: soundPage(pageId, await inTurns(parsePage(text))) }).get(blockId);
+  return found ? { database: found.block, isOnLockedRow: found.isLocked, page } : null;
 }
 
 /** Looks where the database stood last, and then on every other page. */
