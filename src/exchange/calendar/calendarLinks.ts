@@ -1,4 +1,5 @@
 import { apiPath } from "../../api/apiClient.ts";
+import { indexDatabases } from "../../model/databaseIndex.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { DatabaseBlock, Page } from "../../model/records.ts";
 import { keepLocalEntry, readLocalRecord } from "../../store/device/localEntries.ts";
@@ -73,7 +74,9 @@ export async function refreshCalendarFeeds(link: CloudWorkspaceLink, pages: Page
     const page = holds(before) ? before : Object.values(pages).find(holds);
     const database = holds(page);
     if (!page || !database) continue;
-    const ics = buildCalendarFeed(database);
+    // Behind the notes password it keeps its address and loses what is in it.
+    const isHidden = indexDatabases(pages).get(blockId)?.isLocked;
+    const ics = buildCalendarFeed(isHidden ? { ...database, title: "", rows: [] } : database);
     if (page.id === sent.pageId && icsContentHash(ics) === sent.hash) continue;
     await sendFeed(link, page.id, blockId, ics, true).catch(() => {});
   }
