@@ -19,9 +19,12 @@ interface TicketHead {
 }
 
 const mostListed = 200;
+/** Letters of all messages in one list. Further tickets come without theirs, or a few people could fill the memory. */
+const longestList = 16 * 1024 * 1024;
 
 /** What people wrote, with what was answered: those that wait come first, then the newest. */
 export function latestTickets(db: Database): (TicketHead & Ticket)[] {
+  let length = 0;
   return db
     .prepare<[], TicketHead>(
       `SELECT tickets.id, user, name, email, kind, app_version AS appVersion, team, screenshot
@@ -29,8 +32,10 @@ export function latestTickets(db: Database): (TicketHead & Ticket)[] {
     )
     .all()
     .flatMap((head) => {
-      const ticket = findTicket(db, head.user, String(head.id));
-      return ticket ? { ...head, ...ticket } : [];
+      const ticket = findTicket(db, head.user, String(head.id), length < longestList);
+      if (!ticket) return [];
+      for (const { body } of ticket.messages) length += body.length;
+      return { ...head, ...ticket };
     });
 }
 

@@ -39,6 +39,25 @@ test("an answered ticket reaches its person by mail and in the interface", async
   expect(mails.map(({ text }) => text)).toEqual([expect.stringContaining("Mended.")]);
 });
 
+test("long tickets leave the list readable: those behind them come without their messages", async () => {
+  const { db } = server.context;
+  const ids = db
+    .prepare<[], number>(
+      `INSERT INTO tickets (user, kind, subject, status, app_version, created_at)
+       SELECT id, 'bug', 'Long', 'open', '', 1 FROM users LIMIT 3 RETURNING id`,
+    )
+    .pluck()
+    .all();
+  const add = db.prepare(
+    "INSERT INTO ticket_messages (id, ticket, author, body, created_at) VALUES (?, ?, 'customer', ?, 1)",
+  );
+  for (const id of ids) add.run(`msg_${id}`, id, "x".repeat(9 * 1024 * 1024));
+  const { tickets } = (await operator.get("/api/operator/tickets")).body;
+  const lengths = tickets.slice(0, 3).map(({ messages }: { messages: unknown[] }) => messages.length);
+  expect(lengths).toEqual([1, 1, 0]);
+  db.exec("DELETE FROM tickets WHERE subject = 'Long'");
+});
+
 test("a password link works without a mail, and a paused workspace takes no changes", async () => {
   const { link } = (await operator.post("/api/operator/reset-link", { email: "Admin@seed.test" })).body;
   const token = new URL(link).searchParams.get("reset");

@@ -73,12 +73,13 @@ export function ticketsOf(db: Database, userId: Id): Ticket[] {
     .map((row) => ({ ...row, id: String(row.id), messages: [] }));
 }
 
-/** One ticket with its messages; null when it is not this person's. */
-export function findTicket(db: Database, userId: Id, id: string): Ticket | null {
+/** One ticket, with its messages unless they are too much; null when it is not this person's. */
+export function findTicket(db: Database, userId: Id, id: string, withMessages = true): Ticket | null {
   const row = db
     .prepare<[string, Id], TicketRow>(`SELECT ${ticketColumns} FROM tickets WHERE id = ? AND user = ?`)
     .get(id, userId);
   if (!row) return null;
+  if (!withMessages) return { ...row, id: String(row.id), messages: [] };
   const messages = db
     .prepare<[number], TicketMessage & { operator: string | null }>(
       `SELECT id, author, operator, body, created_at AS createdAt FROM ticket_messages
