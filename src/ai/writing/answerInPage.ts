@@ -1,4 +1,5 @@
 import { changePageBlocks } from "../../model/operations/changePages.ts";
+import { findPage } from "../../model/pageMap.ts";
 import type { Block } from "../../model/records.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import { parseBlockMarkdown } from "../markdown/parseBlockMarkdown.ts";
@@ -25,9 +26,10 @@ export class AnswerInPage {
   get blocks(): readonly Block[] {
     return this.#blocks;
   }
-  /** The person took it back: whatever would still be written would bring it back. */
-  get isUndone(): boolean {
-    return this.#edit !== undefined && !this.#store.isInForce(this.#edit);
+  /** Its page was deleted, or the person took it back: whatever would still be written would bring it back. */
+  get isGone(): boolean {
+    const isUndone = this.#edit !== undefined && !this.#store.isInForce(this.#edit);
+    return isUndone || !findPage(this.#store.workspace?.pages, this.#target.pageId);
   }
 
   /** The blocks of a page with a mark in place of the answer. */
@@ -42,7 +44,7 @@ export class AnswerInPage {
 
   /** Brings the empty line back. */
   takeBack(): void {
-    if (!this.isUndone) this.#put([this.#target.original]);
+    if (!this.isGone) this.#put([this.#target.original]);
   }
 
   #put(read: readonly Block[]): boolean {

@@ -2,6 +2,7 @@ import { selectionIn, setSelectionOffsets } from "../../editor/text/caret.ts";
 import { takeBlock } from "../../model/blocks/moveBlocks.ts";
 import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import type { PageMap } from "../../model/pageMap.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page, TextBlock, Workspace } from "../../model/records.ts";
 import { visibleWorkspace } from "../../model/visibleWorkspace.ts";
 import { marks } from "../../seams/blockMarks.ts";
@@ -59,7 +60,8 @@ export function captureWritingContext(
   const range = selectedRange(element);
   const blockId = element.closest<HTMLElement>(`.${marks.shell}`)?.dataset.blockId ?? "";
   const { pages } = workspace;
-  const page = findHolder(pages, blockId, pages[openPageId]);
+  const open = pages[openPageId];
+  const page = findHolder(pages, blockId, open);
   const visible = page && visibleWorkspace(workspace, false).pages[page.id];
   const block = visible && takeBlock(visible.blocks, blockId)?.taken;
   const isEmptyLine = block && isTextBlock(block) && !block.content.trim() && !block.children?.length;
@@ -72,7 +74,8 @@ export function captureWritingContext(
     after: text.slice(end),
     anchor: (range ?? element).getBoundingClientRect(),
     ...(range && { range }),
-    isSecret: page !== undefined && !block,
+    // The template of a row stands on no page, and is as secret as the one where it is edited.
+    isSecret: page ? !block : open !== undefined && isPasswordLocked(pages, open),
     ...(isEmptyLine && !page?.locked && page && { target: { pageId: page.id, original: block } }),
   };
 }

@@ -89,10 +89,10 @@ export class WritingDesk {
     for (const listener of [...this.#listeners]) listener();
   }
 
-  /** Lets an answer go that the person has undone: another piece would bring it back. The answer ends all. */
+  /** Lets an answer go that was undone or whose page was deleted. What this answers ends all. */
   begin(): () => void {
     const unfollow = this.surroundings.store.subscribe(() => {
-      if (this.#answer?.isUndone) this.finish();
+      if (this.#answer?.isGone) this.finish();
     });
     return () => {
       unfollow();
@@ -216,7 +216,7 @@ export class WritingDesk {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const place = () => {
       timer = undefined;
-      if (!latest || answer.isUndone) return;
+      if (!latest || answer.isGone) return;
       if (!answer.write(latest)) this.stop();
       else if (!signal.aborted) this.#set({ growingIds: answer.blocks.map(({ id }) => id) });
     };
@@ -244,7 +244,7 @@ export class WritingDesk {
     } finally {
       clearTimeout(timer);
       place();
-      if (this.#answer === answer && !answer.isUndone) {
+      if (this.#answer === answer && !answer.isGone) {
         const written = { sources: uniqueSources(sources), spend: withoutPrice(spend, isHosted) };
         this.#set({ written });
       }
