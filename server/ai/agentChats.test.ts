@@ -46,6 +46,11 @@ test("the oldest chats go, so that the list does not grow for ever", async () =>
   expect([kept.length, kept[0].id, kept.at(-1).id]).toEqual([100, "chat-101", "chat-2"]);
 });
 
+test("a start adds up what chats take without reading them", () => {
+  const sums = "EXPLAIN QUERY PLAN SELECT user, sum(size) FROM agent_chats GROUP BY user";
+  expect(JSON.stringify(server.context.db.prepare(sums).all())).toContain("COVERING INDEX");
+});
+
 test("chats of encrypted workspaces never get here", async () => {
   const sealed = await startTeamServer({ encrypted: true });
   const answer = await sealed.ask("owner", "PUT", "agent/chats/a", { updated: 1, data: {} });
