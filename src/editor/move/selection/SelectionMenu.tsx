@@ -21,14 +21,18 @@ interface MenuProps {
   onClose(): void;
 }
 
-/** Whether these blocks stand behind the notes password: they are never handed to a model, also while it is given. */
-function useIsSecret(): boolean {
+/**
+ * Whether the agent can be handed these blocks: never from behind the notes password, also while it is given, and not
+ * from the template of a row, which it cannot change.
+ */
+function useCanAskAgent(): boolean {
   const place = useBlockPlace();
   const workspace = use(WorkspaceStoreContext)?.workspace;
   const database = useDatabaseIndex().get(place?.databaseId ?? "")?.block;
   const page = workspace && findPage(workspace.pages, place?.pageId ?? "");
   const row = database?.rows.find(({ id }) => id === place?.rowId);
-  return row?.passwordLocked === true || Boolean(page && isPasswordLocked(workspace.pages, page));
+  if (page && isPasswordLocked(workspace.pages, page)) return false;
+  return place?.rowId === undefined || (row !== undefined && !row.passwordLocked);
 }
 
 /** What can be done with several selected blocks. */
@@ -38,11 +42,11 @@ export function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
     onClose();
     action();
   };
-  const isSecret = useIsSecret();
+  const canAskAgent = useCanAskAgent();
   const askAgent = () => sendEvent("norvi:agent-selection", { blockIds: list.state.selectedIds });
   return (
     <FloatingMenu className="selection-context" label="Selected blocks" anchorBox={at} onClose={onClose}>
-      {slots.writingHelp.value && !isSecret && (
+      {slots.writingHelp.value && canAskAgent && (
         <>
           <MenuItem icon={Sparkles} label="Ask Ruvel AI" onSelect={choose(askAgent)} />
           <MenuDivider />
