@@ -1,24 +1,19 @@
 import { addRows } from "../../database/engine/rows/addRows.ts";
 import { defaultRowCells } from "../../model/constructors.ts";
 import { type DatabaseEntry, indexDatabases } from "../../model/databaseIndex.ts";
-import { mapShared } from "../../model/mapShared.ts";
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
-import type { Column, ColumnType, DatabaseBlock, Row, Workspace } from "../../model/records.ts";
+import type { Column, DatabaseBlock, Row, Workspace } from "../../model/records.ts";
 import { newToolId } from "../markdown/newToolId.ts";
+import { isClosedToTools, NewTags } from "../tools/build/rowValues.ts";
 import { WorkspaceBuilder } from "../tools/build/workspaceBuilder.ts";
-import { isBlankValue, withNewOptions } from "../tools/looseCells.ts";
+import { isBlankValue } from "../tools/looseCells.ts";
 import { RowNames, readLinks } from "../tools/relatedRows.ts";
 import { McpToolError, type ToolContext } from "../tools/tool.ts";
+import { nameKey } from "../tools/toolRecords.ts";
 import { coerceCellValue, refuseValue } from "./coerceCellValue.ts";
 import { readId, refusals } from "./toolCalls.ts";
 
 export const maxRowsPerCall = 500;
-
-/** Properties whose cells nobody writes. */
-const skippedTypes: readonly ColumnType[] = [
-  ...(["formula", "rollup", "created_time", "last_edited_time", "created_by"] as const),
-  ...(["last_edited_by", "id", "files", "button"] as const),
-];
 
 export interface AddedRows {
   databaseId: string;
@@ -29,15 +24,13 @@ export interface AddedRows {
   notLinked: string[];
 }
 
-const nameKey = (name: string) => name.trim().toLowerCase();
-
 type FindDatabase = (id: string) => DatabaseEntry | undefined;
 
 /** Reads rows that map the names of properties to values into rows of one database. */
 class RowReader {
   readonly unmatched: string[] = [];
   readonly notLinked: string[] = [];
-  readonly #newTags = new Map<string, string[]>();
+  readonly tags = new NewTags();
   readonly #related = new Map<string, RowNames | null>();
   readonly #byName = new Map<string, Column>();
 
@@ -56,19 +49,12 @@ class RowReader {
     const cells = defaultRowCells(this.database);
     for (const [name, value] of Object.entries(values)) {
       const column = this.#columnNamed(name);
-      if (skippedTypes.includes(column.type) || isBlankValue(value)) continue;
+      if (isClosedToTools(column) || isBlankValue(value)) continue;
       const cell = column.type === "relation" ? this.#links(column, value) : this.#cell(column, value);
       if (cell !== undefined) cells[column.id] = cell;
     }
     const made = { createdAt: now, updatedAt: now, ...(userId !== undefined && { createdBy: userId }) };
     return { id: newToolId("row"), cells, ...made };
-  }
-
-  /** The properties with the options that the rows brought. */
-  get columns(): Column[] {
-    return mapShared(this.database.columns, (column) =>
-      withNewOptions(column, this.#newTags.get(column.id) ?? []),
-    );
   }
 
   #columnNamed(name: string): Column {
@@ -83,10 +69,7 @@ class RowReader {
 
   #cell(column: Column, value: unknown): Row["cells"][string] {
     const cell = coerceCellValue(column, value, this.context.people);
-    if (["select", "multiselect", "status"].includes(column.type)) {
-      const tags = this.#newTags.get(column.id) ?? [];
-      this.#newTags.set(column.id, tags.concat(cell as string | string[]));
-    }
+    if (cell !== undefined) this.tags.note(column, cell);
     return cell;
   }
 
@@ -132,7 +115,7 @@ export function addRowsByName(
   const reader = new RowReader(entry.block, findDatabase, context);
   const made = rows.map((row) => reader.read(row));
   const builder = new WorkspaceBuilder(workspace, context);
-  builder.edits.update(id, (database) => ({ ...database, columns: reader.columns }));
+  builder.edits.update(id, (database) => reader.tags.addTo(database));
   addRows(builder.edits, id, made, context.by);
   const { unmatched, notLinked } = reader;
   return [builder.commit()[0], { databaseId: id, rowIds: made.map((row) => row.id), unmatched, notLinked }];

@@ -1,10 +1,11 @@
 import { findPage } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
+import { noSuchPage } from "../tools/edit/editablePage.ts";
 import { McpToolError, type ToolArguments } from "../tools/tool.ts";
 
 export const refusals = {
-  noPage: "No page with that id, or it is password-locked.",
+  noPage: noSuchPage,
   readOnly: "This workspace is read-only right now.",
   locked: "This page is locked against edits in Ruvel.",
 } as const;

@@ -1,8 +1,7 @@
 import { titleText } from "../../model/databaseIndex.ts";
 import type { Column, DatabaseBlock } from "../../model/records.ts";
 import { looseList } from "./looseCells.ts";
-
-const nameKey = (name: string) => name.trim().toLowerCase();
+import { nameKey } from "./toolRecords.ts";
 
 /** Finds the rows of a database that somebody names by their titles or ids; of several with one title the first. */
 export class RowNames {

@@ -7,12 +7,11 @@ import { isPictureRef } from "../../model/media/mediaRefs.ts";
 import type { AddonBlock, Block, MediaRef, Page } from "../../model/records.ts";
 import { BuildError } from "./tool.ts";
 
-export { newToolId } from "../markdown/newToolId.ts";
-
 const graphemes = new Intl.Segmenter(undefined, { granularity: "grapheme" });
 
-/** Whether two names mean the same: models write them in their own case. */
-export const sameName = (a: string, b: string): boolean => a.trim().toLowerCase() === b.trim().toLowerCase();
+/** Names with one key mean the same: models write them in their own case. */
+export const nameKey = (name: string): string => name.trim().toLowerCase();
+export const sameName = (a: string, b: string): boolean => nameKey(a) === nameKey(b);
 
 /** Names a line in messages and summaries. */
 export const quoteSnippet = (text: string, limit = 60): string =>

@@ -1,7 +1,7 @@
 import { dictationPolishPrompt } from "../../api/dictationPolishPrompt.ts";
 import { trimBaseUrl } from "../../cloud/voice/voiceProviders.ts";
 import type { VoiceSettings } from "../../cloud/voice/voiceSettings.ts";
-import { isPlainObject } from "../../model/merge/deepEqual.ts";
+import { memberOf, messageIn, withoutKey } from "../agent/models/providerErrors.ts";
 import { isProviderAddress } from "../agent/models/providers.ts";
 
 const longestPolished = 16_000;
@@ -10,49 +10,36 @@ const longestPolished = 16_000;
 export const spokenLanguage = ({ speech }: VoiceSettings): string =>
   speech.language.trim().split("-")[0] ?? "";
 
-const memberOf = (value: unknown, name: string): unknown => (isPlainObject(value) ? value[name] : undefined);
-
-/** What a failed answer says, in the forms that providers give it. */
-function detailIn(body: unknown): string {
-  const detail =
-    memberOf(memberOf(body, "error"), "message") ??
-    memberOf(body, "err_msg") ??
-    memberOf(body, "message") ??
-    memberOf(memberOf(body, "detail"), "message") ??
-    memberOf(body, "detail") ??
-    "";
-  return typeof detail === "string" ? detail : JSON.stringify(detail);
-}
-
-/** Fails with what the provider said. Some repeat the key that they refuse. */
-async function throwProviderError(answer: Response, what: string, key: string): Promise<never> {
-  const body: unknown = await answer.json().catch(() => null);
-  const detail = detailIn(body).replaceAll(key, "…");
-  throw new Error(`${what} failed (${answer.status})${detail ? `: ${detail}` : ""}`);
-}
-
 interface Provider {
   baseUrl: string;
   apiKey: string;
 }
 
+/** Fails with what the provider said. */
+async function throwProviderError(answer: Response, what: string, provider: Provider): Promise<never> {
+  const body: unknown = await answer.json().catch(() => null);
+  const detail = withoutKey(messageIn(body), provider);
+  throw new Error(`${what} failed (${answer.status})${detail ? `: ${detail}` : ""}`);
+}
+
 /** Asks a provider. An address without a host would lead to Ruvel's own server, and the key with it. */
 async function ask(
-  { baseUrl, apiKey }: Provider,
+  provider: Provider,
   path: string,
   init: { headers: Record<string, string>; body: BodyInit },
   what: string,
 ): Promise<unknown> {
+  const { baseUrl, apiKey } = provider;
   if (!isProviderAddress(baseUrl))
     throw new Error("The API address in Settings → Voice notes must begin with https:// or http://.");
-  const key = apiKey.trim();
-  if (/[^\x21-\x7e]/.test(key)) throw new Error("This is no API key. Check it in Settings → Voice notes.");
+  if (/[^\x21-\x7e]/.test(apiKey.trim()))
+    throw new Error("This is no API key. Check it in Settings → Voice notes.");
   const answer = await fetch(trimBaseUrl(baseUrl) + path, { method: "POST", ...init }).catch(() => {
     throw new Error(
       "The provider could not be reached. Check your connection and its address in Settings → Voice notes.",
     );
   });
-  return answer.ok ? answer.json().catch(() => null) : throwProviderError(answer, what, key);
+  return answer.ok ? answer.json().catch(() => null) : throwProviderError(answer, what, provider);
 }
 
 const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "");

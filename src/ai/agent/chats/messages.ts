@@ -1,9 +1,9 @@
 import type { AgentMessage, MessagePart, ToolResult } from "../agentRecords.ts";
+import { isToolResult } from "../models/replyParts.ts";
 
 /** What a call is answered that a stopped run never came to. */
 export const stoppedBefore = "Stopped before this step ran; nothing was changed by it.";
 
-const isResult = (part: MessagePart): part is ToolResult => part.type === "tool_result";
 const textOf = (part: MessagePart) => (part.type === "text" ? part.text : "");
 
 /** The words of a message, without its calls and results. */
@@ -34,7 +34,7 @@ function joinUserMessages(messages: readonly AgentMessage[]): AgentMessage[] {
 
 /** An answer for each call that has none in the next message. */
 function missingResults(message: AgentMessage, next: AgentMessage | undefined): ToolResult[] {
-  const answered = new Set(next?.role === "user" ? next.parts.filter(isResult).map(({ id }) => id) : []);
+  const answered = new Set(next?.role === "user" ? next.parts.filter(isToolResult).map(({ id }) => id) : []);
   return message.parts.flatMap((part) =>
     part.type === "tool_call" && !answered.has(part.id)
       ? [{ type: "tool_result", id: part.id, content: stoppedBefore, isError: true }]
@@ -53,8 +53,8 @@ export function normalizeMessages(messages: readonly AgentMessage[]): AgentMessa
   joined.forEach((message, index) => {
     if (message.role === "user") {
       const { parts } = message;
-      const others = parts.filter((part) => !isResult(part));
-      repaired.push({ role: "user", parts: [...parts.filter(isResult), ...missing, ...others] });
+      const others = parts.filter((part) => !isToolResult(part));
+      repaired.push({ role: "user", parts: [...parts.filter(isToolResult), ...missing, ...others] });
       missing = [];
       return;
     }

@@ -10,18 +10,23 @@ export const unreadableAnswer = "The AI provider sent an answer that can't be re
 type Caller = Pick<AgentSettings, "apiKey" | "provider">;
 
 /** Providers repeat keys that they refuse, and what they say is shown, stored and reported. */
-function withoutKey(message: string, { apiKey }: Caller): string {
+export function withoutKey(message: string, { apiKey }: Pick<Caller, "apiKey">): string {
   const key = apiKey.trim();
   return key ? message.replaceAll(key, "…") : message;
 }
 
-const memberOf = (value: unknown, name: string): unknown => (isPlainObject(value) ? value[name] : undefined);
+/** Something in an answer whose form nobody promised. */
+export const memberOf = (value: unknown, name: string): unknown =>
+  isPlainObject(value) ? value[name] : undefined;
 
-/** What a failed answer says, in the forms that providers give it. */
-function messageIn(body: unknown): string {
+/** What a failed answer says, in the forms that providers of models and of speech give it. */
+export function messageIn(body: unknown): string {
   const message =
     memberOf(memberOf(body, "error"), "message") ??
+    memberOf(body, "err_msg") ??
     memberOf(body, "message") ??
+    memberOf(memberOf(body, "detail"), "message") ??
+    memberOf(body, "detail") ??
     (Array.isArray(body) ? memberOf(memberOf(body[0], "error"), "message") : undefined);
   return typeof message === "string" ? message : message == null ? "" : JSON.stringify(message);
 }

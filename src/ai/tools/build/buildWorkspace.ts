@@ -6,6 +6,7 @@ import { findPage } from "../../../model/pageMap.ts";
 import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { Block, Column, DatabaseBlock, Page } from "../../../model/records.ts";
 import { parseBlockMarkdown } from "../../markdown/parseBlockMarkdown.ts";
+import { noSuchPage } from "../edit/editablePage.ts";
 import { BuildError, type WritingTool } from "../tool.ts";
 import { createToolPage, sameName } from "../toolRecords.ts";
 import { buildDashboard } from "../views/buildDashboard.ts";
@@ -97,8 +98,7 @@ export const buildWorkspace: WritingTool = (workspace, plan, context) => {
   const title = planText(plan, "title");
   if (!title) throw new BuildError("The plan needs a title.");
   const parent = findPage(workspace.pages, planText(plan, "parentPageId"));
-  if (parent && isPasswordLocked(workspace.pages, parent))
-    throw new BuildError("No page with that id, or it is password-locked.");
+  if (parent && isPasswordLocked(workspace.pages, parent)) throw new BuildError(noSuchPage);
   const plans = planList(plan.databases).map(readDatabasePlan);
   const double = plans.find(({ key }, index) => plans.findIndex((one) => one.key === key) < index);
   if (double) throw new BuildError(`Two databases share the key "${double.key}".`);

@@ -2,17 +2,16 @@ import { removeRows } from "../../../database/engine/rows/rowEdits.ts";
 import { rowTitle, titleText } from "../../../model/databaseIndex.ts";
 import type { Row } from "../../../model/records.ts";
 import { BuildError, type WritingTool } from "../tool.ts";
+import { nameKey } from "../toolRecords.ts";
 import { planList } from "./planValues.ts";
 import { noRowsMatched, summarizeRows } from "./rowNames.ts";
 import { WorkspaceBuilder } from "./workspaceBuilder.ts";
-
-const nameKey = (name: unknown) => String(name).trim().toLowerCase();
 
 /** Deletes rows: those with the titles or ids, or all. Links to them stay, so that undoing brings them back whole. */
 export const deleteRows: WritingTool = (workspace, args, context) => {
   const builder = new WorkspaceBuilder(workspace, context);
   const database = builder.get(args.database);
-  const titles = new Map(planList(args.titles).map((title) => [nameKey(title), String(title)]));
+  const titles = new Map(planList(args.titles).map((title) => [nameKey(String(title)), String(title)]));
   const ids = new Set(planList(args.ids).map(String));
   const isAll = args.all === true;
   const keyOf = (row: Row) => nameKey(titleText(database, row));
