@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { statSync, unlinkSync } from "node:fs";
-import { mkdir, open, readdir, rename, rm, writeFile } from "node:fs/promises";
+import { mkdir, open, readdir, rename, rm, stat, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { Hash, Id, StorageUse } from "../../src/api/contract/records.ts";
 import { randomTail } from "../../src/model/ids.ts";
@@ -172,6 +172,24 @@ export async function deleteStrayFiles(server: ServerContext): Promise<void> {
         if (statSync(path).mtimeMs < server.clock.now() - day) unlinkSync(path);
       }
     }
+  }
+}
+
+/**
+ * Deletes what lies in one of the data folder's folders and is named nowhere: its writing broke off, or its rows are
+ * gone. A day's grace covers what is under way.
+ */
+export async function deleteStrays(
+  { settings, clock, jobs }: ServerContext,
+  folder: string,
+  named: ReadonlySet<string>,
+): Promise<void> {
+  for (const name of await namesIn(join(settings.dataFolder, folder))) {
+    if (jobs.isStopping) return;
+    if (named.has(name)) continue;
+    const path = join(settings.dataFolder, folder, name);
+    const file = await stat(path).catch(() => null);
+    if (file && file.mtimeMs < clock.now() - day) await rm(path, { recursive: true, force: true });
   }
 }
 

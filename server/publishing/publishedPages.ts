@@ -1,14 +1,12 @@
 import { createHash } from "node:crypto";
-import { mkdir, rm, stat, writeFile } from "node:fs/promises";
+import { mkdir, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import { pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Id } from "../../src/api/contract/records.ts";
 import type { PublishedPage, SiteLook } from "../../src/api/contract/sharing.ts";
 import { randomTail } from "../../src/model/ids.ts";
-import { namesIn } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
-import { day } from "../frame/clock.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
 import { FairLine } from "../frame/fairLine.ts";
 import { fileAnswer } from "../frame/fileAnswer.ts";
@@ -125,7 +123,9 @@ function headPieces(html: string): HtmlPiece[] {
   return [...pieces, Buffer.from(html.slice(at))];
 }
 
-const root = ({ settings }: ServerContext) => join(settings.dataFolder, "published");
+/** Of the data folder. */
+export const publishedFolder = "published";
+const root = ({ settings }: ServerContext) => join(settings.dataFolder, publishedFolder);
 
 interface Publication {
   /** Whom the room on the disk counts for. */
@@ -205,19 +205,4 @@ export async function answerPublished(
   const path = join(root(server), folder, isPicture ? file : `${file}.html`);
   const headers = isPicture ? { "Cache-Control": "no-cache" } : siteHeaders(server.settings.sitesUrl);
   return (await fileAnswer(request, path, headers)) ?? notFoundPage();
-}
-
-/** Deletes what was written and never came to count, or whose workspace is gone. */
-export async function deleteStrayPublications(server: ServerContext): Promise<void> {
-  const isKept = server.db.prepare<[string, string]>(
-    "SELECT 1 FROM sites WHERE folder = ? UNION ALL SELECT 1 FROM shares WHERE folder = ?",
-  );
-  for (const name of await namesIn(root(server))) {
-    if (server.jobs.isStopping) return;
-    const path = join(root(server), name);
-    const { mtimeMs } = await stat(path);
-    if (mtimeMs < server.clock.now() - day && !isKept.get(name, name)) {
-      await rm(path, { recursive: true, force: true });
-    }
-  }
 }

@@ -5,6 +5,7 @@ import type { Id, Ms } from "../../src/api/contract/records.ts";
 import type { PublishedSite, Site, SiteLook } from "../../src/api/contract/sharing.ts";
 import { randomTail } from "../../src/model/ids.ts";
 import { requireConfirmedAddress } from "../accounts/sessions.ts";
+import { deleteStrays } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
 import type { App, Room, ServerContext } from "../frame/context.ts";
@@ -15,7 +16,7 @@ import { requireMember } from "../teams/rights.ts";
 import { notFoundPage } from "../website/smallPages.ts";
 import {
   answerPublished,
-  deleteStrayPublications,
+  publishedFolder,
   publishedPage,
   publishPages,
   removePublished,
@@ -74,7 +75,10 @@ export const sitesRoom: Room = {
       .prepare<[Ms], SiteRow>("DELETE FROM sites WHERE gone_since < ? RETURNING *")
       .all(clock.now() - longestAbsence);
     for (const site of gone) await removeSite(server, site);
-    await deleteStrayPublications(server);
+    const named = db
+      .prepare<[], string>("SELECT folder FROM sites UNION ALL SELECT folder FROM shares")
+      .pluck();
+    await deleteStrays(server, publishedFolder, new Set(named.all()));
   },
 };
 

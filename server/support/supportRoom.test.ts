@@ -1,7 +1,8 @@
-import { readdirSync } from "node:fs";
+import { readdirSync, utimesSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTeamServer, type TeamServer } from "../sync/teamFixture.ts";
+import { supportRoom } from "./supportRoom.ts";
 
 let server: TeamServer;
 beforeAll(async () => {
@@ -34,6 +35,15 @@ test("a report becomes one ticket that only its author reads", async () => {
   expect((await server.ask("viewer", "GET", "/api/support/tickets")).body.tickets).toHaveLength(1);
   expect((await server.ask("owner", "GET", path)).status).toBe(404);
   expect((await server.ask("owner", "POST", `${path}/reply`, { message: "Mine" })).status).toBe(404);
+});
+
+test("a picture whose report never came to its end is deleted after a day", async () => {
+  const folder = join(server.dataFolder, "support");
+  const [kept] = readdirSync(folder);
+  writeFileSync(join(folder, "stray.jpg"), "");
+  for (const name of readdirSync(folder)) utimesSync(join(folder, name), 1, 1);
+  await supportRoom.cleanUp?.(server.context);
+  expect(readdirSync(folder)).toEqual([kept]);
 });
 
 test("what somebody sends to support has a bound", async () => {

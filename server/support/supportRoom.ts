@@ -5,7 +5,7 @@ import { bodyLimits } from "../../src/api/contract/limits.ts";
 import type { Id } from "../../src/api/contract/records.ts";
 import { randomTail } from "../../src/model/ids.ts";
 import { requirePerson } from "../accounts/sessions.ts";
-import { writeWhole } from "../files/fileStore.ts";
+import { deleteStrays, writeWhole } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
 import type { Room, ServerContext } from "../frame/context.ts";
@@ -39,6 +39,8 @@ const ticketBody = z.object({
 });
 const replyBody = z.object({ message: message.refine(isSaid) });
 
+/** Of the data folder: the pictures that people sent. */
+const folder = "support";
 const screenshotStart = "data:image/jpeg;base64,";
 /** Bytes of texts and pictures that one person can have here. */
 const mostSent = 32 * 1024 * 1024;
@@ -123,11 +125,15 @@ export const supportRoom: Room = {
       )
       .all(server.clock.now() - keptAfterSolving);
     for (const { screenshot } of old) await rm(join(screenshotFolder(server), screenshot), { force: true });
+    const named = server.db
+      .prepare<[], string>("SELECT screenshot FROM tickets WHERE screenshot IS NOT NULL")
+      .pluck();
+    await deleteStrays(server, folder, new Set(named.all()));
   },
 };
 
 function screenshotFolder({ settings }: ServerContext): string {
-  return join(settings.dataFolder, "support");
+  return join(settings.dataFolder, folder);
 }
 
 function pictureBytes(dataUrl: string): Buffer {

@@ -145,9 +145,11 @@ function addTeamRoutes(app: App, server: ServerContext): void {
       // Devices fetch every readable document once more and push it back sealed.
       if (!(await sendOutAgain(server, team.id))) throw new ApiError("busy");
       checkAgain(request);
-      db.prepare("UPDATE teams SET encrypted = 1 WHERE id = ?").run(team.id);
-      dropAgentChats(server, team.id);
-      dropIntegrations(server, team.id);
+      db.transaction(() => {
+        db.prepare("UPDATE teams SET encrypted = 1 WHERE id = ?").run(team.id);
+        dropAgentChats(server, team.id);
+        dropIntegrations(server, team.id);
+      })();
       forgetDocuments(server, team.id);
       streams.send(team.id, "team", {});
     }

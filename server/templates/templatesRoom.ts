@@ -5,7 +5,7 @@ import { bodyLimits } from "../../src/api/contract/limits.ts";
 import type { Id } from "../../src/api/contract/records.ts";
 import { randomTail } from "../../src/model/ids.ts";
 import { requireConfirmedAddress, requirePerson } from "../accounts/sessions.ts";
-import { writeWhole } from "../files/fileStore.ts";
+import { deleteStrays, writeWhole } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
 import { joinPieces } from "../frame/bodies.ts";
 import type { Room, ServerContext } from "../frame/context.ts";
@@ -25,7 +25,8 @@ function isPage({ members, depth }: JsonText): boolean {
   return begins("title", '"') && begins("blocks", "[") && depth <= deepestDocument;
 }
 
-const copyPath = ({ settings }: ServerContext, file: string) => join(settings.dataFolder, "templates", file);
+const folder = "templates";
+const copyPath = ({ settings }: ServerContext, file: string) => join(settings.dataFolder, folder, file);
 
 /** Copies of pages that people hand to others as templates. */
 export const templatesRoom: Room = {
@@ -74,5 +75,12 @@ export const templatesRoom: Room = {
       const end = `,"sharedBy":${JSON.stringify(share.name)}}`;
       return answerJson(request, [Buffer.from('{"page":'), page, Buffer.from(end)]);
     });
+  },
+
+  async cleanUp(server) {
+    const named = server.db
+      .prepare<[], string>("SELECT file FROM template_shares WHERE file IS NOT NULL")
+      .pluck();
+    await deleteStrays(server, folder, new Set(named.all()));
   },
 };
