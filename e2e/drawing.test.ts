@@ -120,6 +120,23 @@ test("undo shows at once what was drawn before the last lines", async () => {
   await expect.poll(() => linesOnPage(device), { timeout: 3000 }).toBe(3);
 });
 
+test("the search opens from a drawing, unless a shape there gets a link", async () => {
+  const device = await openDevice();
+  await signUp(device, newPerson("Nour"));
+  await device.newPage("Map", "");
+  await insertDrawing(device);
+  await openDrawing(device);
+  await drawLine(device, 0.5);
+  const search = device.tab.getByPlaceholder(/^Search pages/);
+  await device.press("Control+k");
+  await search.waitFor();
+  await device.press("Escape");
+  await search.waitFor({ state: "detached" });
+  await device.press("v", "Control+a", "Control+k");
+  await device.tab.getByPlaceholder("Type or paste your link here").waitFor();
+  expect(await search.count()).toBe(0);
+});
+
 test("a double click opens a drawing full screen and begins nothing in it", async () => {
   const device = await openDevice();
   await signUp(device, newPerson("Rami"));

@@ -1,7 +1,15 @@
 import { Excalidraw, MainMenu } from "@excalidraw/excalidraw";
 import type { AppState, ExcalidrawImperativeAPI } from "@excalidraw/excalidraw/types";
 import { Maximize2, Minimize2 } from "lucide-react";
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import {
+  type KeyboardEvent as ReactKeyboardEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import { keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import type { AddonBlockProps, AddonContext } from "../../api/addonApi.ts";
 import type { DrawingData } from "../drawingData.ts";
 import type { DrawnPicture } from "../drawnPicture.ts";
@@ -27,6 +35,15 @@ function isAtRest({ openDialog, openMenu, openPopup, editingTextElement, newElem
     !(openDialog || openMenu || openPopup || editingTextElement || newElement) &&
     activeTool.type === "selection"
   );
+}
+
+/** Its key for a link on a shape is the page's key for the search, which gets it when there is no shape to link. */
+function leaveSearchToPage(event: ReactKeyboardEvent, { selectedElementIds, editingTextElement }: AppState) {
+  const isKey = (event.ctrlKey || event.metaKey) && keyLetter(event.nativeEvent) === "k";
+  if (!isKey || editingTextElement || Object.keys(selectedElementIds).length > 0) return;
+  event.preventDefault();
+  event.stopPropagation();
+  document.body.dispatchEvent(new KeyboardEvent("keydown", event.nativeEvent));
 }
 
 /** The published whiteboard editor on one drawing. */
@@ -90,7 +107,13 @@ export function DrawingEditor(props: DrawingEditorProps) {
   }, []);
 
   return (
-    <div ref={area} className="nrv-drawing-area">
+    <div
+      ref={area}
+      className="nrv-drawing-area"
+      onKeyDownCapture={(event) => {
+        if (editor && !expanded) leaveSearchToPage(event, editor.getAppState());
+      }}
+    >
       <Excalidraw
         excalidrawAPI={setEditor}
         initialData={session.firstScene}
