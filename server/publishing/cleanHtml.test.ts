@@ -83,7 +83,7 @@ test.each([
 ])("%s is made harmless", (html, expected) => expect(clean(html)).toBe(expected));
 
 test.each(["<", "<x>", "<p>", "</p>", "<br>", "x".repeat(100_000)])(
-  "others have their turns between many %s",
+  "others have their turns between many pieces of one kind, %#",
   (piece) => {
     const count = 1000;
     const work = cleanHtml(piece.repeat(count));
