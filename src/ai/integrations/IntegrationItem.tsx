@@ -2,7 +2,7 @@ import { Fragment, useId } from "react";
 import type { Integration } from "../../api/contract/integrations.ts";
 import { Button } from "../../ui/Button.tsx";
 
-export interface IntegrationActions {
+interface IntegrationActions {
   onEdit(): void;
   onTest(): void;
   onNewKey(): void;

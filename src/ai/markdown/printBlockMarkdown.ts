@@ -7,7 +7,7 @@ import { defaultCalloutIcon } from "./markdownTags.ts";
 export type PageTitles = Pick<ReadonlyMap<string, string>, "get">;
 
 /** What kinds of one text begin with; those without an entry have no marker. */
-export const markdownLinePrefixes: { readonly [Type in TextBlockType]?: string } = {
+const markdownLinePrefixes: { readonly [Type in TextBlockType]?: string } = {
   heading1: "# ",
   heading2: "## ",
   heading3: "### ",

@@ -15,7 +15,7 @@ import { readId, refusals } from "./toolCalls.ts";
 
 export const maxRowsPerCall = 500;
 
-export interface AddedRows {
+interface AddedRows {
   databaseId: string;
   rowIds: string[];
   /** Names in relations that no row has. */

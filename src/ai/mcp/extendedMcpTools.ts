@@ -25,18 +25,16 @@ const offered: Readonly<Record<string, { readOnly?: boolean; destructive: boolea
   edit_views: { destructive: true },
 };
 
-export const extendedMcpToolSchemas: readonly McpTool[] = agentTools.flatMap(
-  ({ name, description, parameters }) => {
-    const kind = Object.hasOwn(offered, name) ? offered[name] : undefined;
-    if (!kind) return [];
-    const annotations = {
-      readOnlyHint: kind.readOnly === true,
-      destructiveHint: kind.destructive,
-      openWorldHint: false,
-    };
-    return [{ name, description, inputSchema: parameters, annotations }];
-  },
-);
+const extendedMcpToolSchemas: readonly McpTool[] = agentTools.flatMap(({ name, description, parameters }) => {
+  const kind = Object.hasOwn(offered, name) ? offered[name] : undefined;
+  if (!kind) return [];
+  const annotations = {
+    readOnlyHint: kind.readOnly === true,
+    destructiveHint: kind.destructive,
+    openWorldHint: false,
+  };
+  return [{ name, description, inputSchema: parameters, annotations }];
+});
 
 interface BuiltAnswer {
   ok: true;
@@ -51,7 +49,7 @@ const isWebLink = (cover: unknown) =>
   typeof cover === "string" && /^https?:\/\//i.test(cover) && !isUnsplashUrl(cover);
 
 /** Runs one of the agent's writing tools for an app, on the newest workspace. */
-export function callExtendedMcpTool(
+function callExtendedMcpTool(
   name: string,
   args: ToolArguments,
   workspace: Workspace,

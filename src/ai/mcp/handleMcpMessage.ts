@@ -3,7 +3,7 @@ import { McpToolError, type ToolArguments } from "../tools/tool.ts";
 import type { McpTool, ToolAnswer } from "./mcpTool.ts";
 
 /** The versions of the protocol that are spoken here, newest first. */
-export const mcpProtocolVersions = ["2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05"] as const;
+const mcpProtocolVersions = ["2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05"] as const;
 
 /** What an app reaches. */
 export interface McpServer {

@@ -4,7 +4,7 @@ import { createBasicTools, type ToolHost } from "./basicTools.ts";
 import type { McpServer } from "./handleMcpMessage.ts";
 import type { McpTool, ToolAnswer } from "./mcpTool.ts";
 
-export type ToolCaller = (name: string, args: ToolArguments) => ToolAnswer;
+type ToolCaller = (name: string, args: ToolArguments) => ToolAnswer;
 
 /** Further tools, which may also stand in front of the basic ones. */
 export interface ExtendedTools {

@@ -21,7 +21,7 @@ export class RowNames {
   }
 }
 
-export interface NamedLinks {
+interface NamedLinks {
   ids: string[];
   /** Names that no row has. */
   unmatched: string[];

@@ -5,7 +5,7 @@ import { startDictation } from "./dictation.ts";
 import { RecorderBar } from "./RecorderBar.tsx";
 import type { SpeechRecording } from "./speechRecording.ts";
 
-export interface VoiceRecorderProps {
+interface VoiceRecorderProps {
   /** Tidies what was said into notes. */
   polished: boolean;
   /** Each new number but 0 ends the recording, as its own button does. */

@@ -17,9 +17,9 @@ import {
 import { localize } from "../../i18n/localize.ts";
 import { desktop, phone } from "../../platform/shell.ts";
 import { Checkbox } from "../../ui/fields/Checkbox.tsx";
-import { Select } from "../../ui/fields/Select.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { parseChatEmphasis } from "../agent/chats/chatEmphasis.ts";
+import { ProviderSelect } from "../ProviderSelect.tsx";
 import "./voicePane.css";
 
 const sampleAddress = "https://api.example.com/v1";
@@ -142,21 +142,12 @@ function ProviderFields<Kind extends string>({ presets, value, onChange }: Provi
   const custom = presets.at(-1);
   const preset = presets.find(({ baseUrl }) => baseUrl && baseUrl === value.baseUrl) ?? custom;
   const keyPage = preset?.keyPage;
-  const choose = (name: string) => {
-    const next = presets.find((one) => one.name === name);
-    if (next) onChange(chosenProvider(next));
-  };
   return (
     <>
-      <Select
-        label="Provider"
+      <ProviderSelect
+        presets={presets}
         value={preset?.name ?? ""}
-        options={presets.map(({ name, baseUrl }) => ({
-          value: name,
-          label: name,
-          isOwnText: baseUrl !== "",
-        }))}
-        onChange={choose}
+        onChoose={(next) => onChange(chosenProvider(next))}
       />
       <TextField
         label="Model"

@@ -2,7 +2,7 @@ import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import type { SoundCapture } from "./captureSound.ts";
 import type { CountdownReason } from "./meetingWatch.ts";
 
-export interface RecordingState {
+interface RecordingState {
   stage: "starting" | "recording" | "transcribing" | "polishing" | "error";
   error: string;
   /** Whole seconds. */
@@ -14,7 +14,7 @@ export interface RecordingState {
   countdown: { reason: CountdownReason; left: number } | null;
 }
 
-export interface RecordingTask {
+interface RecordingTask {
   /** Why nothing could be written out now; then nobody speaks in vain. */
   findObstacle(): Promise<string | undefined>;
   open(): Promise<SoundCapture>;

@@ -51,7 +51,7 @@ export function writeAtLineMessage(
   ].join("\n\n");
 }
 
-export interface WritingCallbacks {
+interface WritingCallbacks {
   /** The answer so far. */
   onText(text: string): void;
   onSearching(isSearching: boolean): void;

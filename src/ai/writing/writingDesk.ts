@@ -23,10 +23,10 @@ export interface WritingSurroundings {
   openPageId(): string;
 }
 
-export type WritingMode = TextMode | "write";
+type WritingMode = TextMode | "write";
 
 /** What an answer came with. */
-export interface WritingOutcome {
+interface WritingOutcome {
   sources: readonly ModelSource[];
   spend: AgentSpend;
 }

@@ -4,7 +4,7 @@ import type { ReadableNotes } from "../mcp/readableNotes.ts";
 import { findRowPage } from "../tools/build/findRowPage.ts";
 
 /** A page as its writer sees it: that of a row is one, too. */
-export interface WrittenPage {
+interface WrittenPage {
   title: string;
   blocks: Block[];
 }

@@ -13,17 +13,16 @@ export const longestResult = 20_000;
 
 /** A long page loses the end of its text, and nothing that is needed to change it. */
 function withinLimit<Notes extends { text: string }>(notes: Notes): Notes {
-  const room = longestResult - JSON.stringify({ ...notes, text: "" }).length;
-  let length = Math.max(room, 0);
+  const others = JSON.stringify({ ...notes, text: "" }).length;
+  // A page may have thousands of others below it: then both lose their end.
+  const room = Math.max(longestResult - others, longestResult / 2);
   let { text } = notes;
+  let { length } = text;
   // Quotes and line breaks take more room than their letters.
-  for (
-    let size = JSON.stringify(text).length;
-    size > room && length > 0;
-    size = JSON.stringify(text).length
-  ) {
+  const sizeNow = () => JSON.stringify(text).length;
+  for (let size = sizeNow(); size > room && length > 0; size = sizeNow()) {
     length = Math.floor(Math.min(length * (room / size), length - 1));
-    text = cutText(notes.text, Math.max(length, 0));
+    text = cutText(notes.text, length);
   }
   return { ...notes, text };
 }

@@ -259,15 +259,18 @@ test("requests that got no answer stay apart in the chat, and are sent together"
 test("a long page loses the end of its text and keeps what is needed to change it", async () => {
   const chat = startChat();
   const long = page("a", [paragraph("p1", '"Quoted"\t'.repeat(5000))]);
-  chat.notes = workspace([long]);
-  await script({ calls: [call("fetch", { id: "a" })] }, { text: "Read" });
+  const days = Array.from({ length: 2000 }, (_, day) => page(`page_of_day_${day}`, [], { parentId: "b" }));
+  chat.notes = workspace([long, { ...long, id: "b" }, ...days]);
+  const calls = [call("fetch", { id: "a" }), call("fetch", { id: "b" })];
+  await script({ calls }, { text: "Read" });
   await chat.say("Read it");
-  const [result = ""] = chat.results();
+  const [result = "", withDays] = chat.results();
   expect(result.length).toBeLessThanOrEqual(20_000);
   expect(JSON.parse(result)).toMatchObject({
     text: expect.stringMatching(/cut: \d+ more characters\)$/),
     metadata: { subpages: [] },
   });
+  expect(withDays).toMatch(/^.{5000,}more characters\)".*page_of_day_99/);
 });
 
 test("pictures from the web are downloaded once, shown when they fail, and stored after the yes", async () => {

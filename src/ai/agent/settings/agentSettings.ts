@@ -35,7 +35,11 @@ const defaults: AgentSettings = {
   effort: "",
 };
 
+/** A key is typed letter by letter, and the last one counts. */
+let writing: Promise<unknown> = Promise.resolve();
+
 export async function readAgentSettings(userId: string): Promise<AgentSettings> {
+  await writing;
   const stored = readLocalRecord(storageKey(userId));
   const isSound = ([name, value]: [string, unknown]) =>
     typeof value === typeof defaults[name as keyof AgentSettings];
@@ -51,9 +55,6 @@ export async function readAgentSettings(userId: string): Promise<AgentSettings> 
   }
   return { ...settings, apiKey: await readDeviceSecret(secretName(userId, settings.baseUrl)) };
 }
-
-/** A key is typed letter by letter, and the last one counts. */
-let writing: Promise<unknown> = Promise.resolve();
 
 /** What the device refuses to keep lasts as long as the page. */
 export async function writeAgentSettings(userId: string, settings: AgentSettings): Promise<void> {

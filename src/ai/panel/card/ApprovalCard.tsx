@@ -27,8 +27,9 @@ export function ApprovalCard({ proposal, onAnswer }: ApprovalCardProps) {
       <header>
         <h3>{title}</h3>
         <ul className="approval-summary">
-          {summary.map((line) => (
-            <li key={line} data-gone={isLoss(line) || undefined}>
+          {summary.map((line, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same, and none ever moves
+            <li key={index} data-gone={isLoss(line) || undefined}>
               {line}
             </li>
           ))}

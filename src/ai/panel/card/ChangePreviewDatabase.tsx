@@ -3,6 +3,7 @@ import { propertyTypeLabel } from "../../../database/engine/properties/propertyT
 import { localize } from "../../../i18n/localize.ts";
 import type { ColumnType } from "../../../model/records.ts";
 import type { DatabasePreview } from "../../tools/preview/pagePreview.ts";
+import { computedSign } from "../../tools/preview/previewCell.ts";
 import { capList } from "./capList.ts";
 import { PreviewLine, PreviewLines } from "./PreviewLines.tsx";
 
@@ -69,7 +70,7 @@ function FirstRows({ database: { title, columns, sample } }: { database: Databas
             <tr key={row}>
               {shown.map(({ name }, index) => (
                 <td key={name} dir="auto">
-                  {cells[index] === "ƒ" ? <i>ƒ</i> : cells[index]}
+                  {cells[index] === computedSign ? <i>{computedSign}</i> : cells[index]}
                 </td>
               ))}
               {hidden > 0 && <td />}

@@ -1,10 +1,9 @@
-import { ArrowUpRight } from "lucide-react";
-import { normalizeLink, openLink } from "../../../api/links.ts";
+import { SourceLink } from "../../SourceLink.tsx";
 import { useRun } from "../desk/useDesk.ts";
 
 const mostSources = 6;
 
-/** The pages of the web that the agent read in this run. What is no link is only named. */
+/** The pages of the web that the agent read in this run. */
 export function Sources() {
   const sources = useRun((run) => run.sources);
   if (sources.length === 0) return null;
@@ -12,17 +11,10 @@ export function Sources() {
     <section className="agent-sources">
       <h4>Sources</h4>
       <ul>
-        {sources.slice(0, mostSources).map(({ title, url }, index) => (
+        {sources.slice(0, mostSources).map((source, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two searches may name one page
-          <li key={index} translate="no">
-            {normalizeLink(url) ? (
-              <button type="button" data-tip={url} onClick={() => void openLink(url)}>
-                <span dir="auto">{title}</span>
-                <ArrowUpRight size={12} className="points-along" aria-hidden="true" />
-              </button>
-            ) : (
-              <span dir="auto">{title}</span>
-            )}
+          <li key={index}>
+            <SourceLink source={source} />
           </li>
         ))}
       </ul>

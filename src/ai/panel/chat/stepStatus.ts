@@ -4,7 +4,7 @@ import { stoppedBefore } from "../../agent/chats/messages.ts";
 import { truncatedCall } from "../../agent/run/runAgent.ts";
 
 /** What became of the steps that a message answers. */
-export interface StepStatus {
+interface StepStatus {
   text: string;
   isFailure: boolean;
 }

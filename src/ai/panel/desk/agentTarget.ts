@@ -7,7 +7,7 @@ import { findRowPage } from "../../tools/build/findRowPage.ts";
 import { walkBlocks } from "../../tools/toolRecords.ts";
 
 /** The page, or the row opened as one, in which the agent is to work. */
-export interface AgentTarget {
+interface AgentTarget {
   id: string;
   title: string;
   icon: string;

@@ -8,6 +8,7 @@ import { isByFinger } from "../../../ui/isByFinger.ts";
 import type { AgentSettings, Effort } from "../../agent/agentRecords.ts";
 import { type AgentProviderPreset, agentProviderPresets } from "../../agent/models/providers.ts";
 import { fastModelOf, withAddress, withProvider } from "../../agent/settings/agentSettings.ts";
+import { ProviderSelect } from "../../ProviderSelect.tsx";
 import { useDesk } from "../desk/useDesk.ts";
 import { ModelPicker } from "./ModelPicker.tsx";
 import { useProviderModels } from "./useProviderModels.ts";
@@ -28,26 +29,15 @@ export function OwnProvider({ settings }: { settings: AgentSettings }) {
   const preset = presets.find(({ name }) => name === settings.provider) ?? agentProviderPresets[0];
   const { keyPage } = preset as AgentProviderPreset;
   const change = (part: Partial<AgentSettings>) => desk.changeSettings({ ...settings, ...part });
-  const choose = async (name: string) => {
-    const next = presets.find((one) => one.name === name);
-    if (next) desk.changeSettings(await withProvider(desk.userId, settings, next));
-  };
+  const choose = async (next: AgentProviderPreset) =>
+    desk.changeSettings(await withProvider(desk.userId, settings, next));
   return (
     <>
       <p>
         The agent uses your own AI account. Your key stays on this device and is sent only to the provider you
         pick.
       </p>
-      <Select
-        label="Provider"
-        value={preset.name}
-        options={presets.map(({ name, baseUrl }) => ({
-          value: name,
-          label: name,
-          isOwnText: baseUrl !== "",
-        }))}
-        onChange={(name) => void choose(name)}
-      />
+      <ProviderSelect presets={presets} value={preset.name} onChoose={(next) => void choose(next)} />
       <TextField
         label="API key"
         type="password"

@@ -23,7 +23,7 @@ const describeDatabase = (database: DatabaseBlock, { id, title }: Page) => ({
   sampleTitles: database.rows.slice(0, sampleCount).map((row) => titleText(database, row)),
 });
 
-export interface DatabaseList {
+interface DatabaseList {
   databases: ReturnType<typeof describeDatabase>[];
 }
 

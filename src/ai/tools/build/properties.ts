@@ -95,7 +95,7 @@ function changedColumn(column: Column, plan: PropertyPlan): Column {
 }
 
 /** Changes a property in place, with what the rows hold for it. */
-export function changeColumn(
+function changeColumn(
   builder: WorkspaceBuilder,
   databaseId: string,
   column: Column,

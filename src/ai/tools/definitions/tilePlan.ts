@@ -96,7 +96,7 @@ const tileFields = {
   module,
 };
 
-export const tilePlanSchema = object(tileFields, ["database"]);
+const tilePlanSchema = object(tileFields, ["database"]);
 
 /** The same for a tile that stands already: what is left out stays. */
 export const tileChangeSchema = object(

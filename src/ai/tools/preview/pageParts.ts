@@ -4,7 +4,7 @@ import { isTile, type Tile } from "../edit/pageTiles.ts";
 import { walkBlocks } from "../toolRecords.ts";
 
 /** What a card tells of a page, by the ids of the blocks. */
-export interface PageParts {
+interface PageParts {
   databases: Map<string, DatabaseBlock>;
   tiles: Map<string, Tile>;
   /** What people read in all that holds words. */

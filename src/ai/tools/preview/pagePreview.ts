@@ -16,7 +16,7 @@ export interface PagePreview {
   text: { added: string[]; removed: string[]; changed: TextChange[] };
 }
 
-export interface TextChange {
+interface TextChange {
   from: string;
   to: string;
 }
