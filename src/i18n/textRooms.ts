@@ -26,6 +26,8 @@ const addonRooms = {
   modules: () => import("./arabic/addonTexts/modules.ts").then((room): Tables => [room.moduleTexts]),
   graph: () => import("./arabic/addonTexts/graph.ts").then((room): Tables => [room.graphTexts]),
   study: () => import("./arabic/addonTexts/study.ts").then((room): Tables => [room.studyTexts]),
+  whiteboard: () =>
+    import("./arabic/addonTexts/whiteboard.ts").then((room): Tables => [room.whiteboardTexts]),
 };
 
 export const textRooms = {
