@@ -25,7 +25,8 @@ export interface RowWish {
   sort?: { property: Column; direction: "asc" | "desc" }[];
 }
 
-const nameKey = (name: string) => name.trim().toLowerCase();
+/** Cells that others wrote can hold anything. */
+const nameKey = (name: unknown) => String(name).trim().toLowerCase();
 
 /** The rows of one database, with what its relations link to as far as that may be read. */
 export class RowReading {
