@@ -1,8 +1,8 @@
 import { trimBaseUrl } from "../../../cloud/voice/voiceProviders.ts";
 import type { AgentMessage, AgentSettings, MessagePart, ModelUsage } from "../agentRecords.ts";
 import type { ModelDraft, ModelReply, ModelRequest, ModelSource } from "../modelContract.ts";
-import { fetchWithRetry } from "./fetchWithRetry.ts";
-import { brokenAnswer, streamError, throwAiProviderError } from "./providerErrors.ts";
+import { askProvider } from "./askProvider.ts";
+import { brokenAnswer, streamError } from "./providerErrors.ts";
 import { replyCost } from "./providers.ts";
 import { readJson } from "./readJson.ts";
 import { parseArguments, uniqueSources } from "./replyParts.ts";
@@ -207,13 +207,9 @@ export async function callAnthropic(
   request: ModelRequest,
   signal: AbortSignal,
 ): Promise<ModelReply> {
-  const response = await fetchWithRetry(`${trimBaseUrl(settings.baseUrl)}/messages`, {
-    method: "POST",
-    headers: { ...anthropicHeaders(settings), "content-type": "application/json" },
-    body: JSON.stringify(anthropicBody(settings, request)),
-    signal,
-  });
-  if (!response.ok) return throwAiProviderError(response, settings);
+  const address = `${trimBaseUrl(settings.baseUrl)}/messages`;
+  const body = anthropicBody(settings, request);
+  const response = await askProvider(settings, address, anthropicHeaders(settings), body, signal);
   const answer = request.onDraft
     ? await readStream(response, settings, request.onDraft)
     : ((await readJson(response, settings)) as Answer);

@@ -1,8 +1,8 @@
 import { trimBaseUrl } from "../../../cloud/voice/voiceProviders.ts";
 import type { AgentMessage, AgentSettings, ModelUsage } from "../agentRecords.ts";
 import type { ModelDraft, ModelReply, ModelRequest, ModelSource } from "../modelContract.ts";
-import { fetchWithRetry } from "./fetchWithRetry.ts";
-import { brokenAnswer, streamError, throwAiProviderError } from "./providerErrors.ts";
+import { askProvider } from "./askProvider.ts";
+import { brokenAnswer, streamError } from "./providerErrors.ts";
 import { companyAt } from "./providers.ts";
 import { readJson } from "./readJson.ts";
 import { isToolCall, isToolResult, linesOf, parseArguments, uniqueSources } from "./replyParts.ts";
@@ -219,13 +219,9 @@ export async function callChatCompletions(
   request: ModelRequest,
   signal: AbortSignal,
 ): Promise<ModelReply> {
-  const response = await fetchWithRetry(`${trimBaseUrl(settings.baseUrl)}/chat/completions`, {
-    method: "POST",
-    headers: { ...bearerHeaders(settings), "Content-Type": "application/json" },
-    body: JSON.stringify(chatCompletionsBody(settings, request)),
-    signal,
-  });
-  if (!response.ok) return throwAiProviderError(response, settings);
+  const address = `${trimBaseUrl(settings.baseUrl)}/chat/completions`;
+  const body = chatCompletionsBody(settings, request);
+  const response = await askProvider(settings, address, bearerHeaders(settings), body, signal);
   return readChatCompletion(
     request.onDraft
       ? await readStream(response, settings, request.onDraft)

@@ -2,9 +2,8 @@ import { trimBaseUrl } from "../../../cloud/voice/voiceProviders.ts";
 import type { AgentSettings } from "../agentRecords.ts";
 import type { ModelReply, ModelRequest, ModelSource } from "../modelContract.ts";
 import { callAnthropic } from "./anthropic.ts";
+import { askProvider } from "./askProvider.ts";
 import { bearerHeaders, callChatCompletions } from "./chatCompletions.ts";
-import { fetchWithRetry } from "./fetchWithRetry.ts";
-import { throwAiProviderError } from "./providerErrors.ts";
 import { companyAt, hostedProvider, type WebSearchRoute, webSearchRoutes } from "./providers.ts";
 import { readJson } from "./readJson.ts";
 import { uniqueSources } from "./replyParts.ts";
@@ -78,22 +77,6 @@ function readGeminiAnswer({ candidates = [], usageMetadata: usage }: GeminiAnswe
   return answered(text, cited, usage?.promptTokenCount, usage?.candidatesTokenCount);
 }
 
-async function post(
-  settings: AgentSettings,
-  path: string,
-  headers: Record<string, string>,
-  body: object,
-  signal: AbortSignal,
-): Promise<unknown> {
-  const response = await fetchWithRetry(path, {
-    method: "POST",
-    headers: { ...headers, "Content-Type": "application/json" },
-    body: JSON.stringify(body),
-    signal,
-  });
-  return response.ok ? readJson(response, settings) : throwAiProviderError(response, settings);
-}
-
 async function askResponses(
   settings: AgentSettings,
   { system, prompt }: SearchQuestion,
@@ -105,22 +88,22 @@ async function askResponses(
     input: prompt,
     tools: [{ type: "web_search" }],
   };
-  const path = `${trimBaseUrl(settings.baseUrl)}/responses`;
-  return readResponsesAnswer(
-    (await post(settings, path, bearerHeaders(settings), body, signal)) as ResponsesAnswer,
-  );
+  const address = `${trimBaseUrl(settings.baseUrl)}/responses`;
+  const response = await askProvider(settings, address, bearerHeaders(settings), body, signal);
+  return readResponsesAnswer((await readJson(response, settings)) as ResponsesAnswer);
 }
 
 async function askGemini(settings: AgentSettings, { system, prompt }: SearchQuestion, signal: AbortSignal) {
   const base = trimBaseUrl(settings.baseUrl).replace(/\/openai$/, "");
-  const path = `${base}/models/${encodeURIComponent(settings.model.trim())}:generateContent`;
+  const address = `${base}/models/${encodeURIComponent(settings.model.trim())}:generateContent`;
   const body = {
     systemInstruction: { parts: [{ text: system }] },
     contents: [{ role: "user", parts: [{ text: prompt }] }],
     tools: [{ google_search: {} }],
   };
   const headers = { "x-goog-api-key": settings.apiKey.trim() };
-  return readGeminiAnswer((await post(settings, path, headers, body, signal)) as GeminiAnswer);
+  const response = await askProvider(settings, address, headers, body, signal);
+  return readGeminiAnswer((await readJson(response, settings)) as GeminiAnswer);
 }
 
 /** One answer from the web, as one text with its sources. */
