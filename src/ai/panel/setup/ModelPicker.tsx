@@ -20,7 +20,9 @@ interface ModelPickerProps {
 /** Chooses among the models of a provider, or takes the id of any other. */
 export function ModelPicker({ label, hint, value, models, fallback, onChange }: ModelPickerProps) {
   const [isOther, setOther] = useState(false);
-  if (isOther || models.length === 0)
+  const [isWriting, setWriting] = useState(false);
+  // The list may come while somebody types.
+  if (isOther || isWriting || models.length === 0)
     return (
       <TextField
         label={label}
@@ -33,6 +35,8 @@ export function ModelPicker({ label, hint, value, models, fallback, onChange }: 
         placeholder={fallback}
         value={value}
         onChange={(event) => onChange(event.target.value)}
+        onFocus={() => setWriting(true)}
+        onBlur={() => setWriting(false)}
       />
     );
   const named = value === "" || models.includes(value) ? models : [value, ...models];
