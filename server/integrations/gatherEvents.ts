@@ -164,7 +164,7 @@ function addEvents(server: ServerContext, integration: Id, team: Id, page: Page,
 
 export const newEventId = (): Id => `evt_${randomTail(20)}`;
 
-export function addEvent({ db }: ServerContext, integration: Id, event: WebhookEvent): void {
+function addEvent({ db }: ServerContext, integration: Id, event: WebhookEvent): void {
   const { id, type, createdAt } = event;
   db.prepare(
     `INSERT INTO webhook_events (id, integration, type, body, created_at, next_try_at) VALUES (?, ?, ?, ?, ?, ?)`,

@@ -43,14 +43,9 @@ export interface IntegrationList {
   canCreate: boolean;
 }
 
-export const webhookEventTypes = [
-  ...(["page.created", "page.updated", "page.deleted"] as const),
-  ...(["row.created", "row.updated", "row.deleted", "test"] as const),
-];
-
 export interface WebhookEvent {
   id: Id;
-  type: (typeof webhookEventTypes)[number];
+  type: `${"page" | "row"}.${"created" | "updated" | "deleted"}` | "test";
   createdAt: Ms;
   workspaceId: Id;
   page?: { id: Id; title: string; url: string };
