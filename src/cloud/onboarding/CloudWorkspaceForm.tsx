@@ -160,16 +160,14 @@ export function CloudWorkspaceForm({ kind, onDone }: CloudWorkspaceFormProps) {
           />
         </>
       )}
-      {error && (
+      <div className="setup-news">
         <p role="alert" className="form-error">
           {error}
         </p>
-      )}
-      {status && (
         <p role="status" className="form-note">
           {status}
         </p>
-      )}
+      </div>
       <Button type="submit" variant="primary" busy={busy} disabled={!name.trim()}>
         {isPersonal ? "Turn on cloud sync" : "Create workspace"}
       </Button>

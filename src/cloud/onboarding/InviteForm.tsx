@@ -98,11 +98,9 @@ export function InviteForm({ team, onDone }: { team: TeamRecord; onDone(): void 
           Invite
         </Button>
       </div>
-      {error && (
-        <p role="alert" className="form-error">
-          {error}
-        </p>
-      )}
+      <p role="alert" className="setup-news form-error">
+        {error}
+      </p>
       {sent.length > 0 && (
         <ul className="invite-links">
           {sent.map((one) => (

@@ -79,11 +79,9 @@ export function PrivateSpaceForm() {
         onChange={setStart}
         options={[starterChoice, emptyChoice]}
       />
-      {error && (
-        <p role="alert" className="form-error">
-          {error}
-        </p>
-      )}
+      <p role="alert" className="setup-news form-error">
+        {error}
+      </p>
       <Button type="submit" variant="primary" busy={busy} disabled={!trimmed}>
         Create workspace
       </Button>

@@ -91,7 +91,13 @@ export function SupportFormDialog({ kind, screenshot = null, draft = "", onClose
       width={520}
       footer={
         <>
-          <p className="support-answer field-hint">{answerNote}</p>
+          {error ? (
+            <p role="alert" className="support-answer form-error">
+              {error}
+            </p>
+          ) : (
+            <p className="support-answer field-hint">{answerNote}</p>
+          )}
           <Button
             type="submit"
             form={formId}
@@ -157,11 +163,6 @@ export function SupportFormDialog({ kind, screenshot = null, draft = "", onClose
               label="Send this report to the Ruvel team, to fix this problem and improve the app."
             />
           </>
-        )}
-        {error && (
-          <p role="alert" className="form-error">
-            {error}
-          </p>
         )}
       </form>
     </Dialog>
