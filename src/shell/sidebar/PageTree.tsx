@@ -2,7 +2,7 @@ import type { FocusEvent, KeyboardEvent } from "react";
 import type { PageMap } from "../../model/pageMap.ts";
 import type { Page } from "../../model/records.ts";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
-import { PageTreeItem, type TreeActions } from "./PageTreeItem.tsx";
+import { SubPages, type TreeActions } from "./PageTreeItem.tsx";
 import type { TreeState } from "./treeState.ts";
 import "./pageTree.css";
 
@@ -44,7 +44,10 @@ function moveBetweenRows(event: KeyboardEvent<HTMLElement>): void {
 }
 
 /** The pages of a workspace, nested. */
-export function PageTree({ roots, pages, tree, actions, canOpenWindow }: PageTreeProps) {
+export function PageTree({ roots, ...shared }: PageTreeProps) {
+  const { tree } = shared;
+  // The list scrolls to the open page as soon as it is drawn.
+  const openRow = roots.findIndex(({ id }) => tree.isSelected(id) || tree.isAboveSelected(id));
   return (
     <div
       role="tree"
@@ -57,19 +60,7 @@ export function PageTree({ roots, pages, tree, actions, canOpenWindow }: PageTre
       }}
       onKeyDown={moveBetweenRows}
     >
-      {roots.map((page, index) => (
-        <PageTreeItem
-          key={page.id}
-          page={page}
-          pages={pages}
-          depth={0}
-          topId={page.id}
-          nextSiblingId={roots[index + 1]?.id}
-          tree={tree}
-          actions={actions}
-          canOpenWindow={canOpenWindow}
-        />
-      ))}
+      <SubPages subPages={roots} depth={0} atLeast={openRow + 1} {...shared} />
     </div>
   );
 }

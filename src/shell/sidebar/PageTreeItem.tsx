@@ -221,13 +221,26 @@ export const PageTreeItem = memo(function PageTreeItem({
 const firstRows = 100;
 
 /** The first rows come at once. Thousands take their time, in which people go on with these. */
-function SubPages({
+export function SubPages({
   subPages,
+  atLeast = 0,
+  topId,
   ...shared
-}: { subPages: readonly Page[] } & Omit<PageTreeItemProps, "page" | "nextSiblingId">) {
+}: {
+  subPages: readonly Page[];
+  atLeast?: number;
+  /** Left out at the top level. */
+  topId?: string;
+} & Omit<PageTreeItemProps, "page" | "nextSiblingId" | "topId">) {
   const areAllShown = useDeferredValue(true, false);
-  const shown = areAllShown ? subPages : subPages.slice(0, firstRows);
+  const shown = areAllShown ? subPages : subPages.slice(0, Math.max(firstRows, atLeast));
   return shown.map((page, index) => (
-    <PageTreeItem key={page.id} {...shared} page={page} nextSiblingId={subPages[index + 1]?.id} />
+    <PageTreeItem
+      key={page.id}
+      {...shared}
+      page={page}
+      topId={topId ?? page.id}
+      nextSiblingId={subPages[index + 1]?.id}
+    />
   ));
 }

@@ -60,15 +60,13 @@ export function Sidebar({
   const actions = useStableCallbacks(given);
   // Looking through thousands of pages waits until the letter that was typed is on screen.
   const workspace = useDeferredValue(newest);
-  const [tree] = useState(() => new TreeState(selectedPageId));
 
   // Typing in a page leaves these as they are, and with them everything below.
   const pages = useTreePages(workspace.pages);
   const favorites = useKept(favoritesOf(workspace), areSameFavorites);
-  useLayoutEffect(() => {
-    const above = ancestorsOf(pages, selectedPageId).map(({ id }) => id);
-    tree.select(selectedPageId, above);
-  }, [tree, selectedPageId, pages]);
+  const above = ancestorsOf(pages, selectedPageId).map(({ id }) => id);
+  const [tree] = useState(() => new TreeState(selectedPageId, above));
+  useLayoutEffect(() => tree.select(selectedPageId, above), [tree, selectedPageId, above]);
   const list = useRef<HTMLDivElement>(null);
   useOpenPageInView(list, selectedPageId, pages);
   const roots = topLevelPages({ pages, rootPageIds: workspace.rootPageIds });

@@ -258,14 +258,14 @@ test.each([
 });
 
 test("the sidebar shows where the open page is, also when its branch is folded", async () => {
-  const many = Array.from({ length: 60 }, (_, index) => page(`Page ${index}`));
-  const deep = page("Deep", [], { parentId: "Page 55" });
+  const many = Array.from({ length: 160 }, (_, index) => page(`Page ${index}`));
+  const deep = page("Deep", [], { parentId: "Page 155" });
   show(workspace([...many, deep]), { selectedPageId: "Deep" });
-  await expect.element(row("Page 55")).toHaveAttribute("data-hides-selected");
-  await expect.element(row("Page 55")).toBeInViewport();
-  await row("Page 55").getByRole("button", { name: "Show subpages" }).click();
+  await expect.element(row("Page 155")).toHaveAttribute("data-hides-selected");
+  await expect.element(row("Page 155")).toBeInViewport();
+  await row("Page 155").getByRole("button", { name: "Show subpages" }).click();
   await expect.element(row("Deep")).toHaveAttribute("aria-selected", "true");
-  await expect.element(row("Page 55")).not.toHaveAttribute("data-hides-selected");
+  await expect.element(row("Page 155")).not.toHaveAttribute("data-hides-selected");
 });
 
 test("arrows move in the tree, and leave those with Alt to the way back", async () => {

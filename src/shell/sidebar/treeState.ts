@@ -16,13 +16,14 @@ export class TreeState {
   draggedId = "";
   #selectedId: string;
   /** The pages above the one on screen. */
-  #above: readonly string[] = [];
+  #above: readonly string[];
   #expanded = new Set<string>();
   #drop: DropTarget | null = null;
   #listeners = new Set<() => void>();
 
-  constructor(selectedId: string) {
+  constructor(selectedId: string, above: readonly string[]) {
     this.#selectedId = selectedId;
+    this.#above = above;
   }
 
   subscribe = (listener: () => void): (() => void) => {
