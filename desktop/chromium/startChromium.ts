@@ -14,6 +14,9 @@ const firstPreferences = {
   browser: { check_default_browser: false },
 };
 
+/** Windows that nobody sees have the address bar of a browser; its two menus are pages of their own. */
+const withoutScreen = ["--headless=new", "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup"];
+
 export interface Chromium {
   readonly pipe: Pipe;
   /** Opens an application window. */
@@ -62,7 +65,7 @@ export function startChromium({
       "--no-default-browser-check",
       // After a power cut the notes are whole; the browser's offer to bring pages back would only worry people.
       "--hide-crash-restore-bubble",
-      ...(isHeadless ? ["--headless=new"] : []),
+      ...(isHeadless ? withoutScreen : []),
       ...moreArguments,
     ],
     // In a group of its own, or Ctrl+C in the terminal would end it before the last save.

@@ -14,6 +14,7 @@ const hash = "0a".repeat(32);
 const folder = await mkdtemp(join(tmpdir(), "ruvel-windows-"));
 const notes = {
   load: vi.fn<NotesOperations["load"]>(),
+  trailOf: vi.fn<NotesOperations["trailOf"]>(),
   save: vi.fn<NotesOperations["save"]>(async () => true),
   saveLast: vi.fn<NotesOperations["saveLast"]>(async () => {}),
 };
@@ -126,6 +127,28 @@ test("values and pictures travel both ways as files, and failures as sentences",
   expect(await failure(`norvi.loadWorkspace("ann")`)).toBe(desktopFailures.unreadableNotes.message);
   notes.save.mockRejectedValueOnce(Object.assign(new Error("ENOSPC: /home/ann"), { code: "ENOSPC" }));
   expect(await failure(`norvi.saveWorkspace("ann", {})`)).toBe(desktopFailures.fullDisk.message);
+});
+
+test("the notes opened last are on their way before the interface asks, and are read again when others saved since", async () => {
+  await inPage(page, `localStorage.setItem("norvi-account-cache", '{"user":{"id":"ann"}}')`);
+  const path = join(folder, "ahead.json");
+  const answer = (trail: string) => ({ trail: [trail], whole: new DiskFile(path), pictures: {} });
+  for (const [stored, loads] of [
+    ["a", 1],
+    ["b", 2],
+  ] as const) {
+    await writeFile(path, `{"state":"a"}`);
+    notes.load.mockReset().mockResolvedValueOnce(answer("a"));
+    const opened = await openPage();
+    await vi.waitFor(() => expect(notes.load).toHaveBeenCalledOnce());
+    expect(notes.load).toHaveBeenCalledWith("ann", []);
+    notes.trailOf.mockResolvedValueOnce([stored]);
+    notes.load.mockResolvedValueOnce(answer(stored));
+    const found = { trail: [stored], whole: { state: "a" } };
+    expect(await inPage(opened, `norvi.loadWorkspace("ann")`)).toEqual(found);
+    expect(notes.load).toHaveBeenCalledTimes(loads);
+  }
+  await inPage(page, "localStorage.clear()");
 });
 
 test("the last words of the last window arrive, and only then the program hears that it is closed", async () => {

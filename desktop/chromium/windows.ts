@@ -141,9 +141,12 @@ export class Windows {
   }
 
   async #attach({ sessionId, targetInfo, waitingForDebugger }: Attached): Promise<void> {
+    let isMet: Promise<unknown> | undefined;
     if (targetInfo.type === "page" && targetInfo.openerId) this.#openedByPages.add(targetInfo.targetId);
-    else if (targetInfo.type === "page") await this.#meet(targetInfo.targetId, sessionId);
+    else if (targetInfo.type === "page") isMet = this.#meet(targetInfo.targetId, sessionId);
+    // A window does what it is told in order: what comes before counts from its first page on.
     if (waitingForDebugger) await this.#pipe.send("Runtime.runIfWaitingForDebugger", {}, sessionId);
+    await isMet;
     const window = this.#windows.get(sessionId);
     if (window) await this.#moveAside(window);
   }

@@ -1,6 +1,7 @@
 import type { DesktopBridge, StoredNotes } from "../../src/platform/desktopBridge.ts";
 import { desktopFailures } from "../../src/platform/desktopFailures.ts";
 import type { Line } from "./line.ts";
+import { loadAhead } from "./loadAhead.ts";
 import { chooseWith } from "./pickers.ts";
 import type { PageOperations } from "./wire.ts";
 
@@ -64,10 +65,14 @@ const asJson = (value: unknown) => new Blob([JSON.stringify(value)]);
 export function notesBridge(notes: Notes, line: Line): Partial<DesktopBridge> {
   /** Deleted here or elsewhere since this window last loaded or stored them. */
   const deleted = new Set<string>();
+  const load = loadAhead(
+    (key, known = []) => loadSettled(notes, key, known),
+    (key) => notes.trailOf(key),
+  );
   return {
-    loadWorkspace: (key, known = []) => {
+    loadWorkspace: (key, known) => {
       deleted.delete(key);
-      return loadSettled(notes, key, known);
+      return load(key, known);
     },
     trailOf: (key) => notes.trailOf(key),
     async saveWorkspace(key, data, trail) {

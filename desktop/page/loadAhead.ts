@@ -1,0 +1,34 @@
+import type { DesktopBridge } from "../../src/platform/desktopBridge.ts";
+
+type Load = DesktopBridge["loadWorkspace"];
+
+const personalWorkspace = "personal";
+
+/** The notes that the interface is about to open, by what it keeps in local storage; null when nobody is signed in. */
+function notesToOpen(): string | null {
+  try {
+    const userId = JSON.parse(localStorage.getItem("norvi-account-cache") ?? "null")?.user?.id;
+    if (typeof userId !== "string") return null;
+    const named = new URLSearchParams(location.search).get("ws");
+    const workspace = named || localStorage.getItem("norvi-active-workspace") || personalWorkspace;
+    return workspace === personalWorkspace ? userId : `${userId}_${workspace}`;
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * Begins to load the notes while the interface's scripts are still on their way, and hands them over to its first
+ * call, if that is for these and nobody has saved others since.
+ */
+export function loadAhead(load: Load, trailOf: DesktopBridge["trailOf"]): Load {
+  const key = notesToOpen();
+  let early = key === null ? null : { key, notes: load(key).catch(() => null) };
+  return async (asked, known) => {
+    const loaded = early?.key === asked ? early.notes : null;
+    early = null;
+    if (!loaded) return load(asked, known);
+    const [notes, trail] = await Promise.all([loaded, trailOf(asked)]);
+    return notes && notes.trail[0] === trail[0] ? notes : load(asked, known);
+  };
+}
