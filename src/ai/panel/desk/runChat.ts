@@ -1,16 +1,13 @@
 import { reportOnboardingStep } from "../../../cloud/onboarding/reportOnboardingStep.ts";
 import type { AgentRunCallbacks } from "../../agent/agentHost.ts";
 import type { AgentMessage, AgentSettings } from "../../agent/agentRecords.ts";
-import type { FirstBuiltRecord } from "../../agent/agentRequest.ts";
 import { addUsage } from "../../agent/agentSpend.ts";
 import type { ChangeProposal } from "../../agent/changeProposal.ts";
 import type { ModelDraft } from "../../agent/modelContract.ts";
-import { linesOf } from "../../agent/models/replyParts.ts";
 import { AgentPausedError } from "../../agent/run/agentPausedError.ts";
 import { firstBuildPrompt } from "../../agent/run/firstBuildPrompt.ts";
 import { runAgent } from "../../agent/run/runAgent.ts";
-import { parseSuggestions } from "../firstBuild/parseSuggestions.ts";
-import { collectSampleRows } from "../firstBuild/sampleRows.ts";
+import { endFirstBuild } from "../firstBuild/endFirstBuild.ts";
 import type { AgentDesk } from "./agentDesk.ts";
 import { pickedPage } from "./agentTarget.ts";
 import { toolHost } from "./toolHost.ts";
@@ -90,9 +87,6 @@ export async function runChat(
       if (chatId === desk.state.chatId && !signal.aborted) onOpenPage(pageId);
     },
   };
-  const report = (step: Parameters<typeof reportOnboardingStep>[1], ms?: number) => {
-    if (isFirstBuild) reportOnboardingStep(account.api, step, ms);
-  };
 
   try {
     const answered = await runAgent({
@@ -105,17 +99,11 @@ export async function runChat(
       openPage: currentPage(),
       extraPrompt: isFirstBuild ? firstBuildPrompt : "",
     });
-    const built = isFirstBuild ? firstBuilt(desk, chatId, messages, answered, changesBefore) : undefined;
-    if (built) {
-      desk.surroundings.onFirstBuilt(built);
-      const hasFailed = answered
-        .slice(messages.length)
-        .some(({ parts }) => parts.some((part) => part.type === "tool_result" && part.isError));
-      report(hasFailed ? "built_retried" : "built_clean", performance.now() - began);
-    } else report("failed");
+    const duration = performance.now() - began;
+    if (isFirstBuild) endFirstBuild(desk, { chatId, asked: messages, answered, changesBefore, duration });
   } catch (error) {
     if (!signal.aborted) {
-      report("failed");
+      if (isFirstBuild) reportOnboardingStep(account.api, "failed");
       const message = error instanceof Error && error.message ? error.message : String(error);
       desk.changeRun(chatId, () => ({ error: message, isPaused: error instanceof AgentPausedError }));
     }
@@ -123,27 +111,4 @@ export async function runChat(
     drafts.end();
     desk.changeRun(chatId, () => ({ isBusy: false, proposal: null, controller: null, draft: null }));
   }
-}
-
-/** What the banner over the page tells of a first build; nothing when none was built. */
-function firstBuilt(
-  desk: AgentDesk,
-  chatId: string,
-  asked: readonly AgentMessage[],
-  answered: readonly AgentMessage[],
-  changesBefore: number,
-): FirstBuiltRecord | undefined {
-  const { applied, built } = desk.run(chatId);
-  const { workspace } = desk.surroundings.store;
-  const [request, reply] = [asked.at(-1), answered.at(-1)];
-  const pageId = built[0];
-  if (!workspace || !pageId || !request || !reply) return undefined;
-  return {
-    pageId,
-    chatId,
-    prompt: linesOf(request),
-    samples: collectSampleRows(applied.slice(changesBefore), workspace),
-    builtAt: Date.now(),
-    suggestions: parseSuggestions(linesOf(reply)),
-  };
 }
