@@ -9,7 +9,7 @@ import { requireConfirmedAddress } from "../accounts/sessions.ts";
 import { parsePage } from "../documents/parsePage.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { pathPart, readJson } from "../frame/requests.ts";
+import { holdValues, pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
 import { inTurns } from "../frame/turns.ts";
 import { isBehindPassword, type PageHead, readPageHead, readPageText } from "../sync/pageHeads.ts";
@@ -113,7 +113,7 @@ export const feedsRoom: Room = {
       throttles.take("readsOfCalendar", token);
       const { ics } = feed;
       if (ics !== null) return answerCalendar(request, String(feed.updated_at), async () => ics);
-      const found = await findDatabase(server, feed);
+      const found = await findDatabase(server, feed, holdValues(request));
       if (!found) throw new ApiError("not_found");
       const { database, page } = found;
       const isHidden = found.isOnLockedRow || (await isBehindPassword(db, feed.team, page));
@@ -149,6 +149,8 @@ async function answerCalendar(
   return request.body(await build(), 200, headers);
 }
 
+type Hold = ReturnType<typeof holdValues>;
+
 interface FoundDatabase {
   database: DatabaseBlock;
   /** It stands on the page of a row that has the notes password. */
@@ -162,11 +164,13 @@ async function databaseOn(
   teamId: Id,
   pageId: Id,
   blockId: Id,
+  hold: Hold,
 ): Promise<FoundDatabase | null> {
   const page = await readPageHead(db, teamId, pageId);
   const text = page && readPageText(db, teamId, pageId)?.text;
   if (!page || !text?.includes(JSON.stringify(blockId))) return null;
-  const found = indexDatabases({ [pageId]: soundPage(pageId, await inTurns(parsePage(text))) }).get(blockId);
+  const content = soundPage(pageId, await inTurns(parsePage(text, hold)));
+  const found = indexDatabases({ [pageId]: content }).get(blockId);
   return found ? { database: found.block, isOnLockedRow: found.isLocked, page } : null;
 }
 
@@ -174,11 +178,12 @@ async function databaseOn(
 async function findDatabase(
   server: ServerContext,
   { team, block, page }: FeedRow,
+  hold: Hold,
 ): Promise<FoundDatabase | null> {
-  const known = await databaseOn(server, team, page, block);
+  const known = await databaseOn(server, team, page, block, hold);
   if (known) return known;
   for (const pageId of await inTurns(pagesNaming(server, team, block))) {
-    const found = await databaseOn(server, team, pageId, block);
+    const found = await databaseOn(server, team, pageId, block, hold);
     if (!found) continue;
     server.db.prepare("UPDATE feeds SET page = ? WHERE team = ? AND block = ?").run(pageId, team, block);
     return found;

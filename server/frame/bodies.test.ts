@@ -76,6 +76,16 @@ test("unfinished requests of one person fill neither the memory nor the way of o
   server.context.memory = memory;
 });
 
+test("what a body grows to counts as well: empty lists take twenty times their text", async () => {
+  const { memory } = server.context;
+  server.context.memory = new SharedRoom({ one: 2 * mebibyte, all: 10 * mebibyte }, "busy");
+  const statusOf = async (value: unknown) =>
+    (await send("POST", "sync", Buffer.from(JSON.stringify({ changes: [], value })))).status;
+  expect(await statusOf("x".repeat(150_000))).toBe(200);
+  expect(await statusOf(Array(50_000).fill([]))).toBe(503);
+  server.context.memory = memory;
+});
+
 test("once a room is full, those who hold less than an equal part go on", () => {
   const room = new SharedRoom({ one: 60 * mebibyte, all: 100 * mebibyte }, "busy");
   const [ann, bob, eve] = ["ann", "bob", "eve"].map((name) => room.open(() => name));

@@ -28,6 +28,12 @@ function holdMemory(request: Request, size: number): void {
   request.get("memory").take(size);
 }
 
+/** Bytes that each value of JSON takes at most, beside its text. */
+const valueSize = 100;
+
+/** Counts the values that are read for a request towards what it keeps in memory. */
+export const holdValues = (request: Request) => (values: number) => holdMemory(request, valueSize * values);
+
 /**
  * To be called once a body has arrived. It can take as long as its sender likes, and whoever was removed
  * or signed out meanwhile must not change anything any more.
@@ -47,7 +53,8 @@ export async function readJson<Body>(
   levels = Number.POSITIVE_INFINITY,
 ): Promise<Body> {
   const bytes = await readBytes(request, limit);
-  const value = bytes.length > 0 ? await inTurns(readOuterJson(bytes, levels)) : {};
+  const value =
+    bytes.length > 0 ? await inTurns(readOuterJson(bytes, levels, { hold: holdValues(request) })) : {};
   checkAgain(request);
   const result = schema.safeParse(value);
   if (!result.success) throw new ApiError("bad_request");

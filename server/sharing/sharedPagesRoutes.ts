@@ -9,7 +9,7 @@ import { parsePage } from "../documents/parsePage.ts";
 import { answerFile } from "../files/filesRoom.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
-import { answerJson, checkAgain, pathPart, readJson } from "../frame/requests.ts";
+import { answerJson, checkAgain, holdValues, pathPart, readJson } from "../frame/requests.ts";
 import { inTurns } from "../frame/turns.ts";
 import { readPageText } from "../sync/pageHeads.ts";
 import { pushOrigin } from "../sync/syncRoom.ts";
@@ -104,7 +104,7 @@ function savePage(
     const stored = readPageText(server.db, teamId, id);
     if (!stored) throw new ApiError("share_gone");
     const { version } = stored;
-    const before = (await inTurns(parsePage(stored.text))) as Page;
+    const before = (await inTurns(parsePage(stored.text, holdValues(request)))) as Page;
     if (version > baseVersion) {
       const pushes = JSON.parse(stored.pushes ?? "[]") as SharedPageRecord["pushes"];
       const conflict = { status: "conflict", version, page: pageForGuests(before), pushes } as const;

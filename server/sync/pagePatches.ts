@@ -3,7 +3,7 @@ import { bodyLimits } from "../../src/api/contract/limits.ts";
 import type { Id } from "../../src/api/contract/records.ts";
 import { type Patch, PatchMisfit } from "../../src/model/merge/patch.ts";
 import { ApiError } from "../frame/apiError.ts";
-import { JsonText, readOuterJson } from "../frame/json/outerJson.ts";
+import { JsonText, type OuterJsonOptions, readOuterJson } from "../frame/json/outerJson.ts";
 import { patchJson } from "../frame/json/patchJson.ts";
 import { deepestDocument, PatchedPage } from "./documentShapes.ts";
 import { readDocumentText } from "./pageHeads.ts";
@@ -31,14 +31,19 @@ const isPatchChange = (change: unknown): change is PatchChange => {
  * Puts whole pages in the place of patches that fit what is stored; others are left for `pushDocuments` to
  * refuse.
  */
-export function* joinPatches(db: Database, teamId: Id, changes: unknown[]): Generator<undefined, unknown[]> {
+export function* joinPatches(
+  db: Database,
+  teamId: Id,
+  changes: unknown[],
+  hold?: OuterJsonOptions["hold"],
+): Generator<undefined, unknown[]> {
   const joined: unknown[] = [];
   // A patch is short, whatever it makes the server read.
   let left: number = bodyLimits.sync;
   for (const change of changes) {
     const stored = isPatchChange(change) ? readDocumentText(db, teamId, change.id) : null;
     const isInReach = stored !== null && stored.text.length <= left;
-    const text = isInReach ? yield* patchText(stored, change as PatchChange) : null;
+    const text = isInReach ? yield* patchText(stored, change as PatchChange, hold) : null;
     if (!text) {
       joined.push(change);
       continue;
@@ -53,16 +58,18 @@ export function* joinPatches(db: Database, teamId: Id, changes: unknown[]): Gene
 function* patchText(
   stored: { version: number; text: Buffer },
   { baseVersion, patch }: PatchChange,
+  hold?: OuterJsonOptions["hold"],
 ): Generator<undefined, Buffer | null> {
   // A patch nests deeper than what it changes, and is read by functions that call themselves.
   const isTooDeep = patch instanceof JsonText && patch.depth > deepestDocument;
   if (stored.version !== baseVersion || isTooDeep) return null;
   try {
     if (typeof patch === "string") return addSealedPatch(stored.text, patch);
-    return patchJson(stored.text, (yield* readOuterJson(patch.text, Number.POSITIVE_INFINITY)) as Patch);
+    const read = yield* readOuterJson(patch.text, Number.POSITIVE_INFINITY, { hold });
+    return patchJson(stored.text, read as Patch);
   } catch (error) {
     // One that consists of too many values holds everybody up: the page comes whole then, and is left as text.
-    if (error instanceof PatchMisfit || error instanceof ApiError) return null;
+    if (error instanceof PatchMisfit || (error instanceof ApiError && error.code !== "busy")) return null;
     throw error;
   }
 }

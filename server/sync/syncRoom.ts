@@ -4,7 +4,7 @@ import type { Cursor } from "../../src/api/contract/records.ts";
 import { spokenForm } from "../../src/api/contract/spokenForm.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { answerJson, checkAgain, readJson } from "../frame/requests.ts";
+import { answerJson, checkAgain, holdValues, readJson } from "../frame/requests.ts";
 import type { StreamConnection } from "../frame/streams.ts";
 import { inTurns } from "../frame/turns.ts";
 import { noteChangedPages } from "../integrations/changedPages.ts";
@@ -70,7 +70,7 @@ export const syncRoom: Room = {
         changeLevels,
       );
       if (changes.length > maxPushChanges) throw new ApiError("too_large");
-      const joined = await inTurns(joinPatches(server.db, team.id, changes));
+      const joined = await inTurns(joinPatches(server.db, team.id, changes, holdValues(request)));
       checkAgain(request);
       const push = pushDocuments(server.db, team.id, joined, {
         origin,

@@ -56,6 +56,15 @@ function beforeSign(bytes: Buffer, from: number, place: number): number {
   return (sign - first) % 2 === 0 ? sign : at;
 }
 
+export interface OuterJsonOptions {
+  mostValues?: number;
+  /** Told of values as they are made: each takes more memory than many are long. It can throw. */
+  hold?(values: number): void;
+}
+
+/** Values between two calls of `hold`. */
+const heldAtOnce = 1000;
+
 /**
  * Reads the outer levels of JSON text as `JSON.parse` does. Lists and objects that lie deeper stay text:
  * documents can be megabytes, and nobody here needs more than a few of their fields.
@@ -63,7 +72,7 @@ function beforeSign(bytes: Buffer, from: number, place: number): number {
 export function* readOuterJson(
   bytes: Buffer,
   levels: number,
-  mostValues = mostOuterValues,
+  { mostValues = mostOuterValues, hold }: OuterJsonOptions = {},
 ): Generator<undefined, unknown> {
   let result: unknown;
   let count = 0;
@@ -89,6 +98,7 @@ export function* readOuterJson(
       return;
     }
     if (++count > mostValues) throw new ApiError("too_large");
+    if (count % heldAtOnce === 0) hold?.(heldAtOnce);
     if (around && depth === levels + 1) {
       if (around.isList) return;
       around.content ??= new Map();
