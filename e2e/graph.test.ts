@@ -46,6 +46,10 @@ test("pages are found in the graph with the keyboard, and blocks show what surro
 
   await device.press("Control+g");
   await tab.locator(".graph:focus").waitFor();
+  const [count, launcher] = await Promise.all(
+    [".graph-count", ".agent-launcher"].map((part) => tab.locator(part).boundingBox()),
+  );
+  expect((count?.x ?? 0) + (count?.width ?? 0)).toBeLessThan(launcher?.x ?? 0);
   // All pages again, and not those around one.
   await device.press("l", "/");
   await device.write("harb");
