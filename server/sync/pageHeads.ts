@@ -20,6 +20,7 @@ const mostKnown = 20_000;
 /** Letters in all their titles and icons, which can be megabytes. */
 const mostKnownLetters = 32 * 1024 * 1024;
 const knownHeads = new WeakMap<Database, { heads: Map<string, PageHead>; letters: number }>();
+const [quote, yes] = ['"'.charCodeAt(0), Buffer.from("true")];
 /** Nobody puts pages so deep into others; searching on and on would hold everybody up. */
 const deepestPage = 1000;
 
@@ -71,15 +72,18 @@ export async function readPageHead(db: Database, teamId: Id, pageId: Id): Promis
   const stored = readPageText(db, teamId, pageId);
   const json = stored && (await inTurns(readOuterJson(stored.text, 0)));
   if (!stored || !(json instanceof JsonText) || json.members.has("enc")) return null;
-  const read = (name: string): unknown => JSON.parse(json.members.get(name)?.toString() ?? "null");
-  const text = (value: unknown) => (typeof value === "string" ? value : "");
+  /** A list in the place of a text could be megabytes of nothing. */
+  const text = (name: string): string => {
+    const value = json.members.get(name);
+    return value?.[0] === quote ? JSON.parse(value.toString()) : "";
+  };
   const head: PageHead = {
     id: pageId,
     version: stored.version,
-    title: text(read("title")),
-    icon: text(read("icon")),
-    parentId: text(read("parentId")) || null,
-    passwordLocked: read("passwordLocked") === true,
+    title: text("title"),
+    icon: text("icon"),
+    parentId: text("parentId") || null,
+    passwordLocked: json.members.get("passwordLocked")?.equals(yes) === true,
   };
   all.letters += head.title.length + head.icon.length;
   if (all.heads.size >= mostKnown || all.letters > mostKnownLetters) {
