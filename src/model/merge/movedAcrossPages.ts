@@ -1,6 +1,7 @@
 import { copyPageMap, type PageMap } from "../pageMap.ts";
 import type { Block, Page } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
+import { withCopy } from "./joinCopies.ts";
 import { mergeBlock } from "./mergeBlocks.ts";
 import {
   blocksOf,
@@ -10,7 +11,6 @@ import {
   markChanged,
   takeOut,
   withBlocks,
-  withBothTexts,
 } from "./pageBlocks.ts";
 import { hasSameShape, placesIn } from "./places.ts";
 
@@ -53,7 +53,7 @@ export class MovedBlocks {
       if (old && now && !(own && other)) {
         this.#stayed.set(id, { pageId, block: old });
         this.#hasNew = true;
-      } else if (!old && own && other && !deepEqual(own, other)) this.#met.set(id, { pageId, block: other });
+      } else if (!old && own && other) this.#met.set(id, { pageId, block: other });
       else if (!now && own) this.#gone.here.set(id, { pageId, block: own });
       else if (!now && other) this.#gone.there.set(id, { pageId, block: other });
     }
@@ -68,17 +68,19 @@ export class MovedBlocks {
     let joined = pages;
     if (this.#stayed.size + this.#met.size + there.size > 0) {
       const next = copyPageMap(pages);
-      const hasJoined = this.#joinStayed(next, this.#hasNew ? Object.keys(pages) : changed);
-      const hasMet = this.#joinMet(next);
-      if (this.#bringBack(next) || hasMet || hasJoined) joined = next;
+      const followed = this.#joinStayed(next, this.#hasNew ? Object.keys(pages) : changed);
+      const isChanged = this.#joinMet(next) || followed.size > 0;
+      // Blocks that came there alone and inside another one may have gone with the copies of that.
+      const mustStand = isChanged ? [...this.#met, ...followed] : [];
+      if (this.#bringBack(next, mustStand) || isChanged) joined = next;
     }
     this.#hasNew = false;
     for (const known of [this.#met, this.#left, here, there]) known.clear();
     return joined;
   }
 
-  #joinStayed(pages: PageMap, among: Iterable<string>): boolean {
-    let isChanged = false;
+  #joinStayed(pages: PageMap, among: Iterable<string>): ReadonlyMap<string, Copy> {
+    const followed = new Map<string, Copy>();
     const homes = findBlocks(pages, this.#stayed, among);
     // Blocks that hold others come first, and take their content along.
     for (const [id, { pageId, block: before }] of [...this.#stayed]) {
@@ -90,12 +92,12 @@ export class MovedBlocks {
       // A copy that lacks words may be an older one, which never had them: then nothing was deleted.
       pages[home.id] = holdsWordsOf(moved, before)
         ? withBlocks(home, id, [mergeBlock(before, old.taken, moved)])
-        : withBothTexts(home, id, old.taken, pageId);
+        : withCopy(home, id, old.taken, pageId, before);
       pages[pageId] = old.page;
       markChanged(pages, [home.id, pageId]);
-      isChanged = true;
+      followed.set(id, { pageId: home.id, block: findBlock(blocksOf(pages[home.id]), id) ?? moved });
     }
-    return isChanged;
+    return followed;
   }
 
   #joinMet(pages: PageMap): boolean {
@@ -107,17 +109,17 @@ export class MovedBlocks {
       const before = this.#left.get(id);
       pages[pageId] = before
         ? withBlocks(page, id, [mergeBlock(before, ours, theirs)])
-        : withBothTexts(page, id, theirs, "again");
+        : withCopy(page, id, theirs, "again");
       isChanged = true;
     }
     return isChanged;
   }
 
   /** Of a block that stood on two pages, each side may have taken away the copy that the other kept. */
-  #bringBack(pages: PageMap): boolean {
+  #bringBack(pages: PageMap, mustStand: readonly [id: string, copy: Copy][]): boolean {
     let isChanged = false;
     const { here, there } = this.#gone;
-    const both = new Map([...there].filter(([id]) => here.has(id)));
+    const both = new Map([...Array.from(there).filter(([id]) => here.has(id)), ...mustStand]);
     if (both.size === 0) return false;
     const found = findBlocks(pages, both, Object.keys(pages));
     for (const [id, { pageId, block }] of both) {

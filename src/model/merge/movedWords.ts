@@ -5,6 +5,7 @@ import { flattenInlineMarks, type MarkedChar, noMarks } from "../text/markedChar
 import { linesInOrder, orderLines } from "./lineOrder.ts";
 import { mergeMarkedChars, plainText } from "./mergeMarkedChars.ts";
 import { writeMerged } from "./mergeText.ts";
+import { withLinesLeftAlone } from "./missingLines.ts";
 import { replaceEach } from "./movedBlocks.ts";
 import { type PageVersions, type Places, placesIn } from "./places.ts";
 import { findTextFlows, tallyWords, textAt, textBlock } from "./textFlows.ts";
@@ -138,12 +139,13 @@ function mergeFlow(
  * A line that one side split or joined has lost words which the other side may have written on in the
  * meantime. Such lines are merged as one text: what was written follows the words that it was written to.
  */
-export function joinMovedWords(merged: Block[], versions: PageVersions): Block[] {
+export function joinMovedWords(merged: Block[], pageVersions: PageVersions): Block[] {
   let places: Places | undefined;
   const placesNow = () => {
     places ??= placesIn(merged);
     return places;
   };
+  const versions = withLinesLeftAlone(pageVersions, placesNow);
   const flows = findTextFlows(versions, (id) => placesNow().has(id));
   if (flows.length === 0) return merged;
   const texts = new Map<string, string | null>();

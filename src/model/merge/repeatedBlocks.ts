@@ -1,6 +1,7 @@
 import { copyPageMap, type PageMap } from "../pageMap.ts";
 import type { Page } from "../records.ts";
-import { blocksOf, findBlock, markChanged, takeOut, visitBlocks, withBothTexts } from "./pageBlocks.ts";
+import { withCopy } from "./joinCopies.ts";
+import { blocksOf, findBlock, markChanged, takeOut, visitBlocks } from "./pageBlocks.ts";
 
 /** Blocks that stand in more than one place, with the pages of all places. */
 export type RepeatedBlocks = ReadonlyMap<string, readonly string[]>;
@@ -47,7 +48,7 @@ export function settleRepeatedBlocks(pages: PageMap, repeated: RepeatedBlocks): 
       const left = from === first ? 1 : 0;
       for (let out = takeOut(settled[from], id, left); out; out = takeOut(settled[from], id, left)) {
         settled[from] = out.page;
-        settled[first as string] = withBothTexts(settled[first as string] as Page, id, out.taken, from);
+        settled[first as string] = withCopy(settled[first as string] as Page, id, out.taken, from);
         if (from !== first) markChanged(settled, [first as string, from]);
         isChanged = true;
       }
