@@ -22,6 +22,7 @@ test.each<[ColumnType, CellValue | undefined, CellValue | undefined, CellValue |
   ["select", "a", ["b"], "c", ["b"]],
   ["number", 1, 2, 3, 2],
   ["text", "one", "one two", "zero one", "zero one two"],
+  ["text", undefined, "one", "two", "one two"],
   // Undo leaves a cell without anything where it held nothing before.
   ["relation", ["r1"], undefined, ["r1", "r2"], ["r2"]],
   ["person", ["u1"], ["u1", "u2"], undefined, ["u2"]],

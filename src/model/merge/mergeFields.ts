@@ -26,10 +26,13 @@ export function mergeFields<Item extends object>(
   if (!before || !here || !there) return local;
   const fields: [string, unknown][] = [];
   for (const key of new Set([here, there, before].flatMap((side) => Object.keys(side)))) {
+    const [old, own, other] = [before, here, there].map((side) => ownValue(side, key));
+    // A text that is written first by both, such as a caption, was empty before and not unknown.
+    const isFirstText = base && old === undefined && typeof own === "string" && typeof other === "string";
     const value = mergeValue(
-      ownValue(before, key),
-      ownValue(here, key),
-      ownValue(there, key),
+      isFirstText ? "" : old,
+      own,
+      other,
       (ownValue(rules as Record<string, unknown>, key) as FieldRule | undefined) ?? fallback,
     );
     if (value !== undefined) fields.push([key, value]);
