@@ -251,6 +251,27 @@ test("an undo step follows remote changes and keeps what it never held", () => {
   expect(rebaseWorkspace(step, before, { ...before, settings: {} })).toBe(step);
 });
 
+test("a page that one tab restored lives everywhere, with what another wrote in it before throwing it away again", () => {
+  const trashed = (text: string, trashedAt: number) =>
+    workspace([], {
+      trash: [
+        { page: page("a", [paragraph("a1", text)]), descendants: [page("b")], rootIndex: 0, trashedAt },
+      ],
+    });
+  const restored = workspace([page("a", [paragraph("a1", "one")]), page("b")]);
+  for (const [here, there] of [
+    [trashed("one two", 2), restored],
+    [restored, trashed("one two", 2)],
+  ] as const) {
+    const { pages, trash } = rebaseWorkspace(here, trashed("one", 1), there);
+    expect([Object.keys(pages), pages.a?.blocks, trash]).toEqual([
+      ["a", "b"],
+      [paragraph("a1", "one two")],
+      [],
+    ]);
+  }
+});
+
 describe("random edits on two sides", () => {
   type Edit = { kind: "add" | "remove" | "write" | "move"; at: number; to: number };
   const edits = fc.array(

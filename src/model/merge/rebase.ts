@@ -1,11 +1,11 @@
-import { copyPageMap } from "../pageMap.ts";
+import { copyPageMap, type PageMap } from "../pageMap.ts";
 import type { Page, TrashEntry, Workspace } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { mergeIdList } from "./mergeLists.ts";
 import { mergePage, mergeTrash } from "./mergePages.ts";
 import { MovedBlocks } from "./movedAcrossPages.ts";
 import { PairedRelations } from "./pairedRelations.ts";
-import { documentsIn, withTrashed } from "./trashedPages.ts";
+import { ChangingPages, documentsIn, withTrashed } from "./trashedPages.ts";
 
 interface Change<Value> {
   before: Value;
@@ -97,6 +97,26 @@ function replayRootOrder(mine: string[], { before, after }: Change<string[]>): s
 }
 
 /**
+ * What one side brought back lives, although the other threw it away once more. What it wrote before that joins the
+ * page.
+ */
+function withoutLiveInTrash(
+  pages: PageMap,
+  trash: TrashEntry[],
+  changes: readonly WorkspaceChange[],
+): Pick<ChangingPages, "pages" | "trash"> {
+  const changing = new ChangingPages(pages, trash);
+  for (const [id, copy] of documentsIn(trash)) {
+    const live = pages[id];
+    if (!live) continue;
+    const known = changes.flatMap((change) => documentsIn(change.trash.before).get(id) ?? []).at(-1);
+    changing.put(id, mergePage(known && withTrashed(known, undefined), live, withTrashed(copy, undefined)));
+  }
+  changing.rejoinFamilies();
+  return changing;
+}
+
+/**
  * Replays changes onto a workspace that does not know them. The same workspace when they change nothing in it;
  * the map of pages is copied once, however many changes there are. Where both have another value, that of the
  * target stays, but for a step of undo: there somebody has replaced since what it would turn back.
@@ -126,7 +146,7 @@ export function replayChanges(
     const { before, after } = change.trash;
     if (before !== after) trash = mergeTrash(before, trash, after);
   }
-  pages = paired.follow(moved.follow(pages));
+  ({ pages, trash } = withoutLiveInTrash(paired.follow(moved.follow(pages)), trash, changes));
   const isSame =
     pages === target.pages && rootPageIds === target.rootPageIds && trash === (target.trash ?? trash);
   return isSame ? target : { ...target, pages, rootPageIds, trash };
