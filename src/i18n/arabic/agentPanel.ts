@@ -111,6 +111,12 @@ export const agentPanelTexts: Record<string, string> = {
   // How the agent runs
   "How the agent runs": "كيف يعمل الوكيل",
   "Nothing to set up.": "لا شيء لإعداده.",
+  "Sign in to use Ruvel AI, or use your own API key.":
+    "سجّل الدخول لاستخدام ذكاء Ruvel، أو استخدم مفتاح API خاصاً بك.",
+  "You can only read this workspace, so Ruvel AI can't work here. Use your own API key.":
+    "يمكنك قراءة مساحة العمل هذه فقط، لذا لا يعمل ذكاء Ruvel فيها. استخدم مفتاح API خاصاً بك.",
+  "Ruvel AI answers through the cloud. Turn on cloud sync for your notes, or use your own API key.":
+    "يجيب ذكاء Ruvel عبر السحابة. فعّل المزامنة السحابية لملاحظاتك، أو استخدم مفتاح API خاصاً بك.",
   "Your own API key": "مفتاح API خاص بك",
   "Claude, ChatGPT, Gemini and more. You pay the provider.":
     "Claude وChatGPT وGemini وغيرها. تدفع أنت للمزوّد.",

@@ -1,7 +1,7 @@
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { CardChoice } from "../../../ui/fields/Choice.tsx";
-import { hostedAiOffered, usesHostedAi } from "../../agent/settings/hostedAi.ts";
+import { hostedAiOffered, resolveAgentProvider, usesHostedAi } from "../../agent/settings/hostedAi.ts";
 import { useDesk, useDeskState } from "../desk/useDesk.ts";
 import { OwnProvider } from "./OwnProvider.tsx";
 import "./setup.css";
@@ -22,6 +22,7 @@ export function AgentSetup() {
   const settings = useDeskState((state) => state.settings);
   if (!settings) return null;
   const isHosted = usesHostedAi(settings, account);
+  const isReady = resolveAgentProvider(settings, account) !== null;
   return (
     <form
       className="agent-setup"
@@ -39,9 +40,32 @@ export function AgentSetup() {
         />
       )}
       {!isHosted && <OwnProvider settings={settings} />}
-      <Button type="submit" variant="primary" disabled={!isHosted && settings.apiKey.trim() === ""}>
+      {isHosted && !isReady && <WayToHostedAi />}
+      <Button type="submit" variant="primary" disabled={!isReady}>
         Done
       </Button>
     </form>
+  );
+}
+
+/** The server's AI answers those who may write in a workspace of its cloud. */
+function WayToHostedAi() {
+  const { user, activeTeam, openDialog } = useAccount();
+  if (!user)
+    return (
+      <>
+        <p>Sign in to use Ruvel AI, or use your own API key.</p>
+        <Button onClick={() => openDialog({ kind: "auth", mode: "signin" })}>Sign in</Button>
+      </>
+    );
+  if (activeTeam)
+    return <p>You can only read this workspace, so Ruvel AI can't work here. Use your own API key.</p>;
+  return (
+    <>
+      <p>Ruvel AI answers through the cloud. Turn on cloud sync for your notes, or use your own API key.</p>
+      <Button onClick={() => openDialog({ kind: "create-team", workspace: "personal" })}>
+        Turn on cloud sync
+      </Button>
+    </>
   );
 }

@@ -157,6 +157,19 @@ test("encrypted notes reach the server's AI only after a yes", async () => {
   close();
 });
 
+test("whoever keeps notes on the device alone is told how the server's AI comes to them", async () => {
+  const openDialog = vi.fn();
+  const { close } = await openAgent("Alone", {
+    config: { agent: { hosted: true } } as ServerConfig,
+    openDialog,
+  });
+  await userEvent.click(find(".agent-launcher") as HTMLElement);
+  await expect.element(browserPage.getByRole("button", { name: "Done" })).toBeDisabled();
+  await press("Turn on cloud sync");
+  expect(openDialog).toHaveBeenCalledWith({ kind: "create-team", workspace: "personal" });
+  close();
+});
+
 test("its button covers no open tab", async () => {
   const { close } = await openAgent("Tabs");
   await press("New tab");
