@@ -73,6 +73,20 @@ test("a block without a kind asks for one, and is connected with one press", asy
   expect(context.requests.at(-1)).toEqual(["navigate", "page_tasks", { blockId: "tasks", rowId: "r1" }]);
 });
 
+test("a name and Enter connect a database", async () => {
+  const kitchen = { ...tasks([], { title: "Kitchen" }), id: "kitchen" };
+  draw({ module: "number" }, notesWith(kitchen, garden));
+  await openSettings("Connect…");
+  const search = page.getByRole("textbox", { name: "Find a database" });
+  await search.fill("balcony");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByText("No matching databases")).toBeVisible();
+  expect(block.data?.source).toBeUndefined();
+  await search.fill("gar");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => block.data?.source).toMatchObject({ kind: "database", databaseId: "tasks" });
+});
+
 test("changes that come at the same moment are all kept", async () => {
   draw({ module: "progress", source: { kind: "database", databaseId: "tasks" } }, notesWith(garden));
   await openSettings("Connect…");

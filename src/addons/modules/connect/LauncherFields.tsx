@@ -77,7 +77,15 @@ function PagePicker({ config, notes, change }: TileSettings) {
     .slice(0, Math.max(shownPages, picked.length));
   return (
     <div>
-      <SearchBox placeholder="Find a page to add" value={query} onChange={setQuery} />
+      <SearchBox
+        placeholder="Find a page to add"
+        value={query}
+        onChange={setQuery}
+        onPickFirst={() => {
+          const first = pages.find(({ id }) => !picked.includes(id));
+          if (first) change(togglePage(first.id));
+        }}
+      />
       {pages.map(({ id, title, icon = "📄" }) => (
         <button
           key={id}

@@ -5,9 +5,11 @@ interface SearchBoxProps {
   value: string;
   takesFocus?: boolean;
   onChange(value: string): void;
+  /** Enter picks the first that was found. */
+  onPickFirst(): void;
 }
 
-export function SearchBox({ placeholder, value, takesFocus, onChange }: SearchBoxProps) {
+export function SearchBox({ placeholder, value, takesFocus, onChange, onPickFirst }: SearchBoxProps) {
   return (
     <div className="connect-search">
       <Search size={15} aria-hidden="true" />
@@ -18,6 +20,11 @@ export function SearchBox({ placeholder, value, takesFocus, onChange }: SearchBo
         data-autofocus={takesFocus ? "" : undefined}
         value={value}
         onChange={(event) => onChange(event.target.value)}
+        onKeyDown={(event) => {
+          if (event.key !== "Enter" || event.nativeEvent.isComposing || !value.trim()) return;
+          event.preventDefault();
+          onPickFirst();
+        }}
       />
     </div>
   );

@@ -36,6 +36,12 @@ export function SourceSection({ config, notes, record, change }: TileSettings) {
     const entry = openDatabase(notes, databaseId);
     if (entry) change((now) => connectDatabase(now, entry.block));
   };
+  const connectPage = (pageId: string) => change(withSource({ kind: "todos", pageId }, {}));
+  const pickFirst = () => {
+    const database = databases.find(({ ok }) => ok);
+    if (database && !read.includes(database.databaseId)) connect(database.databaseId);
+    else if (!database && pages[0]) connectPage(pages[0].id);
+  };
   return (
     <section>
       <SearchBox
@@ -43,6 +49,7 @@ export function SourceSection({ config, notes, record, change }: TileSettings) {
         placeholder={module === "progress" ? "Find a database or a page with to-dos" : "Find a database"}
         value={query}
         onChange={setQuery}
+        onPickFirst={pickFirst}
       />
       {record && readsRecord(module) && (
         <SourceItem
@@ -79,10 +86,12 @@ export function SourceSection({ config, notes, record, change }: TileSettings) {
           title={title || "Untitled"}
           place="To-dos on this page"
           isChosen={source?.kind === "todos" && source.pageId === id}
-          onSelect={() => change(withSource({ kind: "todos", pageId: id }, {}))}
+          onSelect={() => connectPage(id)}
         />
       ))}
-      {databases.length + pages.length === 0 && <p className="connect-none">No databases yet</p>}
+      {databases.length + pages.length === 0 && (
+        <p className="connect-none">{wanted ? "No matching databases" : "No databases yet"}</p>
+      )}
     </section>
   );
 }
