@@ -1,6 +1,6 @@
 import type { Id } from "../../src/api/contract/records.ts";
 import type { ServerContext } from "../frame/context.ts";
-import { type IntegrationRow, workingIntegrations } from "./integrations.ts";
+import { type IntegrationRow, mostWaiting, workingIntegrations } from "./integrations.ts";
 
 /** A page as it was at a version; 0 when it was not there yet. */
 const keepState = `INSERT OR IGNORE INTO page_states (team, page, version, data)
@@ -25,6 +25,10 @@ export function noteChangedPages(
     )
     .all(teamId)
     .map(({ id }) => id);
+  const countWaiting = db
+    .prepare<[Id], number>("SELECT count(*) FROM webhook_pages WHERE integration = ?")
+    .pluck();
+  const room = new Map(receivers.map((id) => [id, mostWaiting - (countWaiting.get(id) ?? 0)]));
   // On a full disk people must be able to throw pages away, whoever hears of it.
   if (receivers.length === 0 || disk.isLow()) return null;
   const now = clock.now();
@@ -49,8 +53,10 @@ export function noteChangedPages(
     // The state of now begins what is gathered for others, and ends it for the one who makes the change.
     if (receivers.some((id) => (id === changedBy) === isGathered.has(id))) keep.run(place);
     for (const integration of receivers) {
+      const left = room.get(integration) ?? 0;
       if (integration === changedBy) settle.run({ ...place, integration });
-      else note.run({ ...place, integration, now });
+      else if (left > 0) note.run({ ...place, integration, now });
+      room.set(integration, left - 1);
     }
   };
 }

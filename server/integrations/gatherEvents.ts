@@ -13,7 +13,7 @@ import { second } from "../frame/clock.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { inTurns } from "../frame/turns.ts";
 import { readDocumentText, readPageHead } from "../sync/pageHeads.ts";
-import { connectedPages } from "./integrations.ts";
+import { connectedPages, mostWaiting } from "./integrations.ts";
 import { type PageEvent, pageEvents } from "./pageEvents.ts";
 
 interface ChangedPage {
@@ -29,8 +29,8 @@ interface ChangedPage {
 /** A page is compared once it rested so long, or changes for longer than that. */
 const rest = 5 * second;
 const longestChange = 60 * second;
-/** An address that is gone must not fill the disk. */
-const mostWaiting = 10_000;
+/** Pages that are compared for an integration before the others have their turn. */
+const comparedAtOnce = 200;
 
 /** Compares the pages that changed with what they were, and notes an event for each thing that happened. */
 export async function gatherEvents(server: ServerContext): Promise<void> {
@@ -38,8 +38,10 @@ export async function gatherEvents(server: ServerContext): Promise<void> {
   const now = clock.now();
   const due = db
     .prepare<[Ms, Ms], ChangedPage>(
-      `SELECT webhook_pages.*, page_ids FROM webhook_pages JOIN integrations ON integrations.id = integration
-       WHERE after_version IS NOT NULL OR last_at <= ? OR first_at <= ? ORDER BY webhook_pages.id LIMIT 1000`,
+      `SELECT webhook_pages.*, page_ids FROM integrations JOIN webhook_pages ON webhook_pages.id IN
+         (SELECT id FROM webhook_pages WHERE integration = integrations.id
+            AND (after_version IS NOT NULL OR last_at <= ? OR first_at <= ?) ORDER BY id LIMIT ${comparedAtOnce})
+       WHERE webhook_url IS NOT NULL`,
     )
     .all(now - rest, now - longestChange);
   for (const changed of due) {

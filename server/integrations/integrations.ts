@@ -5,6 +5,12 @@ import { ancestorsOf } from "../../src/model/pageTree.ts";
 import type { Page } from "../../src/model/records.ts";
 import type { ServerContext } from "../frame/context.ts";
 
+/**
+ * Pages and events that wait for one integration: an address that is gone must not fill the disk, nor an import hold
+ * everybody up.
+ */
+export const mostWaiting = 10_000;
+
 export interface IntegrationRow {
   id: Id;
   team: Id;

@@ -28,8 +28,9 @@ const fields = {
 const newBody = z.object(fields);
 const changeBody = z.object({ ...fields, webhookUrl: z.string().max(2000).nullable() }).partial();
 
-/** Every change of a page is compared for each one that wants to know. */
 const mostInTeam = 100;
+/** Every change of a page is noted and compared for each one that wants to know. */
+const mostTold = 20;
 /** Who does not take an event for so long has no use for it. */
 const longestWait = 3 * day;
 
@@ -40,6 +41,9 @@ export const integrationsRoom: Room = {
   addRoutes(app, server) {
     const { db, clock, serverKey } = server;
     const address = "/api/teams/:teamId/integrations";
+    const countTold = db
+      .prepare<[Id], number>("SELECT count(*) FROM integrations WHERE team = ? AND webhook_url IS NOT NULL")
+      .pluck();
 
     app.get(address, async (request) => {
       const member = requireMember(server, request, "read");
@@ -91,6 +95,8 @@ export const integrationsRoom: Room = {
       const url = webhookUrl ? await readPublicUrl(server, webhookUrl) : webhookUrl;
       checkAgain(request);
       const before = findIn(server, team, id);
+      if (url && !before.webhook_url && (countTold.get(team) ?? 0) >= mostTold)
+        throw new ApiError("too_large");
       const isKept = url === undefined || url === before.webhook_url;
       db.prepare(
         `UPDATE integrations SET name = @name, can_write = @can_write, page_ids = @page_ids,

@@ -124,6 +124,22 @@ test("a page that is too much to compare holds up nobody else's events", async (
   expect(server.context.db.prepare("SELECT count(*) AS n FROM webhook_pages").get()).toEqual({ n: 0 });
 });
 
+test("an integration that waits for thousands of pages keeps no other waiting", async () => {
+  const { db } = server.context;
+  const busy = await addIntegration(server, { pageIds: ["elsewhere"] });
+  await server.ask("owner", "PATCH", `integrations/${busy.id}`, { webhookUrl: receiver.url });
+  const wait = db.prepare(
+    `INSERT INTO webhook_pages (integration, team, page, before_version, first_at, last_at)
+     VALUES (?, 'team_test', ?, 0, 1, 1)`,
+  );
+  db.transaction(() => {
+    for (let number = 0; number < 10_000; number++) wait.run(busy.id, `page${number}`);
+  })();
+  await write("work", "one");
+  await expectAfter(6000, ["page.updated work"]);
+  expect(db.prepare("SELECT count(*) FROM webhook_pages WHERE page = 'work'").pluck().get()).toBe(0);
+});
+
 test("a refused event is sent again later, with the same id, and no redirect is followed", async () => {
   statuses.push(302, 500);
   await write("work", "one");
