@@ -13,8 +13,9 @@ import { rowWordCount } from "../../model/wordCount.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { findLockedRows, withoutLockedRows } from "./lockedRows.ts";
-import { listPageVersions, type PageVersion } from "./pageVersions.ts";
+import { listPageVersions } from "./pageVersions.ts";
 import { sameVersionContent } from "./sameVersion.ts";
+import type { PageVersion } from "./storeVersion.ts";
 import "./versionHistory.css";
 
 /** A time as lists of versions show it. */

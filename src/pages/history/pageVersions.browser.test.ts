@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { database, property, row } from "../../database/engine/databaseFixture.ts";
 import type { Page } from "../../model/records.ts";
-import { listPageVersions, openHistoryDatabase, savePageVersion } from "./pageVersions.ts";
+import { listPageVersions, savePageVersion } from "./pageVersions.ts";
+import { openHistoryDatabase } from "./storeVersion.ts";
 
 const page = (id: string, title: string): Page => ({
   id,
@@ -55,4 +57,23 @@ test("versions share their pictures, which go with the last version that shows t
   expect([versions[0]?.page, versions.at(-1)?.page]).toEqual([withPicture("hill"), withPicture("sea")]);
   await savePageVersion(scope, withPicture("hill"), 52);
   expect((await keptPictures()).sort()).toEqual([picture("icon"), picture("hill")].sort());
+});
+
+test("keeps thousands of rows in their places, and no version twice", async () => {
+  const scope = crypto.randomUUID();
+  const tasks = (count: number) =>
+    database(
+      `tasks_${count}`,
+      [property("Name", "text")],
+      Array.from({ length: count }, (_, at) => row(`row_${at}`, { name: `Task ${at}` })),
+    );
+  const large: Page = { ...page("a", "Tasks"), blocks: [tasks(1201), tasks(3), tasks(700)] };
+  const renamed = { ...large, title: "Renamed" };
+  await savePageVersion(scope, large, 1);
+  await Promise.all([
+    savePageVersion(scope, { ...large }, 2, true),
+    savePageVersion(scope, renamed, 3, true),
+  ]);
+  const kept = await listPageVersions(scope, "a");
+  expect(kept.map((version) => version.page)).toEqual([renamed, large]);
 });

@@ -1,77 +1,17 @@
 import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
 import { mediaRefPattern } from "../../model/media/mediaRefs.ts";
 import type { MediaRef, Page } from "../../model/records.ts";
-import { MediaStore } from "../../store/files/mediaStore.ts";
 import { withoutLockedRows } from "./lockedRows.ts";
-import { sameVersionContent } from "./sameVersion.ts";
-
-/** A state of a page kept on this device. */
-export interface PageVersion {
-  id: number;
-  scope: string;
-  pageId: string;
-  /** When the state was kept; for the state before the first change, when it was last edited. */
-  at: number;
-  page: Page;
-}
-
-const historyKeepPerPage = 50;
-
-export function openHistoryDatabase(): Promise<IDBDatabase> {
-  return new Promise((resolve, reject) => {
-    const request = indexedDB.open("norvi-history", 1);
-    request.onupgradeneeded = () => {
-      const snapshots = request.result.createObjectStore("snapshots", { keyPath: "id", autoIncrement: true });
-      snapshots.createIndex("page", ["scope", "pageId", "at"]);
-    };
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-}
-
-export function pageHistoryRange(scope: string, pageId: string): IDBKeyRange {
-  return IDBKeyRange.bound([scope, pageId, 0], [scope, pageId, Number.POSITIVE_INFINITY]);
-}
-
-/** Runs `work` in one transaction of its own; the connection closes however it ends. */
-async function inSnapshots(
-  mode: IDBTransactionMode,
-  work: (snapshots: IDBObjectStore) => void,
-): Promise<void> {
-  const database = await openHistoryDatabase();
-  try {
-    await new Promise<void>((resolve, reject) => {
-      const transaction = database.transaction("snapshots", mode);
-      transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error);
-      work(transaction.objectStore("snapshots"));
-    });
-  } finally {
-    database.close();
-  }
-}
-
-/*
- * Pictures stand inside the notes of a device and hardly ever change: the versions of a page share one copy of
- * each. These lie beside the versions, without the fields by which versions are found.
- */
-interface VersionPicture {
-  id: string;
-  dataUrl: string;
-}
-const pictureId = (scope: string, pageId: string, ref: MediaRef) => [scope, pageId, ref].join("/");
-const pictureRange = (scope: string, pageId: string) =>
-  IDBKeyRange.bound(pictureId(scope, pageId, ""), pictureId(scope, pageId, "\uffff"));
-
-/** A page with references in place of its pictures, and the pictures by these. */
-async function withoutPictures(page: Page): Promise<[page: Page, pictures: ReadonlyMap<MediaRef, string>]> {
-  const pictures = new Map<MediaRef, string>();
-  const media = new MediaStore({
-    has: async () => false,
-    put: async (hash, dataUrl) => void pictures.set(`norvi-media:${hash}`, dataUrl),
-  });
-  return [await media.prepare(page), pictures];
-}
+import { isLargePage, storeInThread } from "./storeInThread.ts";
+import {
+  inSnapshots,
+  type PageVersion,
+  pageHistoryRange,
+  pictureId,
+  pictureRange,
+  storeVersion,
+  type VersionPicture,
+} from "./storeVersion.ts";
 
 /**
  * Keeps one version of the page and lets go of all but its latest ones. The page must not need the notes
@@ -85,54 +25,8 @@ export async function savePageVersion(
   mayBeKnown = false,
 ): Promise<void> {
   const readable = { ...page, blocks: withoutLockedRows(page.blocks) };
-  const [light, pictures] = await withoutPictures(readable);
-  const version = { scope, pageId: page.id, at, page: light };
-  await inSnapshots("readwrite", (snapshots) => {
-    if (!mayBeKnown) {
-      addVersion(snapshots, version, pictures);
-      return;
-    }
-    const newest = snapshots.index("page").openCursor(pageHistoryRange(scope, page.id), "prev");
-    newest.onsuccess = () => {
-      const known: PageVersion | undefined = newest.result?.value;
-      if (!known || !sameVersionContent(known.page, light)) addVersion(snapshots, version, pictures);
-    };
-  });
-}
-
-function addVersion(
-  snapshots: IDBObjectStore,
-  version: Omit<PageVersion, "id">,
-  pictures: ReadonlyMap<MediaRef, string>,
-): void {
-  const { scope, pageId } = version;
-  for (const [ref, dataUrl] of pictures) {
-    const id = pictureId(scope, pageId, ref);
-    const known = snapshots.getKey(id);
-    known.onsuccess = () => {
-      if (known.result === undefined) snapshots.add({ id, dataUrl } satisfies VersionPicture);
-    };
-  }
-  snapshots.add(version);
-  const keys = snapshots.index("page").getAllKeys(pageHistoryRange(scope, pageId));
-  keys.onsuccess = () => {
-    const old = keys.result.slice(0, -historyKeepPerPage);
-    for (const key of old) snapshots.delete(key);
-    if (old.length > 0) dropUnusedPictures(snapshots, scope, pageId);
-  };
-}
-
-function dropUnusedPictures(snapshots: IDBObjectStore, scope: string, pageId: string): void {
-  const pictures = snapshots.getAllKeys(pictureRange(scope, pageId));
-  pictures.onsuccess = () => {
-    if (pictures.result.length === 0) return;
-    const versions = snapshots.index("page").getAll(pageHistoryRange(scope, pageId));
-    versions.onsuccess = () => {
-      const refs = JSON.stringify(versions.result).match(mediaRefPattern);
-      const used = new Set(refs?.map((ref) => pictureId(scope, pageId, ref)));
-      for (const id of pictures.result) if (!used.has(String(id))) snapshots.delete(id);
-    };
-  };
+  const version = { scope, page: readable, at, mayBeKnown };
+  await (isLargePage(readable) ? storeInThread(version) : storeVersion(version));
 }
 
 /** The versions kept of a page, newest first. */
