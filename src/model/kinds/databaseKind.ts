@@ -77,12 +77,15 @@ export const databaseKind: BlockKind<DatabaseBlock> = {
     return `${block.view}/${block.boardColumnId ?? ""}/${block.groupColumnId ?? ""}/${sort}/${columns};${rows}`;
   },
   mapMedia: (block, change, inner) => {
-    const mapRow = (row: Row) =>
-      withFields(row, {
+    const mapRow = (row: Row) => {
+      // Most of thousands have neither: nothing may be made for them.
+      if (!row.blocks && !row.icon && !row.cover) return row;
+      return withFields(row, {
         blocks: row.blocks && inner(row.blocks),
         icon: changeMedia(row.icon, change),
         cover: changeMedia(row.cover, change),
       });
+    };
     return withFields(block, {
       rows: mapShared(block.rows, mapRow),
       templates: block.templates && mapShared(block.templates, mapRow),
