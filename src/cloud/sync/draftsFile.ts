@@ -56,6 +56,17 @@ async function openTabs(): Promise<Set<string | undefined>> {
   return new Set(held.map((lock) => lock.name));
 }
 
+/** Of a large page the server's state takes longest to write, and stays the same from one save to the next. */
+const baseTexts = new WeakMap<object, string>();
+
+function draftText(draft: SyncDraft): string {
+  const { base, ...rest } = draft;
+  if (!base) return JSON.stringify(draft);
+  const text = baseTexts.get(base) ?? JSON.stringify(base);
+  baseTexts.set(base, text);
+  return `{"base":${text},${JSON.stringify(rest).slice(1)}`;
+}
+
 const isTextOrList = (drafts: TabDrafts["drafts"]) => typeof drafts === "string" || Array.isArray(drafts);
 
 function tabsIn(file: unknown): TabDrafts[] {
@@ -125,7 +136,7 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
   }
 
   const packReadable = (drafts: SyncDraft[]): TabDrafts => ({
-    drafts: drafts.length > 0 ? JSON.stringify(drafts) : "",
+    drafts: drafts.length > 0 ? `[${drafts.map(draftText).join()}]` : "",
     tab,
     stamp: newId("save"),
   });

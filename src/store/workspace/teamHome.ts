@@ -65,7 +65,13 @@ export class TeamHome implements WorkspaceHome {
         onRemoved: () => this.#source.onRemoved(),
         saveDrafts: (drafts, leaving) =>
           file
-            .write(drafts.filter(isStorable), leaving)
+            .write(drafts, leaving)
+            .catch((error) => {
+              // One that cannot be stored keeps no others from it. Looking through all of them takes long.
+              const sound = drafts.filter(isStorable);
+              if (sound.length === drafts.length) throw error;
+              return file.write(sound, leaving);
+            })
             .catch((error) => console.error("Could not keep unsent edits", error)),
       },
     });
