@@ -126,7 +126,7 @@ export interface CloudStateFile {
 export interface CloudSync {
   person: SyncPerson;
   createEngine(options: SyncEngineOptions): SyncEngine;
-  openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile;
+  openDrafts(teamId: Id, key: CryptoKey | null, person?: Id): DraftsFile;
   openCloudState(owner: string, teamId: Id): CloudStateFile;
   /** What a workspace changed since a saved state. */
   draftsSince(state: SavedSyncState, workspace: Workspace): SyncDraft[];

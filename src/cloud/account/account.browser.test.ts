@@ -3,6 +3,7 @@ import { ApiClient } from "../../api/apiClient.ts";
 import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { storeSessionToken } from "../../api/sessionToken.ts";
+import { type OpenWorkspaceHandle, registerOpenWorkspace } from "../../store/workspace/handOvers.ts";
 import { Account } from "./account.ts";
 import { keepPendingGoogleSignIn } from "./googleSignIn.ts";
 
@@ -91,6 +92,17 @@ test("signing in keeps the token and opens the personal workspace", async () => 
     user: null,
     notice: { message: "You were signed out. Sign in again to keep collaborating.", kind: "error" },
   });
+});
+
+test("logging out sends what was just written before the sign-in ends", async () => {
+  const deeds: string[] = [];
+  const signedIn = await open("t", { logout: async () => deeds.push("log out") });
+  const close = registerOpenWorkspace({
+    saveNow: async () => deeds.push("send"),
+  } as unknown as OpenWorkspaceHandle);
+  await signedIn.signOut();
+  close();
+  expect([deeds, signedIn.getState().user]).toEqual([["send", "log out"], null]);
 });
 
 test("signing out, and in as somebody else, in another tab counts here too", async () => {

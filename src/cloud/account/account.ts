@@ -9,6 +9,7 @@ import type {
 import { hasServer, setServerBaseUrl } from "../../api/serverAddress.ts";
 import { loadSessionToken, onSessionTokenChanged, storeSessionToken } from "../../api/sessionToken.ts";
 import { followEvent } from "../../platform/windowEvents.ts";
+import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
 import type { AccountDialog, AccountOperations, AccountState, NoticeKind } from "./accountContext.ts";
@@ -33,6 +34,7 @@ const noticeTime = 4200;
 /** A silent network must not hold the first screen. */
 const startTimeout = 12_000;
 const connectTimeout = 10_000;
+const longestFarewell = 3000;
 
 export interface AccountOptions {
   api?: ApiClient;
@@ -277,6 +279,11 @@ export class Account implements AccountOperations {
     this.setUpSignIn(await this.api.login({ email, password }));
 
   signOut = async (): Promise<void> => {
+    // Whoever logs out of a borrowed computer may never be back to send the last words.
+    const sending = openWorkspaceHandle()
+      ?.saveNow()
+      .catch(() => {});
+    await Promise.race([sending, new Promise((resolve) => setTimeout(resolve, longestFarewell))]);
     // The device signs out also while the server is away.
     await this.api.logout().catch(() => {});
     this.signOutHere();

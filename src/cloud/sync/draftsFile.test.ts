@@ -118,6 +118,17 @@ test("edits that cannot be read now are not written over, and come back beside t
   expect(await openDrafts(teamId, null).read()).toEqual([]);
 });
 
+test("edits wait for whoever made them, while somebody else uses the browser", async () => {
+  const ann = openDrafts(teamId, null, "ann");
+  await ann.write([draft("early")]);
+  await ann.write([draft("early"), draft("last")], true);
+  const ben = openDrafts(teamId, null, "ben");
+  expect(await ben.read()).toEqual([]);
+  await ben.write([draft("other")]);
+  await ben.write([]);
+  expect(ids(await openDrafts(teamId, null, "ann").read())).toEqual(["early", "last"]);
+});
+
 test("edits of a tab that is still open are left to it", async () => {
   startBrowser(1);
   const open = openDrafts(teamId, null);

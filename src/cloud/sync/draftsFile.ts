@@ -20,6 +20,8 @@ interface TabDrafts {
   drafts?: SyncDraft[] | string;
   /** The same, sealed with the notes key. */
   enc?: string;
+  /** Whose they are: who signs in here next must neither see nor send them. */
+  person?: Id;
   tab?: string;
   stamp?: string;
 }
@@ -103,7 +105,7 @@ function lastDrafts(teamId: Id) {
 }
 
 /** The file of a team workspace's unsent edits on this device. */
-export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
+export function openDrafts(teamId: Id, key: CryptoKey | null, person?: Id): DraftsFile {
   const storageKey = `team_${teamId}-drafts`;
   const tab = newId("tab");
   const close = showOpen(tab);
@@ -137,13 +139,14 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
 
   const packReadable = (drafts: SyncDraft[]): TabDrafts => ({
     drafts: drafts.length > 0 ? `[${drafts.map(draftText).join()}]` : "",
+    person,
     tab,
     stamp: newId("save"),
   });
 
   async function pack(drafts: SyncDraft[]): Promise<TabDrafts> {
     if (!key || drafts.length === 0) return packReadable(drafts);
-    return { enc: await encryptJson(key, drafts, label(teamId)), tab, stamp: newId("save") };
+    return { enc: await encryptJson(key, drafts, label(teamId)), person, tab, stamp: newId("save") };
   }
 
   /** Nothing when the edits cannot be opened now; they then stay where they are. */
@@ -171,6 +174,7 @@ export function openDrafts(teamId: Id, key: CryptoKey | null): DraftsFile {
         const found: SyncDraft[] = [];
         for (const one of [...tabs.filter(({ tab }) => !leftBy(tab)), ...left]) {
           if (one.tab && open.has(openTabLock(one.tab))) continue;
+          if (one.person && one.person !== person) continue;
           const drafts = await unpack(one);
           if (!drafts) continue;
           taken.add(one.stamp);

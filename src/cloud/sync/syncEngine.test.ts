@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { testTeamId } from "../../../server/sync/teamFixture.ts";
 import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { Doc } from "../../api/contract/records.ts";
 import { encryptJson, importNotesKey } from "../../api/sealing.ts";
@@ -7,8 +8,10 @@ import { withPage } from "../../model/pageMap.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import { page, paragraph } from "../../model/testWorkspaces.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
+import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { batchChanges } from "./batchChanges.ts";
 import { type DeviceOptions, SyncWorld, TestDevice } from "./syncFixture.ts";
+import { waitingWorkspaces } from "./waitingWorkspaces.ts";
 
 let world: SyncWorld;
 let devices: TestDevice[] = [];
@@ -472,4 +475,22 @@ test("a page that the notes key does not open is not forgotten by the next start
   await device.reopenStored();
   await inState(device, "error");
   expect(device.states).not.toContain("synced");
+});
+
+test("what somebody has not sent before logging out is not sent by whoever logs in next", async () => {
+  keptTeams.allow("ann", []);
+  try {
+    const device = await open();
+    await inState(device, "synced");
+    device.update(put("a", "Ann's words"));
+    keptTeams.allow("ben", []);
+    device.engine.dispose();
+    await vi.waitFor(() => expect(device.drafts).not.toEqual([]));
+    await device.engine.flush();
+    expect(world.posted).toEqual([]);
+    expect(waitingWorkspaces("ben")).toEqual([]);
+    expect(waitingWorkspaces("ann")).toEqual([testTeamId]);
+  } finally {
+    keptTeams.allow(undefined, []);
+  }
 });

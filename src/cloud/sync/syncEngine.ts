@@ -17,6 +17,7 @@ import type {
   SyncEngineOptions,
   SyncState,
 } from "../../store/syncContract.ts";
+import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { DocumentSeals } from "./documentSeals.ts";
 import { DraftSaves } from "./draftSaves.ts";
 import { HeldChanges } from "./heldChanges.ts";
@@ -60,6 +61,8 @@ export class TeamSyncEngine implements SyncEngine {
   readonly #held = new HeldChanges();
   readonly #repeated: RepeatedWatch;
   readonly #longestWhole: number | undefined;
+  /** Whose words these are, also when somebody else signs in before the last of them are sent. */
+  readonly #person = keptTeams.person;
   #copy = new ServerCopy();
   #patches: PagePatches;
   #seals: DocumentSeals;
@@ -246,7 +249,7 @@ export class TeamSyncEngine implements SyncEngine {
     this.#connection.close();
     this.#turns.end();
     // One that never began knows nothing of what waits.
-    if (this.#latest) noteWaiting(this.#options.teamId, hasUnsent);
+    if (this.#latest) this.#noteWaiting(hasUnsent);
     if (hasUnsent) void this.#turns.ask("push");
   }
 
@@ -446,8 +449,14 @@ export class TeamSyncEngine implements SyncEngine {
     await this.#turns.ask("push");
   }
 
+  #noteWaiting(isWaiting: boolean): void {
+    noteWaiting(this.#person ?? "", this.#options.teamId, isWaiting);
+  }
+
   async #pushOnce(): Promise<void> {
     if (!this.#latest || this.#isReadOnly) return;
+    // They wait on the device until that person is back.
+    if (keptTeams.person !== this.#person) return this.#drafts.now();
     clearTimeout(this.#timers.push);
     this.#firstDirtyAt = 0;
     try {
@@ -467,7 +476,7 @@ export class TeamSyncEngine implements SyncEngine {
     } finally {
       if (this.#isDisposed) this.#drafts.now();
       else this.#drafts.afterPush();
-      if (!this.#hasUnsent()) noteWaiting(this.#options.teamId, false);
+      if (!this.#hasUnsent()) this.#noteWaiting(false);
     }
   }
 
@@ -537,7 +546,7 @@ export class TeamSyncEngine implements SyncEngine {
   }
 
   saveDraftsNow(leaving = false): void {
-    if (leaving && this.#latest) noteWaiting(this.#options.teamId, !this.#isReadOnly && this.#hasUnsent());
+    if (leaving && this.#latest) this.#noteWaiting(!this.#isReadOnly && this.#hasUnsent());
     this.#drafts.now(leaving);
   }
 

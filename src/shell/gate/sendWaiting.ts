@@ -21,7 +21,7 @@ export async function sendWaiting(
 ): Promise<void> {
   const { teams, activeTeam, activeSpace, cloudTeam } = account;
   const onScreen = activeTeam ?? (activeSpace ? null : cloudTeam);
-  const waiting = new Set(waitingWorkspaces());
+  const waiting = new Set(waitingWorkspaces(userId));
   const left = teams.filter((team) => waiting.has(team.id) && team.id !== onScreen?.id);
   if (left.length === 0) return;
   const send = async () => {

@@ -50,7 +50,7 @@ export class TeamHome implements WorkspaceHome {
     const host = this.#host;
     const { api, team } = this.#source;
     const key = sealingKey(this.#source);
-    const file = sync.openDrafts(team.id, key);
+    const file = sync.openDrafts(team.id, key, this.#person);
     this.#drafts = file;
     this.#engine = sync.createEngine({
       api,
