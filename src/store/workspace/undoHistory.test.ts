@@ -21,6 +21,8 @@ test.each([
   ["c0 r100 c200", 3],
   ["r0 c100", 2],
   ["c0 c100 u c200", 1],
+  // The clock was set back.
+  ["c9000 c0 c100", 2],
 ])("%s leaves %i steps", (script, steps) => {
   const history = new UndoHistory();
   for (const word of script.split(" ")) {

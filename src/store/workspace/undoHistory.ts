@@ -84,6 +84,8 @@ export class UndoHistory {
       coalesce &&
       this.canUndo &&
       this.#lastEdit.joins &&
+      // A clock that was set back would join all that follows.
+      now >= this.#lastEdit.at &&
       now - this.#lastEdit.at < coalesceGapMs &&
       now - this.#stepBegan < coalesceWindowMs;
     if (!joins) {
