@@ -2,7 +2,7 @@ import { titleText } from "./databaseIndex.ts";
 import { areSameAsText, type FoundRow, findChangedRow, withoutLinks } from "./lockedText.ts";
 import { deepEqual } from "./merge/deepEqual.ts";
 import { findInTrash } from "./operations/trash.ts";
-import { changedPageIds } from "./pageMap.ts";
+import { changedPages, pageIn } from "./pageMap.ts";
 import { isPasswordLocked, linkedPageIds, rowPageId } from "./pageRules.ts";
 import type { Page, Row, Workspace } from "./records.ts";
 
@@ -112,7 +112,7 @@ function findLockedPage(change: ChangeAtGate): RefusedPage | undefined {
     return isUnlocked(next) || isRenamed || isTextChanged(change, page, next);
   };
   for (const id of ids) {
-    const [was, now] = [before.pages[id], after.pages[id]];
+    const [was, now] = [pageIn(before, id), pageIn(after, id)];
     if (was && isPageHeld(was, now)) return was;
     const row = was && now && findChangedRow(was.blocks, now.blocks, isRowHeld);
     if (row) return rowAsRefused(row);
@@ -130,7 +130,7 @@ export function findRefusal(
   { by, notesUnlocked }: ChangeOrigin,
 ): Refusal | null {
   if (by === "earlier" || by === "import") return null;
-  const change = { before, after, by, ids: changedPageIds(before.pages, after.pages) };
+  const change = { before, after, by, ids: changedPages(before, after) };
   const mayEnter = by === "person" || by === "undo" || (by === "addon" && notesUnlocked);
   const hidden = mayEnter ? undefined : findHiddenPage(change);
   if (hidden) return new Refusal("password", hidden);

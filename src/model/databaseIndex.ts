@@ -1,6 +1,6 @@
 import { localize } from "../i18n/localize.ts";
 import { findBlockDeep, innerLists } from "./blocks/blockWalk.ts";
-import type { PageMap } from "./pageMap.ts";
+import { type PageMap, pagesWhere } from "./pageMap.ts";
 import { isPasswordLocked } from "./pageRules.ts";
 import type { Block, CellValue, DatabaseBlock, Page, Row } from "./records.ts";
 
@@ -79,6 +79,8 @@ function entryOf(block: DatabaseBlock, page: Page, isLocked: boolean): DatabaseE
   return entry;
 }
 
+const pagesWithDatabases = pagesWhere(({ blocks }) => databasesIn(blocks).length > 0);
+
 const knownIndexes = new WeakMap<PageMap, DatabaseIndex>();
 /**
  * The latest two answers, handed out again as long as their entries are the same. They are two because the real
@@ -99,10 +101,8 @@ export function indexDatabases(pages: PageMap): DatabaseIndex {
   const known = knownIndexes.get(pages);
   if (known) return keep(known);
   const found = new Map<string, DatabaseEntry>();
-  for (const id in pages) {
-    const page = pages[id] as Page;
+  for (const page of pagesWithDatabases(pages)) {
     const databases = databasesIn(page.blocks);
-    if (databases.length === 0) continue;
     const isLocked = isPasswordLocked(pages, page);
     const onLockedRows = databases.flatMap(databasesOnLockedRows);
     for (const block of databases) {

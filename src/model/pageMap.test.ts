@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
-import { areSamePages, changedPageIds, copyPageMap, onceForPages, withPage } from "./pageMap.ts";
-import type { Workspace } from "./records.ts";
+import { areSamePages, changedPageIds, copyPageMap, pagesWhere, withPage } from "./pageMap.ts";
+import type { Page, Workspace } from "./records.ts";
 import { page, paragraph, workspace } from "./testWorkspaces.ts";
 
 const start = workspace([page("a"), page("b"), page("t", [], { template: true })]);
@@ -25,9 +25,18 @@ test("after any steps it is known what differs, as if all pages had been compare
   }
 });
 
-test("what is made of all pages is made again only after edits that concern it", () => {
-  const compute = vi.fn((pages: Workspace["pages"]) => Object.values(pages).filter((one) => one.template));
-  const templates = onceForPages(compute, (one) => one.template === true);
-  for (const { pages } of states) expect(templates(pages)).toEqual(compute(pages));
-  expect(compute).toHaveBeenCalledTimes(states.length + 2);
+test("after an edit only the edited page is asked whether it belongs to those that are looked for", () => {
+  const isTemplate = vi.fn((one: Page) => one.template === true);
+  const templates = pagesWhere(isTemplate);
+  let now = start;
+  templates(now.pages);
+  for (const edit of edits) {
+    now = withPage(now, edit);
+    isTemplate.mockClear();
+    const found = templates(now.pages);
+    expect(isTemplate.mock.calls.length).toBeLessThanOrEqual(2);
+    expect(found).toEqual(Object.values(now.pages).filter(isTemplate));
+  }
+  const withAnother = withPage(now, page("other", [], { template: true }));
+  expect(templates(withAnother.pages).map(({ id }) => id)).toEqual(["t", "other"]);
 });

@@ -1,3 +1,4 @@
+import { copyEntries, mayDiffer, rootOf, withEntries } from "./changedEntries.ts";
 import type { Page, Workspace } from "./records.ts";
 
 export type PageMap = Record<string, Page>;
@@ -7,87 +8,101 @@ export function findPage(pages: PageMap | undefined, id: string): Page | undefin
   return pages && Object.hasOwn(pages, id) ? pages[id] : undefined;
 }
 
-/** A copy of the map of pages. Key by key, since spreading thousands of pages takes twice as long. */
-export function copyPageMap(pages: PageMap): PageMap {
-  const copy: PageMap = {};
-  for (const id in pages) copy[id] = pages[id] as Page;
-  return copy;
-}
-
-/** The ids in maps that `withPage` made, which nobody changes any more: asking for thousands takes time. */
-const knownIds = new WeakMap<PageMap, string[]>();
-/** For maps that `withPage` made: the map before, and the page in which they differ. */
-const replacements = new WeakMap<PageMap, { before: WeakRef<PageMap>; id: string }>();
-
-/**
- * The id of the one page in which two maps differ, when the later was made from the earlier by
- * `withPage`: looking for a letter among thousands of pages takes longer than writing it.
- */
-export function replacedPage(before: PageMap, after: PageMap): string | undefined {
-  const replacement = replacements.get(after);
-  return replacement?.before.deref() === before ? replacement?.id : undefined;
-}
-
-/** How many edits back it is worth to look: beyond that comparing all pages is no slower. */
-const mostSteps = 200;
-
-/** The same for several steps of `withPage`; undefined when the later map came about in another way. */
-function replacedPages(before: PageMap, after: PageMap): string[] | undefined {
-  const ids = new Set<string>();
-  let map = after;
-  for (let steps = 0; steps < mostSteps && map !== before; steps++) {
-    const replacement = replacements.get(map);
-    const last = replacement?.before.deref();
-    if (!replacement || !last) return undefined;
-    ids.add(replacement.id);
-    map = last;
-  }
-  return map === before ? [...ids].filter((id) => before[id] !== after[id]) : undefined;
-}
-
-/**
- * Answers what `compute` makes of all pages. After edits of pages that it does not concern, neither before nor
- * after them, it is the very answer of before.
- */
-export function onceForPages<Result extends object>(
-  compute: (pages: PageMap) => Result,
-  concerns: (page: Page) => boolean,
-): (pages: PageMap) => Result {
-  const known = new WeakMap<PageMap, Result>();
-  const findKnown = (pages: PageMap): Result | undefined => {
-    let map = pages;
-    for (let steps = 0; steps < mostSteps; steps++) {
-      const found = known.get(map);
-      if (found) return found;
-      const { id = "", before } = replacements.get(map) ?? {};
-      const last = before?.deref();
-      if (!last || [last[id], map[id]].some((page) => page && concerns(page))) return undefined;
-      map = last;
-    }
-    return undefined;
-  };
-  return (pages) => {
-    const result = findKnown(pages) ?? compute(pages);
-    known.set(pages, result);
-    return result;
-  };
-}
-
-/** The templates of a workspace. */
-export const templatesIn = onceForPages(
-  (pages): readonly Page[] => Object.values(pages).filter((page) => page.template),
-  (page) => page.template === true,
-);
+/** A copy of the map of pages, to be changed in place. `withEntries` makes one that knows what differs. */
+export const copyPageMap = (pages: PageMap): PageMap => copyEntries(pages);
 
 /** The ids of the pages in which two maps differ, those that only one of them has included. */
 export function changedPageIds(before: PageMap, after: PageMap): string[] {
-  const replaced = replacedPages(before, after);
-  if (replaced) return replaced;
+  const known = mayDiffer(before, after);
+  if (known) return known.filter((id) => before[id] !== after[id]);
   const ids: string[] = [];
   for (const id in after) if (after[id] !== before[id]) ids.push(id);
   for (const id in before) if (!after[id]) ids.push(id);
   return ids;
 }
+
+/** The pages of a workspace: a map, and those that were put into it since. */
+interface Edits {
+  map: PageMap;
+  put: ReadonlyMap<string, Page>;
+}
+
+const nothingPut: Edits["put"] = new Map();
+/** Of workspaces whose pages nobody has asked for yet. */
+const unmade = new WeakMap<Workspace, Edits>();
+const editsOf = (workspace: Workspace): Edits =>
+  unmade.get(workspace) ?? { map: workspace.pages, put: nothingPut };
+
+/** Whether the map of the pages is there without having to be made. */
+export const arePagesMade = (workspace: Workspace): boolean => !unmade.has(workspace);
+
+/**
+ * The workspace with a page put in or replaced; the same one when nothing changes. The map of its pages is made when
+ * somebody asks for it: with thousands of them that takes longer than all else that a letter needs.
+ */
+export function withPage(workspace: Workspace, page: Page): Workspace {
+  if (pageIn(workspace, page.id) === page) return workspace;
+  const { map, put } = editsOf(workspace);
+  const next = {} as Workspace;
+  for (const part in workspace) {
+    if (part !== "pages") Object.assign(next, { [part]: workspace[part as keyof Workspace] });
+  }
+  let pages: PageMap | undefined;
+  const make = () => {
+    const edits = editsOf(next);
+    pages = withEntries(edits.map, edits.put);
+    unmade.delete(next);
+    return pages;
+  };
+  Object.defineProperty(next, "pages", { enumerable: true, get: () => pages ?? make() });
+  unmade.set(next, { map, put: new Map(put).set(page.id, page) });
+  return next;
+}
+
+/** The page of a workspace under an id, without a need for the map of all pages. */
+export function pageIn(workspace: Workspace, id: string): Page | undefined {
+  const { map, put } = editsOf(workspace);
+  return put.get(id) ?? findPage(map, id);
+}
+
+/** Whether two workspaces have the very same pages. */
+export function hasSamePages(a: Workspace, b: Workspace): boolean {
+  const [one, other] = [editsOf(a), editsOf(b)];
+  return one.map === other.map && one.put === other.put;
+}
+
+/** The ids of the pages in which two workspaces differ, those that only one of them has included. */
+export function changedPages(before: Workspace, after: Workspace): string[] {
+  const [one, other] = [editsOf(before), editsOf(after)];
+  const ids = new Set([...changedPageIds(one.map, other.map), ...one.put.keys(), ...other.put.keys()]);
+  return [...ids].filter((id) => pageIn(before, id) !== pageIn(after, id));
+}
+
+/** Finds the pages of which something is true. After an edit only the edited ones are asked. */
+export function pagesWhere(isTrue: (page: Page) => boolean): (pages: PageMap) => readonly Page[] {
+  /** The latest answer for maps that were made of one another. */
+  const latest = new WeakMap<object, { pages: PageMap; found: readonly Page[] }>();
+  const follow = (pages: PageMap): readonly Page[] | undefined => {
+    const last = latest.get(rootOf(pages));
+    let found = last?.found;
+    for (const id of last ? changedPageIds(last.pages, pages) : []) {
+      const [was, is] = [last?.pages[id], pages[id]].map((page) => (page && isTrue(page) ? page : undefined));
+      if (!was && !is) continue;
+      // One that comes or goes is seldom, and has its place among the others.
+      if (!was || !is) return undefined;
+      found = found?.map((page) => (page === was ? is : page));
+    }
+    return found;
+  };
+  return (pages) => {
+    const found = follow(pages) ?? Object.values(pages).filter(isTrue);
+    latest.set(rootOf(pages), { pages, found });
+    return found;
+  };
+}
+
+/** The templates of a workspace. */
+export const templatesIn = pagesWhere((page) => page.template === true);
 
 const contentFields = new Set<string>(["blocks", "updatedAt", "comments"] satisfies (keyof Page)[]);
 
@@ -99,56 +114,17 @@ export function isSameOutside(a: Page, b: Page): boolean {
   return true;
 }
 
-/** The workspace with a page put in or replaced; the same one when nothing changes. */
-export function withPage(workspace: Workspace, page: Page): Workspace {
-  const before = workspace.pages;
-  if (before[page.id] === page) return workspace;
-  const ids = knownIds.get(before) ?? Object.keys(before);
-  const pages: PageMap = {};
-  for (const id of ids) pages[id] = before[id] as Page;
-  pages[page.id] = page;
-  if (before[page.id]) knownIds.set(pages, ids);
-  replacements.set(pages, { before: new WeakRef(before), id: page.id });
-  return { ...workspace, pages };
-}
-
-const knownLists = new WeakMap<PageMap, Page[]>();
 /** Maps that said the same as an earlier one: an editor is drawn more than once for each edit. */
 const knownSame = new WeakMap<PageMap, PageMap>();
-
-/** The pages of a map that is compared again at each keystroke; reading thousands by name takes longer. */
-function listOf(pages: PageMap): Page[] {
-  const list = knownLists.get(pages) ?? Object.values(pages);
-  knownLists.set(pages, list);
-  return list;
-}
 
 /** Whether two maps of pages differ at most in what is written in the pages. */
 export function areSamePages(kept: PageMap | undefined, pages: PageMap | undefined): boolean {
   if (!kept || !pages) return false;
   if (kept === pages || knownSame.get(pages) === kept) return true;
-  const isSame = isSameAfterEdit(kept, pages) ?? areAllSame(kept, pages);
+  const isSame = changedPageIds(kept, pages).every((id) => {
+    const [before, after] = [kept[id], pages[id]];
+    return before !== undefined && after !== undefined && isSameOutside(before, after);
+  });
   if (isSame) knownSame.set(pages, kept);
   return isSame;
-}
-
-/** Of a map that is one edit away from such a map, only the edited page is looked at. */
-function isSameAfterEdit(kept: PageMap, pages: PageMap): boolean | undefined {
-  const { id = "", before } = replacements.get(pages) ?? {};
-  const last = before?.deref();
-  if (!last || (last !== kept && knownSame.get(last) !== kept)) return undefined;
-  const [old, page] = [last[id], pages[id]];
-  return old !== undefined && page !== undefined && isSameOutside(old, page);
-}
-
-function areAllSame(kept: PageMap, pages: PageMap): boolean {
-  const before = listOf(kept);
-  const now = Object.values(pages);
-  return (
-    before.length === now.length &&
-    now.every((page, index) => {
-      const last = before[index];
-      return last === page || (last !== undefined && isSameOutside(last, page));
-    })
-  );
 }

@@ -1,7 +1,7 @@
 import { mapInnerLists } from "./blocks/blockWalk.ts";
 import { databasesIn, withoutRowContents } from "./databaseIndex.ts";
 import { mapShared } from "./mapShared.ts";
-import { copyPageMap, isSameOutside, type PageMap, replacedPage, withPage } from "./pageMap.ts";
+import { changedPageIds, copyPageMap, isSameOutside, type PageMap, withPage } from "./pageMap.ts";
 import { isPasswordLocked } from "./pageRules.ts";
 import type { Block, DatabaseBlock, Page, Row, TrashEntry, Workspace } from "./records.ts";
 
@@ -96,9 +96,9 @@ let latest: { pages: PageMap; visible: PageMap } | undefined;
 function latestPages(workspace: Workspace): PageMap {
   const { pages } = workspace;
   if (latest?.pages === pages) return latest.visible;
-  const editedId = latest && replacedPage(latest.pages, pages);
-  const before = latest?.pages[editedId ?? ""];
-  const edited = pages[editedId ?? ""];
+  const [editedId = "", ...others] = latest ? changedPageIds(latest.pages, pages) : [];
+  const before = latest?.pages[editedId];
+  const edited = others.length > 0 ? undefined : pages[editedId];
   let visible: PageMap;
   if (latest && before && edited && isSameOutside(before, edited)) {
     const view = visiblePage(edited, isWithheld(latest.visible[edited.id] as Page));

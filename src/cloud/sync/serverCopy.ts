@@ -6,7 +6,7 @@ import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces
 import type { MovedBlocks } from "../../model/merge/movedAcrossPages.ts";
 import type { PairedRelations } from "../../model/merge/pairedRelations.ts";
 import { ChangingPages, type DocumentPage, documentsIn, livePages } from "../../model/merge/trashedPages.ts";
-import type { PageMap } from "../../model/pageMap.ts";
+import { changedPages, type PageMap, pageIn } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, TrashEntry, Workspace } from "../../model/records.ts";
 import { fetchedMerging } from "../../store/merging.ts";
@@ -94,6 +94,9 @@ export class ServerCopy {
   readonly #arrived = new Set<Id>();
   /** While everything is fetched anew from a server that was restored: what it has not shown yet. */
   #unconfirmed: Set<string> | null = null;
+  /** The workspace in which changes were looked for last, and the pages that may differ in it from the server's. */
+  #compared: Workspace | undefined;
+  readonly #uncompared = new Set<Id>();
   /** Grows with everything that becomes known. */
   revision = 0;
 
@@ -101,6 +104,7 @@ export class ServerCopy {
   #knowPage(id: Id, version: number, page: DocumentPage | null, sealEnd?: string, sealCount?: number): void {
     const count = sealCount ?? this.#pages.get(id)?.sealCount ?? 0;
     this.#pages.set(id, { version, page, sealEnd, sealCount: count, revision: ++this.revision });
+    this.#uncompared.add(id);
   }
 
   #knowMeta(version: number, data: WorkspaceMeta, sealCount = this.#meta.sealCount): void {
@@ -226,20 +230,35 @@ export class ServerCopy {
     );
   }
 
+  /** Notes which pages may differ from the server's now: after a letter nobody compares thousands of others. */
+  #noteChanges(workspace: Workspace): void {
+    const last = this.#compared;
+    const ids = last
+      ? [...changedPages(last, workspace), ...changedInTrash(last, workspace)]
+      : [...Object.keys(workspace.pages), ...documentsIn(workspace.trash ?? noTrash).keys()];
+    for (const id of ids) this.#uncompared.add(id);
+    for (const key of this.mustSeal) if (key !== "meta") this.#uncompared.add(pageIdOf(key));
+    this.#compared = workspace;
+  }
+
   /** What differs from the server: changed pages, live and in the trash, then their order, then what is gone. */
   *changes(workspace: Workspace): Generator<PendingChange> {
-    const { pages } = workspace;
-    const change = (id: Id, page: DocumentPage | null): PendingChange => {
-      const { version, sealCount = 0 } = this.#pages.get(id) ?? {};
+    this.#noteChanges(workspace);
+    const [live, trashed, gone]: [PendingChange[], PendingChange[], PendingChange[]] = [[], [], []];
+    for (const id of this.#uncompared) {
+      const page = stateOf(workspace, id);
+      const known = this.#pages.get(id);
+      if (page ? this.#isSent(page) : !known?.page && !this.#mustSend(id)) {
+        this.#uncompared.delete(id);
+        continue;
+      }
+      const { version, sealCount = 0 } = known ?? {};
       const baseVersion = this.#baseVersion(`page/${id}`, version);
-      return { kind: "page", id, baseVersion, sealCount: sealCount + 1, page };
-    };
-    for (const id in pages) {
-      const page = pages[id] as Page;
-      if (!this.#isSent(page)) yield change(id, page);
+      const state = !page ? gone : page.trashed ? trashed : live;
+      state.push({ kind: "page", id, baseVersion, sealCount: sealCount + 1, page });
     }
-    const trashed = documentsIn(workspace.trash ?? noTrash);
-    for (const [id, page] of trashed) if (!pages[id] && !this.#isSent(page)) yield change(id, page);
+    yield* live;
+    yield* trashed;
     if (!this.#isMetaSent(workspace)) {
       const { version, sealCount } = this.#meta;
       const baseVersion = this.#baseVersion("meta", version);
@@ -251,9 +270,7 @@ export class ServerCopy {
         meta: this.#metaOf(workspace),
       };
     }
-    for (const [id, { page }] of this.#pages) {
-      if ((page || this.#mustSend(id)) && !pages[id] && !trashed.has(id)) yield change(id, null);
-    }
+    yield* gone;
   }
 
   /** Leaves out pages that only look changed, such as one that was edited and turned back. */
@@ -468,10 +485,20 @@ export class ServerCopy {
 }
 
 const noTrash: TrashEntry[] = [];
+type Documents = ReturnType<typeof documentsIn>;
 
 /** A page as it is here: live, in the trash, or gone. */
-const stateOf = ({ pages, trash = noTrash }: Workspace, id: Id): DocumentPage | null =>
-  pages[id] ?? documentsIn(trash).get(id) ?? null;
+const stateOf = (workspace: Workspace, id: Id): DocumentPage | null =>
+  pageIn(workspace, id) ?? documentsIn(workspace.trash ?? noTrash).get(id) ?? null;
+
+function changedInTrash(before: Workspace, after: Workspace): Id[] {
+  const [was, is] = [before, after].map(({ trash }) => documentsIn(trash ?? noTrash)) as [
+    Documents,
+    Documents,
+  ];
+  if (was === is) return [];
+  return [...was.keys(), ...is.keys()].filter((id) => was.get(id) !== is.get(id));
+}
 
 /** The order with every top-level page that stands nowhere at its end, the oldest first. */
 function withUnplacedPages(rootPageIds: string[], pages: PageMap): string[] {

@@ -1,3 +1,4 @@
+import { mayDiffer, withEntries } from "../changedEntries.ts";
 import { isPlainObject, ownValue } from "./deepEqual.ts";
 
 /*
@@ -34,16 +35,18 @@ type Plain = Record<string, unknown>;
 
 function patchObject(before: Plain, after: Plain): Patch | null {
   const changed: [string, Patch | null][] = [];
-  // Key by key: lists of them would take longer than all else where there are thousands of pages.
-  for (const name in after) {
-    const next = after[name];
-    if (next === before[name] || next === undefined) continue;
-    const patch = makePatch(ownValue(before, name), next);
+  const compare = (name: string) => {
+    const [old, next] = [ownValue(before, name), ownValue(after, name)];
+    if (next === undefined && old !== undefined) changed.push([name, null]);
+    const patch = next === undefined ? null : makePatch(old, next);
     if (patch) changed.push([name, patch]);
-  }
-  for (const name in before) {
-    const isGone = after[name] === undefined || !Object.hasOwn(after, name);
-    if (isGone && before[name] !== undefined) changed.push([name, null]);
+  };
+  // Of thousands of pages hardly any changed. Key by key: lists of them would take longer than all else.
+  const known = mayDiffer(before, after);
+  if (known) known.forEach(compare);
+  else {
+    for (const name in after) if (after[name] !== before[name]) compare(name);
+    for (const name in before) if (!Object.hasOwn(after, name)) compare(name);
   }
   return changed.length > 0 ? { fields: Object.fromEntries(changed) } : null;
 }
@@ -89,23 +92,6 @@ function patchList(before: unknown[], after: unknown[]): Patch | null {
 const isRun = (items: PatchedItems): items is [number, number] =>
   items.length === 2 && typeof items[1] === "number";
 
-/** A copy with other values in some fields. Key by key, since spreading thousands of pages takes twice as long. */
-export function withFields(
-  record: Plain,
-  fields: readonly (readonly [name: string, value: unknown])[],
-): Plain {
-  const copy: Plain = {};
-  for (const name in record) setField(copy, name, record[name]);
-  for (const [name, value] of fields) setField(copy, name, value);
-  return copy;
-}
-
-/** Also fields of a name that would change the object itself. */
-function setField(fields: Plain, name: string, value: unknown): void {
-  if (name !== "__proto__") fields[name] = value;
-  else Object.defineProperty(fields, name, { value, enumerable: true, configurable: true, writable: true });
-}
-
 /** The value with what changed. Throws a `PatchMisfit` when the patch was not made for it. */
 export function applyPatch(before: unknown, patch: Patch): unknown {
   if (!isPlainObject(patch)) throw new PatchMisfit();
@@ -113,11 +99,9 @@ export function applyPatch(before: unknown, patch: Patch): unknown {
   if ("fields" in patch) {
     if (!isPlainObject(before) || !isPlainObject(patch.fields)) throw new PatchMisfit();
     const fields = Object.entries(patch.fields).map(([name, change]) => {
-      return [name, change && applyPatch(ownValue(before, name), change)] as const;
+      return [name, change ? applyPatch(ownValue(before, name), change) : undefined] as const;
     });
-    const result = withFields(before, fields);
-    for (const [name, change] of Object.entries(patch.fields)) if (change === null) delete result[name];
-    return result;
+    return withEntries(before, fields);
   }
   if (!Array.isArray(before) || before.length !== patch.of) throw new PatchMisfit();
   return readItems(patch).flatMap((items) => {
@@ -163,9 +147,10 @@ export function textLength(value: unknown, most = Number.POSITIVE_INFINITY): num
     else if (typeof next !== "object" || next === null) length += 2;
     else if (Array.isArray(next)) for (const item of next) waiting.push(item);
     else {
-      for (const [name, part] of Object.entries(next)) {
+      for (const name in next) {
         length += name.length + 4;
-        waiting.push(part);
+        if (length > most) break;
+        waiting.push((next as Plain)[name]);
       }
     }
   }

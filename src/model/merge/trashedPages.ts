@@ -1,4 +1,5 @@
-import { copyPageMap, type PageMap } from "../pageMap.ts";
+import { withEntries } from "../changedEntries.ts";
+import type { PageMap } from "../pageMap.ts";
 import type { Page, Time, TrashEntry } from "../records.ts";
 import { isPlainObject } from "./deepEqual.ts";
 
@@ -136,20 +137,33 @@ function entryOf(documents: [DocumentPage, ...DocumentPage[]]): TrashEntry {
 
 /** Pages and their trash while they change one by one, each live, in the trash, or gone. */
 export class ChangingPages {
-  readonly #before: PageMap;
+  #pages: PageMap;
+  /** What changed in them since. */
+  readonly #changed = new Map<string, Page | undefined>();
   readonly #trash: TrashEntry[];
   readonly #trashed = new Map<string, DocumentPage | null>();
-  pages: PageMap;
 
   constructor(pages: PageMap, trash: TrashEntry[]) {
-    this.#before = pages;
-    this.pages = pages;
+    this.#pages = pages;
     this.#trash = trash;
+  }
+
+  get pages(): PageMap {
+    if (this.#changed.size > 0) this.pages = withEntries(this.#pages, this.#changed);
+    return this.#pages;
+  }
+  set pages(pages: PageMap) {
+    this.#pages = pages;
+    this.#changed.clear();
+  }
+
+  #live(id: string): Page | undefined {
+    return this.#changed.has(id) ? this.#changed.get(id) : this.#pages[id];
   }
 
   get(id: string): DocumentPage | null {
     const trashed = this.#trashed.has(id) ? this.#trashed.get(id) : documentsIn(this.#trash).get(id);
-    return this.pages[id] ?? trashed ?? null;
+    return this.#live(id) ?? trashed ?? null;
   }
 
   put(id: string, page: DocumentPage | null): void {
@@ -157,10 +171,7 @@ export class ChangingPages {
     if (page === before) return;
     if (before?.trashed || page?.trashed) this.#trashed.set(id, page?.trashed ? page : null);
     const live = page?.trashed ? null : page;
-    if (!live && !this.pages[id]) return;
-    if (this.pages === this.#before) this.pages = copyPageMap(this.pages);
-    if (live) this.pages[id] = live;
-    else delete this.pages[id];
+    if (live || this.#live(id)) this.#changed.set(id, live ?? undefined);
   }
 
   /**
@@ -171,7 +182,7 @@ export class ChangingPages {
     const documents = documentsIn(this.trash);
     for (const document of documents.values()) {
       const { id } = document;
-      if (this.pages[id]) this.#trashed.set(id, null);
+      if (this.#live(id)) this.#trashed.set(id, null);
       else if (this.#hasLiveRoot(document, documents)) this.put(id, pageOf(document));
     }
   }
@@ -182,7 +193,7 @@ export class ChangingPages {
       seen.add(at.id);
       const root: string | undefined = at.trashed?.with;
       if (root === undefined) return false;
-      if (this.pages[root]) return true;
+      if (this.#live(root)) return true;
       at = documents.get(root);
     }
     return false;

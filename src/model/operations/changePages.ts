@@ -1,5 +1,5 @@
 import { hasSameStructure } from "../blocks/signature.ts";
-import { findPage, type PageMap, withPage } from "../pageMap.ts";
+import { findPage, pageIn, withPage } from "../pageMap.ts";
 import { linkedPageIds } from "../pageRules.ts";
 import type { Block, Page, Time, Workspace } from "../records.ts";
 import { moveToTrash, restoreFromTrash } from "./trash.ts";
@@ -17,7 +17,7 @@ export function changePage(
   change: (page: Page) => Page,
   now?: Time,
 ): PageChange {
-  const page = findPage(workspace.pages, pageId);
+  const page = pageIn(workspace, pageId);
   const changed = page && change(page);
   return changed && changed !== page ? changePages(workspace, [changed], now) : [workspace, []];
 }
@@ -42,15 +42,13 @@ export function changePageBlocks(
  */
 export function changePages(workspace: Workspace, changed: readonly Page[], now = Date.now()): PageChange {
   const stored = changed.reduce((current, page) => withPage(current, { ...page, updatedAt: now }), workspace);
-  const blocksIn = (pages: PageMap, id: string) => pages[id]?.blocks ?? [];
+  const blocksIn = (state: Workspace, id: string) => pageIn(state, id)?.blocks ?? [];
   // Links come and go with blocks: a letter or a value of a cell need not be searched for them.
-  const rebuilt = changed.filter(
-    ({ id, blocks }) => !hasSameStructure(blocksIn(workspace.pages, id), blocks),
-  );
+  const rebuilt = changed.filter(({ id, blocks }) => !hasSameStructure(blocksIn(workspace, id), blocks));
   if (rebuilt.length === 0) return [stored, []];
 
-  const linksIn = (pages: PageMap) => linkedPageIds(rebuilt.flatMap(({ id }) => blocksIn(pages, id)));
-  const [wasLinked, isLinked] = [linksIn(workspace.pages), linksIn(stored.pages)];
+  const linksIn = (state: Workspace) => linkedPageIds(rebuilt.flatMap(({ id }) => blocksIn(state, id)));
+  const [wasLinked, isLinked] = [linksIn(workspace), linksIn(stored)];
   const returning = stored.trash.filter(({ page }) => isLinked.has(page.id) && !wasLinked.has(page.id));
   const withReturned = returning.reduce((current, { page }) => {
     const parent = rebuilt.find(({ blocks }) => linkedPageIds(blocks).has(page.id));

@@ -1,9 +1,9 @@
 import { localize } from "../../i18n/localize.ts";
 import { cloneBlocks } from "../blocks/cloneBlock.ts";
+import { withEntries } from "../changedEntries.ts";
 import { createPageRecord } from "../constructors.ts";
 import { newId } from "../ids.ts";
 import { createBlock } from "../kinds/textKinds.ts";
-import { copyPageMap, withPage } from "../pageMap.ts";
 import type { Page, Time, Workspace } from "../records.ts";
 import { changePage } from "./changePages.ts";
 import { withRecent } from "./recents.ts";
@@ -14,15 +14,12 @@ export function addPages(workspace: Workspace, pages: readonly Page[], rootIndex
   if (!main) return workspace;
   const isRoot = main.parentId === null && !main.template;
   const at = rootIndex ?? workspace.rootPageIds.length;
-  const addedPages = () => {
-    const all = copyPageMap(workspace.pages);
-    for (const page of pages) all[page.id] = page;
-    return all;
-  };
   const added: Workspace = {
     ...workspace,
-    // After one page, whoever compares all of them need look at no other.
-    pages: pages.length === 1 ? withPage(workspace, main).pages : addedPages(),
+    pages: withEntries(
+      workspace.pages,
+      pages.map((page) => [page.id, page]),
+    ),
     rootPageIds: isRoot ? workspace.rootPageIds.toSpliced(at, 0, main.id) : workspace.rootPageIds,
   };
   return withRecent(added, main.id);

@@ -1,4 +1,4 @@
-import { copyPageMap } from "../pageMap.ts";
+import { withEntries } from "../changedEntries.ts";
 import { keepPasswordLock, withDescendants } from "../pageTree.ts";
 import type { Page, TrashEntry, Workspace } from "../records.ts";
 
@@ -12,8 +12,10 @@ export function moveToTrash(workspace: Workspace, pageId: string, now = Date.now
   if (!page) return workspace;
   const gone = new Set([page.id, ...descendants.map((child) => child.id)]);
 
-  const pages = copyPageMap(workspace.pages);
-  for (const id of gone) delete pages[id];
+  const pages = withEntries(
+    workspace.pages,
+    Array.from(gone, (id) => [id]),
+  );
 
   // A merge can bring a page back that still waits here. Its old entry gives way, but sub-pages that
   // only the old entry holds move into the new one.
@@ -57,14 +59,15 @@ export function restoreFromTrash(
   const found = workspace.pages[pageId] ?? entry.page;
   const page: Page = { ...found, parentId: hasParent ? wantedParent : null };
 
-  const pages = copyPageMap(workspace.pages);
-  for (const child of entry.descendants) {
-    const living = pages[child.id];
+  const changes = entry.descendants.map((child): [string, Page] => {
+    const living = workspace.pages[child.id];
     // Whoever threw a large tree away may still be deleting it page by page: only a change stops that.
-    pages[child.id] = living ? { ...living, updatedAt: Math.max(now, (living.updatedAt ?? 0) + 1) } : child;
-  }
-  pages[page.id] = page;
-  pages[page.id] = keepPasswordLock(workspace.pages, found, pages, page);
+    const time = Math.max(now, (living?.updatedAt ?? 0) + 1);
+    return [child.id, living ? { ...living, updatedAt: time } : child];
+  });
+  const restored = withEntries(workspace.pages, [...changes, [pageId, page]]);
+  const locked = keepPasswordLock(workspace.pages, found, restored, page);
+  const pages = locked === page ? restored : withEntries(restored, [[pageId, locked]]);
 
   const isTopLevel = page.parentId === null && !page.template;
   const rest = workspace.rootPageIds.filter((id) => id !== page.id);

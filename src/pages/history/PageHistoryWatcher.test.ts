@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Block, Page } from "../../model/records.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
 import { PageHistoryWatcher } from "./PageHistoryWatcher.ts";
 import { savePageVersion } from "./pageVersions.ts";
 
@@ -53,7 +53,7 @@ test("keeps at once what was there before the person's first change, and before 
   const watcher = new PageHistoryWatcher("me", { a: steps[0] as Page });
   steps.forEach((after, at) => {
     const before = steps[at - 1];
-    if (before) watcher.keepBeforeOwnStep({ a: before }, { a: after });
+    if (before) watcher.keepBeforeOwnStep(workspace([before]), workspace([after]));
   });
   expect(vi.mocked(savePageVersion).mock.calls.map(([, kept]) => kept)).toEqual([steps[0], steps[2]]);
 });
@@ -67,9 +67,9 @@ test("what somebody studies makes no version, and is kept when its block goes", 
   const steps = [page("a", [study(1), text]), page("a", [study(2), text]), page("a", [text])];
   const watcher = new PageHistoryWatcher("me", { a: steps[0] as Page });
   watcher.check({ a: steps[1] as Page }, 1_000);
-  watcher.keepBeforeOwnStep({ a: steps[0] as Page }, { a: steps[1] as Page });
+  watcher.keepBeforeOwnStep(workspace([steps[0] as Page]), workspace([steps[1] as Page]));
   expect(stored()).toEqual([]);
-  watcher.keepBeforeOwnStep({ a: steps[1] as Page }, { a: steps[2] as Page });
+  watcher.keepBeforeOwnStep(workspace([steps[1] as Page]), workspace([steps[2] as Page]));
   const [[, kept, , mayBeKnown]] = vi.mocked(savePageVersion).mock.calls as [
     Parameters<typeof savePageVersion>,
   ];

@@ -1,6 +1,6 @@
 import { findRow } from "../../database/engine/rows/findRow.ts";
 import { findDatabaseBlock, rowAsPage } from "../../model/blocks/databases.ts";
-import { findPage } from "../../model/pageMap.ts";
+import { findPage, pageIn } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page, Row } from "../../model/records.ts";
 import { savePageVersion } from "../../pages/history/pageVersions.ts";
@@ -24,7 +24,7 @@ export function OpenHistory({ row }: { row?: RowPlace }) {
   const { readOnly } = useWorkspaceStatus(store);
   const scope = useHistoryScope();
   const pageId = useSelectedPageId();
-  const page = useWorkspace((workspace) => findPage(workspace.pages, pageId));
+  const page = useWorkspace((workspace) => pageIn(workspace, pageId));
   const shown = page && (row ? rowAsPage(page, row.databaseId, row.rowId) : page);
   if (!scope || !page || !shown) return null;
   // A row has a lock of its own, and that of its page does not count.

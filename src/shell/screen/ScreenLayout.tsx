@@ -5,7 +5,12 @@ import { desktop } from "../../platform/shell.ts";
 import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { useSettledWorkspace } from "../../store/workspace/useSettledWorkspace.ts";
-import { useOpenStore, useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
+import {
+  useOpenStore,
+  useSettled,
+  useWorkspace,
+  useWorkspaceStatus,
+} from "../../store/workspace/useWorkspace.ts";
 import { useLayer } from "../../ui/layers.ts";
 import { lazyCode, lazyPart } from "../../ui/lazyPart.tsx";
 import { Notice, NoticeArea } from "../../ui/Notice.tsx";
@@ -247,7 +252,7 @@ function OpenTitleBar({
   const navigation = useScreenState((state) => state.navigation);
   const place = usePlace();
   const selectedPageId = useSelectedPageId();
-  const [canGoBack, canGoForward] = useWorkspace(({ pages }) => [
+  const [canGoBack, canGoForward] = useSettled(({ pages }) => [
     isInFront(place) || canMoveInHistory(navigation, -1, pages),
     canMoveInHistory(navigation, 1, pages),
   ]);

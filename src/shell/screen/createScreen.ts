@@ -67,8 +67,10 @@ export function createScreen(
   /** Keeps the selection on pages that exist, as others delete and bring them. */
   const follow = () => {
     const pageId = screen.selectedId();
-    memory.follow(workspace());
-    if (!pageId || screen.pages()[pageId]) return;
+    // No word makes a page come or go.
+    const settled = store.settled ?? workspace();
+    memory.follow(settled);
+    if (!pageId || settled.pages[pageId]) return;
     // Whoever deletes a page themselves has left it before.
     const { page } = findInTrash(workspace(), pageId) ?? {};
     if (!page) return;

@@ -1,5 +1,5 @@
+import { withEntries } from "../../model/changedEntries.ts";
 import { deepEqual, isPlainObject, ownValue } from "../../model/merge/deepEqual.ts";
-import { withFields } from "../../model/merge/patch.ts";
 
 /**
  * The next value with every part that equals the known one replaced by the known object itself, so
@@ -34,7 +34,7 @@ function shareFields(known: Record<string, unknown>, next: Record<string, unknow
   // Reading thousands of pages by name takes time.
   for (const _name in known) fields--;
   if (isEqual && (fields === 0 || deepEqual(known, next))) return known;
-  return shared.length > 0 ? withFields(next, shared) : next;
+  return shared.length > 0 ? withEntries(next, shared) : next;
 }
 
 /** Records are found by their id wherever they moved, other items by their place. */

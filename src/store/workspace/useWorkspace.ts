@@ -1,4 +1,5 @@
 import { createContext, use, useEffect, useState, useSyncExternalStore } from "react";
+import { arePagesMade } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
 import type { CloudSyncSource, WorkspaceSource } from "../syncContract.ts";
@@ -40,11 +41,21 @@ export function useWorkspaceStatus(store: WorkspaceStore): WorkspaceStatus {
  * Something taken or computed from the open workspace. The component is drawn again only when the
  * result differs: records by identity, lists and plain objects made by the selector by their entries.
  */
-export function useWorkspace<Selected>(select: (workspace: Workspace) => Selected): Selected {
+export const useWorkspace = <Selected>(select: (workspace: Workspace) => Selected): Selected =>
+  useSelected("workspace", select);
+
+/** The same for what no word in a page can change: a letter costs nothing then. */
+export const useSettled = <Selected>(select: (workspace: Workspace) => Selected): Selected =>
+  useSelected("settled", select);
+
+function useSelected<Selected>(
+  state: "workspace" | "settled",
+  select: (workspace: Workspace) => Selected,
+): Selected {
   const store = useOpenStore();
   const [keep] = useState(() => keepingEqual<Selected>());
   return useSyncExternalStore(store.subscribe, () => {
-    const { workspace } = store;
+    const workspace = store[state];
     if (!workspace) throw new Error("No workspace is open yet");
     const selected = select(workspace);
     return isPartOf(workspace, selected) ? selected : keep(selected);
@@ -53,7 +64,7 @@ export function useWorkspace<Selected>(select: (workspace: Workspace) => Selecte
 
 /** Parts are new whenever something in them is: comparing thousands of pages would tell no more. */
 function isPartOf(workspace: Workspace, value: unknown): boolean {
-  return value === workspace || Object.values(workspace).includes(value);
+  return value === workspace || (arePagesMade(workspace) && Object.values(workspace).includes(value));
 }
 
 /** Answers the result given before as long as a new one has the same entries. */

@@ -1,58 +1,59 @@
 import { holdersIn, innerLists, mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { hasSameSignature } from "../../model/blocks/signature.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
-import { changedPageIds, isSameOutside, replacedPage } from "../../model/pageMap.ts";
+import { changedPages, hasSamePages, isSameOutside, pageIn } from "../../model/pageMap.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
 
 /** Whether anything that the person wrote or arranged differs: such a change is a step of undo. */
 export function isDocumentChange(a: Workspace, b: Workspace): boolean {
   return (
-    a.pages !== b.pages || a.rootPageIds !== b.rootPageIds || a.favorites !== b.favorites || a.name !== b.name
+    !hasSamePages(a, b) || a.rootPageIds !== b.rootPageIds || a.favorites !== b.favorites || a.name !== b.name
   );
 }
 
 /** Whether two states hold the same work, however they came about. */
 export function isSameDocument(a: Workspace, b: Workspace): boolean {
   const isSamePage = (id: string) => {
-    const [one, other] = [a.pages[id], b.pages[id]];
+    const [one, other] = [pageIn(a, id), pageIn(b, id)];
     return one && other && deepEqual({ ...one, updatedAt: 0 }, { ...other, updatedAt: 0 });
   };
   const parts = ["name", "rootPageIds", "favorites", "trash"] as const;
-  return (
-    parts.every((part) => deepEqual(a[part], b[part])) && changedPageIds(a.pages, b.pages).every(isSamePage)
-  );
+  return parts.every((part) => deepEqual(a[part], b[part])) && changedPages(a, b).every(isSamePage);
 }
 
 /** Whether anything that everybody in the workspace shares differs: viewers cannot make such a change. */
 export function isPageTreeChange(a: Workspace, b: Workspace): boolean {
   return (
-    a.pages !== b.pages ||
+    !hasSamePages(a, b) ||
     a.rootPageIds !== b.rootPageIds ||
     (a.trash !== b.trash && (a.trash ?? []).length + (b.trash ?? []).length > 0)
   );
 }
 
-/** Whether somebody wrote in one page and changed nothing else. False as well when that takes long to tell. */
+/** The page in which two states differ, before and after; nothing when there are several. */
+function replacement(a: Workspace, b: Workspace): [before?: Page, after?: Page] {
+  const [id, ...others] = changedPages(a, b);
+  return id === undefined || others.length > 0 ? [] : [pageIn(a, id), pageIn(b, id)];
+}
+
+/** Whether somebody wrote in one page and changed nothing else. */
 export function isWriting(a: Workspace, b: Workspace): boolean {
-  const id = replacedPage(a.pages, b.pages);
-  const [before, after] = [a.pages[id ?? ""], b.pages[id ?? ""]];
+  const [before, after] = replacement(a, b);
   const isSameAround = (Object.keys(b) as (keyof Workspace)[]).every(
     (part) => part === "pages" || a[part] === b[part],
   );
-  return isSameAround && before !== undefined && isSameOutside(before, after as Page);
+  return isSameAround && before !== undefined && after !== undefined && isSameOutside(before, after);
 }
 
 /** Whether only texts and values of one page differ, as after a letter or a change of a cell. */
 export function isTextEdit(a: Workspace, b: Workspace): boolean {
-  const id = replacedPage(a.pages, b.pages) ?? "";
-  const [before, after] = [a.pages[id], b.pages[id]];
+  const [before, after] = replacement(a, b);
   return before !== undefined && after !== undefined && hasSameSignature(before, after);
 }
 
 /** Whether somebody locked or unlocked a page. Undo leaves locks as they are. */
 export function isLockChange(a: Workspace, b: Workspace): boolean {
-  const id = replacedPage(a.pages, b.pages) ?? "";
-  const [before, after] = [a.pages[id], b.pages[id]];
+  const [before, after] = replacement(a, b);
   return before !== undefined && after !== undefined && (before.locked === true) !== (after.locked === true);
 }
 
@@ -61,8 +62,7 @@ export function isLockChange(a: Workspace, b: Workspace): boolean {
  * no steps of their own: undoing one would show an older state than there is.
  */
 export function isNewPreview(a: Workspace, b: Workspace): boolean {
-  const id = replacedPage(a.pages, b.pages) ?? "";
-  const [before, after] = [a.pages[id], b.pages[id]];
+  const [before, after] = replacement(a, b);
   return (
     before !== undefined &&
     after !== undefined &&

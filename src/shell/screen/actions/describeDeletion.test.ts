@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { addView, deleteView, selectView } from "../../../database/engine/views/savedViews.ts";
 import { createDatabase } from "../../../model/constructors.ts";
-import type { Block, DatabaseBlock, Page, Row } from "../../../model/records.ts";
-import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import type { Block, DatabaseBlock, Row, Workspace } from "../../../model/records.ts";
+import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
 import { describeDeletion } from "./describeDeletion.ts";
 
 const name = { id: "name", name: "Name", type: "text" as const };
@@ -22,12 +22,9 @@ const linked: Block = {
 const before = [tasks, paragraph("line", "Words"), linked];
 
 const withTasks = (change: Partial<DatabaseBlock>): Block[] => [{ ...tasks, ...change }, ...before.slice(1)];
-const pages = (home: Block[], other: Block[] = []): Record<string, Page> => ({
-  home: page("home", home),
-  other: page("other", other),
-});
+const pages = (home: Block[], other: Block[] = []) => workspace([page("home", home), page("other", other)]);
 
-test.each<[string, Record<string, Page>, string | undefined]>([
+test.each<[string, Workspace, string | undefined]>([
   ["a letter", pages([tasks, paragraph("line", "Words!"), linked]), undefined],
   ["a block of text", pages([tasks, linked]), undefined],
   [

@@ -2,8 +2,8 @@ import { listViews } from "../../../database/engine/views/savedViews.ts";
 import { holdersIn, nestedLists } from "../../../model/blocks/blockWalk.ts";
 import { hasSameStructure } from "../../../model/blocks/signature.ts";
 import { databasesIn, pageOfDatabase, rowTitle, templateTitle } from "../../../model/databaseIndex.ts";
-import { changedPageIds, type PageMap } from "../../../model/pageMap.ts";
-import type { Block, DatabaseBlock } from "../../../model/records.ts";
+import { changedPages, pageIn } from "../../../model/pageMap.ts";
+import type { Block, DatabaseBlock, Workspace } from "../../../model/records.ts";
 
 interface Named {
   id: string;
@@ -54,9 +54,9 @@ function editedDatabases([before, after]: Pair<readonly Block[]>, found: Pair<Da
 }
 
 /** Says what an edit deleted of databases: rows, a whole one or a part of it. Nothing when all of that is still there. */
-export function describeDeletion(before: PageMap, after: PageMap): string | undefined {
-  const pages = changedPageIds(before, after).flatMap((id): Pair<readonly Block[]>[] => {
-    const [was, is] = [before[id], after[id]];
+export function describeDeletion(before: Workspace, after: Workspace): string | undefined {
+  const pages = changedPages(before, after).flatMap((id): Pair<readonly Block[]>[] => {
+    const [was, is] = [pageIn(before, id), pageIn(after, id)];
     return was && is ? [[was.blocks, is.blocks]] : [];
   });
   const rebuilt = pages.filter(([was, is]) => !hasSameStructure(was, is));
@@ -75,7 +75,7 @@ export function describeDeletion(before: PageMap, after: PageMap): string | unde
       return others.length > 0 ? `Deleted ${others.length + 1} rows` : `Deleted “${rowTitle(was, first)}”`;
   }
   // One that went to another page is still there.
-  const lost = gone.find(({ id }) => !pageOfDatabase(after, id));
+  const lost = gone.find(({ id }) => !pageOfDatabase(after.pages, id));
   if (lost) return `Deleted “${lost.title || "Untitled database"}”`;
   const [part] = [
     ...edited.flatMap(([was, is]) => missing([partsOf(was), partsOf(is)])),

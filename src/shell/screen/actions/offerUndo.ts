@@ -1,5 +1,4 @@
-import type { PageMap } from "../../../model/pageMap.ts";
-import type { Page } from "../../../model/records.ts";
+import type { Page, Workspace } from "../../../model/records.ts";
 import type { Screen } from "../screenContext.ts";
 import { describeDeletion } from "./describeDeletion.ts";
 import { titleOf } from "./titleOf.ts";
@@ -20,7 +19,12 @@ export function offerUndo({ store, memory, showToast }: Screen, message: string)
 }
 
 /** Tells of what an edit took away: sub-pages that went to the trash with it, or parts of databases. */
-export function tellOfLoss(screen: Screen, before: PageMap, after: PageMap, trashed: readonly Page[]): void {
+export function tellOfLoss(
+  screen: Screen,
+  before: Workspace,
+  after: Workspace,
+  trashed: readonly Page[],
+): void {
   const message =
     trashed.length > 1
       ? `Moved ${trashed.length} pages to Trash`

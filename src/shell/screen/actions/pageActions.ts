@@ -37,9 +37,9 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
 
   /** What people do in a page, whichever way it comes, is undone alike and tells of what it took away. */
   const edit = (change: (current: Workspace) => PageChange) => {
-    const before = pages();
+    const before = workspace();
     const trashed = store.update(change, { history: "edit" });
-    const [after, latestEdit] = [pages(), store.latestEdit];
+    const [after, latestEdit] = [workspace(), store.latestEdit];
     if (!trashed || after === before) return;
     if (undoOffers.part) return undoOffers.part.tellOfLoss(screen, before, after, trashed);
     undoOffers.fetch().then(

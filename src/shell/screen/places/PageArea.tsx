@@ -2,7 +2,7 @@ import { LockKeyhole } from "lucide-react";
 import type { ReactNode } from "react";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { useCloudSignedIn } from "../../../exchange/cloudWorkspace.ts";
-import { findPage } from "../../../model/pageMap.ts";
+import { pageIn } from "../../../model/pageMap.ts";
 import { isPasswordLocked, rowPageId } from "../../../model/pageRules.ts";
 import { PageView } from "../../../pages/view/PageView.tsx";
 import { useSettledWorkspace } from "../../../store/workspace/useSettledWorkspace.ts";
@@ -41,7 +41,7 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
   const { pageId } = place;
   const notesUnlocked = useScreenState((state) => state.notesUnlocked);
   const pendingPeek = useScreenState((state) => state.pendingPeek);
-  const page = useWorkspace(({ pages }) => findPage(pages, pageId));
+  const page = useWorkspace((workspace) => pageIn(workspace, pageId));
   const workspace = useSettledWorkspace();
   const { readOnly } = useWorkspaceStatus(useOpenStore());
   const lock = usePasswordLock();

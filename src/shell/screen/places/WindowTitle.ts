@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { useWorkspace } from "../../../store/workspace/useWorkspace.ts";
+import { useSettled } from "../../../store/workspace/useWorkspace.ts";
 import { usePlace } from "../screenContext.ts";
 import { faceOf } from "./placeKinds.ts";
 
@@ -8,7 +8,7 @@ const product = "Ruvel";
 /** Names the window after what it shows, so that it is found among others. */
 export function WindowTitle(): null {
   const place = usePlace();
-  const title = useWorkspace(({ pages }) => faceOf(place, pages)?.title);
+  const title = useSettled(({ pages }) => faceOf(place, pages)?.title);
   useEffect(() => {
     document.title = title ? `${title} · ${product}` : product;
     return () => {

@@ -44,8 +44,9 @@ export function NotificationPlace({ teamId }: { teamId: string | null }) {
     let known: PageMap | undefined;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const follow = () => {
-      if (pages() === known) return;
-      known = pages();
+      const now = store.settled?.pages;
+      if (!now || now === known) return;
+      known = now;
       updateNotificationPages(activeId, known);
       clearTimeout(timer);
       timer = setTimeout(() => refreshReminders(activeId, pages(), userId), reminderPause);

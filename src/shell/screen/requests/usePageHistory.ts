@@ -1,5 +1,6 @@
 import { useEffect } from "react";
-import type { PageMap } from "../../../model/pageMap.ts";
+import { hasSamePages } from "../../../model/pageMap.ts";
+import type { Workspace } from "../../../model/records.ts";
 import { idleMoment } from "../../../store/device/idleMoment.ts";
 import type { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
@@ -14,7 +15,8 @@ const watching = lazyCode(() => import("../../../pages/history/PageHistoryWatche
 
 /** Keeps versions of the pages on this device when the writing has paused; the answer ends that. */
 function keepVersions(store: WorkspaceStore, scope: string): () => void {
-  const opened = store.workspace?.pages ?? {};
+  const opened = store.workspace;
+  if (!opened) return () => {};
   let latest = opened;
   let watcher: InstanceType<NonNullable<typeof watching.part>["PageHistoryWatcher"]> | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -28,30 +30,30 @@ function keepVersions(store: WorkspaceStore, scope: string): () => void {
     }, delay);
   };
   const startedWatcher = ({ PageHistoryWatcher }: NonNullable<typeof watching.part>) => {
-    watcher ??= new PageHistoryWatcher(scope, opened);
+    watcher ??= new PageHistoryWatcher(scope, opened.pages);
     return watcher;
   };
   const check = (part: NonNullable<typeof watching.part>) => {
     if (isOver) return;
-    const wait = startedWatcher(part).check(latest);
+    const wait = startedWatcher(part).check(latest.pages);
     if (wait !== undefined) checkAfter(wait);
   };
   const stop = store.subscribe(() => {
-    const pages = store.workspace?.pages;
-    if (!pages || pages === latest) return;
-    latest = pages;
+    const { workspace } = store;
+    if (!workspace || hasSamePages(workspace, latest)) return;
+    latest = workspace;
     checkAfter(historyCheckDelay);
   });
   /** As the pages were before what the person did since the last idle moment. */
-  let before: PageMap | undefined;
+  let before: Workspace | undefined;
   let isAwaited = false;
   const keepBefore = (part: NonNullable<typeof watching.part>) => {
     if (!isOver && before) startedWatcher(part).keepBeforeOwnStep(before, latest);
     before = undefined;
   };
-  const stopOwn = store.followOwnChanges(({ pages }) => {
-    if (pages === latest) return;
-    before ??= pages;
+  const stopOwn = store.followOwnChanges((last) => {
+    if (hasSamePages(last, latest)) return;
+    before ??= last;
     if (isAwaited) return;
     isAwaited = true;
     idleMoment()

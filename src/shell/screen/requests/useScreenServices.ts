@@ -62,10 +62,10 @@ function useCloudServices(source: WorkspaceSource, { store, workspace }: OpenScr
   }, [teamId, encrypted, api]);
   useEffect(() => {
     if (!encrypted) return undefined;
-    let known = workspace().pages;
+    let known = store.settled?.pages;
     return store.subscribe(() => {
-      const { pages } = workspace();
-      if (pages === known) return;
+      const pages = store.settled?.pages;
+      if (!pages || pages === known) return;
       known = pages;
       // Without the code, the next change brings another try.
       calendarLinks.fetch().then(
@@ -73,7 +73,7 @@ function useCloudServices(source: WorkspaceSource, { store, workspace }: OpenScr
         () => {},
       );
     });
-  }, [encrypted, store, workspace]);
+  }, [encrypted, store]);
 
   const cleanUp = useEffectEvent(() => {
     if (!cloud) return;

@@ -3,7 +3,7 @@ import { flushSync } from "react-dom";
 import { switchLayout } from "../../../pages/zen/switchLayout.ts";
 import { ZenMode } from "../../../pages/zen/ZenMode.tsx";
 import { runWithZenVeil } from "../../../pages/zen/zenVeil.ts";
-import { useWorkspace } from "../../../store/workspace/useWorkspace.ts";
+import { useSettled } from "../../../store/workspace/useWorkspace.ts";
 import { isPageShown } from "../places/shownPage.ts";
 import { usePlace, useScreen, useScreenState } from "../screenContext.ts";
 import "./openZen.css";
@@ -19,7 +19,7 @@ export function OpenZen() {
   const notesUnlocked = useScreenState((state) => state.notesUnlocked);
   const place = usePlace();
   const pageId = place.kind === "page" ? place.pageId : "";
-  const isShown = useWorkspace(({ pages }) => isPageShown(pages, pageId, notesUnlocked));
+  const isShown = useSettled(({ pages }) => isPageShown(pages, pageId, notesUnlocked));
   useEffect(() => {
     if (!isShown) actions.setZen(false);
   }, [isShown, actions]);
