@@ -3,6 +3,7 @@ import { bringIntoNewest } from "../src/ai/tools/bringIntoNewest.ts";
 import { previewChanges } from "../src/ai/tools/preview/previewChanges.ts";
 import type { ToolArguments, ToolContext, ToolOutcome } from "../src/ai/tools/tool.ts";
 import { findRefusal } from "../src/model/changeGate.ts";
+import { indexDatabases } from "../src/model/databaseIndex.ts";
 import { changePageBlocks } from "../src/model/operations/changePages.ts";
 import type { Workspace } from "../src/model/records.ts";
 import { paragraph, workspace } from "../src/model/testWorkspaces.ts";
@@ -44,6 +45,8 @@ const slowest = (run: () => void) => Math.max(...Array.from({ length: rounds }, 
 
 function benchPlan(): Measurement[] {
   const notes = workspace(largeWorkspace());
+  // An open workspace knows its databases.
+  indexDatabases(notes.pages);
   const plan = trackerPlan();
   let built: ToolOutcome | null = null;
   const planning = slowest(() => {

@@ -1,5 +1,4 @@
 import { benchAgent } from "./agent.ts";
-import { benchAgentServer } from "./agentServer.ts";
 import { benchDatabase } from "./database.ts";
 import { benchDesktop } from "./desktop.ts";
 import { benchEditor } from "./editor.ts";
@@ -23,7 +22,7 @@ const parts = {
   study: benchStudy,
   guide: benchGuide,
   spelling: benchSpelling,
-  agent: async () => [...(await benchAgent()), ...(await benchAgentServer())],
+  agent: benchAgent,
   import: benchImport,
   desktop: benchDesktop,
   years: benchYears,

@@ -8,6 +8,9 @@ import type { CellValue, Column } from "../../../model/records.ts";
 /** What stands on a card for a value that works itself out. */
 export const computedSign = "ƒ";
 
+/** Kept, since making one takes longer than all else about a cell. */
+const numbers = new Intl.NumberFormat(undefined, { maximumFractionDigits: 10 });
+
 /** A cell as a card shows it. Linked rows are looked up among the databases. */
 export function previewCell(column: Column, value: CellValue | undefined, databases: DatabaseIndex): string {
   if (isDerivedProperty(column)) return computedSign;
@@ -15,7 +18,7 @@ export function previewCell(column: Column, value: CellValue | undefined, databa
     case "checkbox":
       return value ? "✓" : "";
     case "number":
-      return typeof value === "number" ? value.toLocaleString(undefined, { maximumFractionDigits: 10 }) : "";
+      return typeof value === "number" ? numbers.format(value) : "";
     case "person":
       return idList(value).map(personName).join(", ");
     case "relation": {
