@@ -45,8 +45,8 @@ export function* joinPieces(pieces: Buffer[]): Generator<undefined, Buffer> {
   return whole;
 }
 
-/** Joins small pieces: thousands of them would be compressed one by one. */
-function* largerPieces(pieces: Buffer[]): Generator<Buffer, void> {
+/** Joins small pieces: thousands of them would be compressed or written one by one. */
+export function* largerPieces(pieces: Buffer[]): Generator<Buffer, void> {
   let [from, size] = [0, 0];
   for (const [at, piece] of pieces.entries()) {
     size += piece.length;

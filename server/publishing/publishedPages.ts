@@ -7,6 +7,7 @@ import type { Id } from "../../src/api/contract/records.ts";
 import type { PublishedPage, SiteLook } from "../../src/api/contract/sharing.ts";
 import { randomTail } from "../../src/model/ids.ts";
 import { ApiError } from "../frame/apiError.ts";
+import { largerPieces } from "../frame/bodies.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
 import { FairLine } from "../frame/fairLine.ts";
 import { fileAnswer } from "../frame/fileAnswer.ts";
@@ -79,7 +80,7 @@ class PublishedFiles {
     const size = Math.max(smallestFile, length);
     this.requireRoom(size);
     this.size += size;
-    await writeFile(join(this.folder, name), pieces, { flush: true });
+    await writeFile(join(this.folder, name), largerPieces(pieces), { flush: true });
   }
 
   async writePage(id: Id, html: HtmlPiece[]): Promise<void> {
