@@ -1,8 +1,7 @@
 import { dictationPolishPrompt } from "../../api/dictationPolishPrompt.ts";
-import { trimBaseUrl } from "../../cloud/voice/voiceProviders.ts";
 import type { VoiceSettings } from "../../cloud/voice/voiceSettings.ts";
 import { memberOf, messageIn, withoutKey } from "../agent/models/providerErrors.ts";
-import { isProviderAddress } from "../agent/models/providers.ts";
+import { isProviderAddress, trimBaseUrl } from "../agent/models/providers.ts";
 
 const longestPolished = 16_000;
 

@@ -87,8 +87,3 @@ export const polishProviderPresets = [
   },
   { name: otherProvider, kind: "openai", baseUrl: "", model: "" },
 ] as const satisfies ProviderPreset<PolishKind>[];
-
-/** An address without blanks around it and slashes at its end. */
-export function trimBaseUrl(address: string): string {
-  return address.trim().replace(/\/+$/, "");
-}

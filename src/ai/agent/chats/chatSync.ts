@@ -1,6 +1,5 @@
-import { apiPath } from "../../../api/apiClient.ts";
+import { type ApiClient, apiPath } from "../../../api/apiClient.ts";
 import type { AgentChat } from "../agentRecords.ts";
-import type { ChatSyncLink } from "../agentRequest.ts";
 import { noteDeletion, withoutDeletedChats } from "./chatDeletions.ts";
 import { mergeChatLists, type ServerChat } from "./mergeChatLists.ts";
 import { changeSavedChats, isChatDeleted } from "./savedChats.ts";
@@ -9,6 +8,12 @@ import { changeSavedChats, isChatDeleted } from "./savedChats.ts";
  * Chats of workspaces that the server can read are kept there, too, for the person's other devices. Failures are
  * silent: what the server lacks, a deletion too, goes out with the next sync.
  */
+
+/** Where the chats of a workspace are kept for the person's other devices. */
+export interface ChatSyncLink {
+  api: ApiClient;
+  teamId: string;
+}
 
 const uploadDelayMs = 2000;
 

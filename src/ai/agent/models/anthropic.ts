@@ -1,9 +1,8 @@
-import { trimBaseUrl } from "../../../cloud/voice/voiceProviders.ts";
 import type { AgentMessage, AgentSettings, MessagePart, ModelUsage } from "../agentRecords.ts";
 import type { ModelDraft, ModelReply, ModelRequest, ModelSource } from "../modelContract.ts";
 import { askProvider } from "./askProvider.ts";
 import { brokenAnswer, streamError } from "./providerErrors.ts";
-import { replyCost } from "./providers.ts";
+import { replyCost, trimBaseUrl } from "./providers.ts";
 import { readJson } from "./readJson.ts";
 import { parseArguments, uniqueSources } from "./replyParts.ts";
 import { sseDataEvents } from "./sseDataEvents.ts";

@@ -1,9 +1,8 @@
-import { trimBaseUrl } from "../../../cloud/voice/voiceProviders.ts";
 import type { AgentMessage, AgentSettings, ModelUsage } from "../agentRecords.ts";
 import type { ModelDraft, ModelReply, ModelRequest, ModelSource } from "../modelContract.ts";
 import { askProvider } from "./askProvider.ts";
 import { brokenAnswer, streamError } from "./providerErrors.ts";
-import { companyAt } from "./providers.ts";
+import { companyAt, trimBaseUrl } from "./providers.ts";
 import { readJson } from "./readJson.ts";
 import { isToolCall, isToolResult, linesOf, parseArguments, uniqueSources } from "./replyParts.ts";
 import { lastEvent, sseDataEvents } from "./sseDataEvents.ts";

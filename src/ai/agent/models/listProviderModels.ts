@@ -1,9 +1,8 @@
-import { trimBaseUrl } from "../../../cloud/voice/voiceProviders.ts";
 import { isPlainObject } from "../../../model/merge/deepEqual.ts";
 import type { AgentSettings } from "../agentRecords.ts";
 import { anthropicHeaders } from "./anthropic.ts";
 import { bearerHeaders } from "./chatCompletions.ts";
-import { isProviderAddress, nonChatModelPattern } from "./providers.ts";
+import { isProviderAddress, nonChatModelPattern, trimBaseUrl } from "./providers.ts";
 
 function readModels(answer: unknown): string[] {
   const data = isPlainObject(answer) && Array.isArray(answer.data) ? answer.data : [];

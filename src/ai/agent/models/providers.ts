@@ -88,6 +88,9 @@ const hosts: Readonly<Record<string, Company>> = {
   "openrouter.ai": "openrouter",
 };
 
+/** The address without blanks around it and slashes at its end. */
+export const trimBaseUrl = (baseUrl: string): string => baseUrl.trim().replace(/\/+$/, "");
+
 /** An address without a host would lead to Ruvel's own server, and the key with it. */
 export const isProviderAddress = (baseUrl: string): boolean =>
   /^https?:\/\//i.test(baseUrl.trim()) && URL.canParse(baseUrl.trim());

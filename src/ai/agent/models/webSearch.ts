@@ -1,10 +1,9 @@
-import { trimBaseUrl } from "../../../cloud/voice/voiceProviders.ts";
 import type { AgentSettings } from "../agentRecords.ts";
 import type { ModelReply, ModelRequest, ModelSource } from "../modelContract.ts";
 import { callAnthropic } from "./anthropic.ts";
 import { askProvider } from "./askProvider.ts";
 import { bearerHeaders, callChatCompletions } from "./chatCompletions.ts";
-import { companyAt, hostedProvider, type WebSearchRoute, webSearchRoutes } from "./providers.ts";
+import { companyAt, hostedProvider, trimBaseUrl, type WebSearchRoute, webSearchRoutes } from "./providers.ts";
 import { readJson } from "./readJson.ts";
 import { uniqueSources } from "./replyParts.ts";
 

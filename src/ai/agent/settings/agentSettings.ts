@@ -1,5 +1,4 @@
 import { keepDeviceSecret, readDeviceSecret } from "../../../cloud/vault/deviceSecrets.ts";
-import { trimBaseUrl } from "../../../cloud/voice/voiceProviders.ts";
 import { keepLocalEntry, readLocalRecord } from "../../../store/device/localEntries.ts";
 import type { AgentSettings } from "../agentRecords.ts";
 import {
@@ -7,6 +6,7 @@ import {
   agentProviderPresets,
   companyAt,
   quickModels,
+  trimBaseUrl,
 } from "../models/providers.ts";
 
 /*

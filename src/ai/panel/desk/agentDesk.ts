@@ -5,13 +5,18 @@ import type { TeamFileStore } from "../../../store/files/teamFileStore.ts";
 import type { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
 import type { OpenPage } from "../../agent/agentHost.ts";
 import type { AgentChat, AgentMessage, AgentSettings } from "../../agent/agentRecords.ts";
-import type { ChatSyncLink, FirstBuiltRecord } from "../../agent/agentRequest.ts";
 import { type AgentRunState, newAgentRunState } from "../../agent/agentRunState.ts";
-import { deleteRemoteChat, scheduleChatUpload, syncAgentChats } from "../../agent/chats/chatSync.ts";
+import {
+  type ChatSyncLink,
+  deleteRemoteChat,
+  scheduleChatUpload,
+  syncAgentChats,
+} from "../../agent/chats/chatSync.ts";
 import { chatTitle } from "../../agent/chats/messages.ts";
 import { readSavedChat, readSavedChats, removeSavedChat, saveChat } from "../../agent/chats/savedChats.ts";
 import { readAgentSettings, writeAgentSettings } from "../../agent/settings/agentSettings.ts";
 import { resolveAgentProvider } from "../../agent/settings/hostedAi.ts";
+import type { FirstBuiltRecord } from "../firstBuild/firstBuiltRecord.ts";
 
 /** What the agent works with outside its panel. */
 export interface DeskSurroundings {

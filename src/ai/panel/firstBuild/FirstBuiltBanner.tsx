@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
-import type { FirstBuiltRecord } from "../../agent/agentRequest.ts";
+import type { FirstBuiltRecord } from "./firstBuiltRecord.ts";
 import "./firstBuild.css";
 
 interface FirstBuiltBannerProps {

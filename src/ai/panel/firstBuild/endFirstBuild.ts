@@ -1,8 +1,8 @@
 import { reportOnboardingStep } from "../../../cloud/onboarding/reportOnboardingStep.ts";
 import type { AgentMessage } from "../../agent/agentRecords.ts";
-import type { FirstBuiltRecord } from "../../agent/agentRequest.ts";
 import { linesOf } from "../../agent/models/replyParts.ts";
 import type { AgentDesk } from "../desk/agentDesk.ts";
+import type { FirstBuiltRecord } from "./firstBuiltRecord.ts";
 import { parseSuggestions } from "./parseSuggestions.ts";
 import { collectSampleRows } from "./sampleRows.ts";
 

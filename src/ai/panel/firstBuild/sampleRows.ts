@@ -4,8 +4,8 @@ import { databasesIn, indexDatabases } from "../../../model/databaseIndex.ts";
 import { changePages } from "../../../model/operations/changePages.ts";
 import { changedPageIds, findPage, type PageMap } from "../../../model/pageMap.ts";
 import type { DatabaseBlock, Row, Workspace } from "../../../model/records.ts";
-import type { FirstBuiltRecord } from "../../agent/agentRequest.ts";
 import type { AppliedChange } from "../../tools/appliedChange.ts";
+import type { FirstBuiltRecord } from "./firstBuiltRecord.ts";
 
 type Samples = FirstBuiltRecord["samples"];
 

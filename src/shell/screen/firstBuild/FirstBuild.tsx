@@ -1,8 +1,9 @@
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from "react";
-import type { AgentRequest, FirstBuiltRecord } from "../../../ai/agent/agentRequest.ts";
+import type { AgentRequest } from "../../../ai/agent/agentRequest.ts";
 import { hostedAiTeam } from "../../../ai/agent/settings/hostedAi.ts";
 import { FirstBuildScreen } from "../../../ai/panel/firstBuild/FirstBuildScreen.tsx";
 import { FirstBuiltBanner } from "../../../ai/panel/firstBuild/FirstBuiltBanner.tsx";
+import type { FirstBuiltRecord } from "../../../ai/panel/firstBuild/firstBuiltRecord.ts";
 import { clearSampleRows } from "../../../ai/panel/firstBuild/sampleRows.ts";
 import type { TeamRecord } from "../../../api/contract/records.ts";
 import { useAccount } from "../../../cloud/account/accountContext.ts";

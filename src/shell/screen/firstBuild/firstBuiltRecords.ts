@@ -1,4 +1,4 @@
-import type { FirstBuiltRecord } from "../../../ai/agent/agentRequest.ts";
+import type { FirstBuiltRecord } from "../../../ai/panel/firstBuild/firstBuiltRecord.ts";
 import { isPlainObject } from "../../../model/merge/deepEqual.ts";
 import { keepLocalEntry, readLocalJson, removeLocalEntry } from "../../../store/device/localEntries.ts";
 
