@@ -1,17 +1,17 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { agentSystemPrompt } from "./agentSystemPrompt.ts";
 import { firstBuildPrompt } from "./firstBuildPrompt.ts";
 
+afterEach(() => vi.unstubAllEnvs());
+
 const notes = { name: "Home" };
-const at = (time: string) => new Date(time);
 
 test("the model is told where to work, and each page once", () => {
   const [a, b] = [
     { id: "page_a", title: "" },
     { id: "page_b", title: "Plans" },
   ];
-  const nowhere = agentSystemPrompt(notes, undefined, "", undefined, at("2026-03-01T01:00+03:00"));
-  expect(nowhere).toContain('Today is 2026-02-28. The workspace is "Home".');
+  const nowhere = agentSystemPrompt(notes);
   expect(nowhere).toContain("new top-level page");
   expect(nowhere).not.toMatch(/page_[ab]/);
 
@@ -21,4 +21,13 @@ test("the model is told where to work, and each page once", () => {
   expect(picked).toContain("<selected>\n- One\n</selected>");
   expect(agentSystemPrompt(notes, a, "", b)).toContain('has the page "Plans" (id page_b) open');
   expect(agentSystemPrompt(notes, undefined, firstBuildPrompt).endsWith(firstBuildPrompt)).toBe(true);
+});
+
+test.each([
+  ["Africa/Khartoum", "2026-03-01"],
+  ["America/Los_Angeles", "2026-02-28"],
+])("today is the person's day in %s", (zone, day) => {
+  vi.stubEnv("TZ", zone);
+  const prompt = agentSystemPrompt(notes, undefined, "", undefined, new Date("2026-02-28T22:30Z"));
+  expect(prompt).toContain(`Today is ${day}. The workspace is "Home".`);
 });

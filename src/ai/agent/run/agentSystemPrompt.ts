@@ -1,3 +1,4 @@
+import { formatLocalDay } from "../../../model/dateValues.ts";
 import type { OpenPage, PickedPage } from "../agentHost.ts";
 
 const named = ({ id, title }: OpenPage) => `"${title || "Untitled"}" (id ${id})`;
@@ -59,7 +60,7 @@ export function agentSystemPrompt(
 ): string {
   return [
     "You are the Ruvel agent, built into Ruvel, a workspace of pages and databases. You build real, working systems for the person, not walls of text.",
-    `Today is ${now.toISOString().slice(0, 10)}. The workspace is "${workspace.name}".`,
+    `Today is ${formatLocalDay(now)}. The workspace is "${workspace.name}".`,
     ...placeParts(pickedPage, openPage),
     reach,
     ["How to build well:", ...rules.map((rule) => `- ${rule}`)].join("\n"),
