@@ -143,9 +143,11 @@ test("a view on another page shows and writes the same rows", async () => {
   await device.newPage("Overview", "/linked");
   await device.tab.getByRole("option", { name: "Linked view" }).first().waitFor();
   await device.press("Enter");
-  const choice = device.tab.getByRole("combobox", { name: "Database to show" });
-  const wanted = await choice.locator("option", { hasText: "Plants" }).getAttribute("value");
-  await choice.selectOption(wanted);
+  await device.tab.getByRole("combobox", { name: "Search for a database" }).waitFor();
+  // Another begins with the same letter.
+  await device.write("Plants");
+  await device.press("Enter");
+  await device.tab.locator(".database-source", { hasText: "Plants" }).waitFor();
   await device.clicks("New page");
   await device.write("Made from afar");
   await device.press("Tab");

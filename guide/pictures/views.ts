@@ -59,7 +59,7 @@ export const walk: Walk = {
     await reader.presses("Control+End", "Enter");
     await reader.writes("/");
     await reader.clicks("Linked view of database");
-    await reader.control("Database to show").selectOption({ index: 6 });
+    await reader.tab.locator(".linked-view-choice").getByRole("option").last().click();
     await reader.sees(reader.tab.locator(".database-source"));
     await reader.clicks("List");
     await reader.sees(reader.tab.locator(".database-list"));

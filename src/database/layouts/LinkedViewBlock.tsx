@@ -16,8 +16,8 @@ import {
 } from "../../seams/workspaceContexts.ts";
 import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { Button } from "../../ui/Button.tsx";
-import { Select } from "../../ui/fields/Select.tsx";
 import { isByFinger } from "../../ui/isByFinger.ts";
+import { DatabasePicker } from "../cells/relation/DatabasePicker.tsx";
 import { changedLayout, changedSource, linkedDatabase } from "../engine/views/linkedView.ts";
 import { DatabaseBlockView } from "../views/DatabaseBlockView.tsx";
 import "./linkedView.css";
@@ -72,8 +72,8 @@ function SourceChoice({ onUpdate }: LinkedViewProps) {
     const place = notice.current?.parentElement;
     onUpdate((block) => ({ ...block, databaseId, layout }));
     if (isByFinger()) return;
-    // The list that had the focus is gone by then.
-    setTimeout(() => place?.querySelector<HTMLElement>(".database-title input")?.focus());
+    // The list that had the focus is gone by then. Its name stands there already, for whoever wants no other.
+    setTimeout(() => place?.querySelector<HTMLInputElement>(".database-title input")?.select());
   };
   return (
     <div ref={notice} className="linked-view-notice">
@@ -81,20 +81,9 @@ function SourceChoice({ onUpdate }: LinkedViewProps) {
       {databases.length === 0 ? (
         <p>There are no databases yet. Add one first, then show it here.</p>
       ) : (
-        <Select
-          autoFocus
-          aria-label="Database to show"
-          value=""
-          options={[
-            { value: "", label: "Choose a database…" },
-            ...databases.map(({ block, pageTitle }) => ({
-              value: block.id,
-              label: `${titleOf(block)} — ${pageTitle}`,
-              isOwnText: true,
-            })),
-          ]}
-          onChange={choose}
-        />
+        <div role="group" aria-label="Database to show" className="linked-view-choice">
+          <DatabasePicker onPick={choose} />
+        </div>
       )}
     </div>
   );
