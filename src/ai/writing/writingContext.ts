@@ -1,6 +1,7 @@
 import { selectionIn, setSelectionOffsets } from "../../editor/text/caret.ts";
 import { takeBlock } from "../../model/blocks/moveBlocks.ts";
 import { isTextBlock } from "../../model/kinds/blockKinds.ts";
+import { carryOffset } from "../../model/merge/carryOffset.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page, TextBlock, Workspace } from "../../model/records.ts";
@@ -80,11 +81,13 @@ export function captureWritingContext(
   };
 }
 
-/** Puts the caret or the selection back to where it was. */
-export function selectCapturedRange({ element, before, selected }: WritingContext): void {
+/** Puts the caret or the selection back to where it was, also when others wrote in the text meanwhile. */
+export function selectCapturedRange({ element, before, selected, after }: WritingContext): void {
   if (!element.isConnected) return;
   element.focus();
-  const [start, end] = [before.length, before.length + selected.length];
+  const [was, now] = [before + selected + after, textOf(element)];
+  const start = carryOffset(was, now, before.length);
+  const end = selected ? carryOffset(was, now, before.length + selected.length) : start;
   if (element instanceof HTMLTextAreaElement) element.setSelectionRange(start, end);
   else setSelectionOffsets(element, start, end);
 }
