@@ -77,7 +77,8 @@ export function PageTitle({ id, title, isLocked, onChange, placeholder = "New pa
         onChange={({ target, nativeEvent }) => {
           // Some keyboards on the screen tell of Enter only as an edit.
           if ((nativeEvent as InputEvent).inputType === "insertLineBreak") leadIntoText(target);
-          else onChange(target.value.replace(/\s*\n\s*/g, " "));
+          // A page whose name is only blanks could not be found or pressed in any list: it has none.
+          else onChange(target.value.replace(/\s*\n\s*/g, " ").replace(/^\s+$/, ""));
         }}
         onKeyDown={(event) => {
           const leadsOn =

@@ -28,6 +28,9 @@ test("writing goes from the title into the text, and draws no toolbar", async ()
   );
   await shown(".page-title-input");
   await userEvent.click(find(".page-title-input"));
+  // A page of that name would have none in the lists.
+  await userEvent.keyboard("  ");
+  expect(host.page.title).toBe("");
   await userEvent.keyboard("Plan{Enter}");
   await expect.poll(() => host.page.title).toBe("Plan");
   await expect.poll(() => document.activeElement?.getAttribute("data-editable")).toBe("true");
