@@ -110,6 +110,17 @@ test("phones get what their owner wants to see, without a word of the page", asy
   await expect.poll(() => tokens.all()).toEqual(["phone", "quiet"]);
 });
 
+test("somebody with countless phones is told on the latest ones", async () => {
+  const register = (token: string) =>
+    server.ask("admin", "POST", "/api/push-tokens", { token, platform: "ios", kinds: [] });
+  for (let number = 0; number < 25; number++) await register(`phone${number}`);
+  const tokens = server.context.db
+    .prepare("SELECT token FROM push_tokens WHERE user = 'usr_admin' ORDER BY rowid")
+    .pluck()
+    .all();
+  expect([tokens.length, tokens[0]]).toEqual([20, "phone5"]);
+});
+
 test("what was read long ago is forgotten", async () => {
   const { clock, jobs } = server.context;
   await send({ key: "old" });

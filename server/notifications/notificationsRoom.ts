@@ -34,6 +34,9 @@ const phoneBody = z.object({
   kinds: z.array(kinds).max(10),
 });
 
+/** A person's latest ones: each notification is sent to all of them at once. */
+const mostPhones = 20;
+
 /** Mentions and assignments, in the inbox and on phones. */
 export const notificationsRoom: Room = {
   addRoutes(app, server) {
@@ -66,6 +69,10 @@ export const notificationsRoom: Room = {
       db.prepare(
         "INSERT OR REPLACE INTO push_tokens (token, user, session, platform, kinds) VALUES (?, ?, ?, ?, ?)",
       ).run(phone.token, user.id, sessionId, phone.platform, JSON.stringify(phone.kinds));
+      db.prepare(
+        `DELETE FROM push_tokens WHERE user = ? AND rowid NOT IN
+           (SELECT rowid FROM push_tokens WHERE user = ? ORDER BY rowid DESC LIMIT ${mostPhones})`,
+      ).run(user.id, user.id);
       return request.json({ delivers: settings.push !== null });
     });
   },
