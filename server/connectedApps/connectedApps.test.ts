@@ -201,6 +201,12 @@ test("refusals go back to the app, and nobody is sent to a stranger's address", 
   expect((await describe("terminal://back")).redirectHost).toBe("terminal");
 });
 
+test("one address registers only so many apps in a day", async () => {
+  for (let time = 0; time < 2000; time++) server.context.throttles.take("appsInDayFromAddress", "127.0.0.1");
+  const { status } = await server.nobody.post("/api/oauth/register", { redirect_uris: [redirectUri] });
+  expect(status).toBe(429);
+});
+
 test("a personal link is shown once, and a new password ends links and apps", async () => {
   expect((await owner.get("/api/mcp-token")).body).toEqual({ active: false });
   const first = (await owner.post("/api/mcp-token")).body.url;

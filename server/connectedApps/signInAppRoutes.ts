@@ -46,7 +46,11 @@ export function addSignInAppRoutes(app: App, server: ServerContext): void {
   );
 
   app.post("/api/oauth/register", async (request) => {
-    server.throttles.take("lookupsFromAddress", clientAddress(server, request));
+    const address = clientAddress(server, request);
+    server.throttles.takeAll([
+      ["lookupsFromAddress", address],
+      ["appsInDayFromAddress", address],
+    ]);
     const { client_name, redirect_uris } = await readJson(request, registrationBody);
     if (redirect_uris.length === 0 || !redirect_uris.every(isRedirectAddress)) {
       return failure("invalid_redirect_uri", "Addresses must be https, on this computer, or an app's own.");

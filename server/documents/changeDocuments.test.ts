@@ -24,6 +24,16 @@ const append = (workspace: Workspace, id: string, text: string): Workspace =>
   changePageBlocks(workspace, id, (blocks) => [...blocks, createBlock("paragraph", text)])[0];
 const textsOf = ({ blocks }: Page) => blocks.map((block) => ("content" in block ? block.content : ""));
 
+test("a change gives up when somebody is faster every time", async () => {
+  storePages(server, [page("busy")]);
+  let version = 1;
+  const late = write((workspace) => {
+    storePages(server, [page("busy")], version++);
+    return [append(workspace, "busy", "never"), null];
+  });
+  await expect(late).rejects.toThrow("busy");
+});
+
 test("whoever writes meanwhile is not written over: the change is made again on the newest", async () => {
   storePages(server, [page("a"), page("b")]);
   const seen: number[] = [];

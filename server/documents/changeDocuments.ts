@@ -1,6 +1,7 @@
 import type { Id, Meta, PushOrigin, SealedMeta, SealedPage } from "../../src/api/contract/records.ts";
 import { isLongerThan, makePatch } from "../../src/model/merge/patch.ts";
 import type { DocumentPage } from "../../src/model/merge/trashedPages.ts";
+import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { readOuterJson } from "../frame/json/outerJson.ts";
 import { inTurns } from "../frame/turns.ts";
@@ -44,6 +45,8 @@ export interface ChangeOptions {
   integrationId?: Id;
 }
 
+/** Somebody who writes without a pause must not keep the server at a change for ever. */
+const mostTries = 100;
 /** Pages with more letters travel as what changed in them. */
 const longestWhole = 50_000;
 
@@ -62,7 +65,7 @@ export async function changeDocuments<Result>(
   const findVersion = db
     .prepare<[Id, string, Id], number>("SELECT version FROM docs WHERE team = ? AND kind = ? AND doc_id = ?")
     .pluck();
-  for (;;) {
+  for (let tries = 0; tries < mostTries; tries++) {
     const { documents, result } = await change();
     if (documents.length === 0) return result;
     const pushed: unknown[] = [];
@@ -81,6 +84,7 @@ export async function changeDocuments<Result>(
     changes.tell(teamId, push.seq);
     return result;
   }
+  throw new ApiError("busy");
 }
 
 /** The change as devices would send it. */

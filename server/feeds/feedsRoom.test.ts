@@ -93,6 +93,18 @@ test("each person has an address of their own, which ends with their place in th
   expect(db.prepare("SELECT count(*) FROM feeds").pluck().get()).toBe(0);
 });
 
+test("all calendars of a person together are read only so often", async () => {
+  server = await startTeamServer();
+  versions.clear();
+  await store({ id: "a", blocks: [trips] });
+  const urlOf = async (blockId: string) =>
+    (await server.ask("viewer", "POST", "calendar-feeds", { pageId: "a", blockId })).body.url;
+  const urls = [await urlOf("db"), await urlOf("gone")];
+  for (let time = 0; time < 30; time++)
+    for (const url of urls) expect((await read(url)).status).not.toBe(429);
+  expect((await read(urls[0])).status).toBe(429);
+});
+
 test("for an encrypted workspace the calendar is what its owner sent last", async () => {
   server = await startTeamServer({ encrypted: true });
   const send = (ics?: string) =>

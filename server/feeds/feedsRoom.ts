@@ -104,13 +104,13 @@ export const feedsRoom: Room = {
     app.get("/feeds/:file{[A-Za-z0-9_-]+\\.ics}", async (request) => {
       const token = pathPart(request, "file").slice(0, -".ics".length);
       const feed = db
-        .prepare<[string], FeedRow>(
-          `SELECT feeds.* FROM feed_addresses JOIN feeds USING (team, block) JOIN teams ON teams.id = team
+        .prepare<[string], FeedRow & { user: Id | null }>(
+          `SELECT feeds.*, user FROM feed_addresses JOIN feeds USING (team, block) JOIN teams ON teams.id = team
            WHERE token = ? AND deleted_at IS NULL`,
         )
         .get(token);
       if (!feed) throw new ApiError("not_found");
-      throttles.take("readsOfCalendar", token);
+      throttles.take("readsOfCalendars", feed.user ?? token);
       const { ics } = feed;
       if (ics !== null) return answerCalendar(request, String(feed.updated_at), async () => ics);
       const found = await findDatabase(server, feed, holdValues(request));

@@ -43,8 +43,10 @@ const rules = {
   callsByApp: { times: 120, within: minute },
   /** Each one is sent to an address that may be anybody's. */
   webhookTests: { times: 20, within: minute },
-  /** For each calendar: its database may have to be looked for on every page. */
-  readsOfCalendar: { times: 60, within: minute },
+  /** For all calendars of a person: a database may have to be looked for on every page. */
+  readsOfCalendars: { times: 60, within: minute },
+  /** Apps that register themselves, which stay for a week. Services do it anew for each person who adds one. */
+  appsInDayFromAddress: { times: 2000, within: day },
 } satisfies Record<string, { times: number; within: Ms }>;
 
 export type ThrottleRule = keyof typeof rules;
