@@ -70,7 +70,7 @@ export const integrationsRoom: Room = {
       const { name, canWrite, pageIds } = await readJson(request, newBody);
       if (team.encrypted) throw new ApiError("encrypted");
       const count = db.prepare<[Id], number>("SELECT count(*) FROM integrations WHERE team = ?").pluck();
-      if ((count.get(team.id) ?? 0) >= mostInTeam) throw new ApiError("too_large");
+      if ((count.get(team.id) ?? 0) >= mostInTeam) throw new ApiError("integrations_full");
       const key = newKey();
       const id = `int_${randomTail(16)}`;
       db.prepare(
@@ -96,7 +96,7 @@ export const integrationsRoom: Room = {
       checkAgain(request);
       const before = findIn(server, team, id);
       if (url && !before.webhook_url && (countTold.get(team) ?? 0) >= mostTold)
-        throw new ApiError("too_large");
+        throw new ApiError("integrations_full");
       const isKept = url === undefined || url === before.webhook_url;
       db.prepare(
         `UPDATE integrations SET name = @name, can_write = @can_write, page_ids = @page_ids,

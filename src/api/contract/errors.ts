@@ -78,6 +78,7 @@ export const apiErrors = {
   owns_teams: [409, "This person owns a workspace with others. It needs another owner first."],
   unknown_app: [400, "This app is not known here. Add the connector again."],
 
+  integrations_full: [409, "This workspace has as many of these as the server accepts. Remove one first."],
   bad_webhook: [400, "Use a public https address."],
   bad_key: [401, "This key does not work. Make a new one in the integration's settings."],
   read_only_key: [403, "This key may only read."],

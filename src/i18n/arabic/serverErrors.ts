@@ -81,6 +81,8 @@ export const serverErrorTexts: Record<string, string> = {
     "يملك هذا الشخص مساحة عمل فيها آخرون، ولا بد من نقل ملكيتها أولاً.",
   "This app is not known here. Add the connector again.": "هذا التطبيق غير معروف هنا. أضف الموصل من جديد.",
 
+  "This workspace has as many of these as the server accepts. Remove one first.":
+    "بلغت مساحة العمل هذه أكبر عدد يقبله الخادم منها. احذف واحداً أولاً.",
   "Use a public https address.": "استخدم عنوان https عاماً.",
   "This key does not work. Make a new one in the integration's settings.":
     "هذا المفتاح لا يعمل. أنشئ مفتاحاً جديداً من إعدادات التكامل.",
