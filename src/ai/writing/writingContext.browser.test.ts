@@ -17,12 +17,11 @@ function showText(blockId: string, words: string): HTMLElement {
 
 test("what was selected is selected again after others wrote in the same text", () => {
   const text = showText("a", "Exams begin soon. Be ready.");
-  document.getSelection()?.setBaseAndExtent(text.firstChild as Node, 12, text.firstChild as Node, 16);
+  document.getSelection()?.setBaseAndExtent(text.firstChild as Node, 0, text.firstChild as Node, 16);
   const context = captureWritingContext(text, notes, "open");
-  expect(context.selected).toBe("soon");
-  text.textContent = "Dear all, exams begin soon. Be ready.";
+  text.textContent = "Dear all! Exams begin soon, I hear. Be ready.";
   selectCapturedRange(context);
-  expect(String(document.getSelection())).toBe("soon");
+  expect(String(document.getSelection())).toBe("Exams begin soon");
 });
 
 /** Of the template of a row only the page is known on which it is edited. */

@@ -85,9 +85,10 @@ export function captureWritingContext(
 export function selectCapturedRange({ element, before, selected, after }: WritingContext): void {
   if (!element.isConnected) return;
   element.focus();
-  const [was, now] = [before + selected + after, textOf(element)];
-  const start = carryOffset(was, now, before.length);
-  const end = selected ? carryOffset(was, now, before.length + selected.length) : start;
+  const at = (offset: number) => carryOffset(before + selected + after, textOf(element), offset);
+  // Found by its first letter: what was written right before it is not part of it.
+  const start = selected ? at(before.length + 1) - 1 : at(before.length);
+  const end = Math.max(start, at(before.length + selected.length));
   if (element instanceof HTMLTextAreaElement) element.setSelectionRange(start, end);
   else setSelectionOffsets(element, start, end);
 }
