@@ -57,9 +57,7 @@ test("arrows lead out of a table: to the text above it, and to where writing goe
   await expect.poll(() => document.activeElement?.getAttribute("data-editable")).toBe("true");
   await userEvent.keyboard("!");
   await page.getByRole("textbox", { name: "Row 2, column 1" }).click();
-  await userEvent.keyboard("{ArrowDown}{ArrowDown}");
-  await expect.poll(() => document.activeElement?.className).toBe("end-cap");
-  await userEvent.keyboard("two");
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}two");
   await written().toBe("one! / (table) / two");
 });
 

@@ -68,7 +68,7 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
     event.preventDefault();
     if (!next || focusCell(next)) return;
     if (event.key.startsWith("Arrow")) {
-      leaveTable(event.currentTarget, block.id, next.row < 0 ? "up" : "down");
+      leaveTable(event.currentTarget, next.row < 0 ? "up" : "down");
       return;
     }
     wish.current = next;

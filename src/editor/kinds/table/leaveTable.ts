@@ -1,12 +1,12 @@
 import { marks } from "../../../seams/blockMarks.ts";
-import { writeOnAt } from "../../list/operations/writeOn.ts";
+import { writeBehind } from "../../list/operations/writeOn.ts";
 import { focusBlockNow } from "../../text/focusBlock.ts";
 
 /** Leads an arrow key on from the first or last row of a table: to the text above it, or to where writing goes on. */
-export function leaveTable(cell: HTMLElement, blockId: string, way: "up" | "down"): void {
+export function leaveTable(cell: HTMLElement, way: "up" | "down"): void {
   if (way === "down") {
-    writeOnAt(document, blockId);
-    cell.blur();
+    const shell = cell.closest(`.${marks.shell}`);
+    if (shell) writeBehind(shell);
     return;
   }
   const texts = cell.closest(marks.dragRoot)?.querySelectorAll<HTMLElement>(marks.editable) ?? [];

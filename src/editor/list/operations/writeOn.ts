@@ -54,6 +54,11 @@ function enterFirst(places: readonly Place[]): void {
   }
 }
 
+/** Goes on behind a block that stays: at once, since the next letter may be on its way. */
+export function writeBehind(shell: Element): void {
+  enterFirst(placesBehind(shell));
+}
+
 /**
  * To be called when something that has the focus ends at a block: its menu, a drag, or the block itself.
  * Once that is drawn, and unless the focus is wanted elsewhere, the text of the block has it, or else the
