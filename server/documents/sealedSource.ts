@@ -53,6 +53,8 @@ export async function sealedSource(
   { db }: ServerContext,
   team: NotesSource["team"],
   notesKey: string,
+  /** Whether nobody waits for them any more. */
+  isGone?: () => boolean,
 ): Promise<NotesSource> {
   const key = await importNotesKey(Buffer.from(notesKey, "base64"));
   /** Which seal each document has, by its label: devices refuse one that does not count the last. */
@@ -90,7 +92,7 @@ export async function sealedSource(
   return {
     team,
     // How much they unpack to shows only once they are open.
-    read: () => largeReadings.run({ groups: [team.id] }, read),
+    read: () => largeReadings.run({ groups: [team.id], isGone }, read),
     seal: (document) => seal(encrypt, team.id, document),
   };
 }

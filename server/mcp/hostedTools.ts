@@ -53,6 +53,7 @@ export class HostedTools {
   constructor(
     readonly server: ServerContext,
     access: () => AppAccess,
+    readonly isGone: () => boolean,
   ) {
     this.#access = access;
   }
@@ -167,7 +168,7 @@ export class HostedTools {
   #source(team: TeamRecord): NotesSource | Promise<NotesSource> {
     const { notesKey } = this.#access();
     return team.encrypted && notesKey !== null
-      ? sealedSource(this.server, team, notesKey)
+      ? sealedSource(this.server, team, notesKey, this.isGone)
       : readableSource(this.server, team);
   }
 

@@ -15,7 +15,7 @@ export const mcpRoom: Room = {
       const access = requireApp(server, request);
       const body = await readText(request);
       checkAgain(request);
-      const tools = new HostedTools(server, access);
+      const tools = new HostedTools(server, access, () => request.env.outgoing.destroyed);
       const text = await handleMcpRequest(body, {
         instructions,
         tools: basicMcpTools,
