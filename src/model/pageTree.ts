@@ -75,9 +75,14 @@ export function topLevelPages(workspace: Pick<Workspace, "pages" | "rootPageIds"
     const page = pages[id];
     if (page && !page.template) found.set(id, page);
   }
-  const reached = new Set(
-    [...found.keys()].flatMap((id) => withDescendants(pages, id).map((page) => page.id)),
-  );
+  const children = childPages(pages);
+  const reached = new Set<string>();
+  const reach = (id: string) => {
+    if (reached.has(id)) return;
+    reached.add(id);
+    for (const child of children.get(id) ?? []) reach(child.id);
+  };
+  for (const id of found.keys()) reach(id);
   for (const id in pages) {
     const page = pages[id];
     if (!page || page.template || reached.has(id)) continue;
@@ -85,7 +90,7 @@ export function topLevelPages(workspace: Pick<Workspace, "pages" | "rootPageIds"
     const top = ancestorsOf(pages, id).at(-1) ?? page;
     const shown = top.parentId && pages[top.parentId] ? page : top;
     if (!found.has(shown.id)) found.set(shown.id, shown);
-    for (const below of withDescendants(pages, shown.id)) reached.add(below.id);
+    reach(shown.id);
   }
   const result = [...found.values()];
   knownTopLevel.set(pages, { rootPageIds, pages: result });

@@ -7,7 +7,7 @@ import {
   parseLocalDateTime,
   reminderTime,
 } from "../../../model/dateValues.ts";
-import type { PageMap } from "../../../model/pageMap.ts";
+import { type PageMap, pagesWhere } from "../../../model/pageMap.ts";
 import type { Block, DatabaseBlock, Page } from "../../../model/records.ts";
 import {
   chipsToLabels,
@@ -57,12 +57,13 @@ function reminderOfChip(chip: ParsedMentionChip | null): WrittenReminder | null 
 /** Pages never change in place, so a page is read again only after an edit, and on another day for its "Today". */
 const knownReminders = new WeakMap<Page, { reader: string; entries: ReminderEntry[] }>();
 
+/** A template says what its page says. */
+const pagesWithReminders = pagesWhere((page) => !page.template && remindersOfPage(page).length > 0);
+
 /** The reminders of a workspace that concern one person: those without an owner and their own. */
 export function collectReminders(pages: PageMap, userId = "", now = new Date()): ReminderEntry[] {
   const reader = `${userId} ${formatLocalDay(now)}`;
-  return Object.values(pages).flatMap((page) => {
-    // A template says what its page says.
-    if (page.template) return [];
+  return pagesWithReminders(pages).flatMap((page) => {
     const known = knownReminders.get(page);
     if (known?.reader === reader) return known.entries;
     const entries = remindersOfPage(page, userId);
@@ -71,9 +72,10 @@ export function collectReminders(pages: PageMap, userId = "", now = new Date()):
   });
 }
 
-function remindersOfPage(page: Page, userId: string): ReminderEntry[] {
+/** Those of one person, or of everybody. */
+function remindersOfPage(page: Page, userId?: string): ReminderEntry[] {
   const found: ReminderEntry[] = [];
-  const isForReader = (owner: string) => owner === "" || owner === userId;
+  const isForReader = (owner: string) => userId === undefined || owner === "" || owner === userId;
   const titleAt = (row: RowPlace) => row.title || page.title || "Untitled";
 
   const readText = (content: string, blockId: string, { databaseId, rowId, title }: RowPlace) => {
