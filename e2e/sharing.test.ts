@@ -57,6 +57,23 @@ test("somebody from outside writes along on one page, also without a connection,
   await eventually(() => owner.blocks()).toEqual(all);
   await eventually(() => guest.blocks()).toEqual(all);
 
+  // A deletion is told of and taken back as on the guest's own pages.
+  await owner.writeAfter("Maps");
+  await owner.write("", "/database");
+  await owner.tab.getByRole("option", { name: "Database" }).first().waitFor();
+  await owner.press("Enter");
+  const rows = guest.tab.locator("tr[data-row-id]");
+  await rows
+    .first()
+    .locator("td")
+    .nth(1)
+    .click({ position: { x: 3, y: 3 } });
+  await guest.press("Control+Shift+Backspace");
+  await guest.sees("Deleted “Shape the first milestone”");
+  await eventually(() => rows.count()).toBe(2);
+  await guest.clicks("Undo");
+  await eventually(() => rows.count()).toBe(3);
+
   // The last words go out although the page is left at once.
   await guest.writeAfter("Maps");
   await guest.write(" of the south");

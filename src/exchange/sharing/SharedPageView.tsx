@@ -24,7 +24,7 @@ import { TextArea } from "../../ui/fields/TextField.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { onePageWorkspace } from "./onePageWorkspace.ts";
 import { refreshSharedList } from "./sharedList.ts";
-import { SharedPageSession } from "./sharedPageSession.ts";
+import { type SessionOptions, SharedPageSession } from "./sharedPageSession.ts";
 import { returnAfterReload, sharedPageLink } from "./shareLinks.ts";
 import type { SharedPageRef } from "./sharingRequests.ts";
 import "./sharedPageView.css";
@@ -42,6 +42,7 @@ interface SharedPageViewProps {
   toolbarSlot: HTMLElement | null;
   /** Takes what undo and redo step through while this page is open. */
   historyRef: RefObject<EditHistory | null>;
+  onEdited: SessionOptions["onEdited"];
   /** Leads back to the person's own pages. */
   onClose(): void;
 }
@@ -52,7 +53,7 @@ export function SharedPageView(props: SharedPageViewProps) {
   return <OpenSharedPage key={`${teamId}/${pageId}`} {...props} />;
 }
 
-function useSession(ref: SharedPageRef): SharedPageSession {
+function useSession(ref: SharedPageRef, onEdited: SessionOptions["onEdited"]): SharedPageSession {
   const { api, user, notify } = useAccount();
   const [session] = useState(
     () =>
@@ -60,6 +61,7 @@ function useSession(ref: SharedPageRef): SharedPageSession {
         api,
         userId: user?.id ?? "",
         notify: (message) => notify(message, "error"),
+        onEdited,
       }),
   );
   useEffect(() => {
@@ -87,9 +89,9 @@ function useSharedFiles({ teamId, pageId }: SharedPageRef): SharedPageFileStore 
   return files;
 }
 
-function OpenSharedPage({ shared, toolbarSlot, historyRef, onClose }: SharedPageViewProps) {
+function OpenSharedPage({ shared, toolbarSlot, historyRef, onEdited, onClose }: SharedPageViewProps) {
   const { notify } = useAccount();
-  const session = useSession(shared);
+  const session = useSession(shared, onEdited);
   const files = useSharedFiles(shared);
   const state = useSyncExternalStore(session.subscribe, () => session.state);
   const { page, teamName, role, people, problem, isGone, refused } = state;

@@ -48,11 +48,13 @@ const calmBeforeKeeping = 3000;
 /** Between tries that fail; the last pause repeats. */
 const pauses = [2000, 4000, 8000, 16_000, 30_000];
 
-interface SessionOptions {
+export interface SessionOptions {
   api: ServerClient;
   userId: string;
   /** Says a sentence to the person. */
   notify(message: string): void;
+  /** Told after every edit that the person makes. */
+  onEdited?(session: SharedPageSession, before: Workspace, after: Workspace): void;
 }
 
 /**
@@ -128,10 +130,16 @@ export class SharedPageSession implements EditHistory {
   update(page: Page): void {
     const before = this.#state.page;
     if (!before || this.#state.isGone) return;
-    this.#history.record(onePageWorkspace(before), hasSameSignature(before, page), Date.now());
+    const workspace = onePageWorkspace(before);
+    this.#history.record(workspace, hasSameSignature(before, page), Date.now());
     this.#write(page);
+    this.#options.onEdited?.(this, workspace, onePageWorkspace(page));
   }
 
+  /** Names the edit that undo would take back next. */
+  get latestEdit(): number | undefined {
+    return this.#history.latestEdit;
+  }
   startUndoStep = (): void => this.#history.startNewStep();
   blocks = (): readonly Block[] => this.#state.page?.blocks ?? [];
   undo = (): boolean => this.#travel(this.#history.previous, (current) => this.#history.goBack(current));

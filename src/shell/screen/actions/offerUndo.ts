@@ -1,10 +1,16 @@
 import type { Page, Workspace } from "../../../model/records.ts";
+import type { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
 import type { Screen } from "../screenContext.ts";
 import { describeDeletion } from "./describeDeletion.ts";
 import { titleOf } from "./titleOf.ts";
 
+/** Where edits are undone: the workspace, or a page of another one. */
+interface UndoPlace extends Pick<Screen, "memory" | "showToast"> {
+  store: Pick<WorkspaceStore, "latestEdit" | "startUndoStep" | "subscribe" | "undo">;
+}
+
 /** Says what was just done, and offers to take it back as long as undo would take back just that. */
-export function offerUndo({ store, memory, showToast }: Screen, message: string): void {
+export function offerUndo({ store, memory, showToast }: UndoPlace, message: string): void {
   const edit = store.latestEdit;
   // What is written right after it is not taken back with it.
   store.startUndoStep();
@@ -20,7 +26,7 @@ export function offerUndo({ store, memory, showToast }: Screen, message: string)
 
 /** Tells of what an edit took away: sub-pages that went to the trash with it, or parts of databases. */
 export function tellOfLoss(
-  screen: Screen,
+  place: UndoPlace,
   before: Workspace,
   after: Workspace,
   trashed: readonly Page[],
@@ -31,5 +37,5 @@ export function tellOfLoss(
       : trashed[0]
         ? `Moved “${titleOf(trashed[0])}” to Trash`
         : describeDeletion(before, after);
-  if (message) offerUndo(screen, message);
+  if (message) offerUndo(place, message);
 }
