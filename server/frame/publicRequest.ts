@@ -1,8 +1,8 @@
-import { lookup } from "node:dns/promises";
+import { Resolver } from "node:dns/promises";
 import { once } from "node:events";
 import { type IncomingMessage, request as requestHttp } from "node:http";
 import { request as requestHttps } from "node:https";
-import type { LookupFunction } from "node:net";
+import { isIP, type LookupFunction } from "node:net";
 import { ApiError } from "./apiError.ts";
 import { second } from "./clock.ts";
 import type { ServerContext } from "./context.ts";
@@ -23,6 +23,21 @@ interface PublicPlace {
   addresses: { address: string; family: number }[];
 }
 
+/**
+ * Asks name servers itself. The system's own look-ups go two at a time: a name whose server never answers would hold
+ * up those of the mail server and the model.
+ */
+const resolver = new Resolver({ timeout: 3 * second, tries: 2 });
+
+async function addressesOf(name: string): Promise<PublicPlace["addresses"]> {
+  if (isIP(name)) return [{ address: name, family: isIP(name) }];
+  const find = async (family: 4 | 6) => {
+    const answer = family === 4 ? resolver.resolve4(name) : resolver.resolve6(name);
+    return (await answer.catch(() => [])).map((address) => ({ address, family }));
+  };
+  return (await Promise.all([find(4), find(6)])).flat();
+}
+
 const isLoopback = (address: string) => address === "::1" || address.startsWith("127.");
 
 /** Looks up an address that somebody typed; refuses one that requests may not go to. Tests also reach this machine. */
@@ -32,7 +47,7 @@ async function findPlace({ settings }: ServerContext, text: string): Promise<Pub
   if (!url || !isSecure || url.username || url.password) throw new ApiError("bad_webhook");
   url.hash = "";
   const name = url.hostname.replace(/^\[(.*)\]$/, "$1");
-  const addresses = await lookup(name, { all: true }).catch(() => []);
+  const addresses = await addressesOf(name);
   const isOpen = ({ address }: { address: string }) =>
     isPublicAddress(address) || (settings.test && isLoopback(address));
   if (addresses.length === 0 || !addresses.every(isOpen)) throw new ApiError("bad_webhook");
