@@ -58,6 +58,16 @@ const closed: WritingState = {
   growingIds: [],
 };
 
+/** What was asked last, and how it is answered. */
+interface WritingRequest {
+  context: WritingContext;
+  text: string;
+  settings: AgentSettings;
+  /** By the server's own AI. */
+  isHosted: boolean;
+  signal: AbortSignal;
+}
+
 /** So often an answer is brought into the page while it comes. */
 const writingPause = 150;
 
@@ -169,10 +179,10 @@ export class WritingDesk {
     if (isHosted && !confirmServerReads(hostedAiTeam(account), "ai")) return;
 
     this.#set({ isRunning: true, error: "", result: null, written: null, streamed: "" });
-    const answer = mode === "write" ? this.#answer : undefined;
+    const request = { context, text, settings, isHosted, signal };
     try {
-      if (answer) await this.#write(context, answer, text, settings, isHosted, signal);
-      else if (mode !== "write") await this.#ask(context, mode, text, settings, isHosted, signal);
+      if (mode !== "write") await this.#ask(mode, request);
+      else if (this.#answer) await this.#write(this.#answer, request);
     } catch (error) {
       if (!signal.aborted) this.#set({ error: error instanceof Error ? error.message : String(error) });
     } finally {
@@ -181,14 +191,8 @@ export class WritingDesk {
     }
   }
 
-  async #ask(
-    context: WritingContext,
-    mode: TextMode,
-    text: string,
-    settings: AgentSettings,
-    isHosted: boolean,
-    signal: AbortSignal,
-  ): Promise<void> {
+  /** Asks for a text that the person looks at before they take it. */
+  async #ask(mode: TextMode, { context, text, settings, isHosted, signal }: WritingRequest): Promise<void> {
     const { store } = this.surroundings;
     if (!store.workspace) return;
     const message = textMessage(store.workspace, context, mode, text);
@@ -199,13 +203,10 @@ export class WritingDesk {
     this.#set({ result: { text: messageText({ role: "assistant", parts }).trim(), sources, spend } });
   }
 
+  /** Lets an answer grow in the page. */
   async #write(
-    context: WritingContext,
     answer: AnswerInPage,
-    request: string,
-    settings: AgentSettings,
-    isHosted: boolean,
-    signal: AbortSignal,
+    { context, text: request, settings, isHosted, signal }: WritingRequest,
   ): Promise<void> {
     const { store } = this.surroundings;
     // Whatever is written after the first piece is joined with what others do.
