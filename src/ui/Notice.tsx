@@ -44,7 +44,7 @@ export function Notice({ message, kind = "success", action, otherAction }: Notic
   const notice = (
     <div role="status" className={`toast ${kind}`}>
       <Icon size={16} aria-hidden="true" />
-      <span>{message}</span>
+      <span className="toast-text">{message}</span>
       {action && (
         <span className="toast-actions">
           {[action, ...(otherAction ? [otherAction] : [])].map(({ label, run }) => (

@@ -7,6 +7,7 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
+import { desktop } from "../../platform/shell.ts";
 import { AgentFace } from "../../ui/brand/AgentFace.tsx";
 import { holdFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
@@ -72,7 +73,7 @@ export function OpenAgent({ onMinimize }: OpenAgentProps) {
       style={{ "--keyboard": screenLength(keyboard) } as CSSProperties}
     >
       {!covers && <PanelResizer variable="--agent-width" min={320} max={960} label="Resize Ruvel agent" />}
-      <header className="agent-head">
+      <header className={desktop()?.window?.minimize ? "agent-head beside-controls" : "agent-head"}>
         <span className="agent-orb" data-live={isLive || undefined}>
           <AgentFace />
         </span>
