@@ -3,6 +3,8 @@ import { describe, expect, test } from "vitest";
 import { mapInnerLists } from "../blocks/blockWalk.ts";
 import { type DropPlace, moveBlocks } from "../blocks/moveBlocks.ts";
 import { mapShared } from "../mapShared.ts";
+import { deleteForever, moveToTrash } from "../operations/trash.ts";
+import { withPage } from "../pageMap.ts";
 import type { AddonBlock, Block, DatabaseBlock, Page, Workspace } from "../records.ts";
 import { createStarterWorkspace } from "../starter/starterWorkspace.ts";
 import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
@@ -11,7 +13,7 @@ import { mergeBlock, mergeBlockLists } from "./mergeBlocks.ts";
 import { mergeLocalIntoCloud } from "./mergeLocalIntoCloud.ts";
 import { mergePage } from "./mergePages.ts";
 import { applyDrafts } from "./mergeWorkspaces.ts";
-import { rebaseWorkspace } from "./rebase.ts";
+import { changeBetween, rebaseWorkspace, replayChanges } from "./rebase.ts";
 
 test("equality counts a key without a value as absent", () => {
   expect(deepEqual({ a: 1, b: undefined }, { a: 1 })).toBe(true);
@@ -242,13 +244,27 @@ test("an undo step follows remote changes and keeps what it never held", () => {
   const before = workspace([page("a"), page("b")]);
   const step = workspace([page("a", [], { title: "old a" })]);
   const after = workspace([before.pages.a as Page, page("b", [], { title: "theirs" }), page("c")]);
-  const rebased = rebaseWorkspace(step, before, {
-    ...before,
-    pages: { ...before.pages, b: after.pages.b as Page, c: after.pages.c as Page },
-  });
+  const rebased = replayChanges(step, [changeBetween(before, after)], true);
   expect(Object.keys(rebased.pages).sort()).toEqual(["a", "c"]);
   expect(rebased.pages.a?.title).toBe("old a");
-  expect(rebaseWorkspace(step, before, { ...before, settings: {} })).toBe(step);
+  expect(replayChanges(step, [changeBetween(before, { ...before, settings: {} })], true)).toBe(step);
+});
+
+test("what one tab writes in a page keeps it from the trash into which another throws it, sub-pages and all", () => {
+  const before = workspace([
+    page("a", [paragraph("a1", "one")]),
+    page("b", [], { parentId: "a" }),
+    page("c"),
+  ]);
+  const written = withPage(before, page("a", [paragraph("a1", "one two")]));
+  const thrown = moveToTrash(before, "a");
+  for (const gone of [thrown, deleteForever(thrown, "a")]) {
+    for (const merged of [rebaseWorkspace(written, before, gone), rebaseWorkspace(gone, before, written)]) {
+      expect(merged.pages.a?.blocks[0]).toEqual(paragraph("a1", "one two"));
+      expect(merged.trash).toEqual([]);
+    }
+  }
+  expect(Object.keys(rebaseWorkspace(written, before, thrown).pages).sort()).toEqual(["a", "b", "c"]);
 });
 
 test("a page that one tab restored lives everywhere, with what another wrote in it before throwing it away again", () => {

@@ -1,5 +1,6 @@
 import { deepEqual } from "./deepEqual.ts";
 import { mergePage } from "./mergePages.ts";
+import { sharedPage } from "./sharedParts.ts";
 import { type DocumentPage, withTrashed } from "./trashedPages.ts";
 
 const latestOf = (page: DocumentPage) => Math.max(page.updatedAt ?? 0, page.trashed?.at ?? 0);
@@ -39,7 +40,7 @@ export function mergeDocument(
       left?.trashed && base && deepEqual(withTrashed(left, undefined), withTrashed(base, undefined));
     return isKnown ? null : left;
   }
-  const merged: DocumentPage = mergePage(base ?? undefined, local, remote);
+  const merged: DocumentPage = mergePage(base ?? sharedPage(remote, local), local, remote);
   const isTrashed = local.trashed && remote.trashed;
   return withTrashed(merged, isTrashed && (merged.trashed ?? local.trashed));
 }

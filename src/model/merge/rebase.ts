@@ -1,11 +1,13 @@
-import { copyPageMap, type PageMap } from "../pageMap.ts";
+import { healPageLinks } from "../pageRules.ts";
 import type { Page, TrashEntry, Workspace } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
+import { mergeDocument } from "./mergeDocument.ts";
 import { mergeIdList } from "./mergeLists.ts";
-import { mergePage, mergeTrash } from "./mergePages.ts";
+import { mergePage } from "./mergePages.ts";
 import { MovedBlocks } from "./movedAcrossPages.ts";
 import { PairedRelations } from "./pairedRelations.ts";
-import { ChangingPages, documentsIn, withTrashed } from "./trashedPages.ts";
+import { sharedPage } from "./sharedParts.ts";
+import { ChangingPages, type DocumentPage, documentsIn, livePages, withTrashed } from "./trashedPages.ts";
 
 interface Change<Value> {
   before: Value;
@@ -60,15 +62,6 @@ export function joinChanges(first: WorkspaceChange, second: WorkspaceChange): Wo
   };
 }
 
-/** A page that came back out of the trash was changed there, not made: where the target has it, too, both are one. */
-function fromTrash<Entry extends Change<Page | undefined> & { id: string }>(
-  entry: Entry,
-  trash: TrashEntry[],
-): Entry {
-  const before = !entry.before && entry.after && documentsIn(trash).get(entry.id);
-  return before ? { ...entry, before: withTrashed(before, undefined) } : entry;
-}
-
 /** The pages of a target that lacks them in which the changes wrote, and did more than to make them or let them go. */
 export function writtenOutside(target: Workspace, changes: readonly WorkspaceChange[]): string[] {
   const isWritten = ({ id, before, after }: WorkspaceChange["pages"][number]) =>
@@ -79,16 +72,33 @@ export function writtenOutside(target: Workspace, changes: readonly WorkspaceCha
   return changes.flatMap(({ pages }) => pages.filter(isWritten).map(({ id }) => id));
 }
 
-function replayPage(
-  mine: Page | undefined,
-  { before, after }: Change<Page | undefined>,
-  isStep: boolean,
-): Page | undefined {
-  // What others deleted, undo leaves in the trash.
-  if (mine === before || (isStep && before && !after)) return after;
-  // A page that the target lacks, or changed on its own while the change made or deleted it, stays so.
-  if (!mine || !before || !after) return mine;
-  return isStep ? mergePage(before, after, mine) : mergePage(before, mine, after);
+/** The pages that a change touched, live or in the trash; null where there was none. */
+function* changedDocuments(change: WorkspaceChange): Generator<Change<DocumentPage | null> & { id: string }> {
+  const { before, after } = change.trash;
+  const [was, is] = [documentsIn(before), documentsIn(after)];
+  const live = new Map(change.pages.map((page) => [page.id, page]));
+  for (const { id, ...page } of live.values()) {
+    yield { id, before: page.before ?? was.get(id) ?? null, after: page.after ?? is.get(id) ?? null };
+  }
+  if (was === is) return;
+  for (const id of new Set([...was.keys(), ...is.keys()])) {
+    const [old, now] = [was.get(id) ?? null, is.get(id) ?? null];
+    if (old !== now && !live.has(id)) yield { id, before: old, after: now };
+  }
+}
+
+/** A page of a step of undo, after others changed it: there they replaced what the step would turn back. */
+function replayOnStep(
+  before: DocumentPage | null,
+  mine: DocumentPage | null,
+  after: DocumentPage | null,
+): DocumentPage | null {
+  // They brought back what was gone for good in between.
+  if (!before) return mine && after && mergePage(sharedPage(mine, after), after, mine);
+  // What others deleted, undo leaves in the trash, and what they brought back it leaves alone.
+  const isMoved = !before.trashed !== !after?.trashed;
+  if (!after || (isMoved && (after.trashed || !mine))) return after;
+  return mine && withTrashed(mergePage(before, after, mine), isMoved ? undefined : mine.trashed);
 }
 
 function replayRootOrder(mine: string[], { before, after }: Change<string[]>): string[] {
@@ -97,60 +107,43 @@ function replayRootOrder(mine: string[], { before, after }: Change<string[]>): s
 }
 
 /**
- * What one side brought back lives, although the other threw it away once more. What it wrote before that joins the
- * page.
- */
-function withoutLiveInTrash(
-  pages: PageMap,
-  trash: TrashEntry[],
-  changes: readonly WorkspaceChange[],
-): Pick<ChangingPages, "pages" | "trash"> {
-  const changing = new ChangingPages(pages, trash);
-  for (const [id, copy] of documentsIn(trash)) {
-    const live = pages[id];
-    if (!live) continue;
-    const known = changes.flatMap((change) => documentsIn(change.trash.before).get(id) ?? []).at(-1);
-    changing.put(id, mergePage(known && withTrashed(known, undefined), live, withTrashed(copy, undefined)));
-  }
-  changing.rejoinFamilies();
-  return changing;
-}
-
-/**
- * Replays changes onto a workspace that does not know them. The same workspace when they change nothing in it;
- * the map of pages is copied once, however many changes there are. Where both have another value, that of the
- * target stays, but for a step of undo: there somebody has replaced since what it would turn back.
+ * Replays changes onto a workspace that does not know them. The same workspace when they change nothing in it. Where
+ * both have another value, that of the target stays, but for a step of undo. Whoever wrote in a page or brought it back
+ * wins against whoever threw it away.
  */
 export function replayChanges(
   target: Workspace,
   changes: readonly WorkspaceChange[],
   isStep = false,
 ): Workspace {
-  let { pages, rootPageIds } = target;
-  let trash = target.trash ?? [];
+  const changing = new ChangingPages(target.pages, target.trash ?? noTrash);
+  let { rootPageIds } = target;
   const moved = new MovedBlocks();
   const paired = new PairedRelations();
+  const returned = new Set<string>();
+  const replay = isStep ? replayOnStep : mergeDocument;
   for (const change of changes) {
-    for (const made of change.pages) {
-      const mine = pages[made.id];
-      const entry = mine ? fromTrash(made, change.trash.before) : made;
-      const page = replayPage(mine, entry, isStep);
-      moved.note(entry.before, mine, entry.after, page);
-      paired.note(entry.before, mine, entry.after, page);
-      if (page === mine) continue;
-      if (pages === target.pages) pages = copyPageMap(pages);
-      if (page) pages[entry.id] = page;
-      else delete pages[entry.id];
+    for (const { id, before, after } of changedDocuments(change)) {
+      const mine = changing.get(id);
+      const page = mine === before ? after : replay(before, mine, after);
+      const [was, here, there, now] = livePages(before, mine, after, page);
+      moved.note(was, here, there, now);
+      paired.note(was, here, there, now);
+      changing.put(id, page);
+      if (was && now && !(here && there)) returned.add(id);
     }
     rootPageIds = replayRootOrder(rootPageIds, change.rootPageIds);
-    const { before, after } = change.trash;
-    if (before !== after) trash = mergeTrash(before, trash, after);
   }
-  ({ pages, trash } = withoutLiveInTrash(paired.follow(moved.follow(pages)), trash, changes));
+  changing.pages = paired.follow(moved.follow(changing.pages));
+  changing.rejoinFamilies();
+  if (returned.size > 0) changing.pages = healPageLinks(changing.pages, returned);
+  const { pages, trash } = changing;
   const isSame =
-    pages === target.pages && rootPageIds === target.rootPageIds && trash === (target.trash ?? trash);
+    pages === target.pages && rootPageIds === target.rootPageIds && trash === (target.trash ?? noTrash);
   return isSame ? target : { ...target, pages, rootPageIds, trash };
 }
+
+const noTrash: TrashEntry[] = [];
 
 /** Replays the change from one workspace to the next onto a third one. */
 export function rebaseWorkspace(target: Workspace, before: Workspace, after: Workspace): Workspace {

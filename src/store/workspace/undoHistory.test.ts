@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createDatabase } from "../../model/constructors.ts";
-import { moveToTrash } from "../../model/operations/trash.ts";
+import { deleteForever, moveToTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Block, Workspace } from "../../model/records.ts";
 import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
@@ -70,6 +70,17 @@ test("undo of a deletion keeps what somebody wrote in the page, which brought it
   const written = { ...write(deleted, "a", "Flour and water"), rootPageIds: ["a", "b"], trash: [] };
   history.noteRemoteChange(deleted, written);
   expect(history.previous?.pages.a?.blocks).toEqual(written.pages.a?.blocks);
+});
+
+test("undo of deleting a page for good keeps what somebody wrote in it, which brought it back", () => {
+  const history = new UndoHistory();
+  const thrown = moveToTrash(write(start, "a", "Flour"), "a");
+  history.record(thrown, false, 1);
+  const gone = deleteForever(thrown, "a");
+  const back = { ...write(gone, "a", "Flour and water"), rootPageIds: ["a", "b"] };
+  history.noteRemoteChange(gone, back);
+  const undone = history.previous;
+  expect([undone?.pages.a?.blocks, undone?.trash]).toEqual([back.pages.a?.blocks, []]);
 });
 
 test("undo takes no page away in which somebody else has written, and none that it needs or its link", () => {
