@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { once } from "node:events";
-import { readdirSync, utimesSync } from "node:fs";
+import { existsSync, readdirSync, readlinkSync, utimesSync } from "node:fs";
 import { request } from "node:http";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -95,6 +95,35 @@ test("one person has only so many bytes under way at once, until they are part o
   for (const sending of sendings) sending.on("error", () => {}).destroy();
   await expect.poll(() => upload("attachments", "c".repeat(120)).then(({ status }) => status)).toBe(200);
   server.context.uploads = uploads;
+});
+
+test.skipIf(!existsSync("/proc/self/fd"))("whoever hangs up leaves no file open", async () => {
+  const { settings } = server.context;
+  settings.quota = 1_000_000;
+  const content = "left open ".repeat(30_000);
+  const hash = hashOf(content);
+  await upload("attachments", content);
+  const answers = () => server.context.log.lines.filter((line) => line.includes("files/:hash 200")).length;
+  const before = answers();
+  // The answers begin only once nobody waits for them any more.
+  const late = { method: "GET", path: "/api/teams/*/files/*", times: 5, delay: 100 };
+  await server.nobody.post("/api/test/fail", late);
+  for (let time = 0; time < late.times; time++) {
+    const headers = { Authorization: `Bearer ${server.tokens.member}` };
+    const asking = request(server.addressOf(`files/${hash}`), { headers, agent: false });
+    asking.on("error", () => {}).end();
+    await once(asking, "finish");
+    asking.destroy();
+  }
+  await expect.poll(answers).toBe(before + late.times);
+  const openFiles = () =>
+    readdirSync("/proc/self/fd").filter((name) => {
+      const path = `/proc/self/fd/${name}`;
+      return existsSync(path) && readlinkSync(path).endsWith(hash);
+    });
+  await expect.poll(openFiles).toEqual([]);
+  server.context.db.prepare("DELETE FROM files WHERE hash = ?").run(hash);
+  settings.quota = 1000;
 });
 
 test("an upload that breaks off leaves nothing behind", async () => {

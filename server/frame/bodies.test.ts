@@ -76,6 +76,17 @@ test("unfinished requests of one person fill neither the memory nor the way of o
   server.context.memory = memory;
 });
 
+test("whoever leaves in the middle of a body is no failure of the server", async () => {
+  const { lines } = server.context.log;
+  const from = lines.length;
+  const headers = { Authorization: `Bearer ${server.tokens.member}`, "Content-Length": "100" };
+  const sending = request(server.addressOf("sync"), { method: "POST", headers });
+  sending.on("error", () => {}).write("half");
+  setTimeout(() => sending.destroy(), 50);
+  await expect.poll(() => lines.length).toBeGreaterThan(from);
+  expect(lines.slice(from).join("\n")).toMatch(/^\S+ POST \S+ 400 .*$/);
+});
+
 test("what a body grows to counts as well: empty lists take twenty times their text", async () => {
   const { memory } = server.context;
   server.context.memory = new SharedRoom({ one: 2 * mebibyte, all: 10 * mebibyte }, "busy");

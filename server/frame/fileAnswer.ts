@@ -24,11 +24,14 @@ export async function fileAnswer(
     if (request.req.header("if-none-match") === etag)
       return new Response(null, { status: 304, headers: all });
     const allWithLength = { ...all, "Content-Length": String(stat.size) };
-    if (request.req.method === "HEAD" || stat.size === 0)
+    const { outgoing } = request.env;
+    if (request.req.method === "HEAD" || stat.size === 0 || outgoing.destroyed)
       return new Response(null, { headers: allWithLength });
     isSending = true;
-    const body = Readable.toWeb(file.createReadStream()) as ReadableStream<Uint8Array>;
-    return new Response(body, { headers: allWithLength });
+    const content = file.createReadStream();
+    // Of somebody who hangs up before the first byte nobody reads it: the file would stay open.
+    outgoing.once("close", () => content.destroy());
+    return new Response(Readable.toWeb(content) as ReadableStream<Uint8Array>, { headers: allWithLength });
   } finally {
     // A stream closes the file itself.
     if (!isSending) await file.close();

@@ -14,11 +14,16 @@ async function readBytes(request: Request, limit: number = bodyLimits.other): Pr
   if (Number(incoming.headers["content-length"] ?? 0) > limit) throw new ApiError("too_large");
   const pieces: Buffer[] = [];
   let length = 0;
-  for await (const piece of bodyPieces(incoming)) {
-    length += piece.length;
-    if (length > limit) throw new ApiError("too_large");
-    holdMemory(request, piece.length);
-    pieces.push(piece);
+  try {
+    for await (const piece of bodyPieces(incoming)) {
+      length += piece.length;
+      if (length > limit) throw new ApiError("too_large");
+      holdMemory(request, piece.length);
+      pieces.push(piece);
+    }
+  } catch (error) {
+    // Somebody who left in the middle is no fault of the server.
+    throw incoming.aborted ? new ApiError("bad_request") : error;
   }
   return inTurns(joinPieces(pieces));
 }
