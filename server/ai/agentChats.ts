@@ -19,12 +19,15 @@ interface ChatRow {
   data: Buffer | null;
 }
 
+/** Chats have room of their own, also for somebody whose templates and links take all of theirs. */
+const chatsOf = (userId: Id) => `chats ${userId}`;
+
 /** Forgets the conversations of a workspace that the server may read no longer. */
 export function dropAgentChats({ db, copies }: ServerContext, teamId: Id): void {
   const dropped = db
     .prepare<[Id], { user: Id; size: number }>("DELETE FROM agent_chats WHERE team = ? RETURNING user, size")
     .all(teamId);
-  for (const { user, size } of dropped) copies.count(user, -size);
+  for (const { user, size } of dropped) copies.count(chatsOf(user), -size);
 }
 
 /** A person's conversations with the agent. Their other devices read them, nobody else does. */
@@ -33,7 +36,7 @@ export function addAgentChatRoutes(app: App, server: ServerContext): void {
   const kept = db.prepare<[], { user: Id; size: number }>(
     "SELECT user, sum(size) AS size FROM agent_chats GROUP BY user",
   );
-  for (const { user, size } of kept.all()) copies.count(user, size);
+  for (const { user, size } of kept.all()) copies.count(chatsOf(user), size);
 
   const find = db.prepare<[Id, Id, Id], { updated: Ms; size: number }>(
     "SELECT updated, size FROM agent_chats WHERE user = ? AND team = ? AND chat = ?",
@@ -79,14 +82,14 @@ export function addAgentChatRoutes(app: App, server: ServerContext): void {
     const present = find.get(user.id, team.id, id);
     if (present && present.updated >= updated) return request.json({});
     disk.requireRoom();
-    const share = copies.open(() => user.id);
+    const share = copies.open(() => chatsOf(user.id));
     share.take(data.text.length);
     try {
       const dropped = db.transaction(() => {
         store.run(user.id, team.id, id, updated, data.text.toString("utf8"), data.text.length);
         return dropOldest.all({ user: user.id, team: team.id });
       })();
-      copies.count(user.id, -dropped.reduce((sum, size) => sum + size, present?.size ?? 0));
+      copies.count(chatsOf(user.id), -dropped.reduce((sum, size) => sum + size, present?.size ?? 0));
     } catch (error) {
       share.end();
       throw error;
@@ -100,7 +103,7 @@ export function addAgentChatRoutes(app: App, server: ServerContext): void {
     if (!chatIdPattern.test(id)) throw new ApiError("bad_request");
     const present = find.get(user.id, team.id, id);
     store.run(user.id, team.id, id, Math.max(clock.now(), present?.updated ?? 0), null, 0);
-    copies.count(user.id, -(present?.size ?? 0));
+    copies.count(chatsOf(user.id), -(present?.size ?? 0));
     return request.json({});
   });
 }

@@ -46,6 +46,15 @@ test("a picture whose report never came to its end is deleted after a day", asyn
   expect(readdirSync(folder)).toEqual([kept]);
 });
 
+test("whoever has shared all they can still writes to support and keeps their chats", async () => {
+  const { copies } = server.context;
+  copies.count("usr_member", copies.bounds.one);
+  const report = { kind: "bug", message: "I cannot share any more" };
+  expect((await server.ask("member", "POST", "/api/support", report)).status).toBe(200);
+  expect((await server.ask("member", "PUT", "agent/chats/a", { updated: 1, data: {} })).status).toBe(200);
+  copies.count("usr_member", -copies.bounds.one);
+});
+
 test("what somebody sends to support has a bound", async () => {
   const send = () =>
     server.ask("admin", "POST", "/api/support", { kind: "bug", message: `${Math.random()}` });

@@ -39,6 +39,9 @@ const ticketBody = z.object({
 });
 const replyBody = z.object({ message: message.refine(isSaid) });
 
+/** Reports have room of their own: somebody whose templates and links take all of theirs must be able to write. */
+const reportsOf = (userId: Id) => `reports ${userId}`;
+
 /** Of the data folder: the pictures that people sent. */
 const folder = "support";
 const screenshotStart = "data:image/jpeg;base64,";
@@ -52,13 +55,13 @@ const keptChat = 90 * day;
 export const supportRoom: Room = {
   addRoutes(app, server) {
     const { db, clock, copies, disk } = server;
-    for (const { user, size } of sentByPeople(db)) copies.count(user, size);
+    for (const { user, size } of sentByPeople(db)) copies.count(reportsOf(user), size);
 
     /** Counts what somebody sends to stay. Answers how to take that back. */
     const keep = (userId: Id, size: number) => {
       disk.requireRoom();
       if (sentBy(db, userId) + size > mostSent) throw new ApiError("copies_full");
-      const share = copies.open(() => userId);
+      const share = copies.open(() => reportsOf(userId));
       share.take(size);
       return share;
     };
