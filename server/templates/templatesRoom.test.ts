@@ -85,6 +85,16 @@ test("copies from before they were files still open", async () => {
   expect(body).toEqual({ page: testPage("old"), sharedBy: "owner" });
 });
 
+test("the same template shared again has the same link, and another person's has its own", async () => {
+  const share = async (person: "owner" | "admin", title: string) =>
+    (await server.ask(person, "POST", "/api/template-shares", { page: { ...testPage("t"), title } })).body
+      .url;
+  const first = await share("owner", "Plan");
+  expect(await share("owner", "Plan")).toBe(first);
+  expect(await share("owner", "Plan 2")).not.toBe(first);
+  expect(await share("admin", "Plan")).not.toBe(first);
+});
+
 test("one person keeps only so much here", async () => {
   const { copies } = server.context;
   copies.count("usr_owner", 256 * 1024 * 1024 - 100);

@@ -1,9 +1,9 @@
-import { readFile, rm } from "node:fs/promises";
+import { createHash } from "node:crypto";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import { bodyLimits } from "../../src/api/contract/limits.ts";
 import type { Id } from "../../src/api/contract/records.ts";
-import { randomTail } from "../../src/model/ids.ts";
 import { requireConfirmedAddress, requirePerson } from "../accounts/sessions.ts";
 import { deleteStrays, writeWhole } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
@@ -28,6 +28,20 @@ function isPage({ members, depth }: JsonText): boolean {
 const folder = "templates";
 const copyPath = ({ settings }: ServerContext, file: string) => join(settings.dataFolder, folder, file);
 
+const hashedAtOnce = 1024 * 1024;
+
+/** What a copy is called: the same for the same page of the same person. */
+function* copyName(userId: Id, pieces: readonly Buffer[]): Generator<undefined, string> {
+  const hash = createHash("sha256").update(userId);
+  for (const piece of pieces) {
+    for (let at = 0; at < piece.length; at += hashedAtOnce) {
+      hash.update(piece.subarray(at, at + hashedAtOnce));
+      yield;
+    }
+  }
+  return hash.digest("hex");
+}
+
 /** Copies of pages that people hand to others as templates. */
 export const templatesRoom: Room = {
   addRoutes(app, server) {
@@ -36,17 +50,25 @@ export const templatesRoom: Room = {
       "SELECT user, sum(size) AS size FROM template_shares GROUP BY user",
     );
     for (const { user, size } of kept.all()) copies.count(user, size);
+    const findSame = db
+      .prepare<[Id, string], string>("SELECT token FROM template_shares WHERE user = ? AND file = ?")
+      .pluck();
+    const urlOf = (token: string) => `${settings.publicUrl}/?template=${token}`;
 
     app.post("/api/template-shares", async (request) => {
       const { user } = requirePerson(server, request);
       requireConfirmedAddress(user);
       throttles.take("uploadsByPerson", user.id);
       const { page } = await readJson(request, shareBody, bodyLimits.template, bodyLevels);
-      const copy = await inTurns(joinPieces(await inTurns(piecesForStrangers(page.text))));
+      const pieces = await inTurns(piecesForStrangers(page.text));
+      const file = await inTurns(copyName(user.id, pieces));
+      // People press "Copy link" again to have the link again.
+      const known = findSame.get(user.id, file);
+      if (known) return request.json({ url: urlOf(known) });
+      const copy = await inTurns(joinPieces(pieces));
       disk.requireRoom();
       const share = copies.open(() => user.id);
       share.take(copy.length);
-      const file = randomTail(20);
       const token = newToken();
       try {
         await writeWhole(server, copy, copyPath(server, file));
@@ -55,11 +77,11 @@ export const templatesRoom: Room = {
           "INSERT INTO template_shares (token, user, page, file, size, created_at) VALUES (?, ?, '', ?, ?, ?)",
         ).run(token, user.id, file, copy.length, clock.now());
       } catch (error) {
+        // The file goes with the next clean-up, unless the same copy was shared meanwhile.
         share.end();
-        await rm(copyPath(server, file), { force: true });
         throw error;
       }
-      return request.json({ url: `${settings.publicUrl}/?template=${token}` });
+      return request.json({ url: urlOf(token) });
     });
 
     app.get("/api/template-shares/:token", async (request) => {
