@@ -1,5 +1,6 @@
 import { ArrowUpRight } from "lucide-react";
-import { normalizeLink, openLink } from "../api/links.ts";
+import { openLink } from "../api/links.ts";
+import { normalizeLink } from "../model/text/links.ts";
 import type { ModelSource } from "./agent/modelContract.ts";
 
 /** A page of the web that an answer names. What is no link is only named. */

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { linkHost, normalizeLink, splitLinks } from "../model/text/links.ts";
 import { followEvent } from "../platform/windowEvents.ts";
-import { linkHost, normalizeLink, openLink, splitLinks } from "./links.ts";
+import { openLink } from "./links.ts";
 import { appPageLink, consumePagePath, pageLink, parsePageLink } from "./pageLinks.ts";
 import { serverAddressKey } from "./serverAddress.ts";
 

@@ -1,15 +1,6 @@
 import { normalizeLink } from "../model/text/links.ts";
 import { parsePageLink, requestOpenPage } from "./pageLinks.ts";
 
-export {
-  type LinkRun,
-  linkHost,
-  linkProtocols,
-  normalizeLink,
-  splitLinks,
-  trimLinkEnd,
-} from "../model/text/links.ts";
-
 /**
  * Opens a link that a person follows: pages inside the interface, everything else outside it.
  * Answers false for a text that is not a link.

@@ -1,7 +1,8 @@
 import { ExternalLink, Link, MonitorPlay, RefreshCw } from "lucide-react";
 import { type ClipboardEvent, type FormEvent, useState } from "react";
-import { linkHost, openLink } from "../../../api/links.ts";
+import { openLink } from "../../../api/links.ts";
 import type { EmbedBlock as EmbedRecord } from "../../../model/records.ts";
+import { linkHost } from "../../../model/text/links.ts";
 import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";

@@ -1,4 +1,4 @@
-import { normalizeLink } from "../../../api/links.ts";
+import { normalizeLink } from "../../../model/text/links.ts";
 
 export interface EmbedTarget {
   kind: "video" | "image" | "audio" | "link";

@@ -1,5 +1,6 @@
 import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useState } from "react";
-import { normalizeLink, openLink } from "../../../api/links.ts";
+import { openLink } from "../../../api/links.ts";
+import { normalizeLink } from "../../../model/text/links.ts";
 import { type CellPlace, type CellRun, linkedCellText } from "./tableEdits.ts";
 import "../kinds.css";
 

@@ -1,5 +1,5 @@
-import { normalizeLink } from "../../../api/links.ts";
 import { escapeLinkTarget, markers, plainInlineText } from "../../../model/text/inlineMarks.ts";
+import { normalizeLink } from "../../../model/text/links.ts";
 import { type MarkedChar, noMarks, serializeInlineMarks } from "../../../model/text/markedChars.ts";
 import { InlineRun, isPlain, textOf, type Words } from "./inlineRun.ts";
 import { type Look, lookIn, plainLook } from "./looks.ts";

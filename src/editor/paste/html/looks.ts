@@ -1,5 +1,5 @@
-import { normalizeLink } from "../../../api/links.ts";
 import type { MarkId } from "../../../model/text/inlineMarks.ts";
+import { normalizeLink } from "../../../model/text/links.ts";
 import { isBlockElement, isMonoElement, keepsBreaks, styleOf, tagOf } from "./elements.ts";
 
 interface PageLink {

@@ -1,6 +1,6 @@
-import { normalizeLink, splitLinks } from "../../../api/links.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import { type InlineNode, markTag, parseInlineMarks } from "../../../model/text/inlineMarks.ts";
+import { normalizeLink, splitLinks } from "../../../model/text/links.ts";
 import { splitMentionChips } from "../../../model/text/mentionChips.ts";
 import { loadTypesetter, renderTex } from "../../kinds/equation/typesetter.ts";
 import { createChipElement } from "./chipElement.ts";

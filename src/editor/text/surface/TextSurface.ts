@@ -1,7 +1,7 @@
-import { splitLinks } from "../../../api/links.ts";
 import { carryOffset, shiftOffset } from "../../../model/merge/carryOffset.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import type { TextBlock } from "../../../model/records.ts";
+import { splitLinks } from "../../../model/text/links.ts";
 import { splitMarkedText } from "../../../model/text/markedText.ts";
 import { getSelectionOffsets, setSelectionOffsets } from "../caret.ts";
 import { rememberSelection } from "../caretMemory.ts";

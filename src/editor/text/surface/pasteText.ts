@@ -1,5 +1,5 @@
 import type { ClipboardEvent } from "react";
-import { normalizeLink } from "../../../api/links.ts";
+import { normalizeLink } from "../../../model/text/links.ts";
 import { blocksClipboardType } from "../../../seams/blockMarks.ts";
 import { readAsDataUrl } from "../../../store/files/teamFileStore.ts";
 import { htmlReader } from "../../paste/htmlReader.ts";

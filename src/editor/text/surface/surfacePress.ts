@@ -1,6 +1,7 @@
 import type { MouseEvent } from "react";
-import { openLink, splitLinks } from "../../../api/links.ts";
+import { openLink } from "../../../api/links.ts";
 import { findPage } from "../../../model/pageMap.ts";
+import { splitLinks } from "../../../model/text/links.ts";
 import { forgetPlacedSelection, textOffsetTo } from "../caret.ts";
 import type { TextPlace, TextSurface } from "./TextSurface.ts";
 

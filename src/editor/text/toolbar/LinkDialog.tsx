@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { normalizeLink } from "../../../api/links.ts";
 import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import { carryOffset } from "../../../model/merge/carryOffset.ts";
+import { normalizeLink } from "../../../model/text/links.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { Dialog } from "../../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../../ui/fields/TextField.tsx";
