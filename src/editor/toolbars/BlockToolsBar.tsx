@@ -27,6 +27,8 @@ import "./blockToolsBar.css";
 import { useWritingInSight } from "./useWritingInSight.ts";
 
 interface BlockToolsBarProps {
+  /** The text they work on. */
+  element: HTMLElement;
   run(command: BlockCommand): void;
   /** The block holds text that can be formatted. */
   text: boolean;
@@ -76,7 +78,7 @@ function toolsFor({ text, canOutdent }: BlockToolsBarProps): Tool[] {
 
 /** What fingers have in place of keys and hover: the tools for a block, right above the keyboard. */
 export function BlockToolsBar(props: BlockToolsBarProps) {
-  const { run, turnInto, colors } = props;
+  const { element, run, turnInto, colors } = props;
   const [open, setOpen] = useState<Panel | null>(null);
   const keyboard = useKeyboardEdge();
   const tools = useRef<HTMLDivElement>(null);
@@ -88,6 +90,10 @@ export function BlockToolsBar(props: BlockToolsBarProps) {
     if (keyboard > 1) wasLifted.current = true;
     else if (wasLifted.current) stopWriting();
   }, [keyboard]);
+  // A text that gives way to another kind of block tells of no blur.
+  useEffect(() => {
+    if (!element.isConnected) stopWriting();
+  });
   const panels: Record<Panel, () => ReactNode> = {
     format: () =>
       formattingActions.map(({ command, label, icon: Icon }) => (

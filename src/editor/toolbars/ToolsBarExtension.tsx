@@ -20,6 +20,7 @@ export function ToolsBarExtension({ list, state, blocks }: ListExtensionProps) {
   if (!focused || !block || popover?.kind === "recorder") return null;
   return (
     <BlockToolsBar
+      element={focused.element}
       run={(command) => runBlockCommand(list, command, focused)}
       text={isMarkedText(block)}
       canOutdent={list.props.onOutdent !== undefined}

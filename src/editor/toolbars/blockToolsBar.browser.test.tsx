@@ -12,14 +12,26 @@ function moveKeyboard(height: number): void {
   window.visualViewport?.dispatchEvent(new Event("resize"));
 }
 
-test("the tools stand on the keyboard, and go with it", async () => {
+test("the tools stand on the keyboard, and go with it and with their text", async () => {
   const run = vi.fn();
   const root = createRoot(document.body.appendChild(document.createElement("div")));
   onTestFinished(() => {
     root.unmount();
     Reflect.deleteProperty(window.visualViewport ?? {}, "height");
   });
-  root.render(<BlockToolsBar run={run} text canOutdent={false} turnInto={() => []} colors={() => []} />);
+  const text = document.body.appendChild(document.createElement("p"));
+  const show = () =>
+    root.render(
+      <BlockToolsBar
+        element={text}
+        run={run}
+        text
+        canOutdent={false}
+        turnInto={() => []}
+        colors={() => []}
+      />,
+    );
+  show();
   const tools = page.getByRole("toolbar", { name: "Block tools" });
   await expect.element(tools).toBeVisible();
   moveKeyboard(200);
@@ -28,5 +40,10 @@ test("the tools stand on the keyboard, and go with it", async () => {
     .toBe(window.innerHeight - 200);
   expect(run).not.toHaveBeenCalled();
   moveKeyboard(0);
+  await expect.poll(() => run.mock.calls).toEqual([["dismiss"]]);
+
+  run.mockClear();
+  text.remove();
+  show();
   await expect.poll(() => run.mock.calls).toEqual([["dismiss"]]);
 });
