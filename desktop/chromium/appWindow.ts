@@ -121,7 +121,7 @@ export class AppWindow implements HostWindow {
 
   #take(payload: string, contextId: number): void {
     const page: PageContext = { sessionId: this.sessionId, contextId };
-    const call = JSON.parse(payload) as Call;
+    const call = readCall(payload);
     const taken = this.#taking.then(() => this.#withFiles(page, call));
     this.#taking = taken.then(
       () => {},
@@ -175,6 +175,13 @@ export class AppWindow implements HostWindow {
     while (this.#running.size > 0) await Promise.all(this.#running);
     this.#setEnded();
   }
+}
+
+function readCall(payload: string): Call {
+  const end = payload.indexOf("\n");
+  if (end < 0) return JSON.parse(payload);
+  const call = JSON.parse(payload.slice(0, end)) as Call;
+  return { ...call, args: [...call.args, payload.slice(end + 1)] };
 }
 
 /** JSON as an expression: read in one go, and without the meaning that some names have in scripts. */

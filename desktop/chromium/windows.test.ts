@@ -164,7 +164,7 @@ test("the last words of the last window arrive, and only then the program hears 
   onEmpty.mockImplementationOnce(() => expect(isWritten).toBe(true));
   await inPage(page, "norvi.window.close()");
   await vi.waitFor(() => expect(onEmpty).toHaveBeenCalledOnce());
-  expect(notes.saveLast.mock.lastCall?.[1]).toHaveLength(5e6 + 11);
+  expect(notes.saveLast.mock.lastCall?.[2]).toHaveLength(5e6 + 11);
   expect(onEmpty.mock.results[0]?.type).toBe("return");
 });
 

@@ -46,7 +46,7 @@ export interface NotesOperations {
   save(key: string, value: Uint8Array | null, trail?: readonly string[]): Promise<boolean>;
   saveChanges(key: string, changes: StoredChanges, trail: readonly string[]): Promise<boolean>;
   /** The last words of a closing window: written whatever is stored, but not for a deleted key. */
-  saveLast(key: string, value: string, trail?: readonly string[]): Promise<void>;
+  saveLast(key: string, trail: readonly string[] | null, value: string): Promise<void>;
   hasMedia(hash: string): Promise<boolean>;
   putMedia(hash: string, dataUrl: Uint8Array): Promise<void>;
   reveal(userId: string): Promise<void>;

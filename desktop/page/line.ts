@@ -49,9 +49,13 @@ export class Line {
     });
   }
 
-  /** For calls that need no answer, also in the last moment of a page: they have left it when this returns. */
-  tell(op: string, args: unknown[]): void {
-    this.#call(JSON.stringify({ id: 0, op, args } satisfies Call));
+  /**
+   * For calls that need no answer, also in the last moment of a page: they have left it when this returns. `text` is
+   * one more argument, for a long one.
+   */
+  tell(op: string, args: unknown[], text?: string): void {
+    const call = JSON.stringify({ id: 0, op, args } satisfies Call);
+    this.#call(text === undefined ? call : `${call}\n${text}`);
   }
 
   on<Event extends keyof PageEvents>(event: Event, callback: (...args: PageEvents[Event]) => void) {

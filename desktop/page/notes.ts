@@ -83,7 +83,7 @@ export function notesBridge(notes: Notes, line: Line): Partial<DesktopBridge> {
     saveChanges: (key, changes, trail) => notes.saveChanges(key, changes, trail),
     saveWorkspaceNow(key, data, trail) {
       if (deleted.has(key)) return false;
-      line.tell("notes.saveLast", [key, JSON.stringify(data), trail]);
+      line.tell("notes.saveLast", [key, trail ?? null], JSON.stringify(data));
       return true;
     },
     onWorkspaceChanged: (callback) => line.on("workspaceChanged", callback),

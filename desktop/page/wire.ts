@@ -2,7 +2,8 @@ import type { GivenFile, HostEvents, HostOperations } from "../operations/hostOp
 
 /*
  * How a page and the program speak. A call is JSON, as is its answer; files in either stand as `{ file: <number> }`
- * and travel beside it.
+ * and travel beside it. What follows a call on the next line is its last argument: as a text within the JSON, all the
+ * notes of a closing window would hold it open much longer.
  */
 
 export interface Call {

@@ -200,16 +200,16 @@ export class NotesFile {
    * The last words of a closing window, whatever is stored; false when they are not wanted any more. A state that
    * this window never saw, and that no other can merge, stays as a copy.
    */
-  saveLast(value: string, trail: readonly string[] | undefined, isAlone: boolean): Promise<boolean> {
+  saveLast(value: string, trail: readonly string[] | null, isAlone: boolean): Promise<boolean> {
     return this.#inOrder(async (state) => {
       if (this.#isDeleted) return false;
-      const isUnseen = state.isThere && trail !== undefined && !trail.includes(state.trail[0] ?? "");
+      const isUnseen = state.isThere && trail && !trail.includes(state.trail[0] ?? "");
       if (isUnseen && isAlone && this.#hasCopies) {
         await this.#join(state);
         const time = new Date().toISOString().replace(/[:.]/g, "-");
         await copyWhole(this.path, join(this.#folder, `other-window-${time}.json`));
       }
-      await this.#writeWhole(this.#state ?? state, Buffer.from(value), trail);
+      await this.#writeWhole(this.#state ?? state, Buffer.from(value), trail ?? undefined);
       return true;
     });
   }

@@ -118,7 +118,7 @@ test("a closing window is always heard, and what it never saw stays as a copy wh
   await Promise.all([here.load("ann", []), there.load("ann", [])]);
   await there.saveChanges("ann", patch("a", "b", pages(), pages("there")), ["b", "a"]);
   other.closing.abort();
-  await here.saveLast("ann", JSON.stringify(pages("here")), ["c", "a"]);
+  await here.saveLast("ann", ["c", "a"], JSON.stringify(pages("here")));
   expect(await readJson(fileOf())).toEqual(pages("here"));
   const copy = (await readdir(join(folder, "workspaces/ann"))).find((name) =>
     name.startsWith("other-window"),
@@ -130,10 +130,10 @@ test("deleted notes do not come back with a closing window, nor leave anything b
   const notes = (await start()).connect(newWindow());
   await notes.save("ann", json(pages()), ["a"]);
   await notes.save("ann", null);
-  await notes.saveLast("ann", "{}", ["b", "a"]);
+  await notes.saveLast("ann", ["b", "a"], "{}");
   expect(await readdir(join(folder, "workspaces"))).toEqual([]);
   expect((await notes.load("ann", [])).whole).toBeNull();
-  await notes.saveLast("ann", "{}", ["c"]);
+  await notes.saveLast("ann", ["c"], "{}");
   expect(await readJson(fileOf())).toEqual({});
 });
 

@@ -80,7 +80,7 @@ export async function openNotes({ folder, system, log }: Host): Promise<HostRoom
         }
         return isStored;
       },
-      async saveLast(key, value, trail) {
+      async saveLast(key, trail, value) {
         const notes = notesOf(key);
         const isAlone = [...notes.readers].every((reader) => reader === window);
         if (await notes.file.saveLast(value, trail, isAlone)) tellOthers(window, key, notes);
