@@ -15,6 +15,7 @@ export function OpenAgentPanel({ source }: { source: WorkspaceSource }) {
   const { actions, memory, pages, workspace, selectedId, showToast } = useScreen();
   const { isOpen, request } = useScreenState((state) => state.agent);
   const goByItself = useClosingOnPhones();
+  useRoomForPage();
   const cloud = source.kind === "team" ? source : source.cloud;
   const setOpen = (shallBeOpen: boolean) => memory.set({ agent: { isOpen: shallBeOpen } });
 
@@ -69,4 +70,45 @@ function useClosingOnPhones() {
     go();
     isByAgent.current = false;
   };
+}
+
+/** A page between both panels would be a strip of single words in a narrower window. */
+const widthForBoth = "(min-width: 1040px)";
+
+/**
+ * On a tablet either the pages or the agent stand beside the page: what was opened last stays. The pages come back
+ * when the agent that took their place goes.
+ */
+function useRoomForPage() {
+  const { memory } = useScreen();
+  const isPhone = usePhoneLayout();
+  useEffect(() => {
+    if (isPhone) return undefined;
+    const query = window.matchMedia(widthForBoth);
+    let wasAgentOpen = false;
+    let hasTakenPlace = false;
+    const makeRoom = () => {
+      const { agent, isPanelOpen } = memory.state;
+      const areBothOpen = agent.isOpen && isPanelOpen;
+      const [isLater, isBack] = [wasAgentOpen, hasTakenPlace && !agent.isOpen];
+      wasAgentOpen = agent.isOpen;
+      if (isBack || isPanelOpen) hasTakenPlace = false;
+      if (isBack) memory.set({ isPanelOpen: true });
+      else if (areBothOpen && !query.matches) {
+        hasTakenPlace = !isLater;
+        memory.set(isLater ? { agent: { ...agent, isOpen: false } } : { isPanelOpen: false });
+      }
+    };
+    const narrow = () => {
+      wasAgentOpen = false;
+      makeRoom();
+    };
+    narrow();
+    query.addEventListener("change", narrow);
+    const end = memory.subscribe(makeRoom);
+    return () => {
+      end();
+      query.removeEventListener("change", narrow);
+    };
+  }, [memory, isPhone]);
 }

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { page as browserPage, userEvent } from "vitest/browser";
 import type { ServerConfig } from "../../../api/contract/records.ts";
 import { page, paragraph } from "../../../model/testWorkspaces.ts";
@@ -177,5 +177,22 @@ test("its button covers no open tab", async () => {
   const edge = (selector: string, side: "top" | "bottom") =>
     find(selector)?.getBoundingClientRect()[side] ?? Number.NaN;
   await expect.poll(() => edge(".tab-dock", "top") - edge(".agent-launcher", "bottom")).toBeGreaterThan(0);
+  close();
+});
+
+test("on a tablet it leaves the page its room: the pages give way to it, and come back", async () => {
+  const { innerWidth, innerHeight } = window;
+  await browserPage.viewport(820, 1180);
+  onTestFinished(() => browserPage.viewport(innerWidth, innerHeight));
+  const { close } = await openAgent("Tablet");
+  const panels = () => [".sidebar", ".agent-panel"].filter((panel) => find(panel));
+  await userEvent.click(find(".agent-launcher") as HTMLElement);
+  await expect.poll(panels).toEqual([".agent-panel"]);
+  expect(find(".screen-column")?.offsetWidth).toBeGreaterThan(360);
+  await press("Minimize agent");
+  await expect.poll(panels).toEqual([".sidebar"]);
+  await userEvent.click(find(".agent-launcher") as HTMLElement);
+  await press("Open pages");
+  await expect.poll(panels).toEqual([".sidebar"]);
   close();
 });
