@@ -25,12 +25,12 @@ export function noteChangedPages(
     )
     .all(teamId)
     .map(({ id }) => id);
+  // On a full disk people must be able to throw pages away, whoever hears of it.
+  if (receivers.length === 0 || disk.isLow()) return null;
   const countWaiting = db
     .prepare<[Id], number>("SELECT count(*) FROM webhook_pages WHERE integration = ?")
     .pluck();
   const room = new Map(receivers.map((id) => [id, mostWaiting - (countWaiting.get(id) ?? 0)]));
-  // On a full disk people must be able to throw pages away, whoever hears of it.
-  if (receivers.length === 0 || disk.isLow()) return null;
   const now = clock.now();
   const keep = db.prepare(keepState);
   const note = db.prepare(

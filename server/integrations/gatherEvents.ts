@@ -41,7 +41,7 @@ export async function gatherEvents(server: ServerContext): Promise<void> {
       `SELECT webhook_pages.*, page_ids FROM integrations JOIN webhook_pages ON webhook_pages.id IN
          (SELECT id FROM webhook_pages WHERE integration = integrations.id
             AND (after_version IS NOT NULL OR last_at <= ? OR first_at <= ?) ORDER BY id LIMIT ${comparedAtOnce})
-       WHERE webhook_url IS NOT NULL`,
+       WHERE webhook_url IS NOT NULL ORDER BY webhook_pages.id`,
     )
     .all(now - rest, now - longestChange);
   for (const changed of due) {
