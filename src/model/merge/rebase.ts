@@ -1,3 +1,4 @@
+import { changedPages, pageIn } from "../pageMap.ts";
 import { healPageLinks } from "../pageRules.ts";
 import type { Page, TrashEntry, Workspace } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
@@ -24,17 +25,11 @@ export interface WorkspaceChange {
 }
 
 export function changeBetween(before: Workspace, after: Workspace): WorkspaceChange {
-  const pages: WorkspaceChange["pages"] = [];
-  if (before.pages !== after.pages) {
-    for (const id in after.pages) {
-      if (after.pages[id] !== before.pages[id]) {
-        pages.push({ id, before: before.pages[id], after: after.pages[id] });
-      }
-    }
-    for (const id in before.pages) {
-      if (!after.pages[id]) pages.push({ id, before: before.pages[id], after: undefined });
-    }
-  }
+  const pages = changedPages(before, after).map((id) => ({
+    id,
+    before: pageIn(before, id),
+    after: pageIn(after, id),
+  }));
   return {
     pages,
     rootPageIds: { before: before.rootPageIds, after: after.rootPageIds },
