@@ -40,6 +40,7 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
   const newsKey = `norvi-cloud-news:${owner}`;
   /** The last save of the whole state, and the engine's revision then. */
   let whole: { save: string; revision: number } | null = null;
+  /** By a clock that nobody sets back. */
   let restsUntil = 0;
   /** Of the stored state, so that only what changed in it is written. */
   let trail: SaveTrail = [];
@@ -111,14 +112,14 @@ export function openCloudState(owner: string, teamId: Id): CloudStateFile {
       read = null;
       const news = packNews(engine);
       if (news) return async () => keepNews(news);
-      if (Date.now() < restsUntil) return async () => {};
+      if (performance.now() < restsUntil) return async () => {};
       const { next, state } = nameWhole(engine);
       return async () => {
         // The browser copies all of it in one go: never between two keys.
         await idleMoment();
-        const begun = Date.now();
+        const begun = performance.now();
         await write(state, next.save);
-        const ended = Date.now();
+        const ended = performance.now();
         restsUntil = ended + Math.min(longestRest, (ended - begun) * restPerSave);
         whole = next;
         removeLocalEntry(newsKey);

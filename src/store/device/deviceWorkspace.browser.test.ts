@@ -86,12 +86,13 @@ test("what another tab saves appears here, beside what is written here", async (
   channel.close();
 });
 
+const spoil = (data: unknown) => (workspace: Workspace) => {
+  const block = { id: "x", type: "addon", addon: "x", kind: "x", schemaVersion: 1, data } as const;
+  return withPage(workspace, { ...page("spoilt", [block]), title: "Spoilt" });
+};
+
 test("a page that cannot be stored keeps no other from it, and is named until it is mended", async () => {
   const store = await open();
-  const spoil = (data: unknown) => (workspace: Workspace) => {
-    const block = { id: "x", type: "addon", addon: "x", kind: "x", schemaVersion: 1, data } as const;
-    return withPage(workspace, { ...page("spoilt", [block]), title: "Spoilt" });
-  };
   store.update(spoil("fine"));
   expect(await store.saveNow()).toBe("saved");
   store.update(spoil({ draw() {} }));
@@ -204,6 +205,20 @@ test("the untouched starter gives way to the cloud copy, and own pages join it a
   });
   linked.update(add("later"));
   expect(Object.keys(cloud.pushed.at(-1)?.pages ?? {})).toContain("later");
+});
+
+test("what is known of the cloud copy is never newer than the pages beside it", async () => {
+  const cloud = cloudWith(["cloudy"]);
+  const store = await open(cloud.sync, cloud.source());
+  const knowsCloud = async () => (await readStoredValue(`${owner}-cloud`)) !== null;
+  await vi.waitFor(async () => expect(await knowsCloud()).toBe(true));
+  await writeStoredValue(`${owner}-cloud`, null);
+  store.update(spoil({ draw() {} }));
+  expect(await store.saveNow()).toBe("failed");
+  expect(await knowsCloud()).toBe(false);
+  store.update(spoil("mended"));
+  expect(await store.saveNow()).toBe("saved");
+  expect(await knowsCloud()).toBe(true);
 });
 
 test.each([

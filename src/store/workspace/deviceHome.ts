@@ -161,7 +161,8 @@ export class DeviceHome implements WorkspaceHome {
     this.#handedOver = workspace;
     try {
       await this.#stored.save(workspace);
-      await saveCloudState?.();
+      // Beside an older page, the state of now would tell the next start that what others wrote in it was deleted here.
+      if (broken.length === 0) await saveCloudState?.();
       this.#isFailing = false;
     } catch (error) {
       console.error("Could not save the notes on this device", error);
@@ -219,12 +220,13 @@ export class DeviceHome implements WorkspaceHome {
   leave(): boolean {
     const current = this.#host.current();
     if (!current || !this.#hasStarted) return false;
-    const [workspace] = storablePart(this.#handedOver, current);
+    const [workspace, broken] = storablePart(this.#handedOver, current);
     this.#handedOver = workspace;
     const isUnsaved = !this.#stored.isStored(workspace);
+    const mayKeepState = !this.#isOutdated && broken.length === 0;
     this.#stored
       .saveNow(workspace)
-      .then(this.#isOutdated ? undefined : this.#link?.leave())
+      .then(mayKeepState ? this.#link?.leave() : undefined)
       .catch((error) => console.error("Could not save the notes while leaving", error));
     return this.#isFailing && isUnsaved;
   }
