@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import { createDatabase } from "../../model/constructors.ts";
 import { setPeople } from "../../model/people.ts";
@@ -119,6 +119,16 @@ test("a row that covers the page takes it out of reach, and going back closes it
   await peek.getByRole("button", { name: "Open as full page" }).click();
   await expect.poll(leaveRowInPlace).toBe(true);
   await expect.element(peek).not.toBeInTheDocument();
+});
+
+test("a row takes the place of a page that is too narrow for both", async () => {
+  await screen.viewport(820, 1180);
+  const area = document.documentElement.appendChild(document.createElement("style"));
+  area.textContent = ".page-area { max-width: 512px }";
+  onTestFinished(() => area.remove());
+  open(tasks());
+  await opener("Rent").click();
+  await expect.element(peek).toHaveClass("maximized");
 });
 
 test("a row that covers the page ends the way to it, and the menu of the page goes", async () => {

@@ -8,6 +8,12 @@ import type { PageViewProps } from "./pageViewProps.ts";
 
 const leavingTime = 200;
 
+/** On a tablet there may be no room for a row beside the page: it takes the page's place. */
+function withRoom(mode: OpenRow["mode"] = "side"): OpenRow["mode"] {
+  const room = document.querySelector(".page-area")?.clientWidth ?? 0;
+  return mode === "side" && room < 620 ? "full" : mode;
+}
+
 /** Holds which row is open over a page. */
 export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) {
   const [request, setRequest] = useState<OpenRow | null>(null);
@@ -15,7 +21,12 @@ export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) 
   const takePending = useEffectEvent(() => {
     if (!pendingPeek) return;
     const { blockId, rowId, template } = pendingPeek;
-    setRequest((open) => ({ blockId, rowId, template, mode: open?.mode === "full" ? "full" : "side" }));
+    setRequest((open) => ({
+      blockId,
+      rowId,
+      template,
+      mode: withRoom(open?.mode === "full" ? "full" : "side"),
+    }));
     onPendingPeekOpened?.();
   });
   useEffect(() => {
@@ -32,7 +43,7 @@ export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) 
 
   return {
     request,
-    open: (row: RowOpenRequest) => setRequest({ ...row, mode: row.mode ?? "side" }),
+    open: (row: RowOpenRequest) => setRequest({ ...row, mode: withRoom(row.mode) }),
     show: setRequest as (request: OpenRow) => void,
     close: () => setRequest((open) => (open && !prefersReducedMotion() ? { ...open, leaving: true } : null)),
     closeNow: () => setRequest(null),
