@@ -25,9 +25,10 @@ test.each([
   ["5.1.26 9:15", "2026-01-05T09:15"],
   ["2026-01-05 14:30", "2026-01-05T14:30"],
   ["31.2.2026", undefined],
+  ["tomorrow", "2028-01-01"],
   ["soon", undefined],
-])("%s, typed in 2027, is the date %s", (typed, date) => {
-  expect(readTypedDate(typed, 2027)).toBe(date);
+])("%s, typed at the end of 2027, is the date %s", (typed, date) => {
+  expect(readTypedDate(typed, new Date(2027, 11, 31))).toBe(date);
 });
 
 test.each([
@@ -35,7 +36,7 @@ test.each([
   ["en-GB", "2027-04-03"],
   ["ar-EG", "2027-04-03"],
 ])("3/4 typed in %s is %s", (locale, date) => {
-  expect(readTypedDate("3/4", 2027, regionOf(locale))).toBe(date);
+  expect(readTypedDate("3/4", new Date(2027, 0), regionOf(locale))).toBe(date);
 });
 
 test("a file that is uploaded stays one file, and gains its place in the cloud", () => {
