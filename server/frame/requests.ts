@@ -28,8 +28,11 @@ async function readBytes(request: Request, limit: number = bodyLimits.other): Pr
   return inTurns(joinPieces(pieces));
 }
 
-/** To be told of what a request keeps in memory until its answer has gone out. */
-function holdMemory(request: Request, size: number): void {
+/**
+ * To be told of what a request keeps in memory until its answer has gone out, as soon as it is read: hundreds of
+ * requests can be under way at once.
+ */
+export function holdMemory(request: Request, size: number): void {
   request.get("memory").take(size);
 }
 
@@ -75,9 +78,20 @@ export async function readForm(request: Request): Promise<URLSearchParams> {
   return new URLSearchParams(await readText(request));
 }
 
+export interface LongAnswer {
+  /** Sealed texts hardly get smaller. */
+  isSealed?: boolean;
+  /** Its pieces count already towards what the request keeps in memory. */
+  isHeld?: boolean;
+}
+
 /** Answers JSON text that may be megabytes long, in the pieces that it consists of. */
-export function answerJson(request: Request, pieces: Buffer[], isSealed = false): Response {
-  for (const piece of pieces) holdMemory(request, piece.length);
+export function answerJson(
+  request: Request,
+  pieces: Buffer[],
+  { isSealed, isHeld }: LongAnswer = {},
+): Response {
+  if (!isHeld) for (const piece of pieces) holdMemory(request, piece.length);
   const { body, headers } = packedBody(pieces, request.req.header("accept-encoding"), isSealed);
   return request.body(body, 200, { "Content-Type": "application/json", ...headers });
 }

@@ -9,6 +9,7 @@ import { parsePage } from "../documents/parsePage.ts";
 import { answerFile } from "../files/filesRoom.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
+import { FairLine } from "../frame/fairLine.ts";
 import { answerJson, checkAgain, holdValues, pathPart, readJson } from "../frame/requests.ts";
 import { inTurns } from "../frame/turns.ts";
 import { readPageText } from "../sync/pageHeads.ts";
@@ -23,6 +24,11 @@ const saveBody = z.object({
   baseVersion: z.int().nonnegative(),
   origin: pushOrigin.optional(),
 });
+
+/** Pages can be megabytes long, and each of their pictures asks for them, too: a few are read at a time. */
+const readings = new FairLine(4);
+const inLine = <Result>({ env }: Request, { user }: Guest, read: () => Promise<Result>): Promise<Result> =>
+  readings.run({ groups: [user.id], isGone: () => env.outgoing.destroyed }, read);
 
 /** What people outside a workspace do with the pages that it shares with them. */
 export function addSharedPagesRoutes(app: App, server: ServerContext): void {
@@ -47,10 +53,13 @@ export function addSharedPagesRoutes(app: App, server: ServerContext): void {
     const etag = `"${page.version}-${role}"`;
     const headers = { ETag: etag, "Cache-Control": "private, no-cache" };
     if (request.req.header("if-none-match") === etag) return request.body(null, 304, headers);
-    const { version, pushes, pieces } = await readForGuests(server, guest);
-    const rest = { version, teamName: team.name, role, people: await peopleNamedIn(server, guest, pieces) };
-    const end = `,"pushes":${pushes ?? "[]"},${JSON.stringify(rest).slice(1)}`;
-    const answer = answerJson(request, [Buffer.from('{"page":'), ...pieces, Buffer.from(end)]);
+    const answer = await inLine(request, guest, async () => {
+      const { version, pushes, pieces } = await readForGuests(server, guest);
+      const people = await peopleNamedIn(server, guest, pieces);
+      const rest = { version, teamName: team.name, role, people };
+      const end = `,"pushes":${pushes ?? "[]"},${JSON.stringify(rest).slice(1)}`;
+      return answerJson(request, [Buffer.from('{"page":'), ...pieces, Buffer.from(end)]);
+    });
     for (const [name, value] of Object.entries(headers)) answer.headers.set(name, value);
     return answer;
   });
@@ -64,9 +73,11 @@ export function addSharedPagesRoutes(app: App, server: ServerContext): void {
   app.get(`${address}/files/:hash`, async (request) => {
     const guest = await requireGuest(server, request);
     const hash = pathPart(request, "hash");
-    const { pieces } = await readForGuests(server, guest);
-    if (!hashPattern.test(hash) || !pieces.some((piece) => piece.includes(hash)))
-      throw new ApiError("no_file");
+    const isNamed = await inLine(request, guest, async () => {
+      const { pieces } = await readForGuests(server, guest);
+      return hashPattern.test(hash) && pieces.some((piece) => piece.includes(hash));
+    });
+    if (!isNamed) throw new ApiError("no_file");
     return answerFile(server, request, guest.team.id, hash);
   });
 }

@@ -1,6 +1,8 @@
 import fc from "fast-check";
 import { beforeEach, describe, expect, test } from "vitest";
 import { openDatabase } from "../frame/database.ts";
+import { atOnce } from "../frame/turns.ts";
+import { pullDocuments } from "./documents.ts";
 import { isCopyHidden, readPageText } from "./pageHeads.ts";
 import { insertTestTeam, testPage, testPull, testPush, testTeamId } from "./teamFixture.ts";
 
@@ -258,6 +260,17 @@ test("a long pull comes in parts that leave nothing out", () => {
   expect(new Set(seen).size).toBe(453);
   expect(sizes).toEqual([200, 200, 51, 1, 1]);
   expect(cursor).toBe(453);
+});
+
+test("a pull stops reading when there is no room for more", () => {
+  push(write("a", 0, "x".repeat(1000)), write("b", 0), write("c", 0));
+  const read: number[] = [];
+  const hold = (bytes: number) => {
+    read.push(bytes);
+    if (read.length === 2) throw new Error("full");
+  };
+  expect(() => atOnce(pullDocuments(db, testTeamId, 0, { hold }))).toThrow("full");
+  expect(read[0]).toBeGreaterThan(1000);
 });
 
 test("devices that push at random and pull now and then all end with what the server holds", () => {

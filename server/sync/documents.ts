@@ -52,6 +52,8 @@ export interface PullOptions {
   takesPatches?: boolean;
   /** The device fetches everything, and has few answers to wait for when they are large. */
   isLarge?: boolean;
+  /** Told of the bytes that are read. It can throw. */
+  hold?(bytes: number): void;
 }
 
 /**
@@ -62,7 +64,7 @@ export function* pullDocuments(
   db: Database,
   teamId: Id,
   since: number,
-  { takesPatches = false, isLarge = false }: PullOptions = {},
+  { takesPatches = false, isLarge = false, hold }: PullOptions = {},
 ): Generator<undefined, Pull> {
   const { restored } = teamState(db, teamId);
   const most = isLarge ? longestLargePull : longestPull;
@@ -80,6 +82,7 @@ export function* pullDocuments(
     if (takesPatches && kind === "page") document.patches = log.since(id, { seq: since }, seq);
     if (!document.patches) document.data = read(document);
     length += document.data?.length ?? 0;
+    hold?.(document.data?.length ?? 0);
     if (documents.size > 0 && (documents.size >= most.documents || length > most.length)) {
       return { cursor, restored, more: true, documents: [...documents.values()] };
     }

@@ -4,7 +4,7 @@ import type { Cursor } from "../../src/api/contract/records.ts";
 import { spokenForm } from "../../src/api/contract/spokenForm.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { answerJson, checkAgain, holdValues, readJson } from "../frame/requests.ts";
+import { answerJson, checkAgain, holdMemory, holdValues, readJson } from "../frame/requests.ts";
 import type { StreamConnection } from "../frame/streams.ts";
 import { inTurns } from "../frame/turns.ts";
 import { noteChangedPages } from "../integrations/changedPages.ts";
@@ -52,10 +52,14 @@ export const syncRoom: Room = {
       const since = request.req.query("since") ?? "0";
       if (!/^\d{1,15}$/.test(since)) throw new ApiError("bad_request");
       const isOn = (option: string) => request.req.query(option) === "on";
-      const options = { takesPatches: isOn("patches"), isLarge: isOn("large") };
+      const hold = (bytes: number) => holdMemory(request, bytes);
+      const options = { takesPatches: isOn("patches"), isLarge: isOn("large"), hold };
       const pull = await inTurns(pullDocuments(server.db, team.id, Number(since), options));
       checkAgain(request);
-      const answer = answerJson(request, pullAnswer(pull), team.encrypted === 1);
+      const answer = answerJson(request, pullAnswer(pull), {
+        isSealed: team.encrypted === 1,
+        isHeld: true,
+      });
       if (pull.more) answer.headers.set(nextPlaceHeader, String(pull.cursor));
       return answer;
     });
