@@ -6,10 +6,10 @@ import type { Workspace } from "../src/model/records.ts";
 import { withServer } from "./measuredServer.ts";
 import { atMost, type Measurement } from "./measurement.ts";
 import { blockSelector, typingTimes } from "./openWorkspace.ts";
-import { answerTime, countSent, keepNotes, prepare, seenIn } from "./yearsBrowser.ts";
+import { answerTime, countSent, prepare, seenIn } from "./yearsBrowser.ts";
+import { bringNotes, sealNotes, unlockNotes } from "./yearsCloud.ts";
 import { fiveYears, someWeeks, yearsWorkspace } from "./yearsWorkspace.ts";
 
-const owner = "usr_owner";
 const written = `${blockSelector("page_0_3")} [contenteditable]`;
 /** A tab has work of its own when it starts. */
 const startTime = 3000;
@@ -34,12 +34,18 @@ interface Figures {
   back: number;
 }
 
-const openNotes = async (context: BrowserContext, address: string): Promise<Tab> => {
+async function openNotes(context: BrowserContext, address: string, isPrivate: boolean): Promise<Tab> {
   const tab = await context.newPage();
+  const shown = () => tab.locator(written).waitFor({ timeout: 120_000 });
   await tab.goto(address);
-  await tab.locator(written).waitFor({ timeout: 120_000 });
+  await shown();
+  if (!isPrivate) return tab;
+  await unlockNotes(tab);
+  // As it begins on all other days.
+  await tab.reload();
+  await shown();
   return tab;
-};
+}
 
 /** The longest time for which a tab answered nothing, from a moment on. */
 const longestFreeze = async (tab: Tab, since: number): Promise<number> =>
@@ -70,10 +76,10 @@ async function comeBack(tab: Tab): Promise<number> {
 }
 
 /** Writes and works in notes that are open in two tabs. */
-async function work(context: BrowserContext, address: string): Promise<Figures> {
+async function work(context: BrowserContext, address: string, isPrivate = false): Promise<Figures> {
   const sentSoFar = countSent(context);
-  const other = await openNotes(context, address);
-  const tab = await openNotes(context, address);
+  const other = await openNotes(context, address, isPrivate);
+  const tab = await openNotes(context, address, isPrivate);
   const { writableAt: start } = await seenIn(tab);
   await tab.waitForTimeout(startTime);
   const since = await Promise.all([tab, other].map((one) => one.evaluate(() => performance.now())));
@@ -94,6 +100,7 @@ async function work(context: BrowserContext, address: string): Promise<Figures> 
     const result = await act();
     await tab.waitForTimeout(pause);
     sent[what] = sentSoFar() - before;
+    if (sent[what] === 0) throw new Error(`Nothing was sent for ${what}`);
     return result;
   };
   await tab.evaluate("seen.isCounting = true");
@@ -142,6 +149,7 @@ async function work(context: BrowserContext, address: string): Promise<Figures> 
 
 async function measureNotes(browser: Browser, notes: Workspace) {
   const documents = [...Object.values(notes.pages), ...documentsIn(notes.trash).values()];
+  let newDevice = 0;
   return withServer(documents, async (url, token) => {
     const open = async (use: (context: BrowserContext) => Promise<Figures>) => {
       const context = await browser.newContext({ viewport: { width: 1360, height: 900 } });
@@ -155,9 +163,11 @@ async function measureNotes(browser: Browser, notes: Workspace) {
     return {
       team: await open((context) => work(context, `${url}/?page=page_0&ws=${testTeamId}`)),
       own: await open(async (context) => {
-        await keepNotes(context, url, owner, notes);
-        return work(context, `${url}/?page=page_0&ws=personal`);
+        await sealNotes(url, token, notes);
+        newDevice = await bringNotes(context, url);
+        return work(context, `${url}/?page=page_0&ws=personal`, true);
       }),
+      newDevice,
     };
   });
 }
@@ -197,6 +207,7 @@ export async function benchYears(): Promise<Measurement[]> {
         few.own.start + 1500,
         "ms",
       ),
+      atMost("all of them on a new device", many.newDevice, 10_000, "ms"),
       ...compare("private", many.own, few.own),
       atMost("years of a team's notes, first opened in a tab", many.team.start, 4000, "ms"),
       atMost("back to them from another workspace", many.team.back, 1500, "ms"),

@@ -1,5 +1,4 @@
 import type { BrowserContext, Page as Tab } from "playwright-core";
-import type { Workspace } from "../src/model/records.ts";
 
 /** Runs in each tab before anything else, and keeps what the measurements ask for. */
 function watchTab(): void {
@@ -43,43 +42,6 @@ export async function prepare(context: BrowserContext, url: string, token: strin
   const tab = await context.newPage();
   await tab.goto(`${url}/theme.js`);
   await tab.evaluate((value) => localStorage.setItem("norvi-token", value), token);
-  await tab.close();
-}
-
-/** Puts private notes on a device where nobody was before. */
-export async function keepNotes(
-  context: BrowserContext,
-  url: string,
-  owner: string,
-  notes: Workspace,
-): Promise<void> {
-  const tab = await context.newPage();
-  await tab.goto(`${url}/theme.js`);
-  await tab.evaluate("text = ''");
-  const text = JSON.stringify(notes);
-  // More than this does not go through at once.
-  const piece = 10_000_000;
-  for (let from = 0; from < text.length; from += piece) {
-    await tab.evaluate(
-      (more) => void Object.assign(window, { text: Reflect.get(window, "text") + more }),
-      text.slice(from, from + piece),
-    );
-  }
-  await tab.evaluate(async (owner) => {
-    const notes: unknown = JSON.parse(Reflect.get(window, "text"));
-    const opening = indexedDB.open("norvi", 1);
-    opening.onupgradeneeded = () => opening.result.createObjectStore("kv");
-    await new Promise((resolve) => {
-      opening.onsuccess = resolve;
-    });
-    const writing = opening.result.transaction("kv", "readwrite");
-    writing.objectStore("kv").put(notes, `norvi-workspace:${owner}`);
-    writing.objectStore("kv").put(["save_first"], `norvi-save:${owner}`);
-    await new Promise((resolve) => {
-      writing.oncomplete = resolve;
-    });
-    opening.result.close();
-  }, owner);
   await tab.close();
 }
 
