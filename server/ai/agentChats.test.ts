@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { SharedRoom } from "../frame/sharedRoom.ts";
 import { startTeamServer, type TeamServer } from "../sync/teamFixture.ts";
 
 let server: TeamServer;
@@ -44,6 +45,19 @@ test("the oldest chats go, so that the list does not grow for ever", async () =>
   await Promise.all(Array.from({ length: 102 }, (_, index) => put(`chat-${index}`, index, "One of many")));
   const kept = await list();
   expect([kept.length, kept[0].id, kept.at(-1).id]).toEqual([100, "chat-101", "chat-2"]);
+});
+
+test("a list that would be too long leaves out the oldest chats", async () => {
+  const { db, memory } = server.context;
+  db.exec("DELETE FROM agent_chats");
+  const keep = db.prepare(
+    `INSERT INTO agent_chats VALUES ('usr_member', 'team_test', ?, ?, '"' || hex(zeroblob(2000000)) || '"', 4000002)`,
+  );
+  for (let number = 0; number < 20; number++) keep.run(`chat-${number}`, number);
+  server.context.memory = new SharedRoom({ one: 72_000_000, all: 100_000_000 }, "busy");
+  const chats = await list();
+  expect([chats[0].id, chats.length]).toEqual(["chat-19", 17]);
+  server.context.memory = memory;
 });
 
 test("a start adds up what chats take without reading them", () => {

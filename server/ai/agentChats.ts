@@ -4,7 +4,8 @@ import type { Id, Ms } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, ServerContext } from "../frame/context.ts";
 import { JsonText } from "../frame/json/outerJson.ts";
-import { answerJson, pathPart, readJson } from "../frame/requests.ts";
+import { answerJson, holdMemory, pathPart, readJson } from "../frame/requests.ts";
+import { inTurns } from "../frame/turns.ts";
 import { requireMember } from "../teams/rights.ts";
 
 const chatBody = z.object({ updated: z.number().int().nonnegative(), data: z.instanceof(JsonText) });
@@ -12,12 +13,8 @@ const chatIdPattern = /^[\w-]{1,100}$/;
 /** More than a device keeps of all workspaces together. The list comes whole each time, so older ones go. */
 const mostChats = 100;
 
-interface ChatRow {
-  chat: Id;
-  updated: Ms;
-  /** JSON text; null once the chat was deleted. */
-  data: Buffer | null;
-}
+/** Bytes of one list; older chats are left out then. */
+const longestList = 64 * 1024 * 1024;
 
 /** Chats have room of their own, also for somebody whose templates and links take all of theirs. */
 const chatsOf = (userId: Id) => `chats ${userId}`;
@@ -28,6 +25,40 @@ export function dropAgentChats({ db, copies }: ServerContext, teamId: Id): void 
     .prepare<[Id], { user: Id; size: number }>("DELETE FROM agent_chats WHERE team = ? RETURNING user, size")
     .all(teamId);
   for (const { user, size } of dropped) copies.count(chatsOf(user), -size);
+}
+
+/** The JSON text of a person's chats, the newest first. Deleted ones are named so that no device brings them back. */
+function* listChats(
+  { db }: ServerContext,
+  userId: Id,
+  teamId: Id,
+  hold: (bytes: number) => void,
+): Generator<undefined, Buffer[]> {
+  const chats = db
+    .prepare<[Id, Id], { id: Id; updated: Ms; deleted: 0 | 1 }>(
+      `SELECT chat AS id, updated, data IS NULL AS deleted FROM agent_chats
+       WHERE user = ? AND team = ? ORDER BY updated DESC`,
+    )
+    .all(userId, teamId);
+  const read = db
+    .prepare<[Id, Id, Id], Buffer | null>(
+      "SELECT CAST(data AS BLOB) FROM agent_chats WHERE user = ? AND team = ? AND chat = ?",
+    )
+    .pluck();
+  const pieces: Buffer[] = [];
+  let length = 0;
+  for (const { id, updated, deleted } of chats) {
+    const data = deleted || length > longestList ? null : read.get(userId, teamId, id);
+    if (!deleted && !data) continue;
+    length += data?.length ?? 0;
+    hold(data?.length ?? 0);
+    const head = JSON.stringify({ id, updated, deleted: deleted === 1 }).slice(0, -1);
+    pieces.push(Buffer.from(`${pieces.length > 0 ? "," : '{"chats":['}${head}${data ? ',"data":' : ""}`));
+    if (data) pieces.push(data);
+    pieces.push(Buffer.from("}"));
+    yield;
+  }
+  return pieces.length > 0 ? [...pieces, Buffer.from("]}")] : [Buffer.from('{"chats":[]}')];
 }
 
 /** A person's conversations with the agent. Their other devices read them, nobody else does. */
@@ -54,21 +85,11 @@ export function addAgentChatRoutes(app: App, server: ServerContext): void {
     )
     .pluck();
 
-  app.get("/api/teams/:teamId/agent/chats", (request) => {
+  app.get("/api/teams/:teamId/agent/chats", async (request) => {
     const { user, team } = requireMember(server, request, "read");
-    const rows = db
-      .prepare<[Id, Id], ChatRow>(
-        `SELECT chat, updated, CAST(data AS BLOB) AS data FROM agent_chats
-         WHERE user = ? AND team = ? ORDER BY updated DESC`,
-      )
-      .all(user.id, team.id);
-    const chats = (team.encrypted ? [] : rows).flatMap(({ chat, updated, data }, index) => {
-      const head = JSON.stringify({ id: chat, updated, deleted: data === null }).slice(0, -1);
-      const comma = index === 0 ? "" : ",";
-      if (!data) return Buffer.from(`${comma}${head}}`);
-      return [Buffer.from(`${comma}${head},"data":`), data, Buffer.from("}")];
-    });
-    return answerJson(request, [Buffer.from('{"chats":['), ...chats, Buffer.from("]}")]);
+    if (team.encrypted) return request.json({ chats: [] });
+    const pieces = await inTurns(listChats(server, user.id, team.id, (bytes) => holdMemory(request, bytes)));
+    return answerJson(request, pieces, { isHeld: true });
   });
 
   app.put("/api/teams/:teamId/agent/chats/:chatId", async (request) => {
