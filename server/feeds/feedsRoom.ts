@@ -1,9 +1,8 @@
 import { z } from "zod";
 import { bodyLimits, pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Id, Ms } from "../../src/api/contract/records.ts";
-import { calendarFeedInSteps } from "../../src/exchange/calendar/calendarFeed.ts";
+import { calendarFeedInSteps, findDatabaseInJson } from "../../src/exchange/calendar/calendarFeed.ts";
 import { soundPage } from "../../src/model/blocks/foreignBlocks.ts";
-import { indexDatabases } from "../../src/model/databaseIndex.ts";
 import type { DatabaseBlock } from "../../src/model/records.ts";
 import { requireConfirmedAddress } from "../accounts/sessions.ts";
 import { parsePage } from "../documents/parsePage.ts";
@@ -12,6 +11,7 @@ import type { Request, Room, ServerContext } from "../frame/context.ts";
 import { holdValues, pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
 import { inTurns } from "../frame/turns.ts";
+import { pageForGuests } from "../sharing/guestPage.ts";
 import { isBehindPassword, type PageHead, readPageHead, readPageText } from "../sync/pageHeads.ts";
 import { requireMember } from "../teams/rights.ts";
 
@@ -170,8 +170,10 @@ async function databaseOn(
   const text = page && readPageText(db, teamId, pageId)?.text;
   if (!page || !text?.includes(JSON.stringify(blockId))) return null;
   const content = soundPage(pageId, await inTurns(parsePage(text, hold)));
-  const found = indexDatabases({ [pageId]: content }).get(blockId);
-  return found ? { database: found.block, isOnLockedRow: found.isLocked, page } : null;
+  const database = findDatabaseInJson(content.blocks, blockId);
+  // Guests read nothing that stands on such rows.
+  const isOnLockedRow = !findDatabaseInJson(pageForGuests(content).blocks, blockId);
+  return database && { database, isOnLockedRow, page };
 }
 
 /** Looks where the database stood last, and then on every other page. */
