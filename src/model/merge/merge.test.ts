@@ -10,6 +10,7 @@ import { createStarterWorkspace } from "../starter/starterWorkspace.ts";
 import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { mergeBlock, mergeBlockLists } from "./mergeBlocks.ts";
+import { joinRestored } from "./mergeDocument.ts";
 import { mergeLocalIntoCloud } from "./mergeLocalIntoCloud.ts";
 import { mergePage } from "./mergePages.ts";
 import { applyDrafts } from "./mergeWorkspaces.ts";
@@ -399,4 +400,19 @@ test("nothing is rebuilt that did not change", () => {
   const home = starter.pages.page_home as Page;
   expect(mergePage(home, home, structuredClone(home))).toBe(home);
   expect(rebaseWorkspace(starter, starter, starter)).toBe(starter);
+});
+
+test("joined with a restored server a toggle keeps the lines of both sides, and the later text of one line", () => {
+  const state = (updatedAt: number, lines: Block[]) =>
+    page("a", [{ id: "t", type: "toggle", content: "T", children: lines } as Block], { updatedAt });
+  const known = state(1, [paragraph("x", "old")]);
+  const local = state(2, [paragraph("x", "mine"), paragraph("y")]);
+  const remote = state(3, [paragraph("x", "theirs"), paragraph("z")]);
+  const joined = joinRestored(known, local, remote);
+  const children = joined?.blocks[0]?.children ?? [];
+  expect(children.toSorted((a, b) => (a.id < b.id ? -1 : 1))).toEqual([
+    paragraph("x", "theirs"),
+    paragraph("y"),
+    paragraph("z"),
+  ]);
 });

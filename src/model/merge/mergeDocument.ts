@@ -1,6 +1,6 @@
 import { deepEqual } from "./deepEqual.ts";
 import { mergePage } from "./mergePages.ts";
-import { sharedPage } from "./sharedParts.ts";
+import { replacedText, sharedPage } from "./sharedParts.ts";
 import { type DocumentPage, withTrashed } from "./trashedPages.ts";
 
 const latestOf = (page: DocumentPage) => Math.max(page.updatedAt ?? 0, page.trashed?.at ?? 0);
@@ -20,7 +20,8 @@ export function joinRestored(
   if (!local) return withTrashed(remote, remote.trashed ?? { at: latestOf(remote), rootIndex: 0 });
   if (latestOf(remote) <= latestOf(known ?? local)) return local;
   const [later, earlier] = latestOf(remote) > latestOf(local) ? [remote, local] : [local, remote];
-  return withTrashed(mergePage(undefined, later, earlier), later.trashed);
+  const common = sharedPage(earlier, later, replacedText);
+  return withTrashed(mergePage(common, later, earlier), later.trashed);
 }
 
 /**
