@@ -64,7 +64,13 @@ async function guideFiles(supportAddress: string): Promise<Files> {
   const pictures = filesIn(join(guideFolder, "img")).map(
     (path) => [`guide/${relative(guideFolder, path).replaceAll(sep, "/")}`, readFileSync(path)] as const,
   );
-  return new Map([...guidePages(supportAddress), ...(await scriptAndStyle(writtenArticles())), ...pictures]);
+  const shared = await scriptAndStyle(writtenArticles());
+  const fontNamed = (name: string) => `/${[...shared.keys()].find((path) => path.includes(name))}`;
+  const fonts = {
+    en: fontNamed("ibm-plex-sans-latin-wght-normal"),
+    ar: fontNamed("ibm-plex-sans-arabic-arabic-400-normal"),
+  };
+  return new Map([...guidePages(supportAddress, fonts), ...shared, ...pictures]);
 }
 
 const types: Record<string, string> = {

@@ -13,10 +13,13 @@ export interface GuidePage {
   html: string;
   /** Where readers write to; empty where nobody answers. */
   supportAddress: string;
+  /** The address of the font that it is set in: words drawn in another one would move when it comes. */
+  font: string;
 }
 
 /** A page of the guide as a browser gets it: readable as it is, with the places that the script fills. */
-export function guidePage({ language, title, isIndex, lede, html, supportAddress }: GuidePage): string {
+export function guidePage(page: GuidePage): string {
+  const { language, title, isIndex, lede, html, supportAddress, font } = page;
   const text = words[language];
   const index = language === "ar" ? "/guide/ar" : "/guide";
   const support = supportAddress && `<a href="mailto:${escapeHtml(supportAddress)}">${text.support}</a>`;
@@ -30,6 +33,7 @@ export function guidePage({ language, title, isIndex, lede, html, supportAddress
 <meta name="color-scheme" content="light dark">
 <link rel="icon" href="/icon.svg?v=2">
 <link rel="stylesheet" href="/guide/guide.css">
+<link rel="preload" href="${font}" as="font" type="font/woff2" crossorigin>
 <script src="/guide/guide.js" defer></script>
 </head>
 <body>

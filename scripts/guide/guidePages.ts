@@ -48,7 +48,10 @@ export function readArticle(slug: string, language: Language): RenderedArticle {
 }
 
 /** Every page of the guide by its path in the built interface. Throws when one says what is not so. */
-export function guidePages(supportAddress: string): Map<string, string> {
+export function guidePages(
+  supportAddress: string,
+  fonts: Readonly<Record<Language, string>>,
+): Map<string, string> {
   const pages = new Map<string, string>();
   const faults: string[] = [];
   for (const language of languages) {
@@ -56,7 +59,8 @@ export function guidePages(supportAddress: string): Map<string, string> {
     for (const [slug, title] of [["index", words[language].index] as const, ...articles]) {
       const { html, lede, faults: found } = readArticle(slug, language);
       faults.push(...found.map((fault) => `guide/${language}/${slug}.md: ${fault}`));
-      const page = { language, title, lede, html, isIndex: slug === "index", supportAddress };
+      const font = fonts[language];
+      const page = { language, title, lede, html, isIndex: slug === "index", supportAddress, font };
       pages.set(`guide/${language === "ar" ? "ar/" : ""}${slug}.html`, guidePage(page));
     }
   }
