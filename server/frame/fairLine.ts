@@ -7,21 +7,23 @@ export interface Asker {
   isGone?: () => boolean;
 }
 
-/** Connections end after a minute of silence: whoever came later would wait in vain. */
-const longestLine = 100;
+/** Connections end after a minute of silence: whoever came later would wait in vain for what takes its time. */
+const usualLength = 100;
 
 /** A line made of lines, each of which has its turn after the others. */
 class Line {
   readonly #groups = new Map<string, Line>();
   readonly #waiting: (() => void)[] = [];
 
+  constructor(readonly longest: number) {}
+
   add([group, ...smaller]: string[], begin: () => void): void {
     if (group === undefined) {
-      if (this.#waiting.length >= longestLine) throw new ApiError("slow_down", 10);
+      if (this.#waiting.length >= this.longest) throw new ApiError("slow_down", 10);
       this.#waiting.push(begin);
       return;
     }
-    const line = this.#groups.get(group) ?? new Line();
+    const line = this.#groups.get(group) ?? new Line(this.longest);
     line.add(smaller, begin);
     this.#groups.set(group, line);
   }
@@ -44,10 +46,12 @@ class Line {
  */
 export class FairLine {
   #freePlaces: number;
-  readonly #line = new Line();
+  readonly #line: Line;
 
-  constructor(places: number) {
+  /** `longest` is how many of each smallest group may wait. */
+  constructor(places: number, longest = usualLength) {
     this.#freePlaces = places;
+    this.#line = new Line(longest);
   }
 
   async run<Result>({ groups, isGone }: Asker, work: () => Promise<Result>): Promise<Result> {

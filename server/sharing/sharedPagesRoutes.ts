@@ -26,7 +26,7 @@ const saveBody = z.object({
 });
 
 /** Pages can be megabytes long, and each of their pictures asks for them, too: a few are read at a time. */
-const readings = new FairLine(4);
+const readings = new FairLine(4, 1000);
 const inLine = <Result>({ env }: Request, { user }: Guest, read: () => Promise<Result>): Promise<Result> =>
   readings.run({ groups: [user.id], isGone: () => env.outgoing.destroyed }, read);
 
