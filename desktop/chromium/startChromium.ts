@@ -65,6 +65,8 @@ export function startChromium({
       "--no-default-browser-check",
       // After a power cut the notes are whole; the browser's offer to bring pages back would only worry people.
       "--hide-crash-restore-bubble",
+      // On Linux the sound of a call is offered only so, when its screen is shared with the notes.
+      "--enable-features=PulseaudioLoopbackForScreenShare",
       ...(isHeadless ? withoutScreen : []),
       ...moreArguments,
     ],

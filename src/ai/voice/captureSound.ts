@@ -22,11 +22,14 @@ export async function captureVoice(): Promise<SoundCapture> {
   return { stream, systemAudio: false, level: () => 1, stop: () => release(stream) };
 }
 
+/** A browser that asks what to share begins with the whole screen: only that comes with the sound of all programs. */
+const screenWithSound = { video: { displaySurface: "monitor" }, audio: true, systemAudio: "include" };
+
 /** What the computer plays; only the desktop program hands it out. */
 async function openSystemSound(): Promise<MediaStream | null> {
   if (!desktop() || !navigator.mediaDevices.getDisplayMedia) return null;
   try {
-    const screen = await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true });
+    const screen = await navigator.mediaDevices.getDisplayMedia(screenWithSound);
     for (const track of screen.getVideoTracks()) track.stop();
     if (screen.getAudioTracks().length > 0) return screen;
     release(screen);
