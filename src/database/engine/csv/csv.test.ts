@@ -28,6 +28,8 @@ test.each<[string, Uint8Array, string[], string]>([
   ["UTF-8", new TextEncoder().encode("\uFEFFاسم,é"), ["ar"], "اسم,é"],
   ["UTF-8 with a broken letter", new Uint8Array([0xd8, 0xa7, 0xd8, 0xb3, 0xff]), ["ar"], "اس\uFFFD"],
   ["the letters of Arabic countries", new Uint8Array([0xc7, 0xd3, 0xe3, 0x2c]), ["en", "ar-SD"], "اسم,"],
+  ["wide letters", new Uint8Array([0xff, 0xfe, 0x27, 0x06, 0x33, 0x06, 0x09, 0x00]), ["ar"], "اس\t"],
+  ["no letters at all", new Uint8Array([0x50, 0x4b, 3, 4, 0, 0, 0x0a, 0x41]), ["en"], ""],
   ["those of western ones", new Uint8Array([0x4d, 0xfc, 0x6c, 0x6c]), ["en"], "Müll"],
 ])("a file in %s is read", (_name, bytes, languages, text) => {
   expect(decodeCsv(bytes, languages)).toBe(text);
