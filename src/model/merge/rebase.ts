@@ -71,8 +71,9 @@ export function writtenOutside(target: Workspace, changes: readonly WorkspaceCha
 function* changedDocuments(change: WorkspaceChange): Generator<Change<DocumentPage | null> & { id: string }> {
   const { before, after } = change.trash;
   const [was, is] = [documentsIn(before), documentsIn(after)];
-  const live = new Map(change.pages.map((page) => [page.id, page]));
-  for (const { id, ...page } of live.values()) {
+  const live = new Set(change.pages.map(({ id }) => id));
+  // Where the person wrote between two changes of others, a page stands here twice.
+  for (const { id, ...page } of change.pages) {
     yield { id, before: page.before ?? was.get(id) ?? null, after: page.after ?? is.get(id) ?? null };
   }
   if (was === is) return;

@@ -62,6 +62,24 @@ test("undo and redo turn back one's own work and keep what others wrote, however
   expect(history.next?.pages).toEqual({ a: later.pages.a, b: current.pages.b });
 });
 
+test("undo keeps all that others wrote on a page while one's own words went on there", () => {
+  const history = new UndoHistory();
+  const lines = (...texts: string[]) =>
+    withPage(start, { ...page("a"), blocks: texts.map((text, at) => paragraph(`a${at}`, text)) });
+  const states = [
+    lines("", "", ""),
+    lines("mi", "", ""),
+    lines("mi", "theirs", ""),
+    lines("mine", "theirs", ""),
+    lines("mine", "theirs", "again"),
+  ] as const;
+  history.record(states[0], true, 1);
+  history.noteRemoteChange(states[1], states[2]);
+  history.record(states[2], true, 100);
+  history.noteRemoteChange(states[3], states[4]);
+  expect(history.previous?.pages.a?.blocks).toEqual(lines("", "theirs", "again").pages.a?.blocks);
+});
+
 test("undo of a deletion keeps what somebody wrote in the page, which brought it back", () => {
   const history = new UndoHistory();
   const before = write(start, "a", "Flour");
