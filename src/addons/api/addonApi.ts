@@ -25,7 +25,7 @@ export interface AddonContext {
   /** Opens one of the add-on's own views in the active tab. */
   openView(name: string, params?: unknown): void;
   readonly workspace: {
-    /** The open workspace; null before the first one has loaded. */
+    /** The open workspace; null while none is open. */
     get(): WorkspaceSnapshot | null;
     /** Tells each later state. This happens with every letter, so do little, or do it later. Answers its end. */
     subscribe(listener: (snapshot: WorkspaceSnapshot) => void): () => void;

@@ -1,6 +1,7 @@
 import { findPage, type PageMap } from "../../../model/pageMap.ts";
 import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { AddonBlock, Block, Page, Workspace } from "../../../model/records.ts";
+import type { WorkspaceSnapshot } from "../../api/addonApi.ts";
 import { listsInside } from "./noteBlocks.ts";
 import { readOnce } from "./readOnce.ts";
 import { readSpaceData, type StudySpaceData } from "./spaceData.ts";
@@ -71,6 +72,15 @@ const pagesByParent = readOnce((pages: PageMap): ReadonlyMap<string, readonly Pa
   }
   return children;
 });
+
+/** Whether a note is still there, and may be read now. */
+export function isOpenNote(
+  { workspace: { pages }, notesUnlocked }: WorkspaceSnapshot,
+  pageId: string,
+): boolean {
+  const page = findPage(pages, pageId);
+  return page !== undefined && (notesUnlocked || !isPasswordLocked(pages, page));
+}
 
 /** The notes of a space: its own page, then all below it. Without the notes password some are left out. */
 export function spacePages({ pages }: Workspace, spacePageId: string, unlocked = false): Page[] {

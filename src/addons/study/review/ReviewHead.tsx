@@ -1,13 +1,11 @@
 import { MapPin } from "lucide-react";
 import { findPage } from "../../../model/pageMap.ts";
-import type { AddonContext } from "../../api/addonApi.ts";
-import { useSnapshot } from "../../api/useSnapshot.ts";
+import type { WorkspaceSnapshot } from "../../api/addonApi.ts";
 import type { ReviewItem } from "../schedule/reviewQueue.ts";
 import { examCap } from "../schedule/scheduleCard.ts";
-import { screenPeriod } from "../screenPeriod.ts";
 
 interface ReviewHeadProps {
-  context: AddonContext;
+  snapshot: WorkspaceSnapshot | null;
   item: ReviewItem;
   /** How many cards are still to come, with the present one. */
   left: number;
@@ -15,8 +13,7 @@ interface ReviewHeadProps {
 }
 
 /** Where the card comes from, and how far the review is. */
-export function ReviewHead({ context, item, left, recall }: ReviewHeadProps) {
-  const snapshot = useSnapshot(context, screenPeriod);
+export function ReviewHead({ snapshot, item, left, recall }: ReviewHeadProps) {
   const { card, space, spot } = item;
   const note =
     card.pageId === space.pageId ? undefined : findPage(snapshot?.workspace.pages ?? {}, card.pageId);

@@ -2,7 +2,9 @@ import type { CSSProperties } from "react";
 import { Button } from "../../../ui/Button.tsx";
 import { useLayer } from "../../../ui/layers.ts";
 import type { AddonContext } from "../../api/addonApi.ts";
+import { useSnapshot } from "../../api/useSnapshot.ts";
 import type { ReviewItem } from "../schedule/reviewQueue.ts";
+import { screenPeriod } from "../screenPeriod.ts";
 import { GradeButtons } from "./GradeButtons.tsx";
 import { itemsToReview, type SpacePlace } from "./openReview.ts";
 import { ReviewCard } from "./ReviewCard.tsx";
@@ -30,7 +32,8 @@ export function ReviewSession({ context, only, initial, recall = false, onDone }
     const snapshot = context.workspace.get();
     return initial ?? (snapshot ? itemsToReview(snapshot, Date.now(), only) : []);
   };
-  const review = useReview(context, begin, recall);
+  const snapshot = useSnapshot(context, screenPeriod);
+  const review = useReview(context, snapshot, begin, recall);
   const { item, hook, isLearning, isRevealed, items, at } = review;
   const openNote = () => item && context.navigate(item.card.pageId, { blockId: item.card.blockId });
   const canHint = hook !== undefined && !item?.hint && !review.isHintShown;
@@ -61,7 +64,7 @@ export function ReviewSession({ context, only, initial, recall = false, onDone }
       {item ? (
         <>
           <div className="study-progress" style={{ "--part": at / items.length } as CSSProperties} />
-          <ReviewHead context={context} item={item} left={items.length - at} recall={recall} />
+          <ReviewHead snapshot={snapshot} item={item} left={items.length - at} recall={recall} />
           <div className="study-heard" aria-live="polite">
             <ReviewCard key={at} context={context} review={{ ...review, item }} />
           </div>

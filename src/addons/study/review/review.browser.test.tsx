@@ -1,6 +1,7 @@
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
+import type { Page } from "../../../model/records.ts";
 import type { WorkspaceSnapshot } from "../../api/addonApi.ts";
 import { type FakeContext, fakeContext } from "../../api/fakeContext.ts";
 import type { StudySpaceData } from "../cards/spaceData.ts";
@@ -94,6 +95,17 @@ test("a card that may not be graded stays", async () => {
   await userEvent.keyboard(" 3");
   await sees("Lima");
   await sees("1 left");
+});
+
+test("a note that is deleted or locked meanwhile is asked no more", async () => {
+  await review({ encode: false }, ["Peru :: Lima", "Chile :: Santiago"]);
+  await userEvent.keyboard(" 3");
+  await sees("Chile");
+  const { workspace } = context.workspace.get() as WorkspaceSnapshot;
+  const { Note, ...others } = workspace.pages;
+  const locked = { ...others, Note: { ...(Note as Page), passwordLocked: true } };
+  context.show({ workspace: { ...workspace, pages: locked }, notesUnlocked: false });
+  await sees("1 review · 1 min. See you tomorrow.");
 });
 
 test("a recall tests new cards at once and ends with Escape, but not from the field of a hook", async () => {

@@ -33,6 +33,13 @@ const goOn = (review: Review, returning?: ReviewItem): Review => ({
   items: returning ? [...review.items, returning] : review.items,
 });
 
+/** Without the present card and those to come that may no longer be shown. */
+export const withoutCards = (review: Review, isGone: (item: ReviewItem) => boolean): Review => ({
+  ...review,
+  ...newCard,
+  items: review.items.filter((item, place) => place < review.at || !isGone(item)),
+});
+
 /** After a grade. A card that was forgotten comes back with its hook. */
 export const graded = (review: Review, item: ReviewItem, state: CardState, isForgotten: boolean): Review => ({
   ...goOn(review, isForgotten ? { ...item, state, encoded: true, hint: true } : undefined),

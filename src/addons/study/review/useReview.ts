@@ -1,11 +1,20 @@
 import { useState } from "react";
-import type { AddonContext } from "../../api/addonApi.ts";
+import type { AddonContext, WorkspaceSnapshot } from "../../api/addonApi.ts";
 import { changeSpace, withHook } from "../cards/spaceChanges.ts";
 import type { CardHook } from "../cards/spaceData.ts";
+import { isOpenNote } from "../cards/studySpaces.ts";
 import { gradeCard } from "../schedule/gradeCard.ts";
 import type { ReviewItem } from "../schedule/reviewQueue.ts";
 import type { Grade } from "../schedule/scheduleCard.ts";
-import { beginReview, graded, isToLearn, learned, type Review, withReviewHook } from "./reviewSteps.ts";
+import {
+  beginReview,
+  graded,
+  isToLearn,
+  learned,
+  type Review,
+  withoutCards,
+  withReviewHook,
+} from "./reviewSteps.ts";
 
 export interface RunningReview extends Review {
   /** The present card; undefined at the end. */
@@ -24,11 +33,15 @@ export interface RunningReview extends Review {
 /** Runs a review, and writes each grade and hook as it is given. */
 export function useReview(
   context: AddonContext,
+  snapshot: WorkspaceSnapshot | null,
   begin: () => readonly ReviewItem[],
   isRecall: boolean,
 ): RunningReview {
   const [review, setReview] = useState(() => beginReview(begin(), Date.now()));
   const item = review.items[review.at];
+  const isGone = ({ card }: ReviewItem) => snapshot !== null && !isOpenNote(snapshot, card.pageId);
+  // Its note was deleted, or locked again.
+  if (item && isGone(item)) setReview((now) => withoutCards(now, isGone));
   const hook = item && review.hooks.get(item.card.id);
   const change = (part: Partial<Review>) => setReview((now) => ({ ...now, ...part }));
   const writeHook = ({ card, space }: ReviewItem, next: CardHook | undefined) => {

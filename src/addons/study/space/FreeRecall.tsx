@@ -3,6 +3,8 @@ import { Button } from "../../../ui/Button.tsx";
 import { TextArea } from "../../../ui/fields/TextField.tsx";
 import { useLayer } from "../../../ui/layers.ts";
 import type { AddonContext } from "../../api/addonApi.ts";
+import { useSnapshot } from "../../api/useSnapshot.ts";
+import { screenPeriod } from "../screenPeriod.ts";
 import { NotesOutline } from "./NotesOutline.tsx";
 import "../review/review.css";
 
@@ -15,6 +17,7 @@ interface FreeRecallProps {
 /** What somebody remembers of their notes, in their own words. Nobody keeps it. */
 export function FreeRecall({ context, pageIds, onDone }: FreeRecallProps) {
   const [isCompared, setCompared] = useState(false);
+  const snapshot = useSnapshot(context, screenPeriod, isCompared);
   useLayer(onDone);
   return (
     <section className="study-review" aria-label="Review">
@@ -25,7 +28,7 @@ export function FreeRecall({ context, pageIds, onDone }: FreeRecallProps) {
       <div className="study-card">
         <p className="study-front">Without looking: what were the key ideas?</p>
         <TextArea autoFocus rows={5} aria-label="Key ideas" placeholder="Write what you remember…" />
-        {isCompared && <NotesOutline workspace={context.workspace.get()?.workspace} pageIds={pageIds} />}
+        {snapshot && <NotesOutline workspace={snapshot.workspace} pageIds={pageIds} />}
       </div>
       <footer className="study-foot">
         {isCompared ? (

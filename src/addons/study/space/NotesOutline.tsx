@@ -12,13 +12,13 @@ const firstLines = ({ blocks }: Page): string[] =>
     .slice(0, mostLines);
 
 interface NotesOutlineProps {
-  workspace: Workspace | undefined;
+  workspace: Workspace;
   pageIds: readonly string[];
 }
 
 /** How some notes begin. */
 export function NotesOutline({ workspace, pageIds }: NotesOutlineProps) {
-  const notes = pageIds.flatMap((id) => findPage(workspace?.pages ?? {}, id) ?? []);
+  const notes = pageIds.flatMap((id) => findPage(workspace.pages, id) ?? []);
   return notes.map((note) => (
     <div key={note.id} className="study-outline">
       <b dir="auto" data-empty-title={note.title ? undefined : ""}>

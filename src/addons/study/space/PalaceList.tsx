@@ -18,7 +18,8 @@ export function PalaceList({ data, readOnly, onChange, onWalk }: PalaceListProps
   /** The id of a palace, or "new". */
   const [edited, setEdited] = useState("");
   const { palaces = [], hooks = {} } = data;
-  const isOpen = edited !== "" && !readOnly;
+  // Somebody else may have deleted the palace whose form is open.
+  const isOpen = !readOnly && (edited === "new" || palaces.some(({ id }) => id === edited));
   const close = () => setEdited("");
   const save = (palace: MemoryPalace) => {
     onChange((now) => withPalace(now, palace));

@@ -23,9 +23,15 @@ export function openRecallLayer(
   element.dataset.ownsEscape = "";
   document.body.append(element);
   const root = createRoot(element);
+  // Whoever signed out in another tab must not find their notes here.
+  const lookAgain = () => {
+    if (!context.workspace.get()) close();
+  };
+  document.addEventListener("visibilitychange", lookAgain);
   const close = () => {
     if (closeOpen !== close) return;
     closeOpen = undefined;
+    document.removeEventListener("visibilitychange", lookAgain);
     root.unmount();
     element.remove();
   };

@@ -1,14 +1,15 @@
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
-import type { AddonBlock } from "../../../model/records.ts";
+import type { AddonBlock, Workspace } from "../../../model/records.ts";
 import { page, workspace } from "../../../model/testWorkspaces.ts";
 import type { AddonBlockProps, WorkspaceSnapshot } from "../../api/addonApi.ts";
 import { type FakeContext, fakeContext } from "../../api/fakeContext.ts";
 import { useSnapshot } from "../../api/useSnapshot.ts";
+import { changeSpace } from "../cards/spaceChanges.ts";
 import type { StudySpaceData } from "../cards/spaceData.ts";
 import { spaceBlock, studyPages } from "../cards/studyFixture.ts";
-import { studySpaces } from "../cards/studySpaces.ts";
+import { type StudySpaceRef, studySpaces } from "../cards/studySpaces.ts";
 import { dayKey } from "../schedule/studyDays.ts";
 import { StudySpaceBlock } from "./StudySpaceBlock.tsx";
 import { watchFocusSessions } from "./watchFocusSessions.ts";
@@ -70,6 +71,16 @@ test("a page becomes a space, with settings within their bounds and a palace", a
   await sees("My palace");
   expect(stored().palaces).toMatchObject([{ name: "My palace", spots: ["Front door", "Shoe rack"] }]);
   await expect.element(screen.getByRole("button", { name: "Walk" })).toBeDisabled();
+
+  await clicks("Edit");
+  await expect.element(screen.getByRole("button", { name: "+ New palace" })).not.toBeInTheDocument();
+  // On another device.
+  changeSpace(
+    context,
+    studySpaces(context.workspace.get()?.workspace as Workspace)[0] as StudySpaceRef,
+    (data) => ({ ...data, palaces: [] }),
+  );
+  await expect.element(screen.getByRole("button", { name: "+ New palace" })).toBeVisible();
 });
 
 test("the agent is asked for cards where there is one", async () => {
@@ -111,5 +122,14 @@ test("a focus time counts once for a space, and asks for the cards that were wor
   context.endFocus({ minutes: 25, completed: true, pages });
   await sees("Chile");
   stop();
+  await expect.element(screen.getByRole("dialog")).not.toBeInTheDocument();
+});
+
+test("nothing of a recall is left when the person comes back to a tab without their notes", async () => {
+  context.show({ workspace: studyPages({}, ["Peru :: Lima"]).notes });
+  context.endFocus({ minutes: 25, completed: true, pages: { Note: ["b0"] } });
+  await sees("Peru");
+  context.workspace.get = () => null;
+  document.dispatchEvent(new Event("visibilitychange"));
   await expect.element(screen.getByRole("dialog")).not.toBeInTheDocument();
 });

@@ -71,6 +71,8 @@ export function connectAddons(screen: OpenScreen, setting: AddonSetting): () => 
   ];
   return () => {
     for (const end of ends) end();
+    // The next workspace takes its time to load, and may be somebody else's.
+    setAddonHostServices({ snapshot: null });
   };
 }
 
