@@ -87,7 +87,6 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
   const [isLocked, setLocked] = useState(false);
   const wasOpen = useRef(false);
   // The page says so by a class; this frame is drawn with every change of the page's lock.
-
   useLayoutEffect(() => {
     const isIn = frame.current?.closest(".page-locked") != null;
     wasOpen.current ||= !isIn;

@@ -37,6 +37,7 @@ function createContext(manifest: AddonManifest, baseUrl: string, cleanUps: Clean
     cleanUps.push(registration.dispose);
     return registration;
   };
+  const endReminders = () => hostServices.setReminders(id, []);
   return {
     manifest,
     registerView: (name, view) =>
@@ -66,7 +67,10 @@ function createContext(manifest: AddonManifest, baseUrl: string, cleanUps: Clean
     },
     navigate: (pageId, options) => hostServices.navigate(pageId, options),
     enterZen: (pageId, options) => hostServices.enterZen(pageId, options),
-    setReminders: (reminders) => hostServices.setReminders(id, reminders),
+    setReminders(reminders) {
+      if (!cleanUps.includes(endReminders)) cleanUps.push(endReminders);
+      hostServices.setReminders(id, reminders);
+    },
     files: { toDataUrl: (reference) => hostServices.toDataUrl(reference) },
     get askAgent() {
       return hostServices.askAgent ?? undefined;
