@@ -11,6 +11,7 @@ import { once } from "node:events";
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { pathToFileURL } from "node:url";
+import { second } from "./frame/clock.ts";
 import { fakeGoogle } from "./testing/fakeGoogle.ts";
 import { fakePhotos } from "./testing/fakePhotos.ts";
 import type { ArrivedRequest } from "./testing/fakeService.ts";
@@ -71,6 +72,8 @@ export async function startFakeUpstream(port = 0) {
       outgoing.destroy();
     }
   });
+  // On a busy machine a connection would be closed just as the next request goes out on it.
+  http.keepAliveTimeout = 75 * second;
   http.listen(port, "127.0.0.1");
   await once(http, "listening");
   return {
