@@ -4,6 +4,7 @@ import { cloudSync } from "../src/cloud/sync/cloudSync.ts";
 import { withPage } from "../src/model/pageMap.ts";
 import type { Page, Workspace } from "../src/model/records.ts";
 import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import { merging } from "../src/store/merging.ts";
 import type { SyncHost } from "../src/store/syncContract.ts";
 import { undoLimit } from "../src/store/workspace/undoHistory.ts";
 import { WorkspaceStore } from "../src/store/workspace/workspaceStore.ts";
@@ -92,6 +93,8 @@ export async function benchStore(): Promise<Measurement[]> {
   const updates = Array.from({ length: 1000 }, () => measure(() => store.update(write)));
 
   for (let step = 0; step < undoLimit; step++) store.update(write);
+  // Whoever takes in changes of others has fetched this before.
+  await merging.fetch();
   const remote = measure(() => host?.apply(write));
   const undos = Array.from({ length: undoLimit }, () => measure(() => store.undo()));
   store.close();
