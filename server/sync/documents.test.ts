@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test } from "vitest";
 import { openDatabase } from "../frame/database.ts";
 import { atOnce } from "../frame/turns.ts";
 import { pullDocuments } from "./documents.ts";
-import { isCopyHidden, readPageText } from "./pageHeads.ts";
+import { isCopyHidden, readPageHead, readPageText } from "./pageHeads.ts";
 import { insertTestTeam, testPage, testPull, testPush, testTeamId } from "./teamFixture.ts";
 
 let db = openDatabase();
@@ -316,6 +316,13 @@ test("devices that push at random and pull now and then all end with what the se
       expect(devices[2]?.pages).toEqual(devices[0]?.pages);
     }),
   );
+});
+
+test("a page that many ask for at once is read once", async () => {
+  push(write("a", 0, "x".repeat(1000)));
+  const heads = await Promise.all([1, 2, 3].map(() => readPageHead(db, testTeamId, "a")));
+  expect(heads[0]).toMatchObject({ title: "a", version: 1 });
+  expect(new Set(heads).size).toBe(1);
 });
 
 test("a copy of a page is hidden as soon as it cannot be told whether a page above is locked", async () => {

@@ -19,7 +19,12 @@ export interface PageHead {
 const mostKnown = 20_000;
 /** Letters in all their titles and icons, which can be megabytes. */
 const mostKnownLetters = 32 * 1024 * 1024;
-const knownHeads = new WeakMap<Database, { heads: Map<string, PageHead>; letters: number }>();
+interface KnownHeads {
+  /** By workspace and page. Many ask at once for a page that just changed: it is read once for all of them. */
+  heads: Map<string, { version: number; head: Promise<PageHead | null> }>;
+  letters: number;
+}
+const knownHeads = new WeakMap<Database, KnownHeads>();
 const [quote, yes] = ['"'.charCodeAt(0), Buffer.from("true")];
 /** Nobody puts pages so deep into others; searching on and on would hold everybody up. */
 const deepestPage = 1000;
@@ -63,12 +68,28 @@ export async function readPageHead(db: Database, teamId: Id, pageId: Id): Promis
     .pluck()
     .get(teamId, pageId);
   if (version === undefined) return null;
-  const all = knownHeads.get(db) ?? { heads: new Map<string, PageHead>(), letters: 0 };
+  const all: KnownHeads = knownHeads.get(db) ?? { heads: new Map(), letters: 0 };
   knownHeads.set(db, all);
   const place = `${teamId}/${pageId}`;
   const known = all.heads.get(place);
-  if (known?.version === version) return known;
+  if (known?.version === version) return known.head;
+  if (all.heads.size >= mostKnown || all.letters > mostKnownLetters) {
+    all.heads.clear();
+    all.letters = 0;
+  }
+  const reading = readHead(db, teamId, pageId);
+  all.heads.set(place, { version, head: reading });
+  try {
+    const head = await reading;
+    if (head) all.letters += head.title.length + head.icon.length;
+    return head;
+  } catch (error) {
+    all.heads.delete(place);
+    throw error;
+  }
+}
 
+async function readHead(db: Database, teamId: Id, pageId: Id): Promise<PageHead | null> {
   const stored = readPageText(db, teamId, pageId);
   const json = stored && (await inTurns(readOuterJson(stored.text, 0)));
   if (!stored || !(json instanceof JsonText) || json.members.has("enc")) return null;
@@ -77,7 +98,7 @@ export async function readPageHead(db: Database, teamId: Id, pageId: Id): Promis
     const value = json.members.get(name);
     return value?.[0] === quote ? JSON.parse(value.toString()) : "";
   };
-  const head: PageHead = {
+  return {
     id: pageId,
     version: stored.version,
     title: text("title"),
@@ -85,13 +106,6 @@ export async function readPageHead(db: Database, teamId: Id, pageId: Id): Promis
     parentId: text("parentId") || null,
     passwordLocked: json.members.get("passwordLocked")?.equals(yes) === true,
   };
-  all.letters += head.title.length + head.icon.length;
-  if (all.heads.size >= mostKnown || all.letters > mostKnownLetters) {
-    all.heads.clear();
-    all.letters = 0;
-  }
-  all.heads.set(place, head);
-  return head;
 }
 
 /**
