@@ -38,6 +38,13 @@ function withoutFields(block: AddonBlock, names: readonly string[]): AddonBlock 
 export const withoutMemory = (block: AddonBlock): AddonBlock =>
   withoutFields(block, Object.keys(memoryOf(block)?.fields ?? {}));
 
+/**
+ * A block as a lock holds it. Which rows a dashboard tile shows, and how, follows from the properties of its database,
+ * as the layout of a linked view does.
+ */
+export const asLocked = (block: AddonBlock): AddonBlock =>
+  block.addon === "modules" ? withoutFields(block, ["narrow", "options"]) : withoutMemory(block);
+
 /** A block for other people: with its settings alone. */
 export const forOthers = (block: AddonBlock): AddonBlock =>
   withoutFields(withoutMemory(block), memoryOf(block)?.personal ?? []);

@@ -1,4 +1,4 @@
-import { withoutMemory } from "./addonMemory.ts";
+import { asLocked } from "./addonMemory.ts";
 import { innerLists, mapInnerLists } from "./blocks/blockWalk.ts";
 import { databasesIn } from "./databaseIndex.ts";
 import { deepEqual } from "./merge/deepEqual.ts";
@@ -20,7 +20,7 @@ function aloneAsText(block: Block): Partial<Block> {
       return { ...block, layout: undefined };
     // Add-ons draw the pictures of their blocks a moment after a change. What they remember is no text.
     case "addon":
-      return { ...withoutMemory(block), preview: undefined };
+      return { ...asLocked(block), preview: undefined };
     default:
       return mapInnerLists(block, () => []);
   }

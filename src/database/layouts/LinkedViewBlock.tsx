@@ -3,7 +3,7 @@ import { use, useRef, useState, useSyncExternalStore } from "react";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { DatabaseEntry } from "../../model/databaseIndex.ts";
 import { newId } from "../../model/ids.ts";
-import type { DatabaseBlock, ViewBlock } from "../../model/records.ts";
+import type { Block, DatabaseBlock, ViewBlock } from "../../model/records.ts";
 import type { BlockKindProps } from "../../seams/blockProps.ts";
 import {
   RowOpenContext,
@@ -133,7 +133,9 @@ function LinkedView({
       else {
         all.update(latest.id, () => data);
         // In one change: the blocks around this one, as they are known here, still hold the old data.
-        if (next !== newest) all.updateLinkedViews?.(latest.id, (one) => (one === newest ? next : one));
+        const show = (one: Block): Block =>
+          one.type === "view" && one.layout === newest ? { ...one, layout: next } : one;
+        if (next !== newest) all.updateReaders?.(show);
       }
     });
     if (changed !== newest) onUpdate((latest) => ({ ...latest, layout: changed }));

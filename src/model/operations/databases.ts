@@ -2,19 +2,19 @@ import { mapInnerLists } from "../blocks/blockWalk.ts";
 import { findDatabaseBlock, updateDatabaseBlock } from "../blocks/databases.ts";
 import { pageOfDatabase } from "../databaseIndex.ts";
 import { mapShared } from "../mapShared.ts";
-import type { Block, DatabaseBlock, Page, Time, ViewLayout, Workspace } from "../records.ts";
+import type { Block, DatabaseBlock, Page, Time, Workspace } from "../records.ts";
 import { changePageBlocks, changePages, type PageChange } from "./changePages.ts";
 
 type DatabaseChange = (database: DatabaseBlock) => DatabaseBlock;
-type ViewChange = (layout: ViewLayout) => ViewLayout;
+type BlockChange = (block: Block) => Block;
 
 /** The databases of the workspace in the middle of an edit that changes several of them. */
 export interface DatabaseEdits {
   /** As the edit has left it so far. */
   get(databaseId: string): DatabaseBlock | undefined;
   update(databaseId: string, change: DatabaseChange): void;
-  /** Changes the layout of every linked view of a database; one without its workspace knows of none. */
-  updateLinkedViews?(databaseId: string, change: ViewChange): void;
+  /** Changes what shows a database elsewhere, on any page; one without its workspace knows of nothing there. */
+  updateReaders?(change: BlockChange): void;
 }
 
 /** Changes a database wherever it stands. */
@@ -33,18 +33,9 @@ export function updateDatabase(
   );
 }
 
-function updateLinkedViews(
-  workspace: Workspace,
-  databaseId: string,
-  change: ViewChange,
-  now?: Time,
-): PageChange {
+function updateReaders(workspace: Workspace, change: BlockChange, now?: Time): PageChange {
   const changeBlocks = (blocks: Block[]): Block[] =>
-    mapShared(blocks, (block) => {
-      if (block.type !== "view") return mapInnerLists(block, changeBlocks);
-      const layout = block.databaseId === databaseId ? change(block.layout) : block.layout;
-      return layout === block.layout ? block : { ...block, layout };
-    });
+    mapShared(blocks, (block) => mapInnerLists(change(block), changeBlocks));
   const changed = Object.values(workspace.pages).flatMap((page) => {
     const blocks = changeBlocks(page.blocks);
     return blocks === page.blocks ? [] : [{ ...page, blocks }];
@@ -67,7 +58,7 @@ export function updateDatabases(
   edit({
     get: (id) => findDatabaseBlock(pageOfDatabase(current.pages, id)?.blocks ?? [], id) ?? undefined,
     update: (id, change) => apply(updateDatabase(current, id, change, now)),
-    updateLinkedViews: (id, change) => apply(updateLinkedViews(current, id, change, now)),
+    updateReaders: (change) => apply(updateReaders(current, change, now)),
   });
   return [current, trashed];
 }

@@ -220,7 +220,7 @@ test("both sides of a relation change together, the second as the first left it"
   ]);
 });
 
-test("every linked view of a database changes with it, wherever it stands", () => {
+test("what shows a database elsewhere changes with it, wherever it stands", () => {
   const view = (id: string, databaseId: string): Block => {
     return { id, type: "view", databaseId, layout: { id, name: "", view: "table" } };
   };
@@ -232,8 +232,12 @@ test("every linked view of a database changes with it, wherever it stands", () =
       page("beside", [view("beside", "one"), view("other", "two")]),
     ]),
   );
-  const [changed] = updateDatabases(apart, ({ updateLinkedViews }) =>
-    updateLinkedViews?.("one", (layout) => ({ ...layout, name: "seen" })),
+  const [changed] = updateDatabases(apart, ({ updateReaders }) =>
+    updateReaders?.((block) =>
+      block.type === "view" && block.databaseId === "one"
+        ? { ...block, layout: { ...block.layout, name: "seen" } }
+        : block,
+    ),
   );
   expect(JSON.stringify(changed.pages).match(/"id":"[\w-]+","name":"seen"/g)).toEqual([
     '"id":"in-row","name":"seen"',

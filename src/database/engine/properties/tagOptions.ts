@@ -147,7 +147,7 @@ function renameInButton(column: Column, databaseId: string, propertyId: string, 
 }
 
 /** A view whose filters name an option as it is called now. */
-export function renameInFilters<View extends ViewFields>(
+export function renameInFilters<View extends { filters?: FilterRule[] }>(
   view: View,
   propertyId: string,
   from: string,

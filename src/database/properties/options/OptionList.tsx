@@ -5,18 +5,13 @@ import type { Column, DatabaseBlock } from "../../../model/records.ts";
 import { useDatabaseEditing } from "../../../seams/workspaceContexts.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey, isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
-import {
-  addOption,
-  optionColor,
-  removeOption,
-  renameInFilters,
-  renameOption,
-} from "../../engine/properties/tagOptions.ts";
+import { addOption, optionColor, removeOption, renameOption } from "../../engine/properties/tagOptions.ts";
 import { moveById } from "../../engine/rows/moveById.ts";
 import { LoadMoreButton } from "../../views/LoadMoreButton.tsx";
 import { ColorSwatches } from "../ColorSwatches.tsx";
 import { changeProperty, type PropertyHost } from "../propertyHost.ts";
 import { OptionNameInput } from "./OptionNameInput.tsx";
+import { renameInReader } from "./renameInReaders.ts";
 import { useOptionDrag } from "./useOptionDrag.ts";
 import "../colorSwatches.css";
 import "./optionList.css";
@@ -50,7 +45,7 @@ export function OptionList({ view, column }: OptionListProps) {
     if (!actions) return view.change(apply);
     actions.updateDatabases((databases) => {
       databases.update(databaseId, apply);
-      databases.updateLinkedViews?.(databaseId, (layout) => renameInFilters(layout, id, from, to));
+      databases.updateReaders?.((block) => renameInReader(block, { databaseId, propertyId: id, from, to }));
     });
   };
   const moveByKey = (event: KeyboardEvent, option: string) => {
