@@ -8,7 +8,7 @@ import { requireConfirmedAddress } from "../accounts/sessions.ts";
 import { parsePage } from "../documents/parsePage.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { holdValues, pathPart, readJson } from "../frame/requests.ts";
+import { holdMemory, holdValues, pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
 import { inTurns } from "../frame/turns.ts";
 import { pageForGuests } from "../sharing/guestPage.ts";
@@ -113,7 +113,7 @@ export const feedsRoom: Room = {
       throttles.take("readsOfCalendars", feed.user ?? token);
       const { ics } = feed;
       if (ics !== null) return answerCalendar(request, String(feed.updated_at), async () => ics);
-      const found = await findDatabase(server, feed, holdValues(request));
+      const found = await findDatabase(server, request, feed);
       if (!found) throw new ApiError("not_found");
       const { database, page } = found;
       const isHidden = found.isOnLockedRow || (await isBehindPassword(db, feed.team, page));
@@ -149,8 +149,6 @@ async function answerCalendar(
   return request.body(await build(), 200, headers);
 }
 
-type Hold = ReturnType<typeof holdValues>;
-
 interface FoundDatabase {
   database: DatabaseBlock;
   /** It stands on the page of a row that has the notes password. */
@@ -161,15 +159,16 @@ interface FoundDatabase {
 /** The database on a page; null when it does not stand there. */
 async function databaseOn(
   { db }: ServerContext,
+  request: Request,
   teamId: Id,
   pageId: Id,
   blockId: Id,
-  hold: Hold,
 ): Promise<FoundDatabase | null> {
   const page = await readPageHead(db, teamId, pageId);
   const text = page && readPageText(db, teamId, pageId)?.text;
   if (!page || !text?.includes(JSON.stringify(blockId))) return null;
-  const content = soundPage(pageId, await inTurns(parsePage(text, hold)));
+  holdMemory(request, text.length);
+  const content = soundPage(pageId, await inTurns(parsePage(text, holdValues(request))));
   const database = findDatabaseInJson(content.blocks, blockId);
   // Guests read nothing that stands on such rows.
   const isOnLockedRow = !findDatabaseInJson(pageForGuests(content).blocks, blockId);
@@ -179,13 +178,13 @@ async function databaseOn(
 /** Looks where the database stood last, and then on every other page. */
 async function findDatabase(
   server: ServerContext,
+  request: Request,
   { team, block, page }: FeedRow,
-  hold: Hold,
 ): Promise<FoundDatabase | null> {
-  const known = await databaseOn(server, team, page, block, hold);
+  const known = await databaseOn(server, request, team, page, block);
   if (known) return known;
   for (const pageId of await inTurns(pagesNaming(server, team, block))) {
-    const found = await databaseOn(server, team, pageId, block, hold);
+    const found = await databaseOn(server, request, team, pageId, block);
     if (!found) continue;
     server.db.prepare("UPDATE feeds SET page = ? WHERE team = ? AND block = ?").run(pageId, team, block);
     return found;
