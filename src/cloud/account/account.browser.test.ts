@@ -72,6 +72,28 @@ describe("without an answer at start", () => {
     expect(state).toMatchObject({ user: { id: "usr_1" }, offline: true, starting: false });
   });
 
+  test("notes on this device wait a moment for a silent server, and its late answer counts", async () => {
+    await open("t");
+    let answer = () => {};
+    const late = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    const me = vi
+      .fn()
+      .mockImplementationOnce(
+        ({ signal }: { signal: AbortSignal }) =>
+          new Promise((_, reject) => signal.addEventListener("abort", () => reject(unreachable()))),
+      )
+      .mockImplementationOnce(async () => {
+        await late;
+        return { user: { ...user, name: "Ann B." }, teams: [] };
+      });
+    const opened = await open("t", { me });
+    expect(opened.getState()).toMatchObject({ user: { name: "Ann" }, offline: true, starting: false });
+    answer();
+    await expect.poll(() => opened.getState()).toMatchObject({ user: { name: "Ann B." }, offline: false });
+  });
+
   test("a rejected sign-in ends on this device", async () => {
     const state = (
       await open("t", { me: () => Promise.reject(new ApiError(401, "x", "signed_out")) })

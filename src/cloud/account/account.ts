@@ -31,8 +31,9 @@ import type { PendingGoogleSignIn } from "./googleSignIn.ts";
 const googleSignIn = lazyCode(() => import("./googleSignIn.ts"), { isUrgent: true });
 
 const noticeTime = 4200;
-/** A silent network must not hold the first screen. */
+/** A silent network must not hold the first screen, and notes that are on this device least of all. */
 const startTimeout = 12_000;
+const knownStartTimeout = 3000;
 const connectTimeout = 10_000;
 const longestFarewell = 3000;
 
@@ -191,13 +192,16 @@ export class Account implements AccountOperations {
   }
 
   private async loadAccount(): Promise<void> {
+    const patience = readCachedAccount() ? knownStartTimeout : startTimeout;
     try {
-      this.setAccount(await this.api.me({ signal: AbortSignal.timeout(startTimeout) }));
+      this.setAccount(await this.api.me({ signal: AbortSignal.timeout(patience) }));
     } catch (error) {
       if (error instanceof ApiError && error.status === 401) return this.signOutHere();
       const cached = readCachedAccount();
       if (cached) this.setAccount(cached);
       this.set({ offline: true });
+      // A late answer still counts.
+      if (cached) void this.refresh();
     }
   }
 
