@@ -10,7 +10,7 @@ import { answerFile } from "../files/filesRoom.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
 import { FairLine } from "../frame/fairLine.ts";
-import { answerJson, checkAgain, holdValues, pathPart, readJson } from "../frame/requests.ts";
+import { answerJson, checkAgain, holdMemory, holdValues, pathPart, readJson } from "../frame/requests.ts";
 import { inTurns } from "../frame/turns.ts";
 import { readPageText } from "../sync/pageHeads.ts";
 import { pushOrigin } from "../sync/syncRoom.ts";
@@ -115,6 +115,7 @@ function savePage(
     const stored = readPageText(server.db, teamId, id);
     if (!stored) throw new ApiError("share_gone");
     const { version } = stored;
+    holdMemory(request, stored.text.length);
     const before = (await inTurns(parsePage(stored.text, holdValues(request)))) as Page;
     if (version > baseVersion) {
       const pushes = JSON.parse(stored.pushes ?? "[]") as SharedPageRecord["pushes"];
