@@ -54,7 +54,19 @@ const longestFreeze = async (tab: Tab, since: number): Promise<number> =>
 /** How long another tab takes to show a word. */
 async function timeUntilSeen(tab: Tab, other: Tab): Promise<number> {
   const word = "Quincewood";
-  const seen = other.locator(written, { hasText: word }).waitFor();
+  // A locator would look only twice a second.
+  const seen = other.evaluate(
+    ([selector, word]) =>
+      new Promise<void>((resolve) => {
+        const look = () => {
+          if (!document.querySelector(selector)?.textContent.includes(word)) return;
+          clearInterval(timer);
+          resolve();
+        };
+        const timer = setInterval(look, 10);
+      }),
+    [written, word] as const,
+  );
   const start = performance.now();
   await tab.keyboard.type(` ${word}`);
   await seen;
