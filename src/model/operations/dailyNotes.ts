@@ -28,11 +28,12 @@ export function journalTemplateBlocks(): Block[] {
   ];
 }
 
-/** What new daily notes start with; nothing for a blank one. What needs the notes password stays there. */
-function dailyTemplateBlocks({ pages, settings }: Workspace): Block[] | undefined {
+/** What a new daily note starts with; nothing for a blank one. What needs the notes password stays there. */
+function dailyTemplateBlocks({ pages, settings }: Workspace, noteId: string): Block[] | undefined {
   if (settings.dailyTemplate === "journal") return journalTemplateBlocks();
   const template = pages[settings.dailyTemplate ?? ""];
-  return template && !isPasswordLocked(pages, template) ? cloneBlocks(template.blocks) : undefined;
+  if (!template || isPasswordLocked(pages, template)) return undefined;
+  return cloneBlocks(template.blocks, { from: template.id, to: noteId });
 }
 
 /** The page under which daily notes stand: the chosen one, that of older notes, or a new one. */
@@ -63,8 +64,8 @@ export function openDailyNote(
   const existing = Object.values(workspace.pages).find((page) => page.dailyDate === day);
   if (existing) return [workspace, { id: existing.id, isNew: false }];
   const [withParent, parentId] = dailyNotesPage(workspace, now);
-  const blocks = dailyTemplateBlocks(workspace) ?? [createBlock()];
-  const note: Page = { ...createPageRecord(day, "", parentId, blocks, now), dailyDate: day };
+  const note: Page = { ...createPageRecord(day, "", parentId, [], now), dailyDate: day };
+  note.blocks = dailyTemplateBlocks(workspace, note.id) ?? [createBlock()];
   const settings = { ...withParent.settings, dailyNotesPageId: parentId };
   return [addPages({ ...withParent, settings }, [note]), { id: note.id, isNew: true }];
 }
@@ -81,7 +82,7 @@ export function chooseDailyTemplate(
     ...workspace,
     settings: choice ? { ...others, dailyTemplate: choice } : others,
   };
-  const template = dailyTemplateBlocks(chosen);
+  const template = dailyTemplateBlocks(chosen, pageId);
   const isLocked = workspace.pages[pageId]?.locked;
   const fill = (blocks: Block[]) => (template && !isLocked && blocks.every(isBlankLine) ? template : blocks);
   return changePageBlocks(chosen, pageId, fill, now)[0];

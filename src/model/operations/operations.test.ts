@@ -168,6 +168,16 @@ describe("daily notes", () => {
     expect(openDailyNote(made, "2026-01-02")).toEqual([made, { id: note.id, isNew: false }]);
   });
 
+  test("have tiles that read the note, where those of its template read the template", () => {
+    const tile = (pageId: string) => ({
+      ...({ type: "addon", addon: "modules", kind: "module", schemaVersion: 1, text: "" } as const),
+      data: { module: "progress", source: { kind: "todos", pageId } },
+    });
+    const template = page("plan", [{ ...tile("plan"), id: "tile" }]);
+    const [made, note] = openDailyNote(workspace([template], { settings: { dailyTemplate: "plan" } }));
+    expect(made.pages[note.id]?.blocks).toMatchObject([tile(note.id)]);
+  });
+
   test("fill an empty note when a template is chosen, and leave a written one", () => {
     const [made, note] = openDailyNote(base, "2026-01-02");
     expect(chooseDailyTemplate(made, "journal", note.id).pages[note.id]?.blocks.length).toBeGreaterThan(5);

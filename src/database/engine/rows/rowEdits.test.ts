@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import type { AddonBlock, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { paragraph } from "../../../model/testWorkspaces.ts";
 import { addRows } from "./addRows.ts";
 import { newRow } from "./newRow.ts";
@@ -31,7 +31,12 @@ function editsOf(...databases: DatabaseBlock[]) {
 
 test("a copy of a row stands right below it, with a number and blocks of its own", () => {
   const rows = [1, 2, 3, 4, 5].map((number): Row => ({ id: `r${number}`, cells: {}, number }));
-  rows[3] = { ...(rows[3] as Row), comments: [], blocks: [paragraph("b")], updatedBy: "other" };
+  const tile: AddonBlock = {
+    ...({ id: "tile", type: "addon", addon: "modules", kind: "module" } as const),
+    ...{ schemaVersion: 1, text: "" },
+    data: { narrow: { pinned: ["r4"] } },
+  };
+  rows[3] = { ...(rows[3] as Row), comments: [], blocks: [paragraph("b"), tile], updatedBy: "other" };
   const edits = editsOf(database({ rows, nextRowNumber: 9 }));
   const copyId = duplicateRow(edits, "db", "r4", by);
   const { rows: after = [], nextRowNumber } = edits.get("db") ?? {};
@@ -41,6 +46,7 @@ test("a copy of a row stands right below it, with a number and blocks of its own
   expect(after[4]).not.toHaveProperty("comments");
   expect(after[4]).not.toHaveProperty("updatedBy");
   expect(after[4]?.blocks?.[0]?.id).not.toBe("b");
+  expect(after[4]?.blocks?.[1]).toMatchObject({ data: { narrow: { pinned: [copyId] } } });
   expect(duplicateRow(edits, "db", "gone", by)).toBeUndefined();
 });
 

@@ -47,7 +47,8 @@ export function removeRow(database: DatabaseBlock, { rowId, template }: RowOrTem
 /** The same content under ids of its own. */
 function copyOf(row: Row): Row {
   const { blocks } = row;
-  return { ...row, id: newId("row"), ...(blocks && { blocks: cloneBlocks(blocks) }) };
+  const id = newId("row");
+  return { ...row, id, ...(blocks && { blocks: cloneBlocks(blocks, { from: row.id, to: id }) }) };
 }
 
 /** Puts a copy behind the templates. */
