@@ -7,7 +7,7 @@ import { mergeIdList } from "./mergeLists.ts";
 import { mergePage } from "./mergePages.ts";
 import { replaceEach } from "./movedBlocks.ts";
 import { placesIn } from "./places.ts";
-import { ChangingPages } from "./trashedPages.ts";
+import { ChangingPages, documentsIn } from "./trashedPages.ts";
 
 /**
  * A step of undo would move blocks and sub-pages back into pages that others have deleted since. They stay where they
@@ -63,16 +63,18 @@ function keepInPlace(pages: PageMap, current: Workspace, stays: (block: Block) =
  */
 export function keepWritten(step: Workspace, written: Iterable<string>, current: Workspace): Workspace {
   const kept = new Set<string>();
+  const changing = new ChangingPages(step.pages, step.trash);
+  const thrownAway = documentsIn(current.trash);
   for (const id of written) {
     let page = findPage(current.pages, id);
+    if (!page && !changing.get(id) && thrownAway.has(id)) kept.add(id);
     while (page && !step.pages[page.id] && !kept.has(page.id)) {
       kept.add(page.id);
       page = findPage(current.pages, page.parentId ?? "");
     }
   }
   if (kept.size === 0) return step;
-  const changing = new ChangingPages(step.pages, step.trash);
-  for (const id of kept) changing.put(id, current.pages[id] ?? null);
+  for (const id of kept) changing.put(id, current.pages[id] ?? thrownAway.get(id) ?? null);
   changing.rejoinFamilies();
   const { pages, trash } = changing;
   keepInPlace(pages, current, (block) => block.type === "page" && kept.has(block.pageId));

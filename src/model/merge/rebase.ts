@@ -57,16 +57,6 @@ export function joinChanges(first: WorkspaceChange, second: WorkspaceChange): Wo
   };
 }
 
-/** The pages of a target that lacks them in which the changes wrote, and did more than to make them or let them go. */
-export function writtenOutside(target: Workspace, changes: readonly WorkspaceChange[]): string[] {
-  const isWritten = ({ id, before, after }: WorkspaceChange["pages"][number]) =>
-    !target.pages[id] &&
-    before &&
-    after &&
-    !deepEqual({ ...before, updatedAt: 0 }, { ...after, updatedAt: 0 });
-  return changes.flatMap(({ pages }) => pages.filter(isWritten).map(({ id }) => id));
-}
-
 /** The pages that a change touched, live or in the trash; null where there was none. */
 function* changedDocuments(change: WorkspaceChange): Generator<Change<DocumentPage | null> & { id: string }> {
   const { before, after } = change.trash;
@@ -81,6 +71,21 @@ function* changedDocuments(change: WorkspaceChange): Generator<Change<DocumentPa
     const [old, now] = [was.get(id) ?? null, is.get(id) ?? null];
     if (old !== now && !live.has(id)) yield { id, before: old, after: now };
   }
+}
+
+/**
+ * The pages that a target lacks among the live ones, or at all when they are in the trash, in which the changes wrote:
+ * they did more than to make them or let them go.
+ */
+export function writtenOutside(target: Workspace, changes: readonly WorkspaceChange[]): string[] {
+  const trash = documentsIn(target.trash);
+  const textOf = (page: DocumentPage) => ({ ...withTrashed(page, undefined), updatedAt: 0 });
+  return changes.flatMap((change) =>
+    Array.from(changedDocuments(change)).flatMap(({ id, before, after }) => {
+      const isThere = target.pages[id] || (after?.trashed && trash.has(id));
+      return !isThere && before && after && !deepEqual(textOf(before), textOf(after)) ? id : [];
+    }),
+  );
 }
 
 /** A page of a step of undo, after others changed it: there they replaced what the step would turn back. */

@@ -101,6 +101,16 @@ test("undo of deleting a page for good keeps what somebody wrote in it, which br
   expect([undone?.pages.a?.blocks, undone?.trash]).toEqual([back.pages.a?.blocks, []]);
 });
 
+test("redo of deleting a page for good leaves it in the trash when somebody wrote in it there", () => {
+  const history = new UndoHistory();
+  const thrown = moveToTrash(start, "a", 5);
+  history.record(thrown, false, 1);
+  history.goBack(deleteForever(thrown, "a"));
+  const written = moveToTrash(write(start, "a", "theirs"), "a", 5);
+  history.noteRemoteChange(thrown, written);
+  expect(history.stateFor("redo", written)?.trash).toEqual(written.trash);
+});
+
 test("undo takes no page away in which somebody else has written, and none that it needs or its link", () => {
   const history = new UndoHistory();
   history.record(start, false, 1);
