@@ -6,6 +6,7 @@ import { parseCellText } from "../engine/cells/parseCellText.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import { createProperty, insertProperty } from "../engine/properties/schemaChanges.ts";
 import { type Region, regionOf, regionOfColumn } from "../engine/reading/region.ts";
+import { appendRows } from "../engine/rows/addRows.ts";
 import { addTagsOf, writeCells } from "../engine/rows/cellEdits.ts";
 import { newRow } from "../engine/rows/newRow.ts";
 import { ownSignature } from "../views/ownSignature.ts";
@@ -103,16 +104,11 @@ export function pasteEverywhere(
   return writeCells(addTagsOf(database, changes), changes, ownSignature());
 }
 
-function appendRows(database: DatabaseBlock, count: number): DatabaseBlock {
+function addEmptyRows(database: DatabaseBlock, count: number): DatabaseBlock {
   if (count <= 0) return database;
-  const first = newRow(database, {}, null, ownSignature());
-  const { number = 1 } = first;
-  const rows = Array.from({ length: count }, (_, index) => ({
-    ...first,
-    id: newId("row"),
-    number: number + index,
-  }));
-  return { ...database, rows: [...database.rows, ...rows], nextRowNumber: number + count };
+  const empty = newRow(database, {}, null, ownSignature());
+  const rows = Array.from({ length: count }, () => ({ ...empty, id: newId("row") }));
+  return appendRows(database, rows);
 }
 
 /**
@@ -138,7 +134,7 @@ export function pasteRange(
     pasted = insertProperty(pasted, column);
     columns.push(column);
   }
-  pasted = appendRows(pasted, range.length - rowIds.length);
+  pasted = addEmptyRows(pasted, range.length - rowIds.length);
   const ids = [...rowIds, ...pasted.rows.slice(database.rows.length).map(({ id }) => id)];
 
   const regions = columns.map((column, at) =>

@@ -6,8 +6,9 @@ import { addOptions, tagSpeller } from "../properties/tagOptions.ts";
 import { readDate } from "../reading/readDate.ts";
 import { readNumber } from "../reading/readNumber.ts";
 import { type Region, regionOf, regionOfColumn } from "../reading/region.ts";
+import { appendRows } from "../rows/addRows.ts";
 import { mapCells } from "../rows/mapCells.ts";
-import { nextRowNumberOf, type RowMaking } from "../rows/newRow.ts";
+import type { RowMaking } from "../rows/newRow.ts";
 import { readCsv } from "./parseCsv.ts";
 
 /**
@@ -69,8 +70,7 @@ export function importCsv(
     const texts = records.map((record) => record[position] ?? "");
     return regionOfColumn(columns[place] as Column, texts, otherwise);
   });
-  const firstNumber = nextRowNumberOf(database);
-  let rows = records.map((record, index): Row => {
+  let rows = records.map((record): Row => {
     const cells: Row["cells"] = {};
     for (const [position, field] of record.entries()) {
       const column = columns[places[position] ?? -1];
@@ -78,7 +78,7 @@ export function importCsv(
       if (value !== undefined) cells[column?.id ?? ""] = value;
     }
     const stamp = { createdAt: now, updatedAt: now, ...(userId !== undefined && { createdBy: userId }) };
-    return { id: newId("row"), cells, ...stamp, number: firstNumber + index };
+    return { id: newId("row"), cells, ...stamp };
   });
   for (const [place, column] of columns.entries()) {
     if (!isTagType(column.type)) continue;
@@ -87,10 +87,5 @@ export function importCsv(
     columns[place] = next;
     rows = mapCells(rows, column.id, tagSpeller(next));
   }
-  return {
-    ...database,
-    columns,
-    rows: [...database.rows, ...rows],
-    nextRowNumber: firstNumber + rows.length,
-  };
+  return appendRows({ ...database, columns }, rows);
 }
