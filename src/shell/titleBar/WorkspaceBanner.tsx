@@ -1,18 +1,30 @@
-import { CloudDownload, CloudOff, Eye, Lock, RotateCw, TriangleAlert } from "lucide-react";
+import { Cloud, CloudOff, Eye, Lock, TriangleAlert } from "lucide-react";
 import { Banner } from "../../ui/Banner.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { type BannerInputs, workspaceNews } from "./workspaceNews.ts";
 import "./workspaceBanner.css";
 
+/** Those that the sidebar and the title bar bring along anyway. */
 const icons = {
-  outdated: RotateCw,
+  outdated: TriangleAlert,
   full: TriangleAlert,
   locked: Lock,
   viewOnly: Eye,
   offline: CloudOff,
-  coming: CloudDownload,
+  coming: Cloud,
   failed: TriangleAlert,
 };
+
+/** Whoever reads further down, or writes, has the words stay where they are while news comes and goes above them. */
+function keepWords(news: HTMLElement | null) {
+  const height = news?.offsetHeight ?? 0;
+  const scroll = (by: number) => {
+    const page = document.querySelector(".page-scroll");
+    if (page?.scrollTop || page?.contains(document.activeElement)) page.scrollTop += by;
+  };
+  scroll(height);
+  return () => scroll(-height);
+}
 
 /** One line under the title bar when the notes, or their copy on the server, need the person's attention. */
 export function WorkspaceBanner(inputs: BannerInputs) {
@@ -21,6 +33,7 @@ export function WorkspaceBanner(inputs: BannerInputs) {
   const isWarning = !["locked", "viewOnly", "coming"].includes(news.kind);
   return (
     <div
+      ref={keepWords}
       className="workspace-banner"
       data-tone={isWarning ? "warn" : "info"}
       data-passing={news.kind === "offline" || undefined}
