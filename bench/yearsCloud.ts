@@ -5,6 +5,7 @@ import { DocumentSeals } from "../src/cloud/sync/documentSeals.ts";
 import { ServerCopy } from "../src/cloud/sync/serverCopy.ts";
 import { createVault } from "../src/cloud/vault/vault.ts";
 import type { Workspace } from "../src/model/records.ts";
+import { answerTime } from "./yearsBrowser.ts";
 
 const notesPassword = "only-one-person-knows-this";
 /** The server takes no longer requests. */
@@ -27,9 +28,11 @@ export async function sealNotes(url: string, token: string, notes: Workspace): P
   }
 }
 
+const fillInPassword = (tab: Tab) => tab.getByRole("textbox", { name: "Notes password" }).fill(notesPassword);
+
 /** Every tab asks for the notes password once. */
 export async function unlockNotes(tab: Tab): Promise<void> {
-  await tab.getByRole("textbox", { name: "Notes password" }).fill(notesPassword);
+  await fillInPassword(tab);
   await tab.keyboard.press("Enter");
   await tab.getByRole("dialog").waitFor({ state: "hidden", timeout: 120_000 });
 }
@@ -53,10 +56,8 @@ const isAllStored = (tab: Tab): Promise<boolean> =>
 export async function bringNotes(context: BrowserContext, url: string): Promise<number> {
   const tab = await context.newPage();
   await tab.goto(`${url}/?ws=personal`);
-  await unlockNotes(tab);
-  const start = performance.now();
-  await tab.locator('[data-page-id="page_0"]').waitFor({ timeout: 120_000 });
-  const time = performance.now() - start;
+  await fillInPassword(tab);
+  const time = await answerTime(tab, '[data-page-id="page_0"]', () => tab.keyboard.press("Enter"));
   while (!(await isAllStored(tab))) await tab.waitForTimeout(500);
   await tab.close();
   return time;

@@ -23,9 +23,11 @@ export function bytesToHex(bytes: Uint8Array): string {
 interface NativeBase64 {
   toBase64?(): string;
 }
+const { fromBase64 }: { fromBase64?(text: string): Bytes } = Uint8Array as object;
 
 /** Throws for a text that is not base64. */
 export function base64ToBytes(text: string): Bytes {
+  if (fromBase64) return fromBase64(text);
   const characters = atob(text);
   const bytes = new Uint8Array(characters.length);
   for (let index = 0; index < characters.length; index++) bytes[index] = characters.charCodeAt(index);
