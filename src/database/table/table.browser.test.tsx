@@ -431,6 +431,19 @@ test("selected cells are cut and pasted as they are, and one value goes into all
   await expect.poll(stored).toBe("One / Two 7 7 / Three 7 7");
 });
 
+test("the bar of selected rows counts none that others deleted", async () => {
+  await show(three);
+  for (const line of [1, 2])
+    await page.elementLocator(cellAt(line, 0).querySelector(".row-select") as Element).click();
+  await expect.element(page.getByText("2 selected")).toBeVisible();
+  const keep = (id: string) =>
+    host.update("Tasks", (tasks) => ({ ...tasks, rows: tasks.rows.filter((row) => row.id === id) }));
+  keep("r1");
+  await expect.element(page.getByText("1 selected")).toBeVisible();
+  keep("");
+  await expect.element(page.getByRole("toolbar", { name: "Selected rows" })).not.toBeInTheDocument();
+});
+
 test("the fill handle takes what was written a moment before", async () => {
   await show(three);
   await pressEdge(1, 2);

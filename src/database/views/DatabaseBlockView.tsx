@@ -105,7 +105,9 @@ export function DatabaseBlockView({ block: stored, onUpdate, onRemove, linkedFro
 
 function SelectionBar({ view, table }: LayoutProps & { table: TableState }) {
   const { selectedIds, select } = table;
-  if (selectedIds.size === 0) return null;
+  // Others may have deleted some of them.
+  const count = selectedIds.size && view.block.rows.filter(({ id }) => selectedIds.has(id)).length;
+  if (count === 0) return null;
   /** The bar goes with the selection: the keyboard is led back to where rows are selected. */
   const end =
     (act: () => void) =>
@@ -116,7 +118,7 @@ function SelectionBar({ view, table }: LayoutProps & { table: TableState }) {
     };
   return (
     <div role="toolbar" aria-label="Selected rows" className="selected-rows">
-      <span>{`${selectedIds.size} selected`}</span>
+      <span>{`${count} selected`}</span>
       <Button variant="danger" onClick={end(() => view.removeRows(selectedIds))}>
         Delete
       </Button>
