@@ -3,21 +3,48 @@ import { ApiError } from "../../api/apiError.ts";
 import type { Hash, Ms, StorageUse, TeamRecord } from "../../api/contract/records.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
 import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
+import type { Workspace } from "../../model/records.ts";
+import { idleMoment } from "../../store/device/idleMoment.ts";
 import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 
 const dayMs = 24 * 60 * 60 * 1000;
 
-/** The files that a value refers to anywhere, each once. */
-export function fileHashesInUse(value: unknown): Hash[] {
+/** Records never change in place, so each is read once. */
+const knownHashes = new WeakMap<object, readonly Hash[]>();
+
+/** The files that a record refers to anywhere. */
+function hashesIn(record: object): readonly Hash[] {
+  const known = knownHashes.get(record);
+  if (known) return known;
   const found = new Set<Hash>();
   // Text by text: all pictures of a workspace in one text are more than a phone can hold.
-  mapJsonStrings(value, (text) => {
+  mapJsonStrings(record, (text) => {
     if (text.includes("norvi-file:"))
       for (const [, hash] of text.matchAll(/norvi-file:([0-9a-f]{64})/g)) found.add(hash as Hash);
     return text;
   });
-  return [...found];
+  const hashes = [...found];
+  knownHashes.set(record, hashes);
+  return hashes;
+}
+
+const recordsOf = ({ pages, trash, ...rest }: Workspace): object[] => [
+  ...Object.values(pages),
+  ...trash,
+  rest,
+];
+
+/** Records that are read between two pauses. */
+const stretch = 500;
+
+/** The files that a workspace refers to at the end of this. Only what changed since a first look is read in one go. */
+async function filesInUse(workspace: () => Workspace): Promise<Hash[]> {
+  for (const [at, record] of recordsOf(workspace()).entries()) {
+    if (at % stretch === stretch - 1) await idleMoment();
+    hashesIn(record);
+  }
+  return [...new Set(recordsOf(workspace()).flatMap(hashesIn))];
 }
 
 /**
@@ -31,11 +58,11 @@ export async function cleanUpStorage(
   const path = apiPath`/api/teams/${team.id}/storage/cleanup`;
   if (!team.encrypted) return (await api.post(path)) as StorageUse & { marked: number };
   const open = openWorkspaceHandle();
-  // Whatever cannot be opened here counts as not synced.
-  if (open?.teamId !== team.id || !open.synced()) {
+  const inUse = open?.teamId === team.id ? await filesInUse(open.workspace) : [];
+  // Whatever cannot be opened here counts as not synced, and so does what was closed meanwhile.
+  if (open?.teamId !== team.id || open !== openWorkspaceHandle() || !open.synced()) {
     throw new ApiError(0, "Open this workspace and wait until it has synced, then try again.", "not_synced");
   }
-  const inUse = fileHashesInUse(open.workspace());
   return (await api.post(path, { inUse })) as StorageUse & { marked: number };
 }
 
