@@ -37,7 +37,7 @@ test.each([
   ["A B C", "A B:1 C", "A C", "A B:1 C"],
   ["A B C", "C A B", "A D B C", "C A D B"],
   ["A", "A X", "A Y", "A X Y"],
-  ["A", "A X:1", "A X:2", "A X:1"],
+  ["A", "A X:1", "A X:2", "A X:1 2"],
 ])("from %s: here %s, there %s → %s", (base, local, remote, merged) => {
   expect(show(mergeBlockLists(list(base), list(local), list(remote)))).toBe(merged);
 });

@@ -8,6 +8,7 @@ import { addonDataMerger } from "./mergeMemory.ts";
 import { mergeTableRows } from "./mergeTable.ts";
 import { mergeText } from "./mergeText.ts";
 import { mergeWords } from "./mergeWords.ts";
+import { sharedBlocks, sharedRow } from "./sharedParts.ts";
 
 export const later = (_base: number | undefined, local: number | undefined, remote: number | undefined) =>
   Math.max(local ?? 0, remote ?? 0);
@@ -60,7 +61,7 @@ const rowMerger = (columns: readonly Column[]) => {
   const textColumns = columns.filter((column) => column.type === "text");
   const cellRules = Object.fromEntries(textColumns.map(({ id }) => [id, cellText]));
   return listMergerBy<Row>((base, local, remote) =>
-    mergeFields(base, local, remote, {
+    mergeFields(base ?? sharedRow(remote, local, columns), local, remote, {
       cells: (before, here, there) => mergeFields(before, here, there, cellRules, mergeTextLists),
       blocks: mergeOptionalBlocks,
       comments: mergeComments,
@@ -142,10 +143,11 @@ function rulesFor(block: Block): FieldRules<Block> {
 const isDatabase = (block: Block | undefined): block is DatabaseBlock => block?.type === "database";
 
 /**
- * Merges a block that both sides changed. A text that one side turned into another kind of text keeps the
+ * Merges a block that both sides changed, or brought back each for itself. A text that one side turned into another kind of text keeps the
  * words of both; any other change of kind keeps the local block whole.
  */
-export function mergeBlock(base: Block | undefined, local: Block, remote: Block): Block {
+export function mergeBlock(known: Block | undefined, local: Block, remote: Block): Block {
+  const base = known ?? sharedBlocks([remote], [local])[0];
   const versions = base ? [base, local, remote] : [local, remote];
   const isSameKind = versions.every((version) => version.type === local.type);
   const isText = ({ type }: Block) => isKnownKind(type) && kindOf({ type }).holdsText;

@@ -36,6 +36,14 @@ test.each<[ColumnType, CellValue | undefined, CellValue | undefined, CellValue |
   expect(result.rows[0]?.cells.c).toEqual(merged);
 });
 
+test("a deleted row that one brings back by undo keeps what another wrote in it, which brought it back, too", () => {
+  const deleted = { ...holding("text", "one"), rows: [] };
+  const [undone, written] = [holding("text", "one"), holding("text", "one two")];
+  for (const merged of [mergeBlock(deleted, undone, written), mergeBlock(deleted, written, undone)]) {
+    expect((merged as DatabaseBlock).rows).toEqual(written.rows);
+  }
+});
+
 test("options that two people make at once are both there", () => {
   const [base, local, remote] = [["a"], ["a", "b"], ["c", "a"]].map((options) =>
     holding("select", "", options),

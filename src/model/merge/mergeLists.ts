@@ -38,7 +38,12 @@ function hasSameKeys<Item, Key>(a: Item[], b: Item[], keyOf: (item: Item) => Key
   return a.length === b.length && a.every(isSame) && new Set(a.map(keyOf)).size === a.length;
 }
 
-function mergeItem<Item>(base: Item, local: Item, remote: Item, onConflict: Conflict<Item>): Item {
+function mergeItem<Item>(
+  base: Item | undefined,
+  local: Item,
+  remote: Item,
+  onConflict: Conflict<Item>,
+): Item {
   if (local === remote || deepEqual(remote, base)) return local;
   return deepEqual(local, base) ? remote : onConflict(base, local, remote);
 }
@@ -74,7 +79,8 @@ export function mergeKeyedLists<Item, Key>(
     const here = localItems.get(key);
     const there = remoteItems.get(key);
     if (here !== undefined && there !== undefined) {
-      merged.set(key, before === undefined ? here : mergeItem(before, here, there, onConflict));
+      const isSame = before === undefined && deepEqual(here, there);
+      merged.set(key, isSame ? here : mergeItem(before, here, there, onConflict));
       continue;
     }
     const only = here ?? there;

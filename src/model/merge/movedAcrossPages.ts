@@ -19,6 +19,12 @@ interface Copy {
   block: Block;
 }
 
+/** A block that both sides brought to a page: as it came from the other side, from here, and as it was merged. */
+interface MetCopy extends Copy {
+  own: Block;
+  merged: Block | undefined;
+}
+
 /**
  * Pages are merged one by one, which knows nothing of blocks that moved from one to another: a block that
  * one side edited while the other moved it away would stay on the old page and stand on the new one as well.
@@ -28,8 +34,7 @@ interface Copy {
 export class MovedBlocks {
   /** Blocks that stayed on a page because one side had changed them, as they were before. */
   readonly #stayed = new Map<string, Copy>();
-  /** Blocks that both sides brought to a page, as they came from the other side. */
-  readonly #met = new Map<string, Copy>();
+  readonly #met = new Map<string, MetCopy>();
   /** Blocks that both sides took away from a page, as they were there. */
   readonly #left = new Map<string, Block>();
   /** Blocks that went from a page because one side took them away, as the other side still had them there. */
@@ -53,7 +58,7 @@ export class MovedBlocks {
       if (old && now && !(own && other)) {
         this.#stayed.set(id, { pageId, block: old });
         this.#hasNew = true;
-      } else if (!old && own && other) this.#met.set(id, { pageId, block: other });
+      } else if (!old && own && other) this.#met.set(id, { pageId, block: other, own, merged: now });
       else if (!now && own) this.#gone.here.set(id, { pageId, block: own });
       else if (!now && other) this.#gone.there.set(id, { pageId, block: other });
     }
@@ -102,11 +107,13 @@ export class MovedBlocks {
 
   #joinMet(pages: PageMap): boolean {
     let isChanged = false;
-    for (const [id, { pageId, block: theirs }] of this.#met) {
+    for (const [id, { pageId, block: theirs, own, merged }] of this.#met) {
       const page = pages[pageId];
-      const ours = findBlock(blocksOf(page), id);
-      if (!page || !ours || deepEqual(ours, theirs)) continue;
+      const found = findBlock(blocksOf(page), id);
+      if (!page || !found || deepEqual(own, theirs)) continue;
       const before = this.#left.get(id);
+      // It was merged without knowing what both came from.
+      const ours = deepEqual(found, merged) ? own : found;
       pages[pageId] = before
         ? withBlocks(page, id, [mergeBlock(before, ours, theirs)])
         : withCopy(page, id, theirs, "again");

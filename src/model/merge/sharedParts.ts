@@ -1,5 +1,5 @@
 import { mapInnerLists } from "../blocks/blockWalk.ts";
-import type { Block, CellValue, DatabaseBlock, Page, Row } from "../records.ts";
+import type { Block, Column, DatabaseBlock, Page, Row } from "../records.ts";
 import { diffWords } from "./diffTokens.ts";
 import { visitBlocks } from "./pageBlocks.ts";
 import { textBlock } from "./textFlows.ts";
@@ -22,22 +22,29 @@ function sharedText(text: string, other: string): string {
   return shared + tokens.slice(from).join("");
 }
 
-function sharedRows(
-  { columns, rows }: DatabaseBlock,
-  other: DatabaseBlock,
-  shareText: ShareText,
-): DatabaseBlock["rows"] {
-  const isText = new Set(columns.flatMap(({ id, type }) => (type === "text" ? id : [])));
+/** A row with only those cells, words and lines that another version of it has as well. */
+export function sharedRow(
+  row: Row,
+  other: Row,
+  columns: readonly Column[],
+  shareText: ShareText = sharedText,
+): Row {
+  const isText = (id: string) => columns.some((column) => column.id === id && column.type === "text");
+  const cells = Object.entries(row.cells).flatMap(([id, cell]) => {
+    const there = other.cells[id];
+    if (there === undefined) return [];
+    const areTexts = typeof cell === "string" && typeof there === "string" && isText(id);
+    return [[id, areTexts ? shareText(cell, there) : cell]];
+  });
+  const blocks = row.blocks && sharedBlocks(row.blocks, other.blocks ?? [], shareText);
+  return { ...row, cells: Object.fromEntries(cells), ...(blocks && { blocks }) };
+}
+
+function sharedRows({ columns, rows }: DatabaseBlock, other: DatabaseBlock, shareText: ShareText): Row[] {
   const others = new Map(other.rows.map((row) => [row.id, row]));
   return rows.flatMap((row) => {
     const known = others.get(row.id);
-    if (!known) return [];
-    const cells = Object.entries(row.cells).map(([id, cell]): [string, CellValue | undefined] => {
-      const there = known.cells[id];
-      const isShared = isText.has(id) && typeof cell === "string" && cell !== there;
-      return [id, isShared ? shareText(cell, typeof there === "string" ? there : "") : cell];
-    });
-    return [{ ...row, cells: Object.fromEntries(cells) as Row["cells"] }];
+    return known ? [sharedRow(row, known, columns, shareText)] : [];
   });
 }
 
