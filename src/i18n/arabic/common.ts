@@ -5,6 +5,8 @@ export const commonTexts: Record<string, string> = {
   "{0}m ago": "قبل {0} د",
   "Choose a PNG, JPEG, WebP, or GIF image.": "اختر صورة بصيغة PNG أو JPEG أو WebP أو GIF.",
   "Close tab": "إغلاق اللسان",
+  Copied: "نُسخ",
+  Copy: "نسخ",
   "Copy link": "نسخ الرابط",
   "Could not load photos.": "تعذّر تحميل الصور.",
   "Find in this page": "البحث في هذه الصفحة",

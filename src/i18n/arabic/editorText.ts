@@ -22,4 +22,6 @@ export const editorTextTexts: Record<string, string> = {
   Link: "رابط",
   "Link address": "عنوان الرابط",
   "Add link": "إضافة الرابط",
+  Wrap: "التفاف",
+  "Wrap long lines": "التفاف الأسطر الطويلة",
 };

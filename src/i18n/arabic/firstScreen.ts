@@ -25,8 +25,6 @@ export const firstScreenTexts: Record<string, string> = {
   Code: "شيفرة",
   Comments: "التعليقات",
   "Comments: {0}": "التعليقات: {0}",
-  Copied: "نُسخ",
-  Copy: "نسخ",
   "Could not upload that image.": "تعذّر رفع هذه الصورة.",
   Delete: "حذف",
   Done: "تم",
@@ -289,8 +287,6 @@ export const firstScreenTexts: Record<string, string> = {
   Cancel: "إلغاء",
   "Your notes on this computer could not be read. They have not been changed.":
     "تعذّرت قراءة ملاحظاتك على هذا الحاسوب. لم يتغيّر فيها شيء.",
-  "Wrap long lines": "التفاف الأسطر الطويلة",
-  Wrap: "التفاف",
   "Write some code…": "اكتب شيفرة…",
   "Add to dictionary": "إضافة إلى القاموس",
   "No suggestions": "لا توجد اقتراحات",

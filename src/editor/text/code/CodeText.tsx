@@ -1,9 +1,7 @@
-import { Check, Copy, WrapText } from "lucide-react";
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
 import type { CodeBlock } from "../../../model/records.ts";
-import { copyText } from "../../../platform/clipboard.ts";
 import { marks } from "../../../seams/blockMarks.ts";
-import { lazyCode, useLazyCode } from "../../../ui/lazyPart.tsx";
+import { lazyCode, lazyPart, useLazyCode } from "../../../ui/lazyPart.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { TextBlockProps } from "../textBlockProps.ts";
 import { drawTokens } from "./drawTokens.ts";
@@ -23,6 +21,8 @@ const tokenizer = lazyCode(
   { isUrgent: true, texts: "none" },
 );
 
+const CodeTools = lazyPart(() => import("./CodeTools.tsx").then((file) => file.CodeTools));
+
 /** The coloured copy that lies under the text people edit. */
 function CodeColors({ text, language }: { text: string; language: string }) {
   const colors = useRef<HTMLPreElement>(null);
@@ -36,23 +36,6 @@ function CodeColors({ text, language }: { text: string; language: string }) {
     drawn.current = tokens;
   }, [text, language, tokenize]);
   return <pre ref={colors} className="code-colors" dir="ltr" aria-hidden="true" />;
-}
-
-function CopyButton({ text }: { text: string }) {
-  const [isCopied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setCopied(false), 1500);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
-  // When the clipboard refuses, the button goes on to say "Copy".
-  const copy = () => void copyText(text).then(setCopied);
-  return (
-    <button type="button" className="code-tool" onClick={copy}>
-      {isCopied ? <Check size={14} /> : <Copy size={14} />}
-      <span>{isCopied ? "Copied" : "Copy"}</span>
-    </button>
-  );
 }
 
 /** A block of code: a plain text area over its coloured copy. */
@@ -115,20 +98,14 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
             </option>
           ))}
         </select>
-        <button
-          type="button"
-          className="code-tool"
-          title="Wrap long lines"
-          aria-pressed={wraps}
-          onClick={() => {
+        <CodeTools
+          text={content}
+          wraps={wraps}
+          onWrap={() => {
             const { wrap: _wrap, ...rest } = block;
             onChange(wraps ? { ...rest, wrap: false } : rest);
           }}
-        >
-          <WrapText size={14} />
-          <span>Wrap</span>
-        </button>
-        <CopyButton text={content} />
+        />
       </div>
       <div className={wraps ? "code-body wraps" : "code-body"}>
         <div className="code-sheet">
