@@ -64,6 +64,8 @@ export class NotesFile {
   /** The whole that the state tells of. */
   #mark: string | null = null;
   #wholeHash: string | null = null;
+  /** What the whole names. */
+  #wholePictures: ReadonlySet<string> | null = null;
   #copiedOn = "";
   #last: Promise<unknown> = Promise.resolve();
   /** Since it was last loaded or stored: what a closing window still says of it is not wanted. */
@@ -100,6 +102,7 @@ export class NotesFile {
     const mark = await markOf(this.path);
     if (this.#state && mark === this.#mark) return this.#state;
     this.#wholeHash = null;
+    this.#wholePictures = null;
     const found = await this.#look();
     // Gone without having been deleted here: windows that still hold it go on from it, and write it whole.
     const state = found.isThere ? found : { ...found, trail: this.#state?.trail ?? [] };
@@ -130,13 +133,25 @@ export class NotesFile {
     return this.#wholeHash;
   }
 
+  async #picturesOfWhole(): Promise<ReadonlySet<string>> {
+    this.#wholePictures ??= picturesIn(await readFile(this.path, "latin1"));
+    return this.#wholePictures;
+  }
+
+  /** Makes the first `load` quick. */
+  lookThrough(): Promise<void> {
+    return this.#inOrder(async ({ isThere }) => {
+      if (isThere) await this.#picturesOfWhole();
+    });
+  }
+
   load(known: readonly string[]): Promise<Omit<StoredFiles, "pictures"> & { hashes: Set<string> }> {
     return this.#inOrder(async ({ isThere, trail, wholeSave, changes }) => {
       this.#isDeleted = false;
       if (!isThere) return { trail, whole: null, hashes: new Set() };
       const hashes = picturesIn(changes?.patch ?? "");
       if (wholeSave !== undefined && known.includes(wholeSave)) return { trail, changes, hashes };
-      const pictures = picturesIn(await readFile(this.path, "latin1"));
+      const pictures = await this.#picturesOfWhole();
       return {
         trail,
         whole: await this.#wholeToRead(),
@@ -226,6 +241,7 @@ export class NotesFile {
     await writeWhole(this.path, value);
     this.#mark = await markOf(this.path);
     this.#wholeHash = null;
+    this.#wholePictures = null;
     this.#state = { isThere: true, trail, wholeSave, changes: undefined };
     await rm(this.#changesPath, { force: true });
   }

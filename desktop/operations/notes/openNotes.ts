@@ -16,6 +16,17 @@ const isBeside = (key: string) => /^team_|-(cloud|before-cloud)$/.test(key);
 /** Some disks take "A" and "a" for the same name. */
 const folderOf = (key: string) => key.replace(/[A-Z]/g, (letter) => `%${letter.charCodeAt(0).toString(16)}`);
 
+/** The key of the notes that were written last, if any are there. */
+async function newestIn(workspaces: string): Promise<string | undefined> {
+  const keys = (await readdir(workspaces)).map(decodeURIComponent).filter((key) => !isBeside(key));
+  const timeOf = async (key: string) => {
+    const file = await stat(join(workspaces, folderOf(key), "workspace.json")).catch(() => null);
+    return { key, time: file?.mtimeMs ?? 0 };
+  };
+  const found = await Promise.all(keys.map(timeOf));
+  return found.sort((a, b) => b.time - a.time)[0]?.key;
+}
+
 interface OpenNotes {
   file: NotesFile;
   /** The windows that have loaded it, and so hear when others store it. */
@@ -52,6 +63,12 @@ export async function openNotes({ folder, system, log }: Host): Promise<HostRoom
   const tellOthers = (window: HostWindow, key: string, { readers }: OpenNotes) => {
     for (const reader of readers) if (reader !== window) reader.tell("workspaceChanged", key);
   };
+
+  // They will most likely be opened, and until then the browser takes its time to start.
+  newestIn(workspaces)
+    .then((key) => (key === undefined ? undefined : notesOf(key).file.lookThrough()))
+    // Whoever opens them is told of what is wrong.
+    .catch(() => {});
 
   return {
     connect: (window) => ({
