@@ -39,6 +39,9 @@ async function connect(port: number): Promise<Browser> {
   }
 }
 
+/** After each few letters a pause in which saving begins, so that the next ones meet it. */
+const withSaves = (key: number) => (key % 6 === 5 ? 455 : 30);
+
 interface Program {
   browser: Browser;
   tab: Tab;
@@ -53,7 +56,11 @@ async function startProgram(folder: string, server: string): Promise<Program> {
   const begun = Date.now();
   const script = resolve(import.meta.dirname, "../e2e/desktopProgram.mjs");
   const given = [script, String(port), "--data", folder, "--server", server, link];
-  const program = spawn(process.execPath, given, { stdio: ["ignore", "ignore", "inherit"] });
+  const program = spawn(process.execPath, given, {
+    stdio: ["ignore", "ignore", "inherit"],
+    // Waiting for a screen's next picture alone would take up to 17 ms.
+    env: { ...process.env, E2E_CHROMIUM_ARGUMENTS: "--disable-frame-rate-limit --disable-gpu-vsync" },
+  });
   const browser = await connect(port);
   const [context] = browser.contexts();
   if (!context) throw new Error("The browser shows nothing");
@@ -77,6 +84,8 @@ export async function benchDesktop(): Promise<Measurement[]> {
       const first = await startProgram(folder, url);
       await first.tab.waitForFunction("window.norvi");
       await first.tab.evaluate((value) => localStorage.setItem("norvi-token", value), token);
+      await first.tab.reload();
+      await first.tab.locator(".page-document").waitFor();
       await first.end();
       mkdirSync(notes, { recursive: true });
       writeFileSync(join(notes, "workspace.json"), JSON.stringify(fiveThousandPages()));
@@ -88,7 +97,7 @@ export async function benchDesktop(): Promise<Measurement[]> {
       await tab.waitForTimeout(5000);
 
       await tab.locator(blockSelector("first")).locator("[data-editable]").click();
-      const typing = await typingTimes(tab);
+      const typing = await typingTimes(tab, ["a"], withSaves);
 
       const opened = browser.contexts()[0]?.waitForEvent("page");
       const asked = Date.now();

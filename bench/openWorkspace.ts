@@ -84,8 +84,11 @@ export async function scriptSeconds(session: CDPSession): Promise<number> {
   return metrics.find(({ name }) => name === "ScriptDuration")?.value ?? 0;
 }
 
+/** As somebody types who knows what to write. */
+const steadily = (key: number) => 30 + (key % 7);
+
 /** Types where the caret is. The time runs from a key until the frame that shows it is done. */
-export async function typingTimes(tab: Tab, keys = ["a"]) {
+export async function typingTimes(tab: Tab, keys = ["a"], pauseAfter = steadily) {
   const session = await tab.context().newCDPSession(tab);
   // Processor time, which other programs do not lengthen.
   await session.send("Performance.enable", { timeDomain: "threadTicks" });
@@ -100,7 +103,7 @@ export async function typingTimes(tab: Tab, keys = ["a"]) {
   const before = await scriptSeconds(session);
   for (let key = 0; key < keyCount; key++) {
     await tab.keyboard.press(keys[key % keys.length] as string);
-    await tab.waitForTimeout(30 + (key % 7));
+    await tab.waitForTimeout(pauseAfter(key));
   }
   const script = ((await scriptSeconds(session)) - before) * 1000;
   await session.detach();

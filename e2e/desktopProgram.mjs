@@ -5,6 +5,7 @@ import { requireWindowedChromium } from "../scripts/chromium.mjs";
 import { root } from "../scripts/prepare.mjs";
 
 const [port, ...given] = process.argv.slice(2);
+const moreArguments = process.env.E2E_CHROMIUM_ARGUMENTS?.split(" ") ?? [];
 await buildDesktop();
 const { runDesktop } = await import(join(desktopFolder, "main.js"));
 await runDesktop(["--headless", ...given], {
@@ -12,6 +13,6 @@ await runDesktop(["--headless", ...given], {
   web: process.env.E2E_WEB ?? join(root, "web"),
   pageScript: join(desktopFolder, "page.js"),
   chromium: requireWindowedChromium(),
-  chromiumArguments: [`--remote-debugging-port=${port}`],
+  chromiumArguments: [`--remote-debugging-port=${port}`, ...moreArguments],
 });
 process.exit(0);
