@@ -1,36 +1,47 @@
 import type { PageVersions, Places } from "./places.ts";
 import { tallyWords, textAt } from "./textFlows.ts";
 
-interface Gain {
-  id: string;
+interface Gains {
+  /** The changed lines, one below the other. */
   text: string;
   words: ReadonlySet<string>;
 }
 
-/** The lines that a version changed or added, with the words that they did not have as often. */
-function gainsOf(base: Places, side: Places): Gain[] {
-  return Array.from(side.keys()).flatMap((id): Gain[] => {
+/** What a version has in lines that it changed or added, with the words that they did not have as often. */
+function gainsOf(base: Places, side: Places, isAsked: (id: string) => boolean = () => true): Gains {
+  const lines: string[] = [];
+  const words = new Set<string>();
+  for (const [id, [place]] of side) {
+    if (place?.block === base.get(id)?.[0]?.block) continue;
     const [before, text] = [textAt(base, id) ?? "", textAt(side, id) ?? ""];
-    if (text === before) return [];
+    if (text === before || !isAsked(id)) continue;
+    lines.push(text);
     const known = tallyWords(before);
-    const more = Array.from(tallyWords(text)).filter(([word, count]) => count > (known.get(word) ?? 0));
-    return [{ id, text, words: new Set(more.map(([word]) => word)) }];
-  });
+    for (const [word, count] of tallyWords(text)) if (count > (known.get(word) ?? 0)) words.add(word);
+  }
+  return { text: lines.join("\n"), words };
 }
 
 /** How much of a line others have taken up. */
-function shareIn(gains: readonly Gain[], line: string): number {
-  if (gains.some(({ text }) => text.includes(line))) return 1;
+function shareIn(gains: Gains, line: string): number {
+  if (gains.text.includes(line)) return 1;
   const words = [...tallyWords(line).keys()];
-  const found = words.filter((word) => gains.some((gain) => gain.words.has(word)));
-  return found.length / Math.max(1, words.length);
+  return words.filter((word) => gains.words.has(word)).length / Math.max(1, words.length);
 }
 
-const holdersIn = (places: Places): ReadonlySet<string> =>
-  new Set([
+const knownHolders = new WeakMap<Places, ReadonlySet<string>>();
+
+/** Everything in a version that holds blocks, or could. */
+function holdersIn(places: Places): ReadonlySet<string> {
+  const known = knownHolders.get(places);
+  if (known) return known;
+  const holders = new Set([
     ...places.keys(),
     ...Array.from(places.values()).flatMap((found) => found.map((place) => place.holderId)),
   ]);
+  knownHolders.set(places, holders);
+  return holders;
+}
 
 /**
  * A line that one side lacks may have been joined to another, and took its words along. Otherwise it was deleted, or
@@ -46,11 +57,10 @@ export function withLinesLeftAlone(
     const missing = Array.from(base.keys()).filter((id) => !side.has(id) && textAt(base, id)?.trim());
     if (missing.length === 0) return side;
     const here = gainsOf(base, side);
-    const there = gainsOf(base, other).filter(({ id }) => side.has(id));
-    const [held, standing] = [holdersIn(side), holdersIn(merged())];
+    const there = gainsOf(base, other, (id) => side.has(id));
     const isTakenAlong = (id: string) => {
       const holderId = base.get(id)?.[0]?.holderId ?? "";
-      return !held.has(holderId) && standing.has(holderId);
+      return holderId !== "" && !holdersIn(side).has(holderId) && holdersIn(merged()).has(holderId);
     };
     const leftAlone = missing.filter((id) => {
       const line = textAt(base, id)?.trim() ?? "";
