@@ -1,5 +1,6 @@
 import { localize } from "../i18n/localize.ts";
 import { findBlockDeep, innerLists } from "./blocks/blockWalk.ts";
+import { kindOf } from "./kinds/blockKinds.ts";
 import { type PageMap, pagesWhere } from "./pageMap.ts";
 import { isPasswordLocked } from "./pageRules.ts";
 import type { Block, CellValue, DatabaseBlock, Page, Row } from "./records.ts";
@@ -23,12 +24,14 @@ function remembered<Place extends readonly Block[] | DatabaseBlock>(
   place: Place,
   search: (place: Place) => DatabaseBlock[],
 ): readonly DatabaseBlock[] {
-  const found = knownDatabases.get(place) ?? search(place);
-  knownDatabases.set(place, found);
+  const known = knownDatabases.get(place);
+  if (known) return known;
+  const found = search(place);
+  // Most lists hold none, and to remember thousands of them takes as long as to look again.
+  if (found.length > 0) knownDatabases.set(place, found);
   return found;
 }
 
-/** Most blocks hold none: joining their empty lists would take most of the time. */
 const none: readonly DatabaseBlock[] = [];
 
 /** Every database in a list of blocks, those on the pages of rows included. */
@@ -45,8 +48,8 @@ function databasesOf(block: Block): readonly DatabaseBlock[] {
 }
 
 function databasesInside(block: Block): readonly DatabaseBlock[] {
-  const lists = innerLists(block);
-  return lists.length > 0 ? lists.flatMap(databasesIn) : none;
+  // Most blocks hold no others: making and joining their empty lists would take most of the time.
+  return block.children || kindOf(block).lists ? innerLists(block).flatMap(databasesIn) : none;
 }
 
 const knownOnLockedRows = new WeakMap<DatabaseBlock, readonly DatabaseBlock[]>();
@@ -158,7 +161,7 @@ export function pageOfDatabase(pages: PageMap, databaseId: string): Page | undef
   // Databases seldom move: the page that held it last is looked at first.
   const likely = pages[latest[0]?.get(databaseId)?.pageId ?? ""];
   if (likely && holds(likely)) return likely;
-  return Object.values(pages).find(holds);
+  return pagesWithDatabases(pages).find(holds);
 }
 
 /** The text of a row's title cell; empty when there is none. */
