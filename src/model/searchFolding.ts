@@ -9,8 +9,8 @@ export interface FoldedText {
 export type TextSpan = readonly [start: number, end: number];
 
 const tatweel = "ـ";
-/** Letters that readers of Arabic treat as one. */
-const sameLetters: Record<string, string> = { ٱ: "ا", ى: "ي", ة: "ه" };
+/** Letters that readers of Arabic treat as one, and the sigma that ends a Greek word. */
+const sameLetters: Record<string, string> = { ٱ: "ا", ى: "ي", ة: "ه", ς: "σ" };
 const mark = /\p{M}/u;
 
 function foldCharacter(character: string): string {
@@ -47,9 +47,14 @@ export function foldedText(text: string): string {
   return text
     .normalize("NFD")
     .replace(/[\p{M}ـ]/gu, "")
-    .replace(/[ٱىة]/g, (letter) => sameLetters[letter] ?? letter)
-    .replaceAll("Σ", "σ")
-    .toLowerCase();
+    .toLowerCase()
+    .replace(/[ٱىةς]/g, (letter) => sameLetters[letter] ?? letter);
+}
+
+/** Tells whether a text holds what somebody looks for, however either is spelt. */
+export function searchTest(query: string): (text: string) => boolean {
+  const wanted = foldedText(query.trim());
+  return (text) => foldedText(text).includes(wanted);
 }
 
 /** Every place of the query in the text, in order and without overlaps. */

@@ -4,8 +4,10 @@ import { columnLayouts } from "../../editor/list/columnLayouts.ts";
 import { LayoutBars } from "../../editor/shell/LayoutBars.tsx";
 import { localize } from "../../i18n/localize.ts";
 import type { AddonBlock } from "../../model/records.ts";
+import { searchTest } from "../../model/searchFolding.ts";
 import type { GalleryPick } from "../../seams/blockProps.ts";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
+import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { AddonBlockHost } from "../frames/AddonBlockHost.tsx";
 import { type GalleryModule, listGalleryModules, useAddonState } from "../host/addonState.ts";
 import "./moduleGallery.css";
@@ -82,14 +84,15 @@ export function ModuleGallery(props: ModuleGalleryProps) {
             picture: <LayoutBars widths={widths} />,
             pick: () => onPickLayout([...widths]),
           }));
-  const wanted = query.trim().toLowerCase();
-  const shown = cards.filter(({ words }) => words.toLowerCase().includes(wanted));
+  const isFound = searchTest(query);
+  const shown = cards.filter(({ words }) => isFound(words));
   const current = shown[selected];
 
   const turnTo = (next: GalleryTab) => {
     if (canShow[next]) change({ tab: next, selected: 0 });
   };
   const onKeyDown = (event: KeyboardEvent) => {
+    if (isImeKey(event.nativeEvent)) return;
     if (event.key === "Tab" && allowLayouts) turnTo(tab === "modules" ? "layouts" : "modules");
     else if (event.key === "Enter") current?.pick();
     else {

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useState, useSyncExternalStore } from "react";
 import { followPeople, getPeople } from "../../model/people.ts";
+import { searchTest } from "../../model/searchFolding.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { CellPicker } from "./picker/CellPicker.tsx";
 import { SearchList } from "./picker/SearchList.tsx";
@@ -22,8 +23,8 @@ const usePeople = () => useSyncExternalStore(followPeople, getPeople);
 function PersonPicker({ selected, onChange, onTab }: PersonPickerProps) {
   const people = usePeople();
   const [search, setSearch] = useState("");
-  const typed = search.trim().toLowerCase();
-  const found = people.filter((person) => person.name.toLowerCase().includes(typed));
+  const isFound = searchTest(search);
+  const found = people.filter((person) => isFound(person.name));
   return (
     <SearchList
       label="People"

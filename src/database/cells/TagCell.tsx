@@ -1,6 +1,7 @@
 import { Plus } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import type { Column, Row } from "../../model/records.ts";
+import { searchTest } from "../../model/searchFolding.ts";
 import { tagList } from "../engine/cells/cellValues.ts";
 import { CellPicker } from "./picker/CellPicker.tsx";
 import { SearchList } from "./picker/SearchList.tsx";
@@ -32,7 +33,7 @@ function TagPicker({ column, selected, rows, onChange, onClose, onTab }: TagPick
   const isMultiple = column.type === "multiselect";
   const typed = search.trim();
   const offered = offeredTags(column, selected, rows);
-  const found = offered.filter((tag) => tag.toLowerCase().includes(typed.toLowerCase()));
+  const found = offered.filter(searchTest(typed));
   const canCreate = typed !== "" && !offered.some((tag) => tag.toLowerCase() === typed.toLowerCase());
 
   const pick = (tag: string) => {

@@ -1,6 +1,8 @@
 import { Plus, Search } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { localize } from "../../i18n/localize.ts";
 import type { ColumnType } from "../../model/records.ts";
+import { searchTest } from "../../model/searchFolding.ts";
 import { Button } from "../../ui/Button.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { isByFinger } from "../../ui/isByFinger.ts";
@@ -94,8 +96,8 @@ const secondGroup = propertyTypes.findIndex(({ type }) => type === "relation");
 
 function TypeGrid({ onPick }: { onPick(type: ColumnType): void }) {
   const [search, setSearch] = useState<string | null>(null);
-  const wanted = (search ?? "").trim().toLowerCase();
-  const matches = ({ label }: PropertyTypeEntry) => label.toLowerCase().includes(wanted);
+  const isFound = searchTest(search ?? "");
+  const matches = ({ label }: PropertyTypeEntry) => isFound(label) || isFound(localize(label));
   const groups = [propertyTypes.slice(0, secondGroup), propertyTypes.slice(secondGroup)]
     .map((types) => types.filter(matches))
     .filter((types) => types.length > 0);

@@ -4,7 +4,7 @@ import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { aggregateValues } from "../engine/calculations/aggregateValues.ts";
 import { calculationLabel, calculationOptions, footerText } from "../engine/calculations/calculationMenu.ts";
-import { updateProperty } from "../engine/properties/schemaChanges.ts";
+import { changeProperty } from "../properties/propertyHost.ts";
 import { sampleValue } from "../properties/tableChanges.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
 import type { TableState } from "./useTableState.ts";
@@ -26,10 +26,7 @@ export function CalculationCell({ view, table, column, frozenAt }: CalculationCe
 
   const choose = (calculation: string) => {
     close();
-    view.change((latest) => {
-      const current = latest.columns.find(({ id }) => id === column.id);
-      return current ? updateProperty(latest, column.id, { ...current, calculation }) : latest;
-    });
+    changeProperty(view, column.id, (current) => ({ ...current, calculation }));
   };
 
   return (

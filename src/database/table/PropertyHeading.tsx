@@ -4,8 +4,8 @@ import type { Column } from "../../model/records.ts";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { propertyTypeIcon } from "../cells/propertyTypeIcon.ts";
 import { showsFigures } from "../cells/showsFigures.ts";
-import { updateProperty } from "../engine/properties/schemaChanges.ts";
 import { PropertyMenu } from "../properties/PropertyMenu.tsx";
+import { changeProperty } from "../properties/propertyHost.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
 import { carryingStep, stepAlongLine } from "../views/lineKeys.ts";
 import { startColumnResize } from "./startColumnResize.ts";
@@ -51,11 +51,7 @@ export function PropertyHeading({
   const SortIcon = sort === "asc" ? ArrowUp : sort === "desc" ? ArrowDown : ChevronDown;
   const close = () => table.setOpenAt(null);
 
-  const setWidth = (width: number) =>
-    change((latest) => {
-      const current = latest.columns.find(({ id }) => id === column.id);
-      return current ? updateProperty(latest, column.id, { ...current, width }) : latest;
-    });
+  const setWidth = (width: number) => changeProperty(view, column.id, (current) => ({ ...current, width }));
   const resizeByKey = (event: KeyboardEvent<HTMLElement>) => {
     const step = isPlainKey(event) ? stepAlongLine(event) : 0;
     if (step === 0) return;

@@ -1,6 +1,7 @@
 import { flushSync } from "react-dom";
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { setTranslation } from "../../i18n/localize.ts";
 import type { CellValue, DatabaseBlock, DatabaseLayout } from "../../model/records.ts";
 import { TestDatabases } from "../cells/hostFixture.tsx";
 import { database, property, row } from "../engine/databaseFixture.ts";
@@ -376,6 +377,17 @@ test("Enter in the name of a new relation makes it, though the panel belongs to 
       name: "Part of",
       relationDatabaseId: "Tasks",
     });
+});
+
+test("the types of a new property are found by the name that the interface shows", async () => {
+  setTranslation((text) => (text === "Checkbox" ? "مربع اختيار" : undefined));
+  await show(three);
+  await page.getByRole("button", { name: "Add property" }).click();
+  await page.getByRole("button", { name: "Search types" }).click();
+  await page.getByRole("textbox", { name: "Search property types" }).fill("إختيار");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => host.get("Tasks").columns.at(-1)?.type).toBe("checkbox");
+  setTranslation(() => undefined);
 });
 
 test("a copied cell is pasted as it is, or as its text where that does not fit", async () => {

@@ -1,13 +1,14 @@
 import type { GraphNode, LinkGraph } from "../../../model/graph/linkGraph.ts";
+import { searchTest } from "../../../model/searchFolding.ts";
 
 const linkCount = ({ inbound, outbound }: GraphNode) => inbound + outbound;
 
 /** The nodes whose name, or something above them, holds these words; those with the most links first. */
 export function findNodes({ nodes }: LinkGraph, words: string): GraphNode[] {
-  const wanted = words.trim().toLowerCase();
-  if (!wanted) return [];
+  if (!words.trim()) return [];
+  const isFound = searchTest(words);
   return nodes
-    .filter(({ label, path }) => [label, ...path].some((name) => name.toLowerCase().includes(wanted)))
+    .filter(({ label, path }) => [label, ...path].some(isFound))
     .sort((a, b) => linkCount(b) - linkCount(a));
 }
 

@@ -2,6 +2,7 @@ import { Check } from "lucide-react";
 import { useState } from "react";
 import type { PageChoice } from "../../../database/engine/modules/moduleConfig.ts";
 import { localize } from "../../../i18n/localize.ts";
+import { searchTest } from "../../../model/searchFolding.ts";
 import { PageIcon } from "../../../seams/PageIcon.tsx";
 import { Select } from "../../../ui/fields/Select.tsx";
 import { type ConfigChange, withOption } from "../configChanges.ts";
@@ -69,10 +70,10 @@ export function LauncherFields(props: TileSettings) {
 
 function PagePicker({ config, notes, change }: TileSettings) {
   const [query, setQuery] = useState("");
-  const wanted = query.trim().toLowerCase();
+  const isFound = searchTest(query);
   const picked = config.source?.kind === "pages" ? (config.source.pageIds ?? []) : [];
   const pages = Object.values(notes.workspace.pages)
-    .filter(({ dailyDate, title }) => !dailyDate && title.toLowerCase().includes(wanted))
+    .filter(({ dailyDate, title }) => !dailyDate && isFound(title))
     .sort((one, other) => Number(picked.includes(other.id)) - Number(picked.includes(one.id)))
     .slice(0, Math.max(shownPages, picked.length));
   return (

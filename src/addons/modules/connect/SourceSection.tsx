@@ -3,6 +3,7 @@ import { isPageHidden } from "../../../database/engine/modules/hiddenPages.ts";
 import { openDatabase } from "../../../database/engine/modules/moduleNotes.ts";
 import { candidateDatabases } from "../../../database/engine/modules/sources/candidateDatabases.ts";
 import { connectDatabase } from "../../../database/engine/modules/sources/connectDatabase.ts";
+import { searchTest } from "../../../model/searchFolding.ts";
 import { connectDailyNotes, connectRecord, readsRecord, withSource } from "../configChanges.ts";
 import { SearchBox } from "./SearchBox.tsx";
 import { SourceItem } from "./SourceItem.tsx";
@@ -14,16 +15,16 @@ const mostPages = 5;
 export function SourceSection({ config, notes, record, change }: TileSettings) {
   const [query, setQuery] = useState("");
   const { module, source } = config;
-  const wanted = query.trim().toLowerCase();
-  const fits = (...texts: string[]) => texts.join(" ").toLowerCase().includes(wanted);
+  const isSearching = query.trim() !== "";
+  const isFound = searchTest(query);
 
   const databases = candidateDatabases(notes, module).filter(({ title, pageTitle }) =>
-    fits(title, pageTitle),
+    isFound(`${title} ${pageTitle}`),
   );
   const pages =
-    module === "progress" && wanted
+    module === "progress" && isSearching
       ? Object.values(notes.workspace.pages)
-          .filter((page) => fits(page.title) && !isPageHidden(notes, page))
+          .filter((page) => isFound(page.title) && !isPageHidden(notes, page))
           .slice(0, mostPages)
       : [];
   const read =
@@ -90,7 +91,7 @@ export function SourceSection({ config, notes, record, change }: TileSettings) {
         />
       ))}
       {databases.length + pages.length === 0 && (
-        <p className="connect-none">{wanted ? "No matching databases" : "No databases yet"}</p>
+        <p className="connect-none">{isSearching ? "No matching databases" : "No databases yet"}</p>
       )}
     </section>
   );

@@ -24,8 +24,9 @@ export function SpotlightTile({ result, openRecord, resolveImage }: ModuleTilePr
         </span>
         {props.length > 0 && (
           <span className="tile-faint spotlight-props">
-            {props.map((property) => (
-              <span key={property.name} dir="auto">
+            {props.map((property, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: two properties may have the same name
+              <span key={place} dir="auto">
                 {property.text}
               </span>
             ))}

@@ -3,6 +3,7 @@ import { type KeyboardEvent, use, useState } from "react";
 import { localize } from "../../../i18n/localize.ts";
 import { idList, rowTitle, titleText } from "../../../model/databaseIndex.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import { searchTest } from "../../../model/searchFolding.ts";
 import { PageIcon } from "../../../seams/PageIcon.tsx";
 import {
   UnlockNotesContext,
@@ -95,8 +96,9 @@ interface RowPickerProps {
 
 function RowPicker({ column, target, ids, onChange, onClose, onTab }: RowPickerProps) {
   const [search, setSearch] = useState("");
-  const typed = search.trim().toLowerCase();
-  const matches = (row: Row) => typed === "" || rowTitle(target, row).toLowerCase().includes(typed);
+  const isSearching = search.trim() !== "";
+  const isFound = searchTest(search);
+  const matches = (row: Row) => !isSearching || isFound(rowTitle(target, row));
   const linked = linkedRows(target, [...ids]).filter(matches);
   const isLinked = new Set(ids);
   const others = target.rows.filter((row) => !isLinked.has(row.id) && matches(row));
@@ -122,7 +124,7 @@ function RowPicker({ column, target, ids, onChange, onClose, onTab }: RowPickerP
       draw={(row) => <RowLabel column={column} target={target} row={row} />}
       onPick={link}
       // Otherwise the key leads to the rows that are linked.
-      onTab={typed !== "" || ids.length === 0 ? onTab : undefined}
+      onTab={isSearching || ids.length === 0 ? onTab : undefined}
       before={
         <>
           {linked.map((row) => (

@@ -1,4 +1,5 @@
 import type { DatabaseEntry, DatabaseIndex } from "../../../model/databaseIndex.ts";
+import { searchTest } from "../../../model/searchFolding.ts";
 
 /** What a database is called: an untitled one goes by its page. */
 export const databaseName = (entry: DatabaseEntry) => entry.block.title || entry.pageTitle;
@@ -9,9 +10,9 @@ export function findDatabases(
   search: string,
   thisDatabaseId?: string,
 ): DatabaseEntry[] {
-  const wanted = search.trim().toLowerCase();
+  const isFound = searchTest(search);
   const found = [...databases.values()].filter((entry) =>
-    `${databaseName(entry)} ${entry.pageTitle}`.toLowerCase().includes(wanted),
+    isFound(`${databaseName(entry)} ${entry.pageTitle}`),
   );
   const isThis = ({ block }: DatabaseEntry) => block.id === thisDatabaseId;
   return [...found.filter((entry) => !isThis(entry)), ...found.filter(isThis)];

@@ -3,6 +3,7 @@ import { valueToText } from "../../../formula/values/valueToText.ts";
 import type { DatabaseIndex } from "../../../model/databaseIndex.ts";
 import { getPeople, type Person } from "../../../model/people.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import { foldedText } from "../../../model/searchFolding.ts";
 import type { CellResult } from "../cellResult.ts";
 import { memoryOf } from "./cellMemory.ts";
 import { cellAt, valueAt, valueIn } from "./computeCell.ts";
@@ -24,7 +25,7 @@ export interface DatabaseCells {
   valueOf(row: Row, column: Column): FormulaValue;
   /** Computes every cell of a row, and keeps their texts for searches. */
   prepare(row: Row): void;
-  /** The texts of all cells in small letters, while the row is prepared as it is now. */
+  /** The texts of all cells as searches compare them, while the row is prepared as it is now. */
   preparedText(row: Row): string | undefined;
 }
 
@@ -65,7 +66,7 @@ function readCells(source: CellSource): DatabaseCells {
   const prepare = (row: Row) => {
     // Nobody can search for what stands between the texts.
     const texts = source.schema.columns.map((_, place) => valueToText(valueAt(source, row, place)));
-    const searched = { text: texts.join("\0").toLowerCase(), surroundings: source.allSurroundings };
+    const searched = { text: foldedText(texts.join("\0")), surroundings: source.allSurroundings };
     memoryOf(row, source.schema).searched = searched;
   };
   const preparedText = (row: Row) => {

@@ -155,7 +155,7 @@ test("a search finds the same rows before and after they were prepared", () => {
   ];
   const rows = [
     row("r1", { name: "ΟΔΟΣ", due: "2026-03-04", tags: ["Haus", "Straße"], hours: 4, owner: ["p1"] }),
-    row("r2", { name: "كتاب İstanbul", tags: ["Éclair"], hours: 0.5 }),
+    row("r2", { name: "كتاب مُدَرِّسَة İstanbul", tags: ["Éclair"], hours: 0.5 }),
     row("r3", { name: "Plain", due: "soon", hours: 48 }),
   ];
   const find = (search: string, isPrepared: boolean, index = indexOf(people)) => {
@@ -172,6 +172,8 @@ test("a search finds the same rows before and after they were prepared", () => {
     ],
     ...[
       ["كتاب", ["r2"]],
+      ["مدرسه", ["r2"]],
+      ["eclair", ["r2"]],
       ["i̇stanbul", ["r2"]],
       ["ÉCLAIR", ["r2"]],
       ["8", ["r1", "r3"]],

@@ -1,6 +1,7 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
 import { valueToText } from "../../../formula/values/valueToText.ts";
 import type { Column, DatabaseBlock, FilterRule, Row, SortRule } from "../../../model/records.ts";
+import { foldedText } from "../../../model/searchFolding.ts";
 import type { DatabaseCells } from "../computing/databaseCells.ts";
 import { filterTest } from "./matchFilter.ts";
 import { sortRows } from "./sorting.ts";
@@ -10,12 +11,12 @@ export function applicableFilters({ columns, filters = [] }: DatabaseBlock): Fil
   return filters.filter((rule) => columns.some(({ id }) => id === rule.columnId));
 }
 
-const wordsOf = (search: string) => search.trim().toLowerCase();
+const wordsOf = (search: string) => foldedText(search.trim());
 
 function searchRows(cells: DatabaseCells, rows: readonly Row[], search: string): readonly Row[] {
   const wanted = wordsOf(search);
   if (wanted === "") return rows;
-  const holds = (value: FormulaValue) => valueToText(value).toLowerCase().includes(wanted);
+  const holds = (value: FormulaValue) => foldedText(valueToText(value)).includes(wanted);
   return rows.filter(
     (row) =>
       cells.preparedText(row)?.includes(wanted) ??

@@ -1,8 +1,10 @@
 import { MousePointerClick, Plus, X } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
+import { localize } from "../../../i18n/localize.ts";
 import { buttonActions } from "../../../model/buttons.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import type { ButtonAction, ButtonBlock, DatabaseBlock } from "../../../model/records.ts";
+import { searchTest } from "../../../model/searchFolding.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isByFinger } from "../../../ui/isByFinger.ts";
 import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
@@ -81,10 +83,10 @@ export function ButtonActionsEditor(props: ButtonActionsEditorProps) {
 function NewAction({ isInRow, onAdd }: { isInRow: boolean; onAdd(kind: ButtonAction["kind"]): void }) {
   const button = useRef<HTMLButtonElement>(null);
   const [search, setSearch] = useState<string | null>(null);
-  const wanted = (search ?? "").trim().toLowerCase();
+  const isFound = searchTest(search ?? "");
   const missing = isInRow ? "insert" : "editRow";
   const found = buttonActionKinds.filter(
-    ({ kind, label }) => kind !== missing && label.toLowerCase().includes(wanted),
+    ({ kind, label }) => kind !== missing && (isFound(label) || isFound(localize(label))),
   );
   const close = () => setSearch(null);
   return (
