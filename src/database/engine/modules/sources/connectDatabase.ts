@@ -88,7 +88,7 @@ export function changeModuleKind(
   if ((kind === "countdown" || kind === "timeline") && first) {
     const { databaseId, dateId, doneId, rows } = first;
     return {
-      ...changed,
+      ...(database ? withoutLostRow(changed, database) : changed),
       source: { kind: "database", databaseId, ...(rows && { rows }) },
       roles: playedRoles({ name: guessed.name, date: dateId, done: doneId, repeat: roles.repeat }),
     };

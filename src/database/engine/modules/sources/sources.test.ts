@@ -111,6 +111,15 @@ describe("another kind", () => {
     expect(changeModuleKind(agenda, "countdown", dated)).toEqual({ ...rest, roles });
   });
 
+  test("an agenda becomes a countdown without the row that it had of another database", () => {
+    const agenda: ModuleConfig = {
+      module: "agenda",
+      source: { kind: "databases", items: [{ databaseId: "tasks", dateId: "date" }] },
+      narrow: { pinned: ["elsewhere"] },
+    };
+    expect(changeModuleKind(agenda, "countdown", dated).narrow).toEqual({});
+  });
+
   test("a number and a progress keep their rows", () => {
     const number = connectDatabase({ module: "number" }, dated);
     const progress = changeModuleKind({ ...number, roles: { value: "hours" } }, "progress", dated);
