@@ -73,7 +73,7 @@ function useClosingOnPhones() {
 }
 
 /** A page between both panels would be a strip of single words in a narrower window. */
-const widthForBoth = "(min-width: 1040px)";
+const widthForBoth = "(min-width: 1000px)";
 
 /**
  * On a tablet either the pages or the agent stand beside the page: what was opened last stays. The pages come back
