@@ -161,7 +161,7 @@ export function pageOfDatabase(pages: PageMap, databaseId: string): Page | undef
   // Databases seldom move: the page that held it last is looked at first.
   const likely = pages[latest[0]?.get(databaseId)?.pageId ?? ""];
   if (likely && holds(likely)) return likely;
-  return pagesWithDatabases(pages).find(holds);
+  return Object.values(pages).find(holds);
 }
 
 /** The text of a row's title cell; empty when there is none. */
