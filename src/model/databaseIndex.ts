@@ -24,11 +24,8 @@ function remembered<Place extends readonly Block[] | DatabaseBlock>(
   place: Place,
   search: (place: Place) => DatabaseBlock[],
 ): readonly DatabaseBlock[] {
-  const known = knownDatabases.get(place);
-  if (known) return known;
-  const found = search(place);
-  // Most lists hold none, and to remember thousands of them takes as long as to look again.
-  if (found.length > 0) knownDatabases.set(place, found);
+  const found = knownDatabases.get(place) ?? search(place);
+  knownDatabases.set(place, found);
   return found;
 }
 
