@@ -28,14 +28,14 @@ export const rootOf = (record: object): object => originOf(record).root;
 /** A copy with some entries put in, replaced or, where there is no value, taken out. */
 export function withEntries<Value>(
   record: Record<string, Value>,
-  fields: Iterable<readonly [name: string, value?: Value]>,
+  entries: Iterable<readonly [name: string, value?: Value]>,
 ): Record<string, Value> {
   const { root, names } = originOf(record);
   const copy = copyEntries(record);
   const changed = new Set(names);
-  for (const [name, value] of fields) {
+  for (const [name, value] of entries) {
     if (value === undefined) delete copy[name];
-    else setField(copy, name, value);
+    else setEntry(copy, name, value);
     changed.add(name);
   }
   origins.set(copy, { root, names: [...changed] });
@@ -45,14 +45,14 @@ export function withEntries<Value>(
 /** A copy to be changed in place. Key by key, since spreading thousands of entries takes twice as long. */
 export function copyEntries<Value>(record: Record<string, Value>): Record<string, Value> {
   const copy: Record<string, Value> = {};
-  for (const name in record) setField(copy, name, record[name] as Value);
+  for (const name in record) setEntry(copy, name, record[name] as Value);
   return copy;
 }
 
-/** Also fields of a name that would change the object itself. */
-function setField<Value>(fields: Record<string, Value>, name: string, value: Value): void {
-  if (name !== "__proto__") fields[name] = value;
-  else Object.defineProperty(fields, name, { value, enumerable: true, configurable: true, writable: true });
+/** Also under a name that would change the object itself. */
+function setEntry<Value>(record: Record<string, Value>, name: string, value: Value): void {
+  if (name !== "__proto__") record[name] = value;
+  else Object.defineProperty(record, name, { value, enumerable: true, configurable: true, writable: true });
 }
 
 /** The entries in which two records may differ; undefined when only comparing all of them can tell. */

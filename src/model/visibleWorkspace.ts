@@ -1,7 +1,8 @@
 import { mapInnerLists } from "./blocks/blockWalk.ts";
+import { withEntries } from "./changedEntries.ts";
 import { databasesIn, withoutRowContents } from "./databaseIndex.ts";
 import { mapShared } from "./mapShared.ts";
-import { changedPageIds, copyPageMap, isSameOutside, type PageMap, withPage } from "./pageMap.ts";
+import { changedPageIds, copyPageMap, isSameOutside, type PageMap } from "./pageMap.ts";
 import { isPasswordLocked } from "./pageRules.ts";
 import type { Block, DatabaseBlock, Page, Row, TrashEntry, Workspace } from "./records.ts";
 
@@ -103,7 +104,7 @@ function latestPages(workspace: Workspace): PageMap {
   if (latest && before && edited && isSameOutside(before, edited)) {
     const view = visiblePage(edited, isWithheld(latest.visible[edited.id] as Page));
     const isWhole = latest.visible === latest.pages && view === edited;
-    visible = isWhole ? pages : withPage({ ...workspace, pages: latest.visible }, view).pages;
+    visible = isWhole ? pages : withEntries(latest.visible, [[view.id, view]]);
   } else visible = visiblePages(pages);
   latest = { pages, visible };
   return visible;
