@@ -47,5 +47,4 @@ export const databaseLayoutTexts: Record<string, string> = {
   "There are no databases yet. Add one first, then show it here.":
     "لا توجد قواعد بيانات بعد. أضف واحدة أولاً ثم اعرضها هنا.",
   "Database to show": "قاعدة البيانات المعروضة",
-  "Choose a database…": "اختر قاعدة بيانات…",
 };
