@@ -68,7 +68,11 @@ test("Enter right after the last letter opens what was typed", async () => {
 
 test("without any match Enter does nothing", async () => {
   await userEvent.keyboard("qqq");
-  await expect.element(screen.getByText("Nothing matches “qqq”")).toBeVisible();
+  const answer = screen.getByText("Nothing matches “qqq”");
+  await expect.element(answer).toBeVisible();
+  // On a phone the keyboard covers the rest.
+  const field = screen.getByRole("combobox").element().getBoundingClientRect();
+  expect(answer.element().getBoundingClientRect().top - field.bottom).toBeLessThan(60);
   await userEvent.keyboard("{Enter}");
   expect(calls.onClose).not.toHaveBeenCalled();
 });
