@@ -33,9 +33,7 @@ const swayingInterval = 32;
 const writingTime = 1500;
 
 /** What moves the nodes; other settings are about the look. */
-const forceSettings = [
-  ...(["center", "repel", "linkStrength", "linkDistance", "cluster", "nodeSize"] as const),
-] satisfies (keyof GraphSettings)[];
+const forceSettings = ["center", "repel", "linkStrength", "linkDistance", "cluster", "nodeSize"] as const;
 
 const withNeighbours = (node: SceneNode): ReadonlySet<SceneNode> =>
   new Set([node, ...node.links.map((link) => otherEnd(link, node))]);

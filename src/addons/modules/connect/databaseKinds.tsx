@@ -11,15 +11,18 @@ import type { DatabaseSettings } from "./tileSettings.ts";
 
 const fewRows = { least: 2, usual: 3, most: 10 };
 
+/** The row that a tile of one row begins with: none that the notes password hides. */
+const firstOpenRow = ({ database, notes }: DatabaseSettings) =>
+  database.rows.find(({ passwordLocked }) => !passwordLocked || notes.notesUnlocked);
+
 function CountdownFields(props: DatabaseSettings) {
-  const { config, database, change } = props;
+  const { config, change } = props;
   const { source, narrow, reduce } = config;
   const shown = narrow?.pinned?.length ? "one" : reduce === "each" ? "each" : "next";
-  const show = (wanted: typeof shown): ConfigChange =>
-    inTurn(
-      withReduce(wanted === "each" ? "each" : "next"),
-      withNarrow("pinned", wanted === "one" ? database.rows.slice(0, 1).map(({ id }) => id) : undefined),
-    );
+  const show = (wanted: typeof shown): ConfigChange => {
+    const row = wanted === "one" ? firstOpenRow(props) : undefined;
+    return inTurn(withReduce(wanted === "each" ? "each" : "next"), withNarrow("pinned", row && [row.id]));
+  };
   return (
     <>
       {countdownRoleFields.map(({ role, optional }) => (
@@ -141,18 +144,14 @@ function BreakdownFields(props: DatabaseSettings) {
 const mostProperties = 3;
 
 function SpotlightFields(props: DatabaseSettings) {
-  const { config, database, notes, change } = props;
+  const { config, database, change } = props;
   const { source, narrow, options } = config;
   const pick = options?.pick ?? "daily";
   const shown = options?.props ?? [];
-  const firstOpenRow = database.rows.find(({ passwordLocked }) => !passwordLocked || notes.notesUnlocked);
-  const choose = (wanted: string): ConfigChange =>
-    inTurn(
-      withOption("pick", wanted),
-      wanted === "pinned" && !narrow?.pinned?.length && firstOpenRow
-        ? withNarrow("pinned", [firstOpenRow.id])
-        : (now) => now,
-    );
+  const choose = (wanted: string): ConfigChange => {
+    const row = wanted === "pinned" && !narrow?.pinned?.length ? firstOpenRow(props) : undefined;
+    return inTurn(withOption("pick", wanted), row ? withNarrow("pinned", [row.id]) : (now) => now);
+  };
   return (
     <>
       {source?.kind !== "record" && (

@@ -1,3 +1,4 @@
+import { isPlainObject } from "../../../model/merge/deepEqual.ts";
 import { readOnce } from "./readOnce.ts";
 
 /** What a space is for. It decides its icon and its first note. */
@@ -82,18 +83,15 @@ export interface StudySpaceData {
   hl?: Record<string, HighlightPreference>;
 }
 
-const isObject = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-
 /** What a block keeps when it is a study space that was set up; undefined for anything else. */
 export function readSpaceData(value: unknown): StudySpaceData | undefined {
-  if (!isObject(value) || value.v !== 1) return undefined;
+  if (!isPlainObject(value) || value.v !== 1) return undefined;
   const data = value as unknown as StudySpaceData;
-  if (Array.isArray(data.cards) && isObject(data.days)) return data;
+  if (Array.isArray(data.cards) && isPlainObject(data.days)) return data;
   return {
     ...data,
     cards: Array.isArray(data.cards) ? data.cards : [],
-    days: isObject(data.days) ? data.days : {},
+    days: isPlainObject(data.days) ? data.days : {},
   };
 }
 
@@ -116,7 +114,7 @@ const numbersOfState = ["version", "due", "s", "d", "reps", "lapses", "last"] as
 
 /** An entry that lacks a number, or has one that no card can have, says nothing: its card counts as new. */
 const isSound = (state: unknown): state is CardState =>
-  isObject(state) && numbersOfState.every((name) => Number.isFinite(state[name])) && Number(state.s) > 0;
+  isPlainObject(state) && numbersOfState.every((name) => Number.isFinite(state[name])) && Number(state.s) > 0;
 
 /** The state of one card, without a look at all others. */
 export const stateOf = (cards: readonly CardState[], cardId: string): CardState | undefined =>

@@ -11,6 +11,7 @@ import { ReviewCard } from "./ReviewCard.tsx";
 import { ReviewEnd } from "./ReviewEnd.tsx";
 import { ReviewHead } from "./ReviewHead.tsx";
 import type { ReviewKey } from "./reviewKeys.ts";
+import { SkipButton } from "./SkipButton.tsx";
 import { useReview } from "./useReview.ts";
 import { useReviewKeys } from "./useReviewKeys.ts";
 import "./review.css";
@@ -85,12 +86,7 @@ export function ReviewSession({ context, only, initial, recall = false, onDone }
           </footer>
           <div className="study-leave">
             {recall ? (
-              <Button variant="quiet" onClick={onDone}>
-                Skip{" "}
-                <kbd className="study-key" translate="no">
-                  Esc
-                </kbd>
-              </Button>
+              <SkipButton onSkip={onDone} />
             ) : (
               <Button variant="quiet" onClick={openNote}>
                 Open in note <kbd className="study-key">O</kbd>

@@ -4,6 +4,7 @@ import { TextArea } from "../../../ui/fields/TextField.tsx";
 import { useLayer } from "../../../ui/layers.ts";
 import type { AddonContext } from "../../api/addonApi.ts";
 import { useSnapshot } from "../../api/useSnapshot.ts";
+import { SkipButton } from "../review/SkipButton.tsx";
 import { screenPeriod } from "../screenPeriod.ts";
 import { NotesOutline } from "./NotesOutline.tsx";
 import "../review/review.css";
@@ -42,12 +43,7 @@ export function FreeRecall({ context, pageIds, onDone }: FreeRecallProps) {
         )}
       </footer>
       <div className="study-leave">
-        <Button variant="quiet" onClick={onDone}>
-          Skip{" "}
-          <kbd className="study-key" translate="no">
-            Esc
-          </kbd>
-        </Button>
+        <SkipButton onSkip={onDone} />
       </div>
     </section>
   );
