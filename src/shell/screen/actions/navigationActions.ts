@@ -5,22 +5,16 @@ import { parseRowPageId } from "../../../model/pageRules.ts";
 import { topLevelPages } from "../../../model/pageTree.ts";
 import { leaveRowInPlace } from "../../../pages/row/rowInPlace.ts";
 import { desktop } from "../../../platform/shell.ts";
-import { findBlockElement } from "../../../seams/blockMarks.ts";
-import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
 import { type FrontPlace, ownPage, type SharedPlace } from "../places/place.ts";
 import { isInFront } from "../places/placeKinds.ts";
 import type { Screen } from "../screenContext.ts";
 import * as tabs from "../tabs.ts";
 import { writeOnPage } from "./focusOnPage.ts";
-
-/** The page view draws first, then the place is looked up. */
-const scrollDelay = 90;
-const highlightTime = 2200;
+import { blockShower } from "./showBlock.ts";
 
 /** Opening pages, tabs and places. */
 export function navigationActions(screen: Screen, workspaceId: string) {
   const { store, memory, navigate, selectedId, workspace, pages, showToast } = screen;
-  let scrollTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** What people open is remembered as the latest, and whoever did it with a key goes on writing there. */
   const remember = () => {
@@ -38,22 +32,7 @@ export function navigationActions(screen: Screen, workspaceId: string) {
     remember();
   };
 
-  /** The page of a row takes longer to draw when it is the first. */
-  const highlightBlock = (blockId: string, attempts = 30) => {
-    const element = findBlockElement(document, blockId);
-    if (!element) {
-      if (attempts > 1) scrollTimer = setTimeout(highlightBlock, scrollDelay, blockId, attempts - 1);
-      return;
-    }
-    scrollTo(element, "center");
-    markSearchTarget(element, highlightTime);
-  };
-
-  /** Scrolls to a block of the page that was just opened. */
-  const showBlock = (blockId?: string) => {
-    clearTimeout(scrollTimer);
-    if (blockId) scrollTimer = setTimeout(highlightBlock, scrollDelay, blockId);
-  };
+  const showBlock = blockShower(() => pages()[selectedId()]?.blocks ?? []);
 
   const openRow = (databaseId: string, rowId: string, template = false) => {
     const page = pageOfDatabase(pages(), databaseId);
@@ -87,7 +66,11 @@ export function navigationActions(screen: Screen, workspaceId: string) {
       hasPageBehind ? tabs.setFront(navigation, null) : tabs.selectRecentPage(navigation, workspace()),
     );
   };
-  const openWindow = (pageId = selectedId()) => desktop()?.window?.open?.(pageId, workspaceId);
+  const openWindow = (pageId = selectedId()) => {
+    // The new window reads what is stored, and this may be a page that was made a moment ago.
+    void store.saveNow();
+    desktop()?.window?.open?.(pageId, workspaceId);
+  };
 
   return {
     selectPage,
