@@ -1,5 +1,7 @@
 import { expect, test, vi } from "vitest";
-import { areSamePages, changedPageIds, copyPageMap, pagesWhere, withPage } from "./pageMap.ts";
+import { addPages } from "./operations/pages.ts";
+import { moveToTrash, restoreFromTrash } from "./operations/trash.ts";
+import { areSamePages, changedPageIds, changedPages, copyPageMap, pagesWhere, withPage } from "./pageMap.ts";
 import type { Page, Workspace } from "./records.ts";
 import { page, paragraph, workspace } from "./testWorkspaces.ts";
 
@@ -39,4 +41,25 @@ test("after an edit only the edited page is asked whether it belongs to those th
   }
   const withAnother = withPage(now, page("other", [], { template: true }));
   expect(templates(withAnother.pages).map(({ id }) => id)).toEqual(["t", "other"]);
+});
+
+test("whatever happens to pages, what differs between two states is known exactly", () => {
+  const random = (below: number) => Math.floor(Math.random() * below);
+  const steps: ((now: Workspace, step: number) => Workspace)[] = [
+    (now, step) => withPage(now, page(`p${random(6)}`, [paragraph("text", String(step))])),
+    (now, step) => addPages(now, [page(`p${random(6)}`), page(`new${step}`)]),
+    (now) => moveToTrash(now, `p${random(6)}`),
+    (now) => restoreFromTrash(now, now.trash[0]?.page.id ?? ""),
+    (now) => ({ ...now, favorites: [] }),
+  ];
+  const all = [workspace([page("p0"), page("p1")])];
+  for (let step = 0; step < 100; step++) {
+    // As after an undo, it may go on from an earlier state.
+    const from = all.at(random(4) === 0 ? random(all.length) : -1) as Workspace;
+    all.push((steps[random(steps.length)] as (typeof steps)[0])(from, step));
+    const [one, other] = [all.at(-1), all[random(all.length)]] as [Workspace, Workspace];
+    const known = changedPages(one, other).sort();
+    const ids = new Set([...Object.keys(one.pages), ...Object.keys(other.pages)]);
+    expect(known).toEqual([...ids].filter((id) => one.pages[id] !== other.pages[id]).sort());
+  }
 });
