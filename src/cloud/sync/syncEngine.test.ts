@@ -447,7 +447,7 @@ test("a page that speaks an older form than the server says so, asks no more, an
   expect(device.detail).toBe("Ruvel was updated. Reload to go on.");
   await new Promise((resolve) => setTimeout(resolve, 60));
   expect(refuse.mock.calls.length).toBeLessThan(3);
-  expect(device.drafts).toMatchObject([{ page: { id: "a" } }, {}]);
+  await vi.waitFor(() => expect(device.drafts).toMatchObject([{ page: { id: "a" } }, {}]));
 });
 
 test("without the notes key a private workspace says that it is locked", async () => {
