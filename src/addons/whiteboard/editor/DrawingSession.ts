@@ -56,6 +56,8 @@ export class DrawingSession {
   #saveTimer = 0;
   #previewTimer = 0;
   #viewTimer = 0;
+  /** Where the person looks, until it is kept. */
+  #view: View | null = null;
 
   constructor(
     props: DrawingProps,
@@ -138,10 +140,9 @@ export class DrawingSession {
     if (this.#props.readOnly) return;
     this.#keepPictures(pictures);
     clearTimeout(this.#viewTimer);
-    this.#viewTimer = window.setTimeout(() => {
-      const { scrollX, scrollY, zoom } = appState;
-      this.#storage.set(this.#viewKey, { scrollX, scrollY, zoom: zoom?.value ?? 1 } satisfies View);
-    }, viewDelay);
+    const { scrollX, scrollY, zoom } = appState;
+    this.#view = { scrollX, scrollY, zoom: zoom?.value ?? 1 };
+    this.#viewTimer = window.setTimeout(this.#keepView, viewDelay);
     const signature = drawingSignature(plain(elements), appState as DrawingData["appState"]);
     if (signature === this.#signature) return;
     this.#signature = signature;
@@ -217,9 +218,15 @@ export class DrawingSession {
     }
   };
 
+  readonly #keepView = (): void => {
+    clearTimeout(this.#viewTimer);
+    if (this.#view) this.#storage.set(this.#viewKey, this.#view);
+    this.#view = null;
+  };
+
   /** Saves and draws what is left to do. */
   close(): Promise<void> {
-    clearTimeout(this.#viewTimer);
+    this.#keepView();
     this.save();
     return this.drawPreview();
   }
