@@ -39,6 +39,15 @@ test("each tab keeps its unsent edits beside those of the others", async () => {
   expect(await openDrafts(teamId, null).read()).toEqual([]);
 });
 
+test("a tab that is left puts nothing older in the place of what another has written since", async () => {
+  const [one, two] = [openDrafts(teamId, null), openDrafts(teamId, null)];
+  await one.write([draft("early")]);
+  await two.write([draft("two")]);
+  await one.write([draft("early"), draft("late")]);
+  await two.write([draft("two")], true);
+  expect(ids(await openDrafts(teamId, null).read()).sort()).toEqual(["early", "late", "two"]);
+});
+
 test("what a tab wrote last is there although the browser dropped its last write", async () => {
   const file = openDrafts(teamId, null);
   await file.write([draft("early")]);

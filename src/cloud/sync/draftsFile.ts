@@ -95,11 +95,16 @@ function lastDrafts(teamId: Id) {
   return {
     list,
     forget,
-    leave(mine: TabDrafts): void {
+    /** False when there is no room. */
+    leave(mine: TabDrafts): boolean {
       // First without the older ones: they must not stay where there is no room for these.
       forget(({ tab }) => tab === mine.tab);
-      if (mine.enc || mine.drafts?.length)
-        keepLocalEntry(entry, JSON.stringify({ others: [...list(), mine] }));
+      try {
+        localStorage.setItem(entry, JSON.stringify({ others: [...list(), mine] }));
+        return true;
+      } catch {
+        return false;
+      }
     },
   };
 }
@@ -191,13 +196,14 @@ export function openDrafts(teamId: Id, key: CryptoKey | null, person?: Id): Draf
 
     async write(unsent, leaving = false) {
       const drafts = unsent.map(shortenDraft);
-      if (leaving) {
+      const isCutOff = deviceStorage().leave !== undefined;
+      if (leaving && (drafts.length > 0 || !isCutOff)) {
         // Nothing may be waited for that is not needed: the page can end at any moment.
         const mine = key && drafts.length > 0 ? await pack(drafts) : packReadable(drafts);
-        keepLocalEntry(lastSaveKey, mine.stamp ?? "");
-        // Elsewhere the write below is sure to finish.
-        if (deviceStorage().leave) last.leave(mine);
         ownLast = mine.stamp;
+        // The file may hold newer edits of other tabs by now, and there is no time to look.
+        if (isCutOff && last.leave(mine)) return;
+        keepLocalEntry(lastSaveKey, mine.stamp ?? "");
         return deviceStorage().writeNow(placeKey, { ...mine, others }, []);
       }
       return inTurn(storageKey, async () => {
