@@ -23,7 +23,7 @@ export function notificationPlace(item: NotificationItem): string {
   const workspace = attachedWorkspace();
   if (workspace?.workspaceId === item.workspaceId) {
     const rowTitle = rowId && rowTitleOf(workspace.pages, { pageId, databaseId, rowId });
-    if (rowTitle) return rowTitle;
+    if (rowTitle) return asWritten(rowTitle);
     const page = workspace.pages[pageId];
     if (page) return page.title || localize("Untitled");
   }

@@ -59,4 +59,6 @@ test("rows remind by their date cells and by what is written on their page", () 
   ]);
   expect(rowTitleOf({ p1: page }, place)).toBe("Rent");
   expect(rowTitleOf({ p1: page }, { ...place, rowId: "gone" })).toBeNull();
+  const folded = pageOf([{ ...createBlock("toggle", "Home"), children: [database] }], "");
+  expect(rowTitleOf({ p1: folded }, place)).toBe("Rent");
 });

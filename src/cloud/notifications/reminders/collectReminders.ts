@@ -1,4 +1,4 @@
-import { rowTitle, titleText } from "../../../model/databaseIndex.ts";
+import { databasesIn, rowTitle, titleText } from "../../../model/databaseIndex.ts";
 import {
   dateValueLabel,
   formatDateValue,
@@ -143,11 +143,7 @@ export function rowTitleOf(
   pages: PageMap,
   { pageId, databaseId, rowId }: { pageId: string; databaseId?: string; rowId: string },
 ): string | null {
-  const blocks = (pages[pageId]?.blocks ?? []).flatMap((block) =>
-    block.type === "columns" ? block.columns.flatMap((column) => column.blocks) : [block],
-  );
-  const database = blocks.find((block) => block.type === "database" && block.id === databaseId);
-  if (database?.type !== "database" || database.columns.length === 0) return null;
-  const row = database.rows.find((one) => one.id === rowId);
-  return row ? rowTitle(database, row) : null;
+  const database = databasesIn(pages[pageId]?.blocks ?? []).find(({ id }) => id === databaseId);
+  const row = database?.rows.find(({ id }) => id === rowId);
+  return database && row ? rowTitle(database, row) : null;
 }

@@ -1,11 +1,11 @@
 import { Maximize2, Plus } from "lucide-react";
 import { Fragment } from "react";
+import { rowTitle } from "../../../model/databaseIndex.ts";
 import type { Column, Row } from "../../../model/records.ts";
 import { PageIcon } from "../../../seams/PageIcon.tsx";
 import { Button } from "../../../ui/Button.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { CardProperty } from "../../cells/CardProperty.tsx";
-import { plainCellText } from "../../engine/cells/cellValues.ts";
 import { isTagType } from "../../engine/properties/propertyTypes.ts";
 import { optionColor } from "../../engine/properties/tagOptions.ts";
 import {
@@ -107,9 +107,8 @@ function BoardColumn({ view, property, groupKey, rows, drag }: BoardColumnProps)
 type BoardCardProps = Omit<BoardColumnProps, "rows"> & { row: Row };
 
 function BoardCard({ view, property, row, groupKey, drag }: BoardCardProps) {
-  const { visibleColumns, draggedRowId } = view;
-  const [title, ...others] = visibleColumns;
-  const shown = others.filter((column) => column !== property);
+  const { block, visibleColumns, draggedRowId } = view;
+  const shown = visibleColumns.slice(1).filter((column) => column !== property);
   const [tags, rest] = [true, false].map((isTag) => shown.filter(({ type }) => isTagType(type) === isTag));
   const propertiesOf = (columns: readonly Column[] = []) =>
     columns.map((column) => <CardProperty key={column.id} view={view} row={row} column={column} />);
@@ -127,7 +126,7 @@ function BoardCard({ view, property, row, groupKey, drag }: BoardCardProps) {
       <span className="board-card-properties">{propertiesOf(tags)}</span>
       <span className="board-card-title">
         {row.icon && <PageIcon icon={row.icon} />}
-        <RowTitle title={plainCellText(title && row.cells[title.id]) || "Untitled"} />
+        <RowTitle title={rowTitle(block, row)} />
         <Maximize2 size={13} className="board-card-opens" aria-hidden="true" />
       </span>
       <span className="board-card-properties">{propertiesOf(rest)}</span>

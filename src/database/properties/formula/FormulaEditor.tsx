@@ -2,13 +2,13 @@ import { SquareFunction, X } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { checkFormula } from "../../../formula/editing/checkFormula.ts";
 import { withDirectionMarks, withoutDirectionMarks } from "../../../formula/editing/directionMarks.ts";
+import { titleText } from "../../../model/databaseIndex.ts";
 import type { Column } from "../../../model/records.ts";
 import { useUnsentText } from "../../../store/device/useUnsentText.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { Dialog } from "../../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
-import { plainCellText } from "../../engine/cells/cellValues.ts";
 import { computeCellValue } from "../../engine/computing/databaseCells.ts";
 import type { PropertyHost } from "../propertyHost.ts";
 import { FormulaReference } from "./FormulaReference.tsx";
@@ -118,10 +118,10 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
             <label>
               <span>Preview with</span>
               <select value={previewId} onChange={(event) => setPreviewId(event.target.value)}>
-                {block.rows.slice(0, offeredRows).map(({ id, cells }) => {
-                  const title = plainCellText(cells[block.columns[0]?.id ?? ""]);
+                {block.rows.slice(0, offeredRows).map((row) => {
+                  const title = titleText(block, row);
                   return (
-                    <option key={id} value={id} dir={title ? "auto" : undefined}>
+                    <option key={row.id} value={row.id} dir={title ? "auto" : undefined}>
                       {title || "Untitled"}
                     </option>
                   );
