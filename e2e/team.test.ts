@@ -74,6 +74,45 @@ test("what was written without a connection goes out although another workspace 
   await member.sees("First half and second");
 });
 
+test("unsent words wait for their writer while somebody else is logged in on the same computer", async () => {
+  await makeTeam("Choir", [{ email: seededPerson("Member").email, role: "member" }]);
+  const shared = await openTeam("Owner", "Choir");
+  await shared.newPage("Songs", "First verse");
+  const member = await openTeam("Member", "Choir");
+  await member.openPage("Songs");
+  await member.sees("First verse");
+  const openMenu = async () => {
+    await shared.tab.locator(".workspace-switcher").click();
+    await shared.tab.getByRole("menuitem", { name: "Log out" }).waitFor();
+  };
+  const logOut = async () => {
+    await openMenu();
+    await shared.clicks("Log out", "menuitem");
+    await shared.sees(/private notes stay in this browser/);
+    await shared.clicks("Log out", "menuitem");
+    await shared.sees(/You are signed out\.|Create a free account/);
+  };
+  // The code of the menu must have come before the connection goes.
+  await openMenu();
+  await shared.press("Escape");
+
+  await shared.context.setOffline(true);
+  await shared.writeAfter("First verse");
+  await shared.write(" and second");
+  await logOut();
+  await shared.context.setOffline(false);
+  await signIn(shared, seededPerson("Member"));
+  await shared.chooseWorkspace("Choir");
+  await shared.newPage("Rehearsals");
+  // All that is sent from here has arrived with it.
+  await member.tab.getByRole("treeitem", { name: "Rehearsals" }).waitFor();
+  expect(await member.blocks()).toEqual(["paragraph: First verse"]);
+
+  await logOut();
+  await signIn(shared, seededPerson("Owner"));
+  await member.sees("First verse and second");
+});
+
 test("a viewer reads along and cannot write", async () => {
   await makeTeam("Museum", [{ email: seededPerson("Viewer").email, role: "viewer" }]);
   const owner = await openTeam("Owner", "Museum");
