@@ -20,6 +20,8 @@ interface Waiting {
   reject(error: Error): void;
 }
 
+const browserEnded = "the browser has ended";
+
 /**
  * The line to the browser: JSON messages, each ended by a zero byte, on two file descriptors that no other program
  * can reach.
@@ -30,6 +32,7 @@ export class Pipe {
   #count = 0;
   /** The beginning of a message whose end is still to come. */
   #parts: Buffer[] = [];
+  #hasEnded = false;
   onEvent: (event: BrowserEvent) => void = () => {};
 
   constructor(toBrowser: Writable, fromBrowser: Readable) {
@@ -46,6 +49,7 @@ export class Pipe {
     params: Record<string, unknown> = {},
     sessionId?: string,
   ): Promise<Result> {
+    if (this.#hasEnded) return Promise.reject(new Error(`${method}: ${browserEnded}`));
     const id = ++this.#count;
     return new Promise((resolve, reject) => {
       this.#waiting.set(id, { method, sessionId, resolve, reject });
@@ -82,7 +86,8 @@ export class Pipe {
   }
 
   #end(): void {
-    this.#rejectAll(() => true, "the browser has ended");
+    this.#hasEnded = true;
+    this.#rejectAll(() => true, browserEnded);
   }
 
   #rejectAll(isMeant: (waiting: Waiting) => boolean, reason: string): void {
