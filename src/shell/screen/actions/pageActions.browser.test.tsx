@@ -107,6 +107,22 @@ test("words found on the page of a row open that row", async () => {
   await expect.element(view.getByText("Ask about the zebra")).toBeVisible();
 });
 
+test("what is found in closed toggles opens them, also where the page may only be read", async () => {
+  const toggle = (id: string, children: Block[]): Block => ({
+    id,
+    type: "toggle",
+    content: id,
+    open: false,
+    children,
+  });
+  const blocks = [toggle("outer", [toggle("inner", [paragraph("hidden", "zebra")])])];
+  screen.actions.updatePage({ ...(screen.pages().sub as Page), blocks, locked: true });
+  openSearchHit(screen, "sub", { blockId: "hidden", query: "zebra" });
+  await expect.element(view.getByText("zebra")).toBeVisible();
+  expect(screen.pages().sub?.blocks).toEqual(blocks);
+  screen.actions.updatePage({ ...(screen.pages().sub as Page), locked: false });
+});
+
 test("a block moved to another page says so and can be taken back", async () => {
   screen.actions.moveBlock("db", "Home", "sub");
   await expect.element(view.getByText("Moved “Tasks” to “sub”")).toBeVisible();
