@@ -16,7 +16,7 @@ const sumOf = (columns: readonly Column[]) =>
   columns.reduce((width, column) => width + columnWidth(column), 0);
 
 /** The width of a table whose columns take so many pixels together. */
-export const tableWidthFor = (columnsWidth: number): string =>
+const tableWidthFor = (columnsWidth: number): string =>
   `max(100%, ${rowGutterWidth + columnsWidth + addColumnWidth}px)`;
 
 export const tableWidth = (columns: readonly Column[]): string => tableWidthFor(sumOf(columns));

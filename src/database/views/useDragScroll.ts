@@ -5,7 +5,7 @@ const edge = 80;
 const [slowest, fastest] = [6, 36];
 
 /** Pixels for one frame, by the distance of the pointer inside an edge; negative outside of it. */
-export function scrollSpeed(distance: number): number {
+function scrollSpeed(distance: number): number {
   if (distance >= edge) return 0;
   return Math.round(slowest + (Math.min(edge, edge - distance) / edge) * (fastest - slowest));
 }

@@ -47,12 +47,7 @@ const isSame = (a: readonly string[], b: readonly string[]) =>
   a.length === b.length && a.every((id, index) => id === b[index]);
 
 /** Writes links for some rows; rows that have them already stay untouched. The other side hears nothing of it. */
-export function writeLinks(
-  database: DatabaseBlock,
-  propertyId: string,
-  links: Links,
-  by: Signature,
-): DatabaseBlock {
+function writeLinks(database: DatabaseBlock, propertyId: string, links: Links, by: Signature): DatabaseBlock {
   if (links.size === 0) return database;
   const rows = mapShared(database.rows, (row) => {
     const linked = links.get(row.id);

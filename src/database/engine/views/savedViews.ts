@@ -23,7 +23,7 @@ const viewSettings: { readonly [Setting in keyof Required<ViewFields>]: true } =
 const settingNames = Object.keys(viewSettings) as (keyof ViewFields)[];
 
 /** The settings of a view alone; one that is absent stays so. */
-export function viewFieldsOf(source: ViewFields): ViewFields {
+function viewFieldsOf(source: ViewFields): ViewFields {
   const settings = settingNames.filter((name) => source[name] !== undefined);
   return Object.fromEntries(settings.map((name) => [name, source[name]])) as unknown as ViewFields;
 }
