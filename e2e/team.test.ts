@@ -157,8 +157,8 @@ test("a link to a page leads there, through signing in too", async () => {
 });
 
 test("an invited person comes from the mailed link into the workspace", async () => {
-  await makeTeam("Choir");
-  const owner = await openTeam("Owner", "Choir");
+  await makeTeam("Quartet");
+  const owner = await openTeam("Owner", "Quartet");
   await owner.newPage("Songs", "Tallis");
   const guest = newPerson("Farah");
   await owner.tab.locator(".workspace-switcher").click();
@@ -168,7 +168,7 @@ test("an invited person comes from the mailed link into the workspace", async ()
   await owner.sees("Pending invitations");
 
   const device = await openDevice({}, await mailedLink(guest));
-  await device.sees("Join Choir");
+  await device.sees("Join Quartet");
   await device.clicks("Create an account to join");
   await device.sees("Create your account");
   await device.fills("Your name", guest.name);
@@ -177,7 +177,7 @@ test("an invited person comes from the mailed link into the workspace", async ()
   await device.sees("Confirm your email");
   await device.tab.goto(await mailedLink(guest));
   await device.clicks("Join workspace");
-  await device.tab.locator(".workspace-switcher", { hasText: "Choir" }).waitFor();
+  await device.tab.locator(".workspace-switcher", { hasText: "Quartet" }).waitFor();
   await device.openPage("Songs");
   await device.writeAfter("Tallis");
   await device.write(" and Byrd");
