@@ -1,10 +1,11 @@
 import { Plus } from "lucide-react";
-import { useEffect, useEffectEvent, useState } from "react";
+import { use, useEffect, useEffectEvent, useState } from "react";
 import { apiPath } from "../../api/apiClient.ts";
 import type { Integration, IntegrationList } from "../../api/contract/integrations.ts";
 import type { Id, TeamRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
+import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { announce } from "../../ui/announce.ts";
 import { Button } from "../../ui/Button.tsx";
 import { ConfirmDialog } from "../../ui/dialog/ConfirmDialog.tsx";
@@ -57,8 +58,13 @@ function TeamIntegrations({ teamId }: { teamId: Id }) {
   const address = apiPath`/api/teams/${teamId}/integrations`;
 
   const load = async () => setList((await api.get(address)) as IntegrationList);
-  const loadFirst = useEffectEvent(() => void run(load));
-  useEffect(() => loadFirst(), []);
+  const store = use(WorkspaceStoreContext);
+  const loadFirst = useEffectEvent(async () => {
+    // The server lists the pages that can be connected: one that was made just now is to be among them.
+    await store?.saveNow();
+    await run(load);
+  });
+  useEffect(() => void loadFirst(), []);
 
   const showKey = (shown: ShownKey) => {
     setShownKey(shown);
