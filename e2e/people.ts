@@ -97,7 +97,8 @@ export class Device {
 
   async chooseWorkspace(name: string): Promise<void> {
     await this.tab.locator(".workspace-switcher").click();
-    await this.tab.getByRole("menuitemradio", { name }).click();
+    // A test that is tried again makes its workspace a second time, and the newest stands last.
+    await this.tab.getByRole("menuitemradio", { name }).last().click();
     await this.tab.locator(".workspace-switcher", { hasText: name }).waitFor();
   }
 
