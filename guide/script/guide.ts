@@ -16,15 +16,24 @@ declare const writtenArticles: readonly string[];
 
 const site = openSite(document.documentElement.lang, location.pathname, writtenArticles);
 const find = (selector: string) => document.querySelector(selector);
-
-const side = find(".side");
-const [cards, pager, sheet, main] = [".cards", ".pager", ".sheet", "main"].map(find);
-if (side) addSideList(side, site);
-if (cards) addCards(cards, site);
-if (pager) addPager(pager, site);
-if (sheet) addLanguageSwitch(sheet, site);
-addViewer(site.words);
+const [main, cards] = ["main", ".cards"].map(find);
+// At once: the browser is about to look for the section that the address names.
 if (main) giveIds(main);
-const brand = find(".side .brand");
-const loadLibrary = openLibrary(site);
-if (brand) addSearch(brand, site, loadLibrary, addMap(site, loadLibrary));
+
+function addShared(): void {
+  const [side, pager, sheet, brand] = [".side", ".pager", ".sheet", ".side .brand"].map(find);
+  if (side) addSideList(side, site);
+  if (pager) addPager(pager, site);
+  if (sheet) addLanguageSwitch(sheet, site);
+  addViewer(site.words);
+  const loadLibrary = openLibrary(site);
+  if (brand) addSearch(brand, site, loadLibrary, addMap(site, loadLibrary));
+}
+
+if (cards) {
+  addCards(cards, site);
+  addShared();
+} else {
+  // An article is read first: what stands around it comes once it has been drawn.
+  requestAnimationFrame(() => setTimeout(addShared));
+}

@@ -39,7 +39,7 @@ export function guidePage(page: GuidePage): string {
 <body>
 <div class="layout">
 <aside class="side">
-<a class="brand" href="${index}"><picture><source srcset="/logo-dark.svg" media="(prefers-color-scheme: dark)"><img src="/logo.svg" alt="Ruvel" width="66" height="20"></picture>${text.guide}</a>
+<a class="brand" href="${index}"><picture><source srcset="/logo-dark.svg" media="(prefers-color-scheme: dark)"><img src="/logo.svg" alt="Ruvel" width="66" height="20" loading="lazy"></picture>${text.guide}</a>
 </aside>
 <div class="sheet">
 <main>
