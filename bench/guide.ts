@@ -18,9 +18,12 @@ async function openArticle(browser: Browser, url: string) {
       sizes.push(answer.body().then((body) => gzipSync(body).length / 1024));
   });
   await tab.goto(`${url}/guide/pages.html`, { waitUntil: "networkidle" });
-  const readable = await tab.evaluate(
-    () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime,
-  );
+  // Until the page has drawn it, as keys are timed elsewhere: what follows is the work of a graphics card, which
+  // machines that measure seldom have.
+  const readable = await tab.evaluate(() => {
+    const [drawing] = performance.getEntriesByName("first-contentful-paint") as PerformancePaintTiming[];
+    return drawing?.paintTime;
+  });
   return {
     tab,
     readable: readable ?? Number.POSITIVE_INFINITY,
