@@ -8,7 +8,7 @@ import { type Browser, chromium, type Page as Tab } from "playwright-core";
 import { page, paragraph, workspace } from "../src/model/testWorkspaces.ts";
 import { withServer } from "./measuredServer.ts";
 import { atMost, type Measurement } from "./measurement.ts";
-import { blockSelector, sentence, shortPage, typingTimes } from "./openWorkspace.ts";
+import { blockSelector, sentence, shortPage, typingTimes, withoutScreenClock } from "./openWorkspace.ts";
 
 const pageCount = 5000;
 const link = "norvi://page/short?ws=personal";
@@ -58,8 +58,7 @@ async function startProgram(folder: string, server: string): Promise<Program> {
   const given = [script, String(port), "--data", folder, "--server", server, link];
   const program = spawn(process.execPath, given, {
     stdio: ["ignore", "ignore", "inherit"],
-    // Waiting for a screen's next picture alone would take up to 17 ms.
-    env: { ...process.env, E2E_CHROMIUM_ARGUMENTS: "--disable-frame-rate-limit --disable-gpu-vsync" },
+    env: { ...process.env, E2E_CHROMIUM_ARGUMENTS: withoutScreenClock.join(" ") },
   });
   const browser = await connect(port);
   const [context] = browser.contexts();

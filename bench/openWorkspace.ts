@@ -22,13 +22,19 @@ interface OpenWorkspace {
   openDevice(): Promise<Tab>;
 }
 
+/** For browsers in which keys are timed: waiting for a screen's next picture alone would take up to 17 ms. */
+export const withoutScreenClock = ["--disable-frame-rate-limit", "--disable-gpu-vsync"];
+
 /** Opens a workspace with these pages in a browser, served by a server of its own. */
 export function inWorkspace<Result>(
   pages: readonly Page[],
   measure: (workspace: OpenWorkspace) => Promise<Result>,
 ): Promise<Result> {
   return withServer(pages, async (url, token) => {
-    const browser = await chromium.launch({ executablePath: requireChromium() });
+    const browser = await chromium.launch({
+      executablePath: requireChromium(),
+      args: withoutScreenClock,
+    });
     const openDevice = async (onOpened?: (tab: Tab) => void) => {
       const tab = await browser.newPage();
       onOpened?.(tab);
