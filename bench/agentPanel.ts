@@ -72,7 +72,7 @@ export async function benchPanel(): Promise<Measurement[]> {
         atMost(
           `a key in ${blockCount} blocks while it takes 200 tokens a second, beyond the same without`,
           beside.median - alone.median,
-          // Drawing the growing answer ten times a second takes more than 1 ms of a key's frame, whatever it contains.
+          // The answer grows on the screen ten times a second, which alone takes a key's frame more than 1 ms.
           2,
           "ms",
         ),
