@@ -1,18 +1,9 @@
 import type { Walk } from "../../scripts/guide/Reader.ts";
-
-const notesPassword = "only-one-person-knows-this";
+import { encryptsNotes, notesPassword } from "./encryptsNotes.ts";
 
 export const walk: Walk = {
   "Turn it on": async (reader) => {
-    await reader.clicks("Settings");
-    await reader.clicks("Cloud sync & storage");
-    await reader.clicks("Turn on cloud sync");
-    await reader.sees("Your notes on every device");
-    await reader.clicks("Turn on cloud sync");
-    await reader.clicks("Choose notes password");
-    await reader.control("New notes password").fill(notesPassword);
-    await reader.control("Repeat the password").fill(notesPassword);
-    await reader.clicks("Set password");
+    await encryptsNotes(reader);
     const code = reader.control("Backup code");
     await reader.picture("backup-code", {
       of: [reader.tab.getByRole("dialog")],

@@ -1,28 +1,16 @@
 import { Client } from "@modelcontextprotocol/sdk/client/index.js";
 import { StreamableHTTPClientTransport } from "@modelcontextprotocol/sdk/client/streamableHttp.js";
-import type { Reader, Walk } from "../../scripts/guide/Reader.ts";
+import type { Walk } from "../../scripts/guide/Reader.ts";
 import { SigningInApp } from "../../server/testing/signingInApp.ts";
+import { encryptsNotes } from "./encryptsNotes.ts";
 
-const notesPassword = "only-one-person-knows-this";
 const returnPage = "https://claude.ai/connected";
-
-async function encryptsNotes(reader: Reader): Promise<void> {
-  await reader.clicks("Settings");
-  await reader.clicks("Cloud sync & storage");
-  await reader.clicks("Turn on cloud sync");
-  await reader.sees("Your notes on every device");
-  await reader.clicks("Turn on cloud sync");
-  await reader.clicks("Choose notes password");
-  await reader.control("New notes password").fill(notesPassword);
-  await reader.control("Repeat the password").fill(notesPassword);
-  await reader.clicks("Set password");
-  await reader.clicks("I saved it");
-  await reader.sees("Synced to your cloud");
-}
 
 export const walk: Walk = {
   "Connect an app": async (reader) => {
     await encryptsNotes(reader);
+    await reader.clicks("I saved it");
+    await reader.sees("Synced to your cloud");
     await reader.clicks("Settings");
     await reader.clicks("AI connectors");
     const address = reader.control("The Ruvel address");
