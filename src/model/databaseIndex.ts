@@ -1,8 +1,9 @@
 import { localize } from "../i18n/localize.ts";
 import { findBlockDeep, innerLists } from "./blocks/blockWalk.ts";
 import { kindOf } from "./kinds/blockKinds.ts";
-import { type PageMap, pagesWhere } from "./pageMap.ts";
+import type { PageMap } from "./pageMap.ts";
 import { isPasswordLocked } from "./pageRules.ts";
+import { pagesWhere } from "./pagesWhere.ts";
 import type { Block, CellValue, DatabaseBlock, Page, Row } from "./records.ts";
 
 export interface DatabaseEntry {

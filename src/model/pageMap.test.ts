@@ -1,7 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { addPages } from "./operations/pages.ts";
 import { moveToTrash, restoreFromTrash } from "./operations/trash.ts";
-import { areSamePages, changedPageIds, changedPages, copyPageMap, pagesWhere, withPage } from "./pageMap.ts";
+import { areSamePages, changedPageIds, changedPages, copyPageMap, withPage } from "./pageMap.ts";
+import { pagesWhere } from "./pagesWhere.ts";
 import type { Page, Workspace } from "./records.ts";
 import { page, paragraph, workspace } from "./testWorkspaces.ts";
 

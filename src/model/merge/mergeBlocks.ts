@@ -143,8 +143,8 @@ function rulesFor(block: Block): FieldRules<Block> {
 const isDatabase = (block: Block | undefined): block is DatabaseBlock => block?.type === "database";
 
 /**
- * Merges a block that both sides changed, or brought back each for itself. A text that one side turned into another kind of text keeps the
- * words of both; any other change of kind keeps the local block whole.
+ * Merges a block that both sides changed, or brought back each for itself. A text that one side turned into another
+ * kind of text keeps the words of both; any other change of kind keeps the local block whole.
  */
 export function mergeBlock(known: Block | undefined, local: Block, remote: Block): Block {
   const base = known ?? sharedBlocks([remote], [local])[0];

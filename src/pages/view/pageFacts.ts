@@ -1,6 +1,7 @@
 import { titleText } from "../../model/databaseIndex.ts";
-import { type PageMap, templatesIn } from "../../model/pageMap.ts";
+import type { PageMap } from "../../model/pageMap.ts";
 import { isBlankLine } from "../../model/pageRules.ts";
+import { templatesIn } from "../../model/pagesWhere.ts";
 import { ancestorsOf } from "../../model/pageTree.ts";
 import type { DatabaseBlock, Page, Row } from "../../model/records.ts";
 

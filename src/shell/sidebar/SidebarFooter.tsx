@@ -1,7 +1,8 @@
 import { Cloud, FolderOpen, HardDrive, LayoutTemplate, Lock, Trash2, UserPlus, Users } from "lucide-react";
 import { useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { type PageMap, templatesIn } from "../../model/pageMap.ts";
+import type { PageMap } from "../../model/pageMap.ts";
+import { templatesIn } from "../../model/pagesWhere.ts";
 import type { Page, TrashEntry } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
 import type { IconComponent } from "../../ui/Button.tsx";

@@ -7,7 +7,8 @@ import {
   parseLocalDateTime,
   reminderTime,
 } from "../../../model/dateValues.ts";
-import { type PageMap, pagesWhere } from "../../../model/pageMap.ts";
+import type { PageMap } from "../../../model/pageMap.ts";
+import { pagesWhere } from "../../../model/pagesWhere.ts";
 import type { Block, DatabaseBlock, Page } from "../../../model/records.ts";
 import {
   chipsToLabels,
