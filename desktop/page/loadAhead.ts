@@ -1,17 +1,20 @@
 import type { DesktopBridge } from "../../src/platform/desktopBridge.ts";
+import {
+  accountCacheKey,
+  localSpaceOwner,
+  personalWorkspaceId,
+  readActiveId,
+} from "../../src/platform/openedWorkspace.ts";
 
 type Load = DesktopBridge["loadWorkspace"];
 
-const personalWorkspace = "personal";
-
-/** The notes that the interface is about to open, by what it keeps in local storage; null when nobody is signed in. */
+/** The notes that the interface is about to open; null when nobody is signed in. */
 function notesToOpen(): string | null {
   try {
-    const userId = JSON.parse(localStorage.getItem("norvi-account-cache") ?? "null")?.user?.id;
+    const userId = JSON.parse(localStorage.getItem(accountCacheKey) ?? "null")?.user?.id;
     if (typeof userId !== "string") return null;
-    const named = new URLSearchParams(location.search).get("ws");
-    const workspace = named || localStorage.getItem("norvi-active-workspace") || personalWorkspace;
-    return workspace === personalWorkspace ? userId : `${userId}_${workspace}`;
+    const workspace = readActiveId();
+    return workspace === personalWorkspaceId ? userId : localSpaceOwner(userId, workspace);
   } catch {
     return null;
   }

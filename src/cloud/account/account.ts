@@ -8,6 +8,7 @@ import type {
 } from "../../api/contract/records.ts";
 import { hasServer, setServerBaseUrl } from "../../api/serverAddress.ts";
 import { loadSessionToken, onSessionTokenChanged, storeSessionToken } from "../../api/sessionToken.ts";
+import { personalWorkspaceId, readActiveId } from "../../platform/openedWorkspace.ts";
 import { followEvent } from "../../platform/windowEvents.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 import { keptTeams } from "../../store/workspace/keptTeams.ts";
@@ -17,8 +18,6 @@ import {
   keepNextDialog,
   newSpaceId,
   type PrivateSpace,
-  personalWorkspaceId,
-  readActiveId,
   readCachedAccount,
   readSpaces,
   takeNextDialog,

@@ -1,5 +1,6 @@
 import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { randomTail } from "../../model/ids.ts";
+import { accountCacheKey, activeWorkspaceKey, personalWorkspaceId } from "../../platform/openedWorkspace.ts";
 import type { AccountDialog } from "./accountContext.ts";
 
 /** A further private workspace that lives on this device only. */
@@ -8,24 +9,14 @@ export interface PrivateSpace {
   name: string;
 }
 
-/** The personal workspace on this device, with or without a cloud copy. */
-export const personalWorkspaceId = "personal";
-
 /** Every workspace that the person can open here. */
 export const workspaceIds = ({ teams, spaces }: { teams: { id: string }[]; spaces: { id: string }[] }) => [
   personalWorkspaceId,
   ...[...teams, ...spaces].map(({ id }) => id),
 ];
 
-const activeKey = "norvi-active-workspace";
-const cacheKey = "norvi-account-cache";
 const nextDialogKey = "ruvel-next-dialog";
 const spacesKey = (userId: string) => `norvi-spaces:${userId}`;
-
-/** Under which owner a private space is stored on the device. */
-export function localSpaceOwner(userId: string, spaceId: string): string {
-  return `${userId}_${spaceId}`;
-}
 
 /** Reads JSON of a form that this device wrote; anything unreadable counts as absent. */
 export function readStored<Value>(key: string, storage: () => Storage = () => localStorage): Value | null {
@@ -50,23 +41,15 @@ export function writeStored(
   }
 }
 
-export function readActiveId(): string {
-  const fromAddress = new URLSearchParams(window.location.search).get("ws");
-  try {
-    return fromAddress || localStorage.getItem(activeKey) || personalWorkspaceId;
-  } catch {
-    return fromAddress || personalWorkspaceId;
-  }
-}
-export const writeActiveId = (id: string) => writeStored(activeKey, id);
+export const writeActiveId = (id: string) => writeStored(activeWorkspaceKey, id);
 
 export interface CachedAccount {
   user: UserRecord;
   teams: TeamRecord[];
 }
 
-export const readCachedAccount = () => readStored<CachedAccount>(cacheKey);
-export const writeCachedAccount = (account: CachedAccount | null) => writeStored(cacheKey, account);
+export const readCachedAccount = () => readStored<CachedAccount>(accountCacheKey);
+export const writeCachedAccount = (account: CachedAccount | null) => writeStored(accountCacheKey, account);
 
 /** Keeps what a new person chose until their address is confirmed, which often happens in another tab. */
 export const keepNextDialog = (userId: string, dialog: AccountDialog) =>

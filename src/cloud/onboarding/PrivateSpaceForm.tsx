@@ -1,12 +1,12 @@
 import { useState } from "react";
 import type { Workspace } from "../../model/records.ts";
 import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
+import { localSpaceOwner } from "../../platform/openedWorkspace.ts";
 import { writeStoredValue } from "../../store/device/storedValues.ts";
 import { Button } from "../../ui/Button.tsx";
 import { CardChoice } from "../../ui/fields/Choice.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { useAccount } from "../account/accountContext.ts";
-import { localSpaceOwner } from "../account/accountStorage.ts";
 import { useRequest } from "../account/useRequest.ts";
 
 export type StartContent = "starter" | "copy" | "empty";

@@ -1,4 +1,3 @@
-import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { cloneBlocks } from "../../model/blocks/cloneBlock.ts";
 import { type FileAttachment, listAttachments } from "../../model/fileCells.ts";
 import { newId } from "../../model/ids.ts";
@@ -7,6 +6,7 @@ import { collectPageMedia } from "../../model/media/mediaWalk.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { keepPasswordLock, withDescendants } from "../../model/pageTree.ts";
 import type { MediaRef, Page, Time } from "../../model/records.ts";
+import { personalWorkspaceId } from "../../platform/openedWorkspace.ts";
 import { type FilePlaces, readAttachment } from "../../store/files/fileAttachments.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import type { ShowToast } from "../../ui/Notice.tsx";

@@ -1,7 +1,7 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
 import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
-import { localSpaceOwner } from "../../cloud/account/accountStorage.ts";
 import { isKnownSealed } from "../../cloud/sync/sealMarks.ts";
+import { localSpaceOwner } from "../../platform/openedWorkspace.ts";
 import type { CloudSource, WorkspaceSource } from "../../store/syncContract.ts";
 
 type AccountParts = Pick<

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
+import { personalWorkspaceId } from "../../platform/openedWorkspace.ts";
 import { desktop } from "../../platform/shell.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";

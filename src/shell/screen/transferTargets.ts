@@ -1,5 +1,5 @@
 import type { AccountState } from "../../cloud/account/accountContext.ts";
-import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
+import { personalWorkspaceId } from "../../platform/openedWorkspace.ts";
 
 /** A workspace that takes pages in from the open one. */
 export interface TransferTarget {

@@ -1,5 +1,5 @@
 import { type AccountState, useAccount } from "../../cloud/account/accountContext.ts";
-import { localSpaceOwner } from "../../cloud/account/accountStorage.ts";
+import { localSpaceOwner } from "../../platform/openedWorkspace.ts";
 import { withKnownSeal } from "../gate/workspaceSource.ts";
 
 /**

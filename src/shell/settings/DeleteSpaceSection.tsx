@@ -1,5 +1,6 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { localSpaceOwner, type PrivateSpace } from "../../cloud/account/accountStorage.ts";
+import type { PrivateSpace } from "../../cloud/account/accountStorage.ts";
+import { localSpaceOwner } from "../../platform/openedWorkspace.ts";
 import { deleteLocalWorkspace } from "../../store/device/storedValues.ts";
 import { DeletionForm } from "./DeletionForm.tsx";
 

@@ -1,8 +1,8 @@
 import { Check, LogOut, Plus, Settings, UserPlus } from "lucide-react";
 import { useState } from "react";
 import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
-import { personalWorkspaceId } from "../../cloud/account/accountStorage.ts";
 import { isManagerRole, roleTexts } from "../../cloud/onboarding/roles.ts";
+import { personalWorkspaceId } from "../../platform/openedWorkspace.ts";
 import { desktop, phone } from "../../platform/shell.ts";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { useCloudLocked } from "../gate/cloudLock.ts";
