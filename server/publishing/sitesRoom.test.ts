@@ -41,7 +41,11 @@ test("strangers read a site and nothing of it can run", async () => {
       preview,
       html: "<p>Hello</p><script>alert(1)</script>",
     }),
-    ready("day1", { title: "اليوم الأول", cover: "red;background:url(https://spy.example)" }),
+    ready("day1", {
+      title: "اليوم الأول",
+      icon: '<u onclick="">',
+      cover: "red;background:url(https://spy.example)",
+    }),
   ]);
   expect(body).toEqual({
     slug: "trip-b-to-b-petra",
@@ -58,6 +62,7 @@ test("strangers read a site and nothing of it can run", async () => {
   const picture = /og:image" content="([^"]+)"/.exec(front.text)?.[1] ?? "";
   expect((await fetch(picture)).headers.get("content-type")).toBe("image/jpeg");
   const day = await read("trip-b-to-b-petra/day1");
+  expect(day.text).toContain("&lt;u onclick=&quot;&quot;&gt;</span>");
   expect(day.text).toContain('<html lang="ar" dir="rtl">');
   expect(day.text).not.toContain("spy.example");
   expect((await read("trip-b-to-b-petra/TriptoPetra")).headers.get("location")).toBe("./");

@@ -5,6 +5,16 @@ import { fakeContext } from "./fakeContext.ts";
 import { useSnapshot } from "./useSnapshot.ts";
 
 const context = fakeContext();
+let listeners = 0;
+const { subscribe } = context.workspace;
+context.workspace.subscribe = (listener) => {
+  listeners++;
+  const end = subscribe(listener);
+  return () => {
+    listeners--;
+    end();
+  };
+};
 const draws: (string | undefined)[] = [];
 
 function Tile({ isLive }: { isLive?: boolean }) {
@@ -34,4 +44,8 @@ test("a tile follows the workspace at its own pace, and not at all while nobody 
   showPage("unseen");
   root.render(<Tile />);
   await expect.poll(() => draws.at(-1)).toBe("unseen");
+
+  expect(listeners).toBe(1);
+  root.unmount();
+  await expect.poll(() => listeners).toBe(0);
 });

@@ -257,9 +257,14 @@ test("an edit that went out without an answer is not taken for somebody else's",
   device.update(put("a", "start"));
   await inState(device, "synced");
   device.lostAnswers.push("after");
+  const push = world.push.bind(world);
+  // Later, the next pull would have told already whose words these are.
+  vi.spyOn(world, "push").mockImplementationOnce((body) => {
+    device.update(put("a", "start"));
+    return push(body);
+  });
   device.update(put("a", "start and more"));
-  await vi.waitFor(() => expect(serverData("a").blocks[0].content).toBe("start and more"));
-  device.update(put("a", "start"));
+  await vi.waitFor(() => expect(world.push).toHaveBeenCalledTimes(2));
   await inState(device, "synced");
   expect([text(device, "a"), serverData("a").blocks[0].content]).toEqual(["start", "start"]);
 });

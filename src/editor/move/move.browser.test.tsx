@@ -304,3 +304,11 @@ test("2,000 blocks stay light under a drag: the layout is read near the pointer 
   await expect.poll(() => currentBlocks()[6]).toMatchObject({ content: "Line 1" });
   expect(measured).toBeLessThan(4000);
 });
+
+test("blocks that were selected when their page was left hear no keys any more", async () => {
+  await openBlocks("one / two / three");
+  await select(0, 1);
+  closePage();
+  const press = new KeyboardEvent("keydown", { key: "Delete", bubbles: true, cancelable: true });
+  expect(document.body.dispatchEvent(press)).toBe(true);
+});

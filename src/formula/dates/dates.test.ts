@@ -48,6 +48,8 @@ test("differences count whole units", () => {
   expect(dateDifference(new Date(2024, 0, 31), new Date(2022, 1, 1), "quarters")).toBe(7);
   expect(dateDifference(new Date(5000), new Date(3500), "seconds")).toBe(1);
   expect(monthsBetween(new Date(2023, 1, 28), new Date(2023, 0, 31))).toBe(0);
+  expect(monthsBetween(march, new Date(2023, 0, 15))).toBe(2);
+  expect(monthsBetween(new Date(2023, 0, 15), march)).toBe(-2);
 });
 
 test.each<[string, Date | null]>([

@@ -51,6 +51,7 @@ test.each([
   ["a x0", "[a] · (a)"],
   ["a +b x1", "[a] · a b (a)"],
   ["a +b x0", "[b] · a (b)"],
+  ["a +b 0 x0", "[b] · a b a (b)"],
   ["a b c < <", "[a] · (a) b c"],
   ["a b c < >", "[c] · a b (c)"],
   ["a b c < a", "[a] · a b (a)"],

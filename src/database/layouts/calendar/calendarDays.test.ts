@@ -5,6 +5,7 @@ import { calendarDays, monthFrom, rowsByDay } from "./calendarDays.ts";
 
 test.each([
   ["a month of 31 days that begins on a Saturday", new Date(2025, 2, 1), "2025-02-23", "2025-04-05"],
+  ["a month whose last day begins a sixth week", new Date(2025, 10, 1), "2025-10-26", "2025-12-06"],
   ["a February that fills four weeks", new Date(2026, 1, 1), "2026-02-01", "2026-03-07"],
   ["a December", monthFrom(new Date(2025, 0, 1), -1), "2024-12-01", "2025-01-04"],
 ])("the weeks of %s", (_what, month, first, last) => {
