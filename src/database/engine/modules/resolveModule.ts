@@ -4,7 +4,7 @@ import { findPage } from "../../../model/pageMap.ts";
 import { databaseCells } from "../computing/databaseCells.ts";
 import { isPageHidden } from "./hiddenPages.ts";
 import { keptAnswer } from "./moduleCache.ts";
-import type { ModuleConfig, ModuleSource } from "./moduleConfig.ts";
+import type { ModuleConfig, ModuleKind, ModuleSource } from "./moduleConfig.ts";
 import type { ModuleNotes } from "./moduleNotes.ts";
 import type { ModuleAnswer, ModuleProblem, ModuleResult } from "./moduleResult.ts";
 import { agendaResult } from "./results/agenda.ts";
@@ -50,43 +50,37 @@ function stateOf(notes: ModuleNotes, { block, pageId, isLocked }: DatabaseEntry)
   return [block, pageId, isLocked, surroundings];
 }
 
-function resultOfRows(
-  { config, now, place }: Question<"database">,
-  selection: RowSelection,
-): ModuleResult | undefined {
-  switch (config.module) {
-    case "countdown":
-      return countdownResult(config, selection, now);
-    case "number":
-      return numberResult(config, selection, now);
-    case "progress":
-      return progressResult(config, selection);
-    case "timeline":
-      return timelineResult(config, selection, now);
-    case "habits":
-      return habitsOfRows(config, selection, now);
-    case "breakdown":
-      return breakdownResult(config, selection);
-    case "spotlight":
-      return spotlightResult(config, selection, now, place.seed ?? "");
-    default:
-      return undefined;
-  }
-}
+/** What each kind of tile makes of the rows of one database; null where it never shows them. */
+const resultOfRows: Readonly<
+  Record<ModuleKind, ((rows: RowSelection, question: Question<"database">) => ModuleResult) | null>
+> = {
+  countdown: (rows, { config, now }) => countdownResult(config, rows, now),
+  number: (rows, { config, now }) => numberResult(config, rows, now),
+  progress: (rows, { config }) => progressResult(config, rows),
+  timeline: (rows, { config, now }) => timelineResult(config, rows, now),
+  habits: (rows, { config, now }) => habitsOfRows(config, rows, now),
+  breakdown: (rows, { config }) => breakdownResult(config, rows),
+  spotlight: (rows, { config, now, place }) => spotlightResult(config, rows, now, place.seed ?? ""),
+  agenda: null,
+  clock: null,
+  launcher: null,
+};
 
 function overDatabase(question: Question<"database">): ModuleAnswer {
   const { config, source, notes, now, day } = question;
   const entry = indexDatabases(notes.workspace.pages).get(source.databaseId);
   if (!entry) return problem({ kind: "missing-source" });
+  const resultOf = resultOfRows[config.module];
   const missing = missingRole(entry.block, config);
   if (missing) return problem(missing);
+  if (!resultOf) return unconnected;
   // Only the row of the day is another one for each block.
   const tile = config.module === "spotlight" ? `${question.tile} ${question.place.seed}` : question.tile;
   return keptAnswer(tile, [day, ...stateOf(notes, entry)], () => {
     const wish = { tile, rows: source.rows, filters: config.narrow?.filters };
     const selection = selectRows(notes, entry, now, wish);
-    const result = resultOfRows(question, selection);
-    return result ? { result, ...(selection.note && { note: selection.note }) } : unconnected;
+    const result = resultOf(selection, question);
+    return { result, ...(selection.note && { note: selection.note }) };
   });
 }
 

@@ -1,6 +1,12 @@
 import type { Column, DatabaseBlock } from "../../../../model/records.ts";
 import { parseCadence } from "../dates/cadence.ts";
-import { type ModuleConfig, type ModuleRole, type ModuleRoles, roleTypes } from "../moduleConfig.ts";
+import {
+  type ModuleConfig,
+  type ModuleKind,
+  type ModuleRole,
+  type ModuleRoles,
+  roleTypes,
+} from "../moduleConfig.ts";
 import type { ModuleProblem } from "../moduleResult.ts";
 
 const fits = (role: ModuleRole, { type }: Pick<Column, "type">) => roleTypes[role].includes(type);
@@ -38,27 +44,38 @@ export function guessRoles(database: DatabaseBlock): ModuleRoles {
   );
 }
 
+/** What each kind of tile needs of a database, given which roles nothing plays. */
+const needs: Readonly<
+  Record<
+    ModuleKind,
+    (lacks: (role: ModuleRole) => boolean, config: ModuleConfig) => ModuleProblem | undefined
+  >
+> = {
+  countdown: (lacks) => missingOf(lacks, "date"),
+  agenda: (lacks) => missingOf(lacks, "date"),
+  timeline: (lacks) => missingOf(lacks, "date"),
+  habits: (lacks) => missingOf(lacks, "date", "done"),
+  breakdown: (lacks) => missingOf(lacks, "group"),
+  number: (lacks, { reduce = "count" }) => (reduce === "count" ? undefined : missingOf(lacks, "value")),
+  progress(lacks, { options }) {
+    if (!lacks("done")) return undefined;
+    if (lacks("value")) return { kind: "missing-role", role: "done" };
+    return options?.target === undefined ? { kind: "missing-target" } : undefined;
+  },
+  spotlight: () => undefined,
+  launcher: () => undefined,
+  clock: () => undefined,
+};
+
+function missingOf(
+  lacks: (role: ModuleRole) => boolean,
+  ...roles: readonly Extract<ModuleProblem, { kind: "missing-role" }>["role"][]
+): ModuleProblem | undefined {
+  const role = roles.find(lacks);
+  return role && { kind: "missing-role", role };
+}
+
 /** What keeps a tile over a database from working, if anything does. */
 export function missingRole(database: DatabaseBlock, config: ModuleConfig): ModuleProblem | undefined {
-  const lacks = (role: ModuleRole) => !columnOfRole(database, config, role);
-  switch (config.module) {
-    case "countdown":
-    case "agenda":
-    case "timeline":
-      return lacks("date") ? { kind: "missing-role", role: "date" } : undefined;
-    case "habits":
-      if (lacks("date")) return { kind: "missing-role", role: "date" };
-      return lacks("done") ? { kind: "missing-role", role: "done" } : undefined;
-    case "breakdown":
-      return lacks("group") ? { kind: "missing-role", role: "group" } : undefined;
-    case "number":
-      if ((config.reduce ?? "count") === "count") return undefined;
-      return lacks("value") ? { kind: "missing-role", role: "value" } : undefined;
-    case "progress":
-      if (!lacks("done")) return undefined;
-      if (lacks("value")) return { kind: "missing-role", role: "done" };
-      return config.options?.target === undefined ? { kind: "missing-target" } : undefined;
-    default:
-      return undefined;
-  }
+  return needs[config.module]((role) => !columnOfRole(database, config, role), config);
 }
