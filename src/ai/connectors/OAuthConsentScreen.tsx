@@ -9,6 +9,7 @@ import { NotesPasswordDialog } from "../../cloud/vault/NotesPasswordDialog.tsx";
 import { recallNotesKey } from "../../cloud/vault/notesKeyCache.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Logo } from "../../ui/brand/Logo.tsx";
+import { useInFront } from "./useInFront.ts";
 import "./consent.css";
 
 /** What the app asks for stands in the address. */
@@ -23,6 +24,7 @@ export function OAuthConsentScreen() {
   const [isBusy, setBusy] = useState(false);
   const [sharesNotes, setSharesNotes] = useState(false);
   const [isUnlocking, setUnlocking] = useState(false);
+  const isSeen = useInFront(app !== null);
   const hasEncryptedNotes = teams.some((team) => team.encrypted);
   const heading = useRef<HTMLHeadingElement>(null);
   useEffect(() => heading.current?.focus(), []);
@@ -103,7 +105,7 @@ export function OAuthConsentScreen() {
             </label>
           )}
           {app && <p className="consent-return">{`You will return to ${app.redirectHost}.`}</p>}
-          <Button variant="primary" disabled={!app} busy={isBusy} onClick={() => void decide(true)}>
+          <Button variant="primary" disabled={!isSeen} busy={isBusy} onClick={() => void decide(true)}>
             Allow
           </Button>
         </div>

@@ -77,6 +77,17 @@ test("the notes key is given only with the person's word, and asked for when the
   expect(post.mock.lastCall?.[1]).toMatchObject({ approve: false, notesKey: undefined });
 });
 
+test("the second press of a double click that opened the page allows nothing", async () => {
+  ask();
+  const allow = screen.getByRole("button", { name: "Allow" });
+  await expect.element(allow).toBeEnabled();
+  window.dispatchEvent(new Event("blur"));
+  await expect.element(allow).toBeDisabled();
+  window.dispatchEvent(new Event("focus"));
+  expect(allow.element()).toBeDisabled();
+  await expect.element(allow).toBeEnabled();
+});
+
 test("an app that nobody knows can be allowed nothing", async () => {
   ask({ isKnown: false });
   await expect.element(screen.getByRole("alert")).toHaveTextContent("This app is not known here.");
