@@ -3,6 +3,7 @@ import type { NotesLock, PullAnswer, TeamRecord } from "../../api/contract/recor
 import type { ServerClient } from "../../api/serverClient.ts";
 import { syncPath } from "../../api/syncPath.ts";
 import { isAccountPassword } from "../account/typedPassword.ts";
+import { isKnownSealed } from "../sync/sealMarks.ts";
 import { readCachedVault, writeCachedVault } from "./notesKeyCache.ts";
 import {
   type CreatedVault,
@@ -81,6 +82,7 @@ export class NotesLockSteps {
 
   /** Sealed documents prove that there is a vault. An encrypted workspace may also be new and empty. */
   private async hasSealedNotes(): Promise<boolean> {
+    if (this.teams.some(({ id }) => isKnownSealed(id))) return true;
     for (const team of this.teams.filter((one) => one.encrypted)) {
       const { docs } = (await this.api.get(syncPath(team.id, "&since=0"))) as PullAnswer;
       if (docs.length > 0) return true;

@@ -1,6 +1,7 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
 import { localize } from "../../i18n/localize.ts";
 import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
+import { withKnownSeal } from "../sync/sealMarks.ts";
 
 /** What reads notes through the server, and so takes them out of their encryption. */
 export type ServerReader = "ai" | "voice";
@@ -17,7 +18,7 @@ const storageKey = (team: Workspace, kind: ServerReader) => `norvi-server-reads:
 
 /** Whether the person agreed, or there is nothing to agree to. */
 export function serverReadsAllowed(team: Workspace | null | undefined, kind: ServerReader): boolean {
-  return !team?.encrypted || readLocalEntry(storageKey(team, kind)) === "1";
+  return !team || !withKnownSeal(team).encrypted || readLocalEntry(storageKey(team, kind)) === "1";
 }
 
 /** The same, asking the person who has not agreed yet. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ServerConfig } from "../../api/contract/records.ts";
+import { markSealed } from "../sync/sealMarks.ts";
 import { requestMeetingStart, takeMeetingStart } from "./meetingStart.ts";
 import { confirmServerReads, serverReadsAllowed } from "./serverReads.ts";
 import { hostedVoiceTeam, readVoiceSettings, saveVoiceSettings } from "./voiceSettings.ts";
@@ -46,6 +47,10 @@ test("the server reads encrypted notes only after a yes, for each workspace and 
   const confirm = vi.spyOn(window, "confirm").mockReturnValue(false);
   expect(confirmServerReads({ id: "t0", encrypted: false }, "ai")).toBe(true);
   expect(confirm).not.toHaveBeenCalled();
+  markSealed("t3");
+  expect(serverReadsAllowed({ id: "t3", encrypted: false }, "ai"), "a server that hides the seal").toBe(
+    false,
+  );
   expect(confirmServerReads(sealed, "ai")).toBe(false);
   confirm.mockReturnValue(true);
   expect(confirmServerReads(sealed, "ai")).toBe(true);

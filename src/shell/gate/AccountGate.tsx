@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { UserRecord } from "../../api/contract/records.ts";
 import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { withKnownSeal } from "../../cloud/sync/sealMarks.ts";
 import { setPeople, setPictureServer } from "../../model/people.ts";
 import { personalWorkspaceId, readActiveId } from "../../platform/openedWorkspace.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
@@ -13,7 +14,7 @@ import { ErrorBoundary } from "./ErrorBoundary.tsx";
 import { LaunchScreen } from "./LaunchScreen.tsx";
 import { SignInUnreachable } from "./SignInUnreachable.tsx";
 import { useEncryptedCopy, useNotesKey } from "./useNotesKey.ts";
-import { sourceKey, withKnownSeal, workspaceSource } from "./workspaceSource.ts";
+import { sourceKey, workspaceSource } from "./workspaceSource.ts";
 
 const ConfirmEmailScreen = lazyPart(
   () => import("../../cloud/account/ConfirmEmailScreen.tsx").then((file) => file.ConfirmEmailScreen),

@@ -1,6 +1,5 @@
-import type { TeamRecord } from "../../api/contract/records.ts";
 import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
-import { isKnownSealed } from "../../cloud/sync/sealMarks.ts";
+import { withKnownSeal } from "../../cloud/sync/sealMarks.ts";
 import { localSpaceOwner } from "../../platform/openedWorkspace.ts";
 import type { CloudSource, WorkspaceSource } from "../../store/syncContract.ts";
 
@@ -8,14 +7,6 @@ type AccountParts = Pick<
   AccountContextValue,
   "activeTeam" | "activeSpace" | "cloudTeam" | "api" | "refreshTeam" | "dropTeam" | "notify"
 >;
-
-/**
- * The record with the seal that this device knows of. Sealed notes stay sealed: a server that says
- * otherwise may only want to read what is written next.
- */
-export function withKnownSeal<Team extends Pick<TeamRecord, "id" | "encrypted">>(team: Team): Team {
-  return team.encrypted || !isKnownSealed(team.id) ? team : { ...team, encrypted: true };
-}
 
 /** The workspace to show for the account as it stands. */
 export function workspaceSource(

@@ -1,4 +1,5 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { withKnownSeal } from "../../cloud/sync/sealMarks.ts";
 import { PublishDialog } from "../../exchange/publishing/PublishDialog.tsx";
 import { ShareDialog } from "../../exchange/sharing/ShareDialog.tsx";
 import { visibleWorkspace } from "../../model/visibleWorkspace.ts";
@@ -22,7 +23,7 @@ export function OpenSharing({ kind, pageId }: { kind: "share" | "publish"; pageI
   };
   if (kind === "publish") return <PublishDialog {...shared} />;
   // Others can work on a page only where the server can read it.
-  const isReadable = activeTeam?.kind === "team" && !activeTeam.encrypted;
+  const isReadable = activeTeam?.kind === "team" && !withKnownSeal(activeTeam).encrypted;
   return (
     <ShareDialog {...shared} teamId={isReadable ? activeTeam.id : undefined} sendChanges={store.saveNow} />
   );

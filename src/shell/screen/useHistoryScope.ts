@@ -1,6 +1,6 @@
 import { type AccountState, useAccount } from "../../cloud/account/accountContext.ts";
+import { withKnownSeal } from "../../cloud/sync/sealMarks.ts";
 import { localSpaceOwner } from "../../platform/openedWorkspace.ts";
-import { withKnownSeal } from "../gate/workspaceSource.ts";
 
 /**
  * Under which name this device keeps earlier versions of the open workspace's pages. Null where it keeps none:
