@@ -1,5 +1,5 @@
 import { mapJsonStrings } from "../../../model/media/jsonStrings.ts";
-import { isUnsplashUrl } from "../../../model/media/mediaRefs.ts";
+import { coverArtRef, isUnsplashUrl } from "../../../model/media/mediaRefs.ts";
 import { changedPageIds, copyPageMap } from "../../../model/pageMap.ts";
 import type { Workspace } from "../../../model/records.ts";
 import { type CoverSlot, coverSlots } from "../../tools/coverSlots.ts";
@@ -7,8 +7,9 @@ import { BuildError } from "../../tools/tool.ts";
 import type { ToolCall } from "../agentRecords.ts";
 
 /*
- * Models give covers as links to pictures. These are downloaded before the person is asked, and stored with the notes
- * once they agreed.
+ * Models give covers as links to pictures. Asking for an address tells whoever answers there what stands in it, and a
+ * text in a page may have made the model write it. So the person sees each address first, and nothing is downloaded
+ * before they agreed.
  */
 
 /** The call with its covers changed; those without an answer are left out. Without covers it is the very call. */
@@ -36,17 +37,28 @@ function coversOf(call: ToolCall): string[] {
 
 const needsDownload = (cover: string) => /^https?:\/\//i.test(cover) && !isUnsplashUrl(cover);
 
-/** Replaces links to pictures by the pictures. What cannot be downloaded is left out and named. */
-export async function downloadCovers(
+type FetchImage = (url: string) => Promise<string>;
+
+/** The call as it can be worked out before any picture is here, and the addresses that it would ask for. */
+export function withoutDownloads(
   call: ToolCall,
-  fetchImage: ((url: string) => Promise<string>) | undefined,
-): Promise<{ downloaded: ToolCall; missed: string[] }> {
+  fetchImage: FetchImage | undefined,
+): { planned: ToolCall; links: string[] } {
   const links = coversOf(call).filter(needsDownload);
-  if (links.length === 0) return { downloaded: call, missed: [] };
-  if (!fetchImage)
+  if (links.length > 0 && !fetchImage)
     throw new BuildError(
       "Covers from links can only be downloaded in the Ruvel desktop app. Leave the cover out here.",
     );
+  const standIn = coverArtRef("");
+  return { planned: replaceCoverValues(call, (cover) => (needsDownload(cover) ? standIn : cover)), links };
+}
+
+/** Replaces links to pictures by the pictures. What cannot be downloaded is left out and named. */
+export async function downloadCovers(
+  call: ToolCall,
+  links: readonly string[],
+  fetchImage: FetchImage,
+): Promise<{ downloaded: ToolCall; missed: string[] }> {
   const pictures = new Map<string, string>();
   const missed: string[] = [];
   for (const link of links) {

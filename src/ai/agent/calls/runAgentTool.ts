@@ -10,7 +10,7 @@ import type { AgentRunCallbacks, AgentToolHost } from "../agentHost.ts";
 import type { ToolCall, ToolResult } from "../agentRecords.ts";
 import { unreadableArguments } from "../models/replyParts.ts";
 import { stopped, unlessStopped } from "../models/stopped.ts";
-import { downloadCovers, storeCovers } from "./covers.ts";
+import { downloadCovers, storeCovers, withoutDownloads } from "./covers.ts";
 import { runReadingTool } from "./readingTools.ts";
 import { proposalTitle, writeTools } from "./writeTools.ts";
 
@@ -59,7 +59,23 @@ function applyWriteTool(
   return outcome;
 }
 
-/** The change is worked out once, shown, and brought into the newest notes: what anybody wrote meanwhile stays. */
+/** Works the change out with its pictures, which come only now that the person agreed. */
+async function withCovers(
+  call: ToolCall,
+  { plan, links, before }: { plan: ToolOutcome; links: readonly string[]; before: Workspace },
+  { fetchImage, context }: AgentToolHost,
+): Promise<{ outcome: ToolOutcome; downloaded: ToolCall; missed: string[] }> {
+  if (!fetchImage || links.length === 0) return { outcome: plan, downloaded: call, missed: [] };
+  const { downloaded, missed } = await downloadCovers(call, links, fetchImage);
+  try {
+    return { outcome: applyWriteTool(downloaded, before, context()), downloaded, missed };
+  } catch (error) {
+    // Without its cover nothing may be left of the change.
+    throw missed.length > 0 ? new BuildError(missed.join("\n")) : error;
+  }
+}
+
+/** The change is worked out, shown, and brought into the newest notes: what anybody wrote meanwhile stays. */
 async function changeNotes(
   call: ToolCall,
   host: AgentToolHost,
@@ -68,19 +84,22 @@ async function changeNotes(
 ): Promise<object> {
   if (host.readOnly)
     throw new Error("This workspace is read-only for this person, so nothing can be changed.");
-  const { downloaded, missed } = await unlessStopped(downloadCovers(call, host.fetchImage), signal);
+  const { planned, links } = withoutDownloads(call, host.fetchImage);
   const before = host.workspace();
-  const { workspace, pageId, summary, databaseIds } = applyWriteTool(downloaded, before, host.context());
+  const plan = applyWriteTool(planned, before, host.context());
   const isWanted = await confirm({
     tool: call.name,
     title: proposalTitle(call.name, String(call.args.title ?? "")),
-    summary: [...summary, ...missed],
-    changes: previewChanges(before, workspace),
+    summary: [...plan.summary, ...links.map((link) => `Download a cover from ${link}`)],
+    changes: previewChanges(before, plan.workspace),
   });
   if (!isWanted)
     throw new Error(
       `${cancelledByPerson} this change. Nothing was made. Ask what they would like different.`,
     );
+  const made = withCovers(call, { plan, links, before }, host);
+  const { outcome, downloaded, missed } = await unlessStopped(made, signal);
+  const { workspace, pageId, summary, databaseIds } = outcome;
   const after = host.storeImage
     ? await unlessStopped(storeCovers(downloaded, before, workspace, host.storeImage), signal)
     : workspace;

@@ -273,12 +273,19 @@ test("a long page loses the end of its text and keeps what is needed to change i
   expect(withDays).toMatch(/^.{5000,}more characters\)".*page_of_day_99/);
 });
 
-test("pictures from the web are downloaded once, shown when they fail, and stored after the yes", async () => {
+test("pictures from the web are downloaded once and after the yes, and those that fail are named", async () => {
   const chat = startChat();
   const stored: string[] = [];
+  const asked: string[] = [];
+  let askedBefore = -1;
+  chat.answer = async () => {
+    askedBefore = asked.length;
+    return true;
+  };
   const cover = `norvi-file:${"a".repeat(64)}`;
   chat.host = {
     fetchImage: async (url) => {
+      asked.push(url);
       if (url.includes("gone")) throw new Error("Not found");
       return "data:image/png;base64,AAAA";
     },
@@ -304,8 +311,13 @@ test("pictures from the web are downloaded once, shown when they fail, and store
   };
   await script({ calls: [call("build_workspace", plan)] }, { text: "Done" });
   await chat.say("List films with their covers");
-  expect(chat.cards[0]?.summary.at(-1)).toBe("No cover from https://a.test/gone.png: Not found");
-  expect(JSON.parse(chat.results()[0] ?? "").coversMissed).toHaveLength(2);
+  expect(askedBefore).toBe(0);
+  expect(asked).toEqual(["https://a.test/a.png", "https://a.test/gone.png"]);
+  expect(chat.cards[0]?.summary.slice(-2)).toEqual(asked.map((url) => `Download a cover from ${url}`));
+  expect(JSON.parse(chat.results()[0] ?? "").coversMissed).toEqual([
+    "No cover from https://a.test/gone.png: Not found",
+    expect.any(String),
+  ]);
   const notes = JSON.stringify(chat.notes);
   expect(stored).toHaveLength(1);
   expect([notes.split(cover).length - 1, notes.includes("data:image")]).toEqual([2, false]);
