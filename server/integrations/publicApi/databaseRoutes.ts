@@ -8,7 +8,7 @@ import { ApiError } from "../../frame/apiError.ts";
 import type { Request, ServerContext } from "../../frame/context.ts";
 import { pathPart } from "../../frame/requests.ts";
 import { teamPeople } from "../../teams/teamPeople.ts";
-import { type AddRoute, readBody } from "./apiRoute.ts";
+import { type PublicRoutes, readBody } from "./apiRoute.ts";
 import { changeReached, type KeyAccess, readReached, requireKey } from "./keyAccess.ts";
 import { RowReading } from "./rowRecords.ts";
 import { deleteRowsById, updateRowsById } from "./writeRows.ts";
@@ -66,25 +66,7 @@ function readCursor(cursor: string): [place: number, rowId: string] {
   return [Number(place), rowId];
 }
 
-export function addDatabaseRoutes(add: AddRoute, server: ServerContext): void {
-  add("get", "/databases", async (request) => {
-    const { pages } = await readReached(server, request, requireKey(server, request, "read"));
-    const databases = [...indexDatabases(pages).values()].filter(({ isLocked }) => !isLocked);
-    return {
-      databases: databases.map(({ block, pageId }) => ({
-        id: block.id,
-        title: block.title,
-        pageId,
-        properties: block.columns.map(({ id, name, type, options }) => ({
-          id,
-          name,
-          type,
-          ...(options && { options }),
-        })),
-      })),
-    };
-  });
-
+export function databaseRoutes(server: ServerContext) {
   const findRows = async (request: Request, access: KeyAccess, wish: z.infer<typeof queryBody>) => {
     requireFew(wish.filter ?? [], mostRules, "filters");
     requireFew(wish.sort ?? [], mostRules, "sorts");
@@ -109,45 +91,65 @@ export function addDatabaseRoutes(add: AddRoute, server: ServerContext): void {
     };
   };
 
-  add("get", "/databases/:id/rows", (request) => {
-    const query = listQuery.safeParse(request.req.query());
-    if (!query.success) throw new ApiError("bad_request");
-    return findRows(request, requireKey(server, request, "read"), query.data);
-  });
+  return {
+    "GET /databases": async (request) => {
+      const { pages } = await readReached(server, request, requireKey(server, request, "read"));
+      const databases = [...indexDatabases(pages).values()].filter(({ isLocked }) => !isLocked);
+      return {
+        databases: databases.map(({ block, pageId }) => ({
+          id: block.id,
+          title: block.title,
+          pageId,
+          properties: block.columns.map(({ id, name, type, options }) => ({
+            id,
+            name,
+            type,
+            ...(options && { options }),
+          })),
+        })),
+      };
+    },
 
-  add("post", "/databases/:id/query", async (request) => {
-    const access = requireKey(server, request, "read");
-    return findRows(request, access, await readBody(request, queryBody));
-  });
+    "GET /databases/{id}/rows": (request) => {
+      const query = listQuery.safeParse(request.req.query());
+      if (!query.success) throw new ApiError("bad_request");
+      return findRows(request, requireKey(server, request, "read"), query.data);
+    },
 
-  add("post", "/databases/:id/rows", async (request) => {
-    const access = requireKey(server, request, "write");
-    const { rows } = await readBody(request, newRowsBody);
-    const { rowIds, unmatched, notLinked } = await changeReached(
-      server,
-      request,
-      access,
-      (workspace, context) =>
-        addRowsByName(workspace, requireOpenDatabase(workspace, pathPart(request, "id")), rows, context),
-    );
-    return { added: rowIds, unmatched, ...(notLinked.length > 0 && { notLinked }) };
-  });
+    "POST /databases/{id}/query": async (request) => {
+      const access = requireKey(server, request, "read");
+      return findRows(request, access, await readBody(request, queryBody));
+    },
 
-  add("patch", "/databases/:id/rows", async (request) => {
-    const access = requireKey(server, request, "write");
-    const { rows } = await readBody(request, changedRowsBody);
-    requireFew(rows);
-    return changeReached(server, request, access, (workspace, context) =>
-      updateRowsById(workspace, requireOpenDatabase(workspace, pathPart(request, "id")), rows, context),
-    );
-  });
+    "POST /databases/{id}/rows": async (request) => {
+      const access = requireKey(server, request, "write");
+      const { rows } = await readBody(request, newRowsBody);
+      const { rowIds, unmatched, notLinked } = await changeReached(
+        server,
+        request,
+        access,
+        (workspace, context) =>
+          addRowsByName(workspace, requireOpenDatabase(workspace, pathPart(request, "id")), rows, context),
+      );
+      return { added: rowIds, unmatched, ...(notLinked.length > 0 && { notLinked }) };
+    },
 
-  add("post", "/databases/:id/rows/delete", async (request) => {
-    const access = requireKey(server, request, "write");
-    const { ids } = await readBody(request, deletedRowsBody);
-    requireFew(ids);
-    return changeReached(server, request, access, (workspace, context) =>
-      deleteRowsById(workspace, requireOpenDatabase(workspace, pathPart(request, "id")), ids, context),
-    );
-  });
+    "PATCH /databases/{id}/rows": async (request) => {
+      const access = requireKey(server, request, "write");
+      const { rows } = await readBody(request, changedRowsBody);
+      requireFew(rows);
+      return changeReached(server, request, access, (workspace, context) =>
+        updateRowsById(workspace, requireOpenDatabase(workspace, pathPart(request, "id")), rows, context),
+      );
+    },
+
+    "POST /databases/{id}/rows/delete": async (request) => {
+      const access = requireKey(server, request, "write");
+      const { ids } = await readBody(request, deletedRowsBody);
+      requireFew(ids);
+      return changeReached(server, request, access, (workspace, context) =>
+        deleteRowsById(workspace, requireOpenDatabase(workspace, pathPart(request, "id")), ids, context),
+      );
+    },
+  } satisfies PublicRoutes;
 }

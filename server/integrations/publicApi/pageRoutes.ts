@@ -10,7 +10,7 @@ import { ApiError } from "../../frame/apiError.ts";
 import type { ServerContext } from "../../frame/context.ts";
 import { pathPart } from "../../frame/requests.ts";
 import { inTurns } from "../../frame/turns.ts";
-import { type AddRoute, readBody } from "./apiRoute.ts";
+import { type PublicRoutes, readBody } from "./apiRoute.ts";
 import { changeReached, type KeyAccess, readReached, requireKey } from "./keyAccess.ts";
 
 const newPageBody = z.object({ parentId: z.string(), title: z.string(), markdown: z.string().optional() });
@@ -29,7 +29,7 @@ function requireOpenPage(workspace: Workspace, id: string): Page {
   return page;
 }
 
-export function addPageRoutes(add: AddRoute, server: ServerContext): void {
+export function pageRoutes(server: ServerContext) {
   /** A page as lists name it. The one above it is named when the key reaches that, too. */
   const entry = ({ team }: KeyAccess, { pages }: Workspace, page: Page) => ({
     id: page.id,
@@ -40,58 +40,60 @@ export function addPageRoutes(add: AddRoute, server: ServerContext): void {
     updatedAt: page.updatedAt,
   });
 
-  add("get", "/me", async (request) => {
-    const access = requireKey(server, request, "read");
-    const { integration, team } = access;
-    const { pages } = await readReached(server, request, access);
-    const connected = (JSON.parse(integration.page_ids) as string[]).flatMap(
-      (id) => findPage(pages, id) ?? [],
-    );
-    return {
-      integration: { id: integration.id, name: integration.name, canWrite: integration.can_write === 1 },
-      workspace: { id: team.id, name: team.name },
-      pages: connected.map(({ id, title }) => ({ id, title })),
-    };
-  });
+  return {
+    "GET /me": async (request) => {
+      const access = requireKey(server, request, "read");
+      const { integration, team } = access;
+      const { pages } = await readReached(server, request, access);
+      const connected = (JSON.parse(integration.page_ids) as string[]).flatMap(
+        (id) => findPage(pages, id) ?? [],
+      );
+      return {
+        integration: { id: integration.id, name: integration.name, canWrite: integration.can_write === 1 },
+        workspace: { id: team.id, name: team.name },
+        pages: connected.map(({ id, title }) => ({ id, title })),
+      };
+    },
 
-  add("get", "/search", async (request) => {
-    const access = requireKey(server, request, "read");
-    const workspace = await readReached(server, request, access);
-    const found = await inTurns(searchInSteps(workspace, request.req.query("query") ?? ""));
-    return { results: found.map((page) => entry(access, workspace, page)) };
-  });
+    "GET /search?query=…": async (request) => {
+      const access = requireKey(server, request, "read");
+      const workspace = await readReached(server, request, access);
+      const found = await inTurns(searchInSteps(workspace, request.req.query("query") ?? ""));
+      return { results: found.map((page) => entry(access, workspace, page)) };
+    },
 
-  add("get", "/pages/:id", async (request) => {
-    const access = requireKey(server, request, "read");
-    const workspace = await readReached(server, request, access);
-    const { find, pages, titles } = readableNotes(workspace);
-    const page = find(requirePage(workspace, pathPart(request, "id")).id);
-    if (!page) throw new ApiError("not_found");
-    return {
-      ...entry(access, workspace, page),
-      createdAt: page.createdAt,
-      subpages: pages.filter(({ parentId }) => parentId === page.id).map(({ id }) => id),
-      markdown: printBlockMarkdown(page.blocks, titles).join("\n"),
-    };
-  });
+    "GET /pages/{id}": async (request) => {
+      const access = requireKey(server, request, "read");
+      const workspace = await readReached(server, request, access);
+      const { find, pages, titles } = readableNotes(workspace);
+      const page = find(requirePage(workspace, pathPart(request, "id")).id);
+      if (!page) throw new ApiError("not_found");
+      return {
+        ...entry(access, workspace, page),
+        createdAt: page.createdAt,
+        subpages: pages.filter(({ parentId }) => parentId === page.id).map(({ id }) => id),
+        markdown: printBlockMarkdown(page.blocks, titles).join("\n"),
+      };
+    },
 
-  add("post", "/pages", async (request) => {
-    const access = requireKey(server, request, "write");
-    const body = await readBody(request, newPageBody);
-    const { id, title } = await changeReached(server, request, access, (workspace, context) => {
-      const { id: parentId } = requireOpenPage(workspace, body.parentId);
-      return createMarkdownPage(workspace, { ...body, parentId }, context);
-    });
-    return { id, title, url: pageAddress(server, access.team.id, id) };
-  });
+    "POST /pages": async (request) => {
+      const access = requireKey(server, request, "write");
+      const body = await readBody(request, newPageBody);
+      const { id, title } = await changeReached(server, request, access, (workspace, context) => {
+        const { id: parentId } = requireOpenPage(workspace, body.parentId);
+        return createMarkdownPage(workspace, { ...body, parentId }, context);
+      });
+      return { id, title, url: pageAddress(server, access.team.id, id) };
+    },
 
-  add("post", "/pages/:id/append", async (request) => {
-    const access = requireKey(server, request, "write");
-    const { markdown } = await readBody(request, appendBody);
-    const { page, blocks } = await changeReached(server, request, access, (workspace, context) => {
-      const { id } = requireOpenPage(workspace, pathPart(request, "id"));
-      return appendMarkdown(workspace, { id, markdown }, context);
-    });
-    return { id: page.id, added: blocks.length };
-  });
+    "POST /pages/{id}/append": async (request) => {
+      const access = requireKey(server, request, "write");
+      const { markdown } = await readBody(request, appendBody);
+      const { page, blocks } = await changeReached(server, request, access, (workspace, context) => {
+        const { id } = requireOpenPage(workspace, pathPart(request, "id"));
+        return appendMarkdown(workspace, { id, markdown }, context);
+      });
+      return { id: page.id, added: blocks.length };
+    },
+  } satisfies PublicRoutes;
 }

@@ -1,11 +1,11 @@
+import type { PublicRequest } from "../../../src/api/contract/publicApi.ts";
 import type { App, ServerContext } from "../../frame/context.ts";
-import { routeAdder } from "./apiRoute.ts";
-import { addDatabaseRoutes } from "./databaseRoutes.ts";
-import { addPageRoutes } from "./pageRoutes.ts";
+import { type Answer, addPublicRoute } from "./apiRoute.ts";
+import { databaseRoutes } from "./databaseRoutes.ts";
+import { pageRoutes } from "./pageRoutes.ts";
 
 /** What programs read and change with the key of an integration. */
 export function addPublicApi(app: App, server: ServerContext): void {
-  const add = routeAdder(app);
-  addPageRoutes(add, server);
-  addDatabaseRoutes(add, server);
+  const routes: Record<PublicRequest, Answer> = { ...pageRoutes(server), ...databaseRoutes(server) };
+  for (const [name, answer] of Object.entries(routes)) addPublicRoute(app, name, answer);
 }

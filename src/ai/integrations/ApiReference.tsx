@@ -1,6 +1,21 @@
 import { useId } from "react";
+import { publicRequests } from "../../api/contract/publicApi.ts";
 import { serverBaseUrl } from "../../api/serverAddress.ts";
-import { apiRequests } from "./apiRequests.ts";
+
+const endpoints = Object.entries(publicRequests).map(([request, remark]) => {
+  const [method = "", path = ""] = request.split(" ");
+  return { method, path, remark };
+});
+const widest = (part: "method" | "path") => Math.max(...endpoints.map((endpoint) => endpoint[part].length));
+
+const apiRequests = [
+  "Authorization: Bearer ruvel_…",
+  "",
+  ...endpoints.map(
+    ({ method, path, remark }) =>
+      `${method.padEnd(widest("method") + 1)}${path.padEnd(widest("path") + 2)}${remark}`,
+  ),
+].join("\n");
 
 /** How programs use a key. */
 export function ApiReference() {
