@@ -93,7 +93,10 @@ export async function scriptSeconds(session: CDPSession): Promise<number> {
 /** As somebody types who knows what to write. */
 const steadily = (key: number) => 30 + (key % 7);
 
-/** Types where the caret is. The time runs from a key until the frame that shows it is done. */
+/**
+ * Types where the caret is. The time runs from a key until the frame that shows it is done, which a task tells that
+ * no later key overtakes, as it would a timer.
+ */
 export async function typingTimes(tab: Tab, keys = ["a"], pauseAfter = steadily) {
   const session = await tab.context().newCDPSession(tab);
   // Processor time, which other programs do not lengthen.
@@ -103,7 +106,9 @@ export async function typingTimes(tab: Tab, keys = ["a"], pauseAfter = steadily)
     Object.assign(window, { keyTimes: times });
     window.onkeydown = () => {
       const start = performance.now();
-      requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - start)));
+      requestAnimationFrame(() =>
+        scheduler.postTask(() => times.push(performance.now() - start), { priority: "user-blocking" }),
+      );
     };
   });
   const before = await scriptSeconds(session);

@@ -100,7 +100,8 @@ async function work(context: BrowserContext, address: string, isPrivate = false)
   const typing = await typingTimes(tab);
   const session = await context.newCDPSession(tab);
   await session.send("Emulation.setCPUThrottlingRate", { rate: slowing });
-  const slowTyping = await typingTimes(tab);
+  // One key after the other: a slowed browser would otherwise count how they wait for each other.
+  const slowTyping = await typingTimes(tab, undefined, () => 120);
   await session.send("Emulation.setCPUThrottlingRate", { rate: 1 });
   const otherTab = await timeUntilSeen(tab, other);
   await tab.waitForTimeout(pause);

@@ -54,8 +54,8 @@ export async function answerTime(tab: Tab, selector: string, act: () => Promise<
         stop.abort();
         const start = performance.now();
         const look = () => {
-          if (document.querySelector(selector)) setTimeout(() => resolve(performance.now() - start));
-          else requestAnimationFrame(look);
+          if (!document.querySelector(selector)) requestAnimationFrame(look);
+          else scheduler.postTask(() => resolve(performance.now() - start), { priority: "user-blocking" });
         };
         requestAnimationFrame(look);
       };

@@ -39,8 +39,14 @@ for (const file of sources.keys()) {
   for (const text of textsIn(file)) {
     const wording = inArabic(text);
     if (wording === undefined) faults.add(`${file}: “${text}” has no entry in src/i18n/arabic/`);
-    else if (firstScreen.has(file) && !carried.includes(file) && atFirst(text) !== wording)
-      faults.add(`${file}: “${text}” belongs into src/i18n/arabic/firstScreen.ts`);
+    else if (firstScreen.has(file) && !carried.includes(file) && atFirst(text) !== wording) {
+      const first = atFirst(text);
+      faults.add(
+        first === undefined
+          ? `${file}: “${text}” belongs into src/i18n/arabic/firstScreen.ts`
+          : `${file}: “${text}” is “${first}” on the first screen and “${wording}” after it`,
+      );
+    }
     // An entry with places for others, such as "Open {0}", may fit a text of which it knows one word.
     if (wording === undefined || Object.hasOwn(arabicDictionary, text.trim())) continue;
     const left = wording.match(/[A-Za-z]{2,}/g)?.filter((word) => !names.has(word)) ?? [];
