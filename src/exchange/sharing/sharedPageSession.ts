@@ -1,12 +1,13 @@
 import { ApiError, errorText } from "../../api/apiError.ts";
 import type { PersonName, SharedPageRecord, ShareRole } from "../../api/contract/sharing.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
+import { innerLists } from "../../model/blocks/blockWalk.ts";
 import { soundPage } from "../../model/blocks/foreignBlocks.ts";
 import { hasSameSignature } from "../../model/blocks/signature.ts";
 import { randomTail } from "../../model/ids.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
 import { mergePage } from "../../model/merge/mergePages.ts";
-import type { Block, Page, Workspace } from "../../model/records.ts";
+import type { Block, Page, PageComment, Workspace } from "../../model/records.ts";
 import { merging } from "../../store/merging.ts";
 import { type EditHistory, UndoHistory } from "../../store/workspace/undoHistory.ts";
 import { keepCaret } from "../../ui/fields/keepCaret.ts";
@@ -38,6 +39,14 @@ export interface SharedPageState {
   /** The server could not be asked lately: the page is as it was then, with what was written since. */
   isOffline: boolean;
 }
+
+/*
+ * A second client of sync, smaller than `cloud/sync`, since whoever was given one page is no member of its workspace.
+ * The server tells them of no other page and holds no event stream open for them, so that this one asks now and then.
+ * It sends the page whole, and with it the version that it was written on: when that is no longer the newest, the
+ * answer is the newer page, to be joined here. The right to it may be lowered or end at any time; what could not be
+ * sent by then stays with the person. Both take their own words for their own by the pushes that a page names.
+ */
 
 const pollEvery = 5000;
 const calmBeforeSave = 700;
@@ -394,13 +403,16 @@ export class SharedPageSession implements EditHistory {
 }
 
 /** The comments on a page and on the rows of its databases. */
-function commentsIn(page: Page): unknown[] {
-  const found: unknown[] = [];
-  JSON.stringify(page, (name, value) => {
-    if (name === "comments" && Array.isArray(value) && value.length > 0) found.push(value);
-    return value;
-  });
-  return found;
+const commentsIn = ({ comments = [], blocks }: Page): PageComment[] => [
+  ...comments,
+  ...commentsOnRows(blocks),
+];
+
+function commentsOnRows(blocks: readonly Block[]): PageComment[] {
+  return blocks.flatMap((block) => [
+    ...(block.type === "database" ? block.rows.flatMap(({ comments = [] }) => comments) : []),
+    ...innerLists(block).flatMap(commentsOnRows),
+  ]);
 }
 
 /** The right to the page was withdrawn. */
