@@ -12,7 +12,12 @@ afterEach(() => root?.unmount());
 const refuse = () => Promise.reject(new Error("no"));
 
 test.each<[name: string, dialog: ReactNode, field: string, button: string]>([
-  ["a new workspace", <WorkspaceSetupDialog key="1" />, "Workspace name", "Create workspace"],
+  [
+    "a new workspace",
+    <WorkspaceSetupDialog key="1" copyNotes={refuse} />,
+    "Workspace name",
+    "Create workspace",
+  ],
   ["a bug report", <SupportDialog key="2" kind="bug" onClose={() => {}} />, "What happened", "Send"],
 ])("when %s is refused, its button stays under the pointer", async (_name, dialog, field, button) => {
   root = createRoot(document.body.appendChild(document.createElement("div")));

@@ -2,11 +2,11 @@ import { KeyRound, MonitorSmartphone, WifiOff } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import type { TeamRecord } from "../../api/contract/records.ts";
 import { localize } from "../../i18n/localize.ts";
+import { notesForOthers } from "../../model/notesForOthers.ts";
 import type { Workspace } from "../../model/records.ts";
 import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
 import { personalWorkspaceId } from "../../platform/openedWorkspace.ts";
 import { loadPersonalWorkspace } from "../../store/device/storedValues.ts";
-import { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { handOverSeedWorkspace } from "../../store/workspace/handOvers.ts";
 import { Button } from "../../ui/Button.tsx";
 import { CardChoice } from "../../ui/fields/Choice.tsx";
@@ -14,7 +14,6 @@ import { TextField } from "../../ui/fields/TextField.tsx";
 import { useAccount } from "../account/accountContext.ts";
 import { useRequest } from "../account/useRequest.ts";
 import { emptyChoice, emptyWorkspace, type StartContent, starterChoice } from "./PrivateSpaceForm.tsx";
-import { uploadInlinePictures } from "./uploadInlinePictures.ts";
 
 const promises = [
   {
@@ -34,14 +33,15 @@ const promises = [
   },
 ];
 
-/** The notes on this device, when there are any to copy. */
+/** What others may read of the notes on this device, when there is any to copy. */
 function useCopySource(userId: string | undefined): Workspace | null {
   const [source, setSource] = useState<Workspace | null>(null);
   useEffect(() => {
     let isWanted = true;
     if (userId) {
       void loadPersonalWorkspace(userId).then((workspace) => {
-        if (isWanted && workspace && Object.keys(workspace.pages).length > 0) setSource(workspace);
+        const open = workspace && notesForOthers(workspace);
+        if (isWanted && open && Object.keys(open.pages).length > 0) setSource(open);
       });
     }
     return () => {
@@ -51,13 +51,30 @@ function useCopySource(userId: string | undefined): Workspace | null {
   return source;
 }
 
+export interface CopiedNotes {
+  /** The notes, naming their pictures and files by their new places. */
+  workspace: Workspace;
+  /** Pictures that stay inside their pages for now, and are sent as people work. */
+  waiting: number;
+  /** Pictures and files that are nowhere any more, or on another device alone. */
+  missing: number;
+}
+
+/** Brings the pictures and files of notes into a new workspace. */
+export type CopyNotes = (
+  notes: Workspace,
+  teamId: string,
+  onStep: (step: string) => void,
+) => Promise<CopiedNotes>;
+
 interface CloudWorkspaceFormProps {
   kind: TeamRecord["kind"];
+  copyNotes: CopyNotes;
   onDone(team: TeamRecord): void;
 }
 
 /** Makes a workspace on the server: one for people to share, or the person's own encrypted copy. */
-export function CloudWorkspaceForm({ kind, onDone }: CloudWorkspaceFormProps) {
+export function CloudWorkspaceForm({ kind, copyNotes, onDone }: CloudWorkspaceFormProps) {
   const { user, api, upsertTeam, switchTo, notify } = useAccount();
   const isPersonal = kind === "personal";
   const [name, setName] = useState(isPersonal ? localize("My cloud") : "");
@@ -68,23 +85,16 @@ export function CloudWorkspaceForm({ kind, onDone }: CloudWorkspaceFormProps) {
   /** Made by an earlier try that failed later on; a second one is not wanted. */
   const made = useRef<TeamRecord | null>(null);
 
-  const copyNotes = async (team: TeamRecord, source: Workspace) => {
-    const files = new TeamFileStore(api, team.id);
-    try {
-      const copy = await uploadInlinePictures(source, files, (index, total) =>
-        setStatus(`Uploading pictures (${index} of ${total})…`),
-      );
-      if (copy.failed > 0) {
-        const pictures = copy.failed === 1 ? "picture" : "pictures";
-        notify(
-          `${copy.failed} ${pictures} could not be uploaded yet. Ruvel will try again as you work.`,
-          "error",
-        );
-      }
-      return copy.workspace;
-    } finally {
-      files.dispose();
+  const copyInto = async (team: TeamRecord, source: Workspace) => {
+    const { workspace, waiting, missing } = await copyNotes(source, team.id, setStatus);
+    if (missing > 0) {
+      const files = missing === 1 ? "picture or file" : "pictures and files";
+      notify(`${missing} ${files} could not be found, so the copy lacks them.`, "error");
+    } else if (waiting > 0) {
+      const pictures = waiting === 1 ? "picture" : "pictures";
+      notify(`${waiting} ${pictures} could not be uploaded yet. Ruvel will try again as you work.`, "error");
     }
+    return workspace;
   };
 
   const create = async () => {
@@ -97,7 +107,7 @@ export function CloudWorkspaceForm({ kind, onDone }: CloudWorkspaceFormProps) {
     } else {
       const seed =
         start === "copy" && copySource
-          ? await copyNotes(team, copySource)
+          ? await copyInto(team, copySource)
           : start === "empty"
             ? emptyWorkspace(team.name)
             : createStarterWorkspace();
@@ -151,7 +161,7 @@ export function CloudWorkspaceForm({ kind, onDone }: CloudWorkspaceFormProps) {
                     {
                       value: "copy" as const,
                       label: "Copy my personal workspace",
-                      hint: `${pageCount} pages. The copy on this device stays as it is.`,
+                      hint: `${pageCount} pages. The copy on this device stays as it is. The trash and what your notes password hides are not copied.`,
                     },
                   ]
                 : []),

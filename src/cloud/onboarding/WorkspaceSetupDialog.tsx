@@ -5,7 +5,7 @@ import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { CardChoice } from "../../ui/fields/Choice.tsx";
 import { useAccount } from "../account/accountContext.ts";
-import { CloudWorkspaceForm } from "./CloudWorkspaceForm.tsx";
+import { CloudWorkspaceForm, type CopyNotes } from "./CloudWorkspaceForm.tsx";
 import { InviteForm } from "./InviteForm.tsx";
 import { PrivateSpaceForm } from "./PrivateSpaceForm.tsx";
 import "./onboarding.css";
@@ -40,9 +40,11 @@ function Steps({ current }: { current: Step }) {
 export function WorkspaceSetupDialog({
   kind = "team",
   ask = false,
+  copyNotes,
 }: {
   kind?: TeamRecord["kind"];
   ask?: boolean;
+  copyNotes: CopyNotes;
 }) {
   const { closeDialog, notify } = useAccount();
   const [isPrivate, setPrivate] = useState(ask);
@@ -87,6 +89,7 @@ export function WorkspaceSetupDialog({
       {!isPrivate && step === "create" && (
         <CloudWorkspaceForm
           kind={kind}
+          copyNotes={copyNotes}
           onDone={(created) => {
             setTeam(created);
             setStep(kind === "personal" ? "ready" : "invite");

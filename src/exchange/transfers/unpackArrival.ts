@@ -22,7 +22,7 @@ const noPlace =
 const isRefused = (error: unknown) =>
   error instanceof ApiError && [400, 413, 415].includes(error.status) && error.code !== "storage_full";
 
-async function keepPicture({ cloud }: FilePlaces, picture: Blob): Promise<MediaRef> {
+export async function keepPicture({ cloud }: Pick<FilePlaces, "cloud">, picture: Blob): Promise<MediaRef> {
   if (!cloud) return readAsDataUrl(picture);
   try {
     return await cloud.upload(picture);
@@ -33,7 +33,7 @@ async function keepPicture({ cloud }: FilePlaces, picture: Blob): Promise<MediaR
 }
 
 /** The attachment with its file in this workspace. */
-async function keepFile(
+export async function keepFile(
   { cloud, bridge }: FilePlaces,
   attachment: FileAttachment,
   file: Blob,

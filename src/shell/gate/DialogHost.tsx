@@ -1,6 +1,6 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { phone } from "../../platform/shell.ts";
-import { lazyPart } from "../../ui/lazyPart.tsx";
+import { lazyCode, lazyPart } from "../../ui/lazyPart.tsx";
 
 const AndroidUpdatePrompt = lazyPart(() =>
   import("./AndroidUpdatePrompt.tsx").then((file) => file.AndroidUpdatePrompt),
@@ -15,6 +15,8 @@ const WorkspaceSetupDialog = lazyPart(() =>
   import("../../cloud/onboarding/WorkspaceSetupDialog.tsx").then((file) => file.WorkspaceSetupDialog),
 );
 
+const copying = lazyCode(() => import("../../exchange/transfers/copyNotes.ts"));
+
 /** What may lie over the sign-in screen and over every workspace. */
 export function DialogHost() {
   return (
@@ -27,12 +29,21 @@ export function DialogHost() {
 
 /** The account dialog that any screen may open. The workspace screen draws the settings itself. */
 function OpenAccountDialog() {
-  const { dialog } = useAccount();
+  const account = useAccount();
+  const { dialog } = account;
   switch (dialog?.kind) {
     case "auth":
       return <AuthDialog key={`${dialog.mode}${dialog.inviteToken}`} dialog={dialog} />;
     case "create-team":
-      return <WorkspaceSetupDialog kind={dialog.workspace} ask={dialog.ask} />;
+      return (
+        <WorkspaceSetupDialog
+          kind={dialog.workspace}
+          ask={dialog.ask}
+          copyNotes={async (notes, teamId, onStep) =>
+            (await copying.fetch()).copyNotes(notes, teamId, account, onStep)
+          }
+        />
+      );
     case "invite":
       return <InvitationDialog key={dialog.token} token={dialog.token} />;
     default:

@@ -1,12 +1,17 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { databasesIn } from "../../model/databaseIndex.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import { withDescendants } from "../../model/pageTree.ts";
+import type { Page } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
 import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
 import { useScreen } from "./screenContext.ts";
 
 const transfers = lazyCode(() => import("../../exchange/transfers/transferPage.ts"));
+
+const hasLockedRow = ({ blocks }: Page) =>
+  databasesIn(blocks).some(({ rows }) => rows.some(({ passwordLocked }) => passwordLocked));
 
 /** Moves a page with everything below it into another workspace, or copies it there, and opens that workspace. */
 export function useTransfer(): (pageId: string, targetId: string, isCopy?: boolean) => void {
@@ -16,7 +21,9 @@ export function useTransfer(): (pageId: string, targetId: string, isCopy?: boole
   return (pageId, targetId, isCopy = false) => {
     if (!user || guardReadOnly()) return;
     // Where it goes, others may know another notes password.
-    const isHidden = withDescendants(pages(), pageId).some((page) => isPasswordLocked(pages(), page));
+    const isHidden = withDescendants(pages(), pageId).some(
+      (page) => isPasswordLocked(pages(), page) || hasLockedRow(page),
+    );
     if (isHidden && !memory.state.notesUnlocked) {
       showToast("This page is locked with your notes password.", "error");
       return;
