@@ -39,7 +39,7 @@ test.each<[string, unknown[]]>([
     "```ts\n  a\n</callout>\n```\nb",
     [{ type: "code", content: "  a\n</callout>", language: "ts" }, paragraph("b")],
   ],
-  ["```c++\na\n```\nb", [paragraph("```c++"), paragraph("a"), { type: "code", content: "b" }]],
+  ["```Plain text\na\n```\nb", [{ type: "code", content: "a", language: "Plain text" }, paragraph("b")]],
   ["</details>", [paragraph("</details>")]],
   ["<div>a</div>", [paragraph("<div>a</div>")]],
   ["| a | b |", [paragraph("| a | b |")]],
@@ -149,6 +149,12 @@ test("what is printed is read back as the same blocks", () => {
     "| 1\\|2 |  |",
   ].join("\n");
   expect(print(parseBlockMarkdown(text))).toBe(text);
+});
+
+test("code comes back as it was, whatever it holds and however deep it stands", () => {
+  const code = { type: "code", content: "if (a) {\n\n  ```\n}", language: "C++" };
+  const blocks = [{ type: "toggle", content: "More", children: [code, paragraph("inside")] }, paragraph("b")];
+  expect(parse(print(blocks))).toEqual(blocks);
 });
 
 test("texts of several lines stay where they are", () => {

@@ -44,6 +44,11 @@ export class MarkdownReader {
     return this.takeRaw()?.trim();
   }
 
+  /** The blocks of a text that stands within a line. */
+  readText(text: string): Block[] {
+    return new MarkdownReader(text, this.#readBlock, this.#depth).readBlocks();
+  }
+
   /** All blocks up to a line that is the end tag, which is read too; without one, up to the end of the text. */
   readBlocks(endTag?: string): Block[] {
     const blocks: Block[] = [];

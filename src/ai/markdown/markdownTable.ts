@@ -27,3 +27,5 @@ export function tableCellText(value: unknown): string {
   const text = value === true ? "✓" : Array.isArray(value) ? value.join(", ") : String(value);
   return text.replaceAll("|", "\\|").replace(/\r\n|\r|\n/g, " ");
 }
+
+export const tableLine = (cells: readonly unknown[]): string => `| ${cells.map(tableCellText).join(" | ")} |`;

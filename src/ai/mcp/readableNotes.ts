@@ -1,7 +1,7 @@
 import { findPage } from "../../model/pageMap.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import { isWithheld, visibleWorkspace } from "../../model/visibleWorkspace.ts";
-import type { PageTitles } from "../markdown/printBlockMarkdown.ts";
+import type { PageTitles } from "../markdown/kinds/markdownKind.ts";
 
 /** What tools may read: pages behind the notes password do not exist for them, their titles neither. */
 export interface ReadableNotes {

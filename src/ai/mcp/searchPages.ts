@@ -1,5 +1,6 @@
 import type { Page, Workspace } from "../../model/records.ts";
-import { type PageTitles, printBlockMarkdown } from "../markdown/printBlockMarkdown.ts";
+import type { PageTitles } from "../markdown/kinds/markdownKind.ts";
+import { printBlockMarkdown } from "../markdown/printBlockMarkdown.ts";
 import { readableNotes } from "./readableNotes.ts";
 
 const mostResults = 20;
