@@ -139,11 +139,15 @@ test("the gallery fills a row of columns with modules of an add-on", async () =>
   await device.newPage("Dashboard", "", "///");
   const module = device.tab.getByRole("option", { name: /Tally/ });
   await module.getByText("Counted 0").waitFor();
+  // A single column is what the page is already: its modules come at once.
+  await device.press("Tab", "Enter");
+  await module.waitFor();
   await device.press("Tab", "ArrowRight", "Enter");
   for (const column of ["Column 1 of 2", "Column 2 of 2"]) {
     await device.sees(column);
+    await device.write("tally");
     await module.waitFor();
-    await device.press("Enter");
+    await device.press("Tab", "Enter");
   }
   await eventually(() => device.tab.locator('[data-addon-host="tiles"]').count()).toBe(2);
 });

@@ -47,17 +47,9 @@ export function ModuleGallery(props: ModuleGalleryProps) {
   const canShow: Record<GalleryTab, boolean> = { layouts: allowLayouts, modules: modules.length > 0 };
   const firstTab: GalleryTab =
     !allowLayouts || (props.initialTab === "modules" && canShow.modules) ? "modules" : "layouts";
-  const occasion = `${props.initialTab} ${columnHint} ${allowLayouts}`;
-  const [{ tab, query, selected, occasion: shownFor }, setState] = useState({
-    tab: firstTab,
-    query: "",
-    selected: 0,
-    occasion,
-  });
-  const change = (next: Partial<{ tab: GalleryTab; query: string; selected: number; occasion: string }>) =>
+  const [{ tab, query, selected }, setState] = useState({ tab: firstTab, query: "", selected: 0 });
+  const change = (next: Partial<{ tab: GalleryTab; query: string; selected: number }>) =>
     setState((state) => ({ ...state, ...next }));
-  // The next column begins anew.
-  if (shownFor !== occasion) change({ tab: firstTab, selected: 0, occasion });
 
   const field = useRef<HTMLInputElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each tab begins in the field
@@ -88,14 +80,22 @@ export function ModuleGallery(props: ModuleGalleryProps) {
   const shown = cards.filter(({ words }) => isFound(words));
   const current = shown[selected];
 
+  /** Whatever was picked, a module comes next: the first, or that of the next column. */
+  const pick = (card: GalleryCard) => {
+    card.pick();
+    change({ tab: "modules", query: "", selected: 0 });
+    field.current?.focus();
+  };
   const turnTo = (next: GalleryTab) => {
     if (canShow[next]) change({ tab: next, selected: 0 });
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (isImeKey(event.nativeEvent)) return;
-    if (event.key === "Tab" && allowLayouts) turnTo(tab === "modules" ? "layouts" : "modules");
-    else if (event.key === "Enter") current?.pick();
-    else {
+    if (event.key === "Tab") {
+      if (allowLayouts) turnTo(tab === "modules" ? "layouts" : "modules");
+    } else if (event.key === "Enter") {
+      if (current) pick(current);
+    } else {
       const step = stepOf(event, rowLength[tab]);
       if (step === 0) return;
       const { length } = shown;
@@ -153,7 +153,7 @@ export function ModuleGallery(props: ModuleGalleryProps) {
                 tabIndex={-1}
                 aria-selected={index === selected}
                 onPointerMove={() => index !== selected && change({ selected: index })}
-                onClick={card.pick}
+                onClick={() => pick(card)}
               >
                 {card.picture}
                 <span translate={card.isFixed ? "no" : undefined}>{card.label}</span>
