@@ -36,30 +36,36 @@ export async function* inflateEntry(queue: ByteQueue): AsyncGenerator<Bytes> {
   stream.output = new Uint8Array(0);
   takeOutput();
 
-  for (;;) {
-    const piece = await queue.chunk(largestPiece);
-    if (!piece) throw new ArchiveError("truncated");
-    stream.input = piece;
-    stream.next_in = 0;
-    stream.avail_in = piece.length;
-    let hasMore = true;
-    while (hasMore) {
-      const status = zlibInflate(stream, Z_NO_FLUSH);
-      if (status === Z_STREAM_END) {
-        queue.unread(piece.subarray(stream.next_in));
-        yield takeOutput();
-        return;
+  try {
+    for (;;) {
+      const piece = await queue.chunk(largestPiece);
+      if (!piece) throw new ArchiveError("truncated");
+      stream.input = piece;
+      stream.next_in = 0;
+      stream.avail_in = piece.length;
+      let hasMore = true;
+      while (hasMore) {
+        const status = zlibInflate(stream, Z_NO_FLUSH);
+        if (status === Z_STREAM_END) {
+          queue.unread(piece.subarray(stream.next_in));
+          yield takeOutput();
+          return;
+        }
+        if (status !== Z_OK && status !== Z_BUF_ERROR) {
+          refuseGap(piece);
+          throw new ArchiveError("damaged", stream.msg || "Compressed data is corrupt");
+        }
+        // A full piece may have left something behind in the decompressor.
+        hasMore = stream.avail_out === 0;
+        if (hasMore) yield takeOutput();
       }
-      if (status !== Z_OK && status !== Z_BUF_ERROR) {
-        refuseGap(piece);
-        throw new ArchiveError("damaged", stream.msg || "Compressed data is corrupt");
-      }
-      // A full piece may have left something behind in the decompressor.
-      hasMore = stream.avail_out === 0;
-      if (hasMore) yield takeOutput();
+      // Only now: behind the end of an entry, zeros belong to others.
+      refuseGap(piece);
     }
-    // Only now: behind the end of an entry, zeros belong to others.
-    refuseGap(piece);
+  } catch (error) {
+    // What was unpacked before the damage may hold whole files of an archive in this one.
+    if (stream.next_out > 0) yield takeOutput();
+    throw error;
   }
 }
 

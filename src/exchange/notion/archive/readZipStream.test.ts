@@ -122,6 +122,12 @@ const gapInSecond = whole.slice().fill(0, 50_000, 200_000);
 test.each<[string, Bytes, string[], ArchiveReport["stopped"]]>([
   ["cut within an entry", cutInSecond, ["first.md"], { reason: "truncated", at: "x/second.png" }],
   [
+    "cut within an archive inside",
+    packArchive([{ path: "Part-1.zip", content: [first, second] }]).slice(0, 30_000),
+    ["first.md"],
+    { reason: "truncated", at: "Part-1.zip" },
+  ],
+  [
     "without its list of entries",
     whole.slice(0, directoryAt(whole)),
     ["first.md", "x/second.png", "third.md"],
