@@ -64,7 +64,12 @@ const elements: Record<string, Element> = {
   figure: {
     attributes: { style: onlyIf(/^width:[\d.]+%;margin-inline:(?:0 auto|auto 0|auto)$/) },
   },
-  img: { isVoid: true, always: ' loading="lazy"', attributes: { src: pictureSource, alt: asItIs } },
+  img: {
+    classes: ["drawing"],
+    isVoid: true,
+    always: ' loading="lazy"',
+    attributes: { src: pictureSource, alt: asItIs },
+  },
   input: { isVoid: true, always: ' type="checkbox" disabled', attributes: { checked: () => "" } },
   a: { classes: ["link-card", "page-card", "site-button"], attributes: { href: linkTarget } },
   span: { classes: ["card-icon", "card-text", "card-sub", "card-arrow", "callout-icon"] },

@@ -30,10 +30,13 @@ export function siteHeaders(sitesUrl: string): Record<string, string> {
   };
 }
 
-/** How light and how strong the named colours are as grounds and as letters: those of the interface's tokens. */
+/**
+ * How light and how strong the named colours are as grounds and as letters, and how drawings are shown: as in the
+ * interface.
+ */
 const shades = {
-  light: "--tint-l:.945;--tint-c:.32;--ink-l:.43;--ink-c:.85;--shade:1",
-  dark: "--tint-l:.32;--tint-c:.4;--ink-l:.86;--ink-c:.55;--shade:.88",
+  light: "--tint-l:.945;--tint-c:.32;--ink-l:.43;--ink-c:.85;--shade:1;--drawing:none",
+  dark: "--tint-l:.32;--tint-c:.4;--ink-l:.86;--ink-c:.55;--shade:.88;--drawing:invert(.93) hue-rotate(180deg)",
 };
 
 function colorsOf(theme: keyof typeof siteColors, { accent, buttonStyle }: SiteLook): string {
@@ -113,6 +116,7 @@ a{color:inherit;text-decoration-color:color-mix(in srgb,var(--accent) 55%,transp
 a:hover{text-decoration-color:var(--accent)}
 a:focus-visible,summary:focus-visible{outline:2px solid var(--accent);outline-offset:3px;border-radius:4px}
 img{max-inline-size:100%}
+.drawing{filter:var(--drawing)}
 figure{margin:.65em 0}
 figure img{display:block;inline-size:100%;border-radius:8px}
 figcaption,.card-sub{color:var(--muted);font-size:.85em}

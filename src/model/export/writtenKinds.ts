@@ -107,10 +107,12 @@ const database: WrittenKind<DatabaseBlock> = {
 
 const addon: WrittenKind<AddonBlock> = {
   markdown: (block) => (block.text ? block.text.split(/\r?\n/) : []),
-  html: ({ preview, text = "" }) =>
-    preview && isShownPicture(preview)
-      ? `<img src="${escapeHtmlQuoted(preview)}" alt="">`
-      : paragraphHtml(escapeHtmlQuoted(text)),
+  html({ preview, text = "" }, { addressOf }) {
+    if (!preview || !isShownPicture(preview)) return paragraphHtml(escapeHtmlQuoted(text));
+    // Sites with a dark ground turn its dark lines into light ones, as the interface does.
+    const mark = addressOf ? ' class="drawing"' : "";
+    return `<img${mark} src="${escapeHtmlQuoted(preview)}" alt="">`;
+  },
 };
 
 /** Every kind of block as other programs and the readers of a site get it. */
