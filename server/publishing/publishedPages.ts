@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { mkdir, rm, writeFile } from "node:fs/promises";
+import { mkdir, readdir, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import { pageIdPattern } from "../../src/api/contract/limits.ts";
@@ -178,6 +178,12 @@ export async function publishPages(
     await rm(files.folder, { recursive: true, force: true });
     throw error;
   }
+}
+
+/** The pages that a folder holds. */
+export async function publishedPageIds(server: ServerContext, folder: string): Promise<Id[]> {
+  const names = await readdir(join(root(server), folder)).catch(() => []);
+  return names.flatMap((name) => (name.endsWith(".html") ? [name.slice(0, -".html".length)] : []));
 }
 
 /** Forgets a folder that nothing names any more. */

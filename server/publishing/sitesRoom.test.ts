@@ -2,9 +2,9 @@ import { once } from "node:events";
 import { type IncomingMessage, request } from "node:http";
 import { text } from "node:stream/consumers";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import type { PublishedPage } from "../../src/api/contract/sharing.ts";
+import type { PageFate, PublishedPage } from "../../src/api/contract/sharing.ts";
 import { plainSiteLook } from "../../src/exchange/publishing/siteLook.ts";
-import { startTeamServer, type TeamServer, testPage } from "../sync/teamFixture.ts";
+import { startTeamServer, type TeamServer, testPage, testTeamId } from "../sync/teamFixture.ts";
 
 let server: TeamServer;
 beforeEach(async () => {
@@ -151,6 +151,29 @@ test("pages of a site are away while they are locked with the notes password", a
   expect(await statuses()).toEqual([404, 404]);
   await push(testPage("one"), 2);
   expect(await statuses()).toEqual([200, 200]);
+});
+
+test("of a site made of sealed pages those are away that devices call closed, or that went into the trash", async () => {
+  await server.stop();
+  server = await startTeamServer({ encrypted: true });
+  const site = { rootPageId: "one", slug: "notes", look: plainSiteLook };
+  const publish = () =>
+    server.ask("owner", "POST", "sites", { ...site, pages: ["one", "two", "three"].map((id) => ready(id)) });
+  await publish();
+  const tell = (pages: Record<string, PageFate>) =>
+    server.ask("owner", "PUT", "/api/published-pages", { teamId: testTeamId, pages });
+  const statuses = async () =>
+    [await read("notes/"), await read("notes/two"), await read("notes/three")].map(({ status }) => status);
+  expect((await tell({})).body.pages.toSorted()).toEqual(["one", "three", "two"]);
+  await tell({ two: "closed" });
+  const page = { id: "three", parentId: null, title: "", blocks: [], enc: "sealed" };
+  const change = { kind: "page", id: "three", baseVersion: 0, page, deleted: true };
+  await server.ask("owner", "POST", "sync", { changes: [change] });
+  expect(await statuses()).toEqual([200, 404, 404]);
+  await tell({ one: "closed", two: "open" });
+  expect(await statuses()).toEqual([404, 404, 404]);
+  await publish();
+  expect(await statuses()).toEqual([200, 200, 404]);
 });
 
 test("a host of their own answers sites and nothing else", async () => {

@@ -11,6 +11,7 @@ import { day } from "../frame/clock.ts";
 import type { App, Room, ServerContext } from "../frame/context.ts";
 import { fileAnswer } from "../frame/fileAnswer.ts";
 import { pathPart, readJson } from "../frame/requests.ts";
+import { reopenPages } from "../sharing/closedPages.ts";
 import { isCopyHidden } from "../sync/pageHeads.ts";
 import { requireMember } from "../teams/rights.ts";
 import { notFoundPage } from "../website/smallPages.ts";
@@ -147,6 +148,11 @@ function addPublishingRoutes(app: App, server: ServerContext): void {
           `INSERT INTO sites (slug, team, root_page, title, look, folder, size, updated_at)
            VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
         ).run(slug, team.id, rootPageId, rootPage.title, JSON.stringify(look), name, size, updatedAt);
+        reopenPages(
+          server,
+          team.id,
+          pages.map(({ id }) => id),
+        );
       }),
     );
     if (replaced) await removeSite(server, replaced);

@@ -19,6 +19,7 @@ import { isBehindPassword, isCopyHidden, readPageHead } from "../sync/pageHeads.
 import { type Membership, type Right, requireMember } from "../teams/rights.ts";
 import { findTeamOf } from "../teams/teamRecords.ts";
 import { sharedNoMorePage } from "../website/smallPages.ts";
+import { reopenPages } from "./closedPages.ts";
 import { findLivePage } from "./guests.ts";
 import { shareRole } from "./pagePeopleRoutes.ts";
 
@@ -101,13 +102,23 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
       ({ name, size }) => {
         replaced = findShare(owner, page.id);
         share.token = replaced?.token ?? token;
-        const values = { ...share, team: team?.id ?? null, user: user.id, page: page.id, folder: name, size };
+        const source = team ? null : "";
+        const values = {
+          ...share,
+          team: team?.id ?? null,
+          user: user.id,
+          page: page.id,
+          folder: name,
+          size,
+          source,
+        };
         const write = replaced
-          ? `UPDATE shares SET user = @user, role = @role, folder = @folder, size = @size, updated_at = @updated_at
-             WHERE token = @token`
-          : `INSERT INTO shares (token, team, user, page, role, folder, size, updated_at)
-             VALUES (@token, @team, @user, @page, @role, @folder, @size, @updated_at)`;
+          ? `UPDATE shares SET user = @user, role = @role, folder = @folder, size = @size, updated_at = @updated_at,
+               source = @source WHERE token = @token`
+          : `INSERT INTO shares (token, team, user, page, role, folder, size, updated_at, source)
+             VALUES (@token, @team, @user, @page, @role, @folder, @size, @updated_at, @source)`;
         db.prepare(write).run(values);
+        if (!team) reopenPages(server, user.id, [page.id]);
       },
     );
     if (replaced) await forget(replaced);
@@ -130,9 +141,10 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
   const findOpenShare = (token: string) =>
     db
       .prepare<[string], ShareRow>(
-        `SELECT * FROM shares WHERE token = ? AND (team IS NULL OR (
+        `SELECT * FROM shares WHERE token = ? AND iif(team IS NULL,
+           NOT EXISTS (SELECT 1 FROM closed_pages WHERE place = user AND closed_pages.page = shares.page),
            EXISTS (SELECT 1 FROM teams WHERE id = team AND deleted_at IS NULL) AND NOT EXISTS
-           (SELECT 1 FROM docs WHERE docs.team = shares.team AND kind = 'page' AND doc_id = page AND deleted = 1)))`,
+           (SELECT 1 FROM docs WHERE docs.team = shares.team AND kind = 'page' AND doc_id = page AND deleted = 1))`,
       )
       .get(token);
 

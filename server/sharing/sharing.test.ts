@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import type { ShareRole } from "../../src/api/contract/sharing.ts";
+import type { PageFate, ShareRole } from "../../src/api/contract/sharing.ts";
 import type { Page } from "../../src/model/records.ts";
 import {
   startTeamServer,
@@ -295,6 +295,47 @@ test("a private page is shared as a copy, by its own person alone", async () => 
   );
   await server.ask("member", "DELETE", "/api/shares/plan");
   expect((await fetch(own.body.share.url)).status).toBe(200);
+});
+
+test("the link of a private page rests while its device calls it closed, and goes a day after it is gone", async () => {
+  const publish = async () =>
+    (await server.ask("stranger", "POST", "/api/shares", { page: ready, role: "view" })).body.share.url;
+  const url = await publish();
+  const tell = async (fate: PageFate, person: TestPerson = "stranger") => {
+    await server.ask(person, "PUT", "/api/published-pages", { pages: { plan: fate } });
+    return (await fetch(url)).status;
+  };
+  expect([await tell("closed", "member"), await tell("closed"), await tell("open")]).toEqual([200, 404, 200]);
+  expect([await tell("gone"), await tell("open")]).toEqual([404, 200]);
+  await tell("closed");
+  expect([await publish(), (await fetch(url)).status]).toEqual([url, 200]);
+
+  await tell("gone");
+  await server.advance(23 * 3_600_000);
+  const known = async () => (await server.ask("stranger", "GET", "/api/shares/plan")).body.share;
+  expect(await known()).not.toBeNull();
+  await server.advance(2 * 3_600_000);
+  expect(await known()).toBeNull();
+  expect(server.context.db.prepare("SELECT * FROM closed_pages").all()).toEqual([]);
+});
+
+test("devices with the same encrypted notes learn which of their pages are published, and others don't", async () => {
+  await server.stop();
+  server = await startTeamServer({ encrypted: true });
+  const tell = async (pages: Record<string, PageFate>, teamId?: string) =>
+    (await server.ask("owner", "PUT", "/api/published-pages", { teamId, pages })).body.pages;
+  const { url } = (await server.ask("owner", "POST", "/api/shares", { page: ready, role: "view" })).body
+    .share;
+  expect(await tell({})).toEqual([]);
+  expect(await tell({}, testTeamId)).toEqual([]);
+  expect(await tell({ plan: "open" }, testTeamId)).toEqual(["plan"]);
+  expect(await tell({})).toEqual([]);
+  await tell({ plan: "closed", unpublished: "closed" }, testTeamId);
+  expect((await fetch(url)).status).toBe(404);
+  expect(server.context.db.prepare("SELECT page FROM closed_pages").pluck().all()).toEqual(["plan"]);
+  expect(
+    codeOf(await server.ask("stranger", "PUT", "/api/published-pages", { teamId: testTeamId, pages: {} })),
+  ).toBe("no_team");
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import type { Room } from "../frame/context.ts";
+import { addClosedPagesRoute, forgetGonePages } from "./closedPages.ts";
 import { addLinkRoutes } from "./linkRoutes.ts";
 import { addPagePeopleRoutes } from "./pagePeopleRoutes.ts";
 import { addSharedPagesRoutes } from "./sharedPagesRoutes.ts";
@@ -9,5 +10,7 @@ export const sharingRoom: Room = {
     addPagePeopleRoutes(app, server);
     addLinkRoutes(app, server);
     addSharedPagesRoutes(app, server);
+    addClosedPagesRoute(app, server);
   },
+  cleanUp: forgetGonePages,
 };

@@ -125,8 +125,19 @@ export async function isBehindPassword(db: Database, teamId: Id, page: PageHead)
   return false;
 }
 
-/** The same for a page of which there is a published copy. */
+/**
+ * Whether nobody may read the published copy of a page now: it is in the trash, gone, or behind the notes password.
+ * Of sealed pages devices tell the last (sharing/closedPages.ts).
+ */
 export async function isCopyHidden(db: Database, teamId: Id, pageId: Id): Promise<boolean> {
-  const page = pageIdPattern.test(pageId) ? await readPageHead(db, teamId, pageId) : null;
-  return page !== null && isBehindPassword(db, teamId, page);
+  if (!pageIdPattern.test(pageId)) return false;
+  const page = await readPageHead(db, teamId, pageId);
+  if (page) return isBehindPassword(db, teamId, page);
+  const isAway = db
+    .prepare<object, number>(
+      `SELECT EXISTS (SELECT 1 FROM docs WHERE team = @teamId AND kind = 'page' AND doc_id = @pageId AND deleted = 1)
+         OR EXISTS (SELECT 1 FROM closed_pages WHERE place = @teamId AND page = @pageId)`,
+    )
+    .pluck();
+  return isAway.get({ teamId, pageId }) === 1;
 }

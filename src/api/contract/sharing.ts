@@ -13,6 +13,13 @@ export interface Share {
   updatedAt: Ms;
 }
 
+/**
+ * What became of a published page of private notes, which only a device can tell: everybody may read it, it is
+ * locked or in the trash, or it was deleted for good.
+ */
+export const pageFates = ["open", "closed", "gone"] as const;
+export type PageFate = (typeof pageFates)[number];
+
 /** Somebody outside the workspace who may open one of its pages. */
 export interface PagePerson {
   email: string;

@@ -1,0 +1,93 @@
+import { z } from "zod";
+import { pageIdPattern } from "../../src/api/contract/limits.ts";
+import type { Id, Ms } from "../../src/api/contract/records.ts";
+import { type PageFate, pageFates } from "../../src/api/contract/sharing.ts";
+import { requirePerson } from "../accounts/sessions.ts";
+import { day } from "../frame/clock.ts";
+import type { App, ServerContext } from "../frame/context.ts";
+import { checkAgain, readJson } from "../frame/requests.ts";
+import { publishedPageIds, removePublished } from "../publishing/publishedPages.ts";
+import { requireMember } from "../teams/rights.ts";
+
+/*
+ * The server cannot see when a private page is locked, thrown away or deleted. The devices that hold it tell what
+ * they saw happen, and a published copy rests or goes as it does in workspaces that the server reads.
+ */
+
+const fatesBody = z.object({
+  /** The encrypted workspace that the notes are kept in step with. */
+  teamId: z.string().optional(),
+  pages: z.record(z.string().regex(pageIdPattern), z.enum(pageFates)),
+});
+
+/** A deletion can be taken back for so long. */
+const longestRegret = day;
+
+interface PrivateShare {
+  token: string;
+  user: Id;
+  folder: string;
+  size: number;
+}
+
+export function addClosedPagesRoute(app: App, server: ServerContext): void {
+  const { db, clock, throttles } = server;
+
+  /** Takes in what became of published pages, and answers which pages of the same notes are published. */
+  app.put("/api/published-pages", async (request) => {
+    const { user } = requirePerson(server, request);
+    throttles.take("uploadsByPerson", user.id);
+    const { teamId, pages } = await readJson(request, fatesBody);
+    const team = teamId === undefined ? null : requireMember(server, request, "write", teamId).team;
+    const folders = db.prepare<[Id], string>("SELECT folder FROM sites WHERE team = ?").pluck();
+    const sites = (team ? folders.all(team.id) : []).map((folder) => publishedPageIds(server, folder));
+    const onSites = new Set((await Promise.all(sites)).flat());
+    checkAgain(request);
+
+    const open = db.prepare("DELETE FROM closed_pages WHERE place = ? AND page = ?");
+    const close = db.prepare(
+      `INSERT INTO closed_pages (place, page, closed_at, gone) VALUES (?, ?, ?, ?)
+       ON CONFLICT DO UPDATE SET gone = excluded.gone, closed_at = iif(gone = excluded.gone, closed_at, excluded.closed_at)`,
+    );
+    const setFate = (place: Id, page: Id, fate: PageFate) =>
+      fate === "open" ? open.run(place, page) : close.run(place, page, clock.now(), fate === "gone" ? 1 : 0);
+    const bind = db.prepare("UPDATE shares SET source = ? WHERE team IS NULL AND user = ? AND page = ?");
+    db.transaction(() => {
+      for (const [page, fate] of Object.entries(pages)) {
+        if (bind.run(team?.id ?? "", user.id, page).changes > 0) setFate(user.id, page, fate);
+        if (team && onSites.has(page)) setFate(team.id, page, fate);
+      }
+    })();
+
+    const shared = db
+      .prepare<[Id, Id | null], Id>(
+        "SELECT page FROM shares WHERE team IS NULL AND user = ? AND (source IS NULL OR source = ?)",
+      )
+      .pluck()
+      .all(user.id, team?.id ?? null);
+    return request.json({ pages: [...new Set([...shared, ...onSites])] });
+  });
+}
+
+/** Whoever publishes a page again wants it to be read. */
+export function reopenPages({ db }: Pick<ServerContext, "db">, place: Id, pages: readonly Id[]): void {
+  const open = db.prepare("DELETE FROM closed_pages WHERE place = ? AND page = ?");
+  for (const page of pages) open.run(place, page);
+}
+
+/** Deletes the copies of private pages that were deleted for good, and what devices told of unpublished ones. */
+export async function forgetGonePages(server: ServerContext): Promise<void> {
+  const { db, clock } = server;
+  const gone = db
+    .prepare<[Ms], PrivateShare>(
+      `DELETE FROM shares WHERE team IS NULL AND EXISTS (SELECT 1 FROM closed_pages
+         WHERE place = shares.user AND page = shares.page AND gone = 1 AND closed_at < ?)
+       RETURNING token, user, folder, size`,
+    )
+    .all(clock.now() - longestRegret);
+  for (const { user, folder, size } of gone) await removePublished(server, user, { name: folder, size });
+  db.prepare(
+    `DELETE FROM closed_pages WHERE NOT EXISTS (SELECT 1 FROM shares WHERE team IS NULL AND user = place AND shares.page = closed_pages.page)
+       AND NOT EXISTS (SELECT 1 FROM sites WHERE team = place)`,
+  ).run();
+}
