@@ -1,4 +1,5 @@
 import { cloneBlock } from "../../model/blocks/cloneBlock.ts";
+import { realChildren, replaceBlock, withChildren } from "../../model/blocks/nesting.ts";
 import type { ColorName } from "../../model/colors.ts";
 import { isMarkedText, isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
@@ -7,7 +8,6 @@ import type { Block, TextBlock } from "../../model/records.ts";
 import type { ListEdit } from "../blockList.ts";
 import { editorKindOf } from "../kinds/editorKinds.ts";
 import { joinTexts } from "./joinTexts.ts";
-import { realChildren, replaceBlock, withChildren } from "./nesting.ts";
 import { turnInto } from "./turnInto.ts";
 
 /*

@@ -1,6 +1,7 @@
+import { realChildren, withChildren } from "../../model/blocks/nesting.ts";
 import type { Surroundings } from "../../model/kinds/blockKind.ts";
 import { mapShared } from "../../model/mapShared.ts";
-import { dropEmptyPlaceholder, isNestingBlock } from "../../model/pageRules.ts";
+import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, ToggleBlock } from "../../model/records.ts";
 import type { BlockEditorProps } from "../../seams/blockProps.ts";
 import type { ListEdit } from "../blockList.ts";
@@ -9,34 +10,6 @@ import type { ListEdit } from "../blockList.ts";
 export function surroundingsOf({ nesting, inColumn }: Pick<BlockEditorProps, "nesting" | "inColumn">) {
   const places: Surroundings[] = nesting === "toggle" ? ["children"] : [];
   return nesting === "column" || inColumn ? [...places, "columns" as const] : places;
-}
-
-/** The nested blocks that a person wrote. */
-export function realChildren(block: Block): Block[] {
-  return isNestingBlock(block) ? dropEmptyPlaceholder(block.children) : [];
-}
-
-/** A block with other nested blocks; without any the field goes. A toggle opens to show new ones. */
-export function withChildren(block: Block, children: Block[], open = false): Block {
-  const { children: _old, ...rest } = block;
-  const base = open && block.type === "toggle" ? { ...rest, open: true } : rest;
-  return (children.length > 0 ? { ...base, children } : base) as Block;
-}
-
-/**
- * Puts other blocks in the place of one. What was nested in it is never lost: a single new block that
- * nests takes it over, otherwise it follows in the list.
- */
-export function replaceBlock(blocks: Block[], index: number, next: readonly Block[]): Block[] {
-  const old = blocks[index];
-  const children = old ? realChildren(old) : [];
-  const [heir] = next;
-  if (children.length === 0) return blocks.toSpliced(index, 1, ...next);
-  if (heir && next.length === 1 && isNestingBlock(heir)) {
-    const kept = withChildren(heir, [...realChildren(heir), ...children], true);
-    return blocks.toSpliced(index, 1, kept);
-  }
-  return blocks.toSpliced(index, 1, ...next, ...children);
 }
 
 /** Moves a block to the end of what is nested in the one above it, when that kind nests. */

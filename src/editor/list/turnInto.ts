@@ -1,16 +1,12 @@
+import { becomeKind } from "../../model/blocks/becomeKind.ts";
+import { replaceBlock } from "../../model/blocks/nesting.ts";
 import { newId } from "../../model/ids.ts";
 import { isTextBlock, mayStandIn } from "../../model/kinds/blockKinds.ts";
 import { createColumnsBlock } from "../../model/kinds/columnsKind.ts";
 import type { Block } from "../../model/records.ts";
 import type { ListEdit } from "../blockList.ts";
 import { freshFileBlockIds } from "../kinds/file/freshFileBlocks.ts";
-import { replaceBlock } from "./nesting.ts";
 import { createBlockFromMenu } from "./newBlocks.ts";
-
-const colorsOf = ({ textColor, backgroundColor }: Block) => ({
-  ...(textColor && { textColor }),
-  ...(backgroundColor && { backgroundColor }),
-});
 
 /**
  * Gives a block another kind. `text` is what of its text stays. A kind without text does not swallow
@@ -28,12 +24,12 @@ export function turnInto(blocks: Block[], id: string, kind: string, text: string
   }
   if (!isTextBlock(made)) {
     if (kind === "voice") freshFileBlockIds.add(id);
-    return { blocks: replaceBlock(blocks, index, [{ ...made, id, ...colorsOf(old) }]) };
+    return { blocks: replaceBlock(blocks, index, [becomeKind(old, made)]) };
   }
   const content = wasText ? text : "";
   // A to-do that becomes a to-do stays ticked, code keeps its language.
   const next: Block =
-    wasText && old.type === made.type ? { ...old, content } : { ...made, id, content, ...colorsOf(old) };
+    wasText && old.type === made.type ? { ...old, content } : becomeKind(old, { ...made, content });
   return {
     blocks: old.type === made.type ? blocks.with(index, next) : replaceBlock(blocks, index, [next]),
     focus: { id, at: "end" },
@@ -45,7 +41,7 @@ export function turnIntoPageLink(blocks: Block[], id: string, pageId: string): L
   const index = blocks.findIndex((block) => block.id === id);
   const old = blocks[index];
   if (!old) return null;
-  return { blocks: replaceBlock(blocks, index, [{ id, type: "page", pageId, ...colorsOf(old) }]) };
+  return { blocks: replaceBlock(blocks, index, [becomeKind(old, { id, type: "page", pageId })]) };
 }
 
 /** A link to a page follows the text that is left, or takes the block's place when none is. */

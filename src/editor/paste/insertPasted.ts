@@ -1,10 +1,10 @@
+import { realChildren, replaceBlock, withChildren } from "../../model/blocks/nesting.ts";
 import { isMarkedText, isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import { isNestingBlock } from "../../model/pageRules.ts";
 import type { Block, TextBlock } from "../../model/records.ts";
 import type { ListEdit } from "../blockList.ts";
 import { joinTexts } from "../list/joinTexts.ts";
-import { realChildren, replaceBlock, withChildren } from "../list/nesting.ts";
 
 /** Text before the caret takes in the first pasted text, and with it what is nested there. */
 function joinFirst(target: TextBlock, before: string, first: Block): Block[] {

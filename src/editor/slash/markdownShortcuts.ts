@@ -1,9 +1,9 @@
+import { replaceBlock } from "../../model/blocks/nesting.ts";
 import { isMarkedText, isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
 import type { ListEdit } from "../blockList.ts";
 import { editorKindOf, findKinds } from "../kinds/editorKinds.ts";
-import { replaceBlock } from "../list/nesting.ts";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
 
 const typedKinds = findKinds((kind) => kind.typed !== null);

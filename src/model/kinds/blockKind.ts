@@ -39,6 +39,8 @@ export interface BlockKind<Kind extends Block = Block> {
    * block itself, so that blocks are moved into and out of them.
    */
   lists: { field: "columns" | "rows"; inPlace: boolean } | null;
+  /** What stays when it becomes another kind, besides its text and what is nested in it. */
+  handsOver(block: Kind): Partial<Block>;
   /** Where it may not stand, at any depth: in columns, or among the children of a block. */
   staysOutOf: readonly Surroundings[];
   /** The fields that the interface relies on, for records from outside. */
@@ -58,6 +60,11 @@ export interface BlockKind<Kind extends Block = Block> {
   searchParts(block: Kind): readonly SearchPart[];
 }
 
+/** For kinds of which nothing else would be of use. */
+export const handsOverColors = ({ textColor, backgroundColor }: Block): Partial<Block> => ({
+  ...(textColor && { textColor }),
+  ...(backgroundColor && { backgroundColor }),
+});
 /** For kinds whose inside needs no ids. */
 export const keepCopy = <Kind extends Block>(copy: Kind): Kind => copy;
 /** For kinds that have no structure beyond their place. */
@@ -77,6 +84,7 @@ export const withoutText = {
   isVerbatim: false,
   nests: false,
   lists: null,
+  handsOver: handsOverColors,
   staysOutOf: [],
   renew: keepCopy,
   structure: noStructure,

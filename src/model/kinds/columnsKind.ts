@@ -1,7 +1,7 @@
 import { newId } from "../ids.ts";
 import { mapShared } from "../mapShared.ts";
 import type { Block, ColumnsBlock } from "../records.ts";
-import { type BlockKind, withFields } from "./blockKind.ts";
+import { type BlockKind, handsOverColors, withFields } from "./blockKind.ts";
 import { records, text } from "./shapes.ts";
 import { createBlock } from "./textKinds.ts";
 
@@ -20,6 +20,7 @@ export const columnsKind: BlockKind<ColumnsBlock> = {
   isVerbatim: false,
   nests: false,
   lists: { field: "columns", inPlace: true },
+  handsOver: handsOverColors,
   staysOutOf: ["columns"],
   shape: (blocks) => ({ columns: records({ id: text, blocks }) }),
   renew: (copy, renewAll) => ({

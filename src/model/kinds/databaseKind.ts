@@ -5,7 +5,14 @@ import { mapShared } from "../mapShared.ts";
 import { currentUserId, getPeople } from "../people.ts";
 import type { Block, CellValue, Column, DatabaseBlock, Row, ViewBlock } from "../records.ts";
 import { createSampleTracker } from "../starter/sampleTracker.ts";
-import { type BlockKind, changeMedia, mapChildMedia, withFields, withoutText } from "./blockKind.ts";
+import {
+  type BlockKind,
+  changeMedia,
+  handsOverColors,
+  mapChildMedia,
+  withFields,
+  withoutText,
+} from "./blockKind.ts";
 import { comments, object, optional, optionalList, record, records, text } from "./shapes.ts";
 
 /** The names of the people whom a cell names by their ids; nobody can read an id. */
@@ -47,6 +54,7 @@ export const databaseKind: BlockKind<DatabaseBlock> = {
   isVerbatim: false,
   nests: false,
   lists: { field: "rows", inPlace: false },
+  handsOver: handsOverColors,
   staysOutOf: ["columns", "children"],
   shape: (blocks) => {
     const look = { icon: optional(text), cover: optional(text) };

@@ -1,7 +1,7 @@
 import { newId } from "../ids.ts";
 import type { Block, TextBlock, TextBlockType } from "../records.ts";
 import { contentPlainText } from "../text/contentText.ts";
-import { type BlockKind, type BlockOf, keepCopy, mapChildMedia } from "./blockKind.ts";
+import { type BlockKind, type BlockOf, handsOverColors, keepCopy, mapChildMedia } from "./blockKind.ts";
 import { optional, text } from "./shapes.ts";
 
 type TextKind<Kind extends TextBlock = TextBlock> = BlockKind<Kind>;
@@ -40,6 +40,7 @@ const paragraph: TextKind<BlockOf<"paragraph">> = {
   ...alone,
   make: () => ({ id: newId("block"), type: "paragraph", content: "" }),
   shape: written,
+  handsOver: handsOverColors,
 };
 
 function heading(type: "heading1" | "heading2" | "heading3"): TextKind<BlockOf<"heading1">> {
@@ -47,6 +48,7 @@ function heading(type: "heading1" | "heading2" | "heading3"): TextKind<BlockOf<"
     ...alone,
     make: () => ({ id: newId("block"), type, content: "" }),
     shape: written,
+    handsOver: handsOverColors,
   };
 }
 
@@ -59,21 +61,25 @@ export const textKinds: { [Type in TextBlockType]: TextKind<BlockOf<Type, TextBl
     ...alone,
     make: () => ({ id: newId("block"), type: "quote", content: "" }),
     shape: written,
+    handsOver: handsOverColors,
   },
   bulleted: {
     ...nesting,
     make: () => ({ id: newId("block"), type: "bulleted", content: "" }),
     shape: written,
+    handsOver: handsOverColors,
   },
   numbered: {
     ...nesting,
     make: () => ({ id: newId("block"), type: "numbered", content: "" }),
     shape: written,
+    handsOver: handsOverColors,
   },
   todo: {
     ...nesting,
     make: () => ({ id: newId("block"), type: "todo", content: "", checked: false }),
     shape: written,
+    handsOver: handsOverColors,
   },
   toggle: {
     ...nesting,
@@ -85,6 +91,7 @@ export const textKinds: { [Type in TextBlockType]: TextKind<BlockOf<Type, TextBl
       children: [paragraph.make()],
     }),
     shape: written,
+    handsOver: handsOverColors,
     structure: (block, keyOf) => keyOf(block.children ?? []),
     renew: (copy) => ({ ...copy, children: copy.children ?? [] }),
   },
@@ -92,12 +99,14 @@ export const textKinds: { [Type in TextBlockType]: TextKind<BlockOf<Type, TextBl
     ...nesting,
     make: () => ({ id: newId("block"), type: "callout", content: "", calloutIcon: "💡" }),
     shape: () => ({ ...written(), calloutIcon: optional(text) }),
+    handsOver: handsOverColors,
   },
   code: {
     ...alone,
     isVerbatim: true,
     make: () => ({ id: newId("block"), type: "code", content: "", language: "Plain text" }),
     shape: () => ({ ...written(), language: optional(text) }),
+    handsOver: handsOverColors,
   },
 };
 

@@ -1,3 +1,4 @@
+import { replaceBlock } from "../../../model/blocks/nesting.ts";
 import { newId } from "../../../model/ids.ts";
 import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { AddonBlock, ColumnsBlock, LayoutColumn } from "../../../model/records.ts";
@@ -6,7 +7,6 @@ import { slots } from "../../../seams/slots.ts";
 import type { BlockList } from "../../blockList.ts";
 import { columnsBlockFromLayout } from "../columnLayouts.ts";
 import { changeBlockIn, replaceOrInsertBlock } from "../listEdits.ts";
-import { replaceBlock } from "../nesting.ts";
 import { writeOnAt } from "./writeOn.ts";
 
 /** Closes the gallery without a pick: a "///" that opened it returns to the text. */
