@@ -104,7 +104,8 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
             spellCheck={false}
             autoComplete="off"
             maxLength={longestSlug}
-            placeholder="Made from the page title"
+            // Addresses are Latin.
+            placeholder={/[a-z0-9]/i.test(page.title) ? "Made from the page title" : "Chosen for you"}
             value={slug}
             onChange={(event) => setSlug(event.target.value.toLowerCase().replace(/[^a-z0-9-]+/g, "-"))}
           />
