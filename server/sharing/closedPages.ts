@@ -59,9 +59,11 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
       }
     })();
 
+    // Starter pages have the same ids in all notes: of older links to these nobody knows whose they are.
     const shared = db
       .prepare<[Id, Id | null], Id>(
-        "SELECT page FROM shares WHERE team IS NULL AND user = ? AND (source IS NULL OR source = ?)",
+        `SELECT page FROM shares WHERE team IS NULL AND user = ? AND (source = ?
+          OR (source IS NULL AND page NOT IN ('page_home', 'page_quick', 'page_projects', 'page_product')))`,
       )
       .pluck()
       .all(user.id, team?.id ?? null);

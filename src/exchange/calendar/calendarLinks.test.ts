@@ -6,7 +6,7 @@ import { refreshCalendarFeeds } from "./calendarLinks.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("a calendar that is sent from the device loses its events behind the notes password", async () => {
+test("a calendar that is sent from the device loses its events behind the notes password, and while its database is away", async () => {
   const [name, day] = [createColumn("Name", "text"), createColumn("Day", "date")];
   const trips = createDatabase("Trips", [name, day], "calendar");
   createRow(trips, { [name.id]: "Petra", [day.id]: "2025-03-31" });
@@ -30,5 +30,8 @@ test("a calendar that is sent from the device loses its events behind the notes 
 
   await refreshCalendarFeeds(link, { a: page });
   await refreshCalendarFeeds(link, { a: { ...page, passwordLocked: true } });
-  expect(sent).toEqual([expect.stringContaining("Petra"), expect.not.stringMatching(/Petra|Trips/)]);
+  await refreshCalendarFeeds(link, { a: page });
+  await refreshCalendarFeeds(link, {});
+  const [full, empty] = [expect.stringContaining("Petra"), expect.not.stringMatching(/Petra|Trips/)];
+  expect(sent).toEqual([full, empty, full, empty]);
 });

@@ -66,26 +66,35 @@ export async function endCalendarLink(blockId: string): Promise<void> {
   await link.api.request("DELETE", apiPath`/api/teams/${link.teamId}/calendar-feeds/${blockId}`);
 }
 
-/** Sends the feeds that changed, one after the other. What fails is sent after the next change. */
+const emptyDatabase = (id: string): DatabaseBlock => ({
+  id,
+  type: "database",
+  view: "calendar",
+  title: "",
+  columns: [],
+  rows: [],
+});
+
+/** Sends the feeds that changed, one after the other. What fails is sent after the next change or connection. */
 export async function refreshCalendarFeeds(link: CloudWorkspaceLink, pages: PageMap): Promise<void> {
   for (const [blockId, sent] of Object.entries(readSentFeeds(link.teamId))) {
     const holds = (page: Page | undefined) => page && findDatabaseInJson(page.blocks, blockId);
     const before = pages[sent.pageId];
     const page = holds(before) ? before : Object.values(pages).find(holds);
-    const database = holds(page);
-    if (!page || !database) continue;
-    // Behind the notes password it keeps its address and loses what is in it.
-    const isHidden = indexDatabases(pages).get(blockId)?.isLocked;
-    const ics = buildCalendarFeed(isHidden ? { ...database, title: "", rows: [] } : database);
-    if (page.id === sent.pageId && icsContentHash(ics) === sent.hash) continue;
-    await sendFeed(link, page.id, blockId, ics, true).catch(() => {});
+    const database = holds(page) || null;
+    // Deleted or behind the notes password it keeps its address and loses what is in it. It may come back.
+    const isHidden = !database || indexDatabases(pages).get(blockId)?.isLocked;
+    const ics = buildCalendarFeed(isHidden ? emptyDatabase(blockId) : database);
+    const pageId = page?.id ?? sent.pageId;
+    if (pageId === sent.pageId && icsContentHash(ics) === sent.hash) continue;
+    await sendFeed(link, pageId, blockId, ics, true).catch(() => {});
   }
 }
 
 const calmBeforeRefresh = 5000;
 let refresh: ReturnType<typeof setTimeout> | undefined;
 
-/** To be called after every change of the open workspace. */
+/** To be called when a workspace opens, after every change of it, and once there is a connection again. */
 export function scheduleCalendarFeedRefresh(pages: PageMap): void {
   const link = cloudWorkspaceLink;
   if (!link?.encrypted) return;

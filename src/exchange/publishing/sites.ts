@@ -3,6 +3,7 @@ import { ApiError } from "../../api/apiError.ts";
 import type { PublishedSite, Site, SiteLook } from "../../api/contract/sharing.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { requireCloudWorkspace } from "../cloudWorkspace.ts";
+import { notePublished } from "../sharing/pageFates.ts";
 import { type PictureFetcher, preparePublishedPages, publishablePages } from "./publishedPages.ts";
 import { plainSiteLook } from "./siteLook.ts";
 
@@ -38,12 +39,14 @@ export async function publishSite({
     wantsPreview: ({ id }) => id === rootPageId,
     fetchPicture,
   });
-  return (await api.post(apiPath`/api/teams/${teamId}/sites`, {
+  const site = (await api.post(apiPath`/api/teams/${teamId}/sites`, {
     rootPageId,
     ...(slug && { slug }),
     look,
     pages: ready,
   })) as PublishedSite;
+  notePublished([...ids]);
+  return site;
 }
 
 export async function unpublishSite(slug: string): Promise<void> {

@@ -5,6 +5,7 @@ import type { PageMap } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page } from "../../model/records.ts";
 import { type PictureFetcher, preparePublishedPages } from "../publishing/publishedPages.ts";
+import { notePublished } from "./pageFates.ts";
 
 export interface ShareRequest {
   page: Page;
@@ -28,5 +29,6 @@ export async function createShare(
     fetchPicture,
   });
   const answer = await api.post("/api/shares", { page: ready, teamId, role });
+  if (!teamId) notePublished([page.id]);
   return (answer as { share: Share }).share;
 }

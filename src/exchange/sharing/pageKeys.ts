@@ -1,3 +1,4 @@
+import { listLocalEntries } from "../../store/device/localEntries.ts";
 import type { SharedPageRef } from "./sharingRequests.ts";
 
 /* Entries of local storage that belong to one person and one page of another workspace. */
@@ -8,12 +9,8 @@ export const pageKey = (prefix: string, userId: string, { teamId, pageId }: Shar
 /** The pages for which a person has such an entry. */
 export function listPageKeys(prefix: string, userId: string): SharedPageRef[] {
   const own = `${prefix}${userId}:`;
-  try {
-    return Object.keys(localStorage).flatMap((key) => {
-      const [teamId, pageId] = key.startsWith(own) ? key.slice(own.length).split(":") : [];
-      return teamId && pageId ? [{ teamId, pageId }] : [];
-    });
-  } catch {
-    return [];
-  }
+  return listLocalEntries(own).flatMap((key) => {
+    const [teamId, pageId] = key.slice(own.length).split(":");
+    return teamId && pageId ? [{ teamId, pageId }] : [];
+  });
 }

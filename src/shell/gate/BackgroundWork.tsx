@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { tellWaitingFates } from "../../exchange/sharing/pageFates.ts";
 import { fetchLazyParts } from "../../ui/lazyPart.tsx";
 import { keepInterface } from "../offline/keepInterface.ts";
 import { NotificationService } from "./NotificationService.tsx";
@@ -11,7 +12,7 @@ const sendAgainAfter = 30_000;
 /** What goes on for a signed-in person whichever workspace is on screen; it shows nothing itself. */
 export function BackgroundWork({ userId }: { userId: string }) {
   const account = useAccount();
-  const { activeId } = account;
+  const { activeId, api } = account;
   // What people may need in a moment comes before what the next start needs.
   useEffect(() => void fetchLazyParts().then(keepInterface), []);
 
@@ -19,7 +20,11 @@ export function BackgroundWork({ userId }: { userId: string }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever comes on screen sends for itself
   useEffect(() => {
     const screen = new AbortController();
-    const sendNow = () => void send(screen.signal);
+    const sendNow = () => {
+      void send(screen.signal);
+      // What fails is told with the next try.
+      tellWaitingFates(api, userId).catch(() => {});
+    };
     sendNow();
     const timer = setInterval(sendNow, sendAgainAfter);
     window.addEventListener("online", sendNow);
@@ -28,6 +33,6 @@ export function BackgroundWork({ userId }: { userId: string }) {
       clearInterval(timer);
       window.removeEventListener("online", sendNow);
     };
-  }, [activeId]);
+  }, [activeId, api, userId]);
   return <NotificationService userId={userId} />;
 }

@@ -4,7 +4,7 @@ import type { Workspace } from "../../model/records.ts";
 import { keepEqualParts } from "../workspace/keepEqualParts.ts";
 import type { EarlierState, SaveTrail } from "./deviceStorage.ts";
 import type { ValueStore } from "./keyValueDatabase.ts";
-import { readLocalEntry, removeLocalEntry } from "./localEntries.ts";
+import { listLocalEntries, readLocalEntry, removeLocalEntry } from "./localEntries.ts";
 import { mergeSaved } from "./mergeSaved.ts";
 
 /*
@@ -64,19 +64,11 @@ export async function listLastWords(
   const records = IDBKeyRange.bound(prefix, `${prefix}\uffff`);
   const [names, texts] = await Promise.all([store.getAllKeys(records), store.getAll(records)]);
   const stored = names.map((entry, index) => [String(entry), String(texts[index])] as const);
-  const local = localEntries(prefix).map((entry) => [entry, readLocalEntry(entry) ?? "null"] as const);
+  const local = listLocalEntries(prefix).map((entry) => [entry, readLocalEntry(entry) ?? "null"] as const);
   const all = [...local, ...stored].map(([entry, text]) => {
     return { entry, save: entry.slice(entry.lastIndexOf(":") + 1), text };
   });
   return all.sort((one, other) => (one.entry < other.entry ? -1 : 1));
-}
-
-function localEntries(prefix: string): string[] {
-  try {
-    return Object.keys(localStorage).filter((entry) => entry.startsWith(prefix));
-  } catch {
-    return [];
-  }
 }
 
 /** For words that are part of what this transaction stores; run the answer once it is complete. */

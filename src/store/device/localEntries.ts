@@ -25,6 +25,15 @@ export function readLocalRecord(key: string): Record<string, unknown> {
   return isPlainObject(value) ? value : {};
 }
 
+/** The keys that begin so. */
+export function listLocalEntries(prefix: string): string[] {
+  try {
+    return Object.keys(localStorage).filter((key) => key.startsWith(prefix));
+  } catch {
+    return [];
+  }
+}
+
 /** For entries that may be lost: a failure is ignored. Notes are written with `localStorage.setItem`. */
 export function keepLocalEntry(key: string, text: string): void {
   try {

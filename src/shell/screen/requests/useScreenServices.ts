@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { setCloudWorkspaceLink } from "../../../exchange/cloudWorkspace.ts";
+import type { PageMap } from "../../../model/pageMap.ts";
 import { followEvent } from "../../../platform/windowEvents.ts";
 import { useFileStore } from "../../../store/files/fileStoreContext.ts";
 import { TeamFileStore } from "../../../store/files/teamFileStore.ts";
@@ -8,6 +9,7 @@ import { registerOpenWorkspace } from "../../../store/workspace/handOvers.ts";
 import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 import { type OpenScreen, useScreen, useSelectedPageId } from "../screenContext.ts";
+import { usePageFates } from "./usePageFates.ts";
 import { usePageHistory } from "./usePageHistory.ts";
 import { usePageRequests } from "./usePageRequests.ts";
 import { useScreenKeys } from "./useScreenKeys.ts";
@@ -26,6 +28,7 @@ export function useScreenServices(source: WorkspaceSource): void {
   useShareLinks(screen);
   useUndoRequests(screen);
   useCloudServices(source, screen);
+  usePageFates(source, screen);
   usePageHistory(screen.store);
 }
 
@@ -62,8 +65,8 @@ function useCloudServices(source: WorkspaceSource, { store, workspace }: OpenScr
   }, [teamId, encrypted, api]);
   useEffect(() => {
     if (!encrypted) return undefined;
-    let known = store.settled?.pages;
-    return store.subscribe(() => {
+    let known: PageMap | undefined;
+    const refresh = () => {
       const pages = store.settled?.pages;
       if (!pages || pages === known) return;
       known = pages;
@@ -72,7 +75,18 @@ function useCloudServices(source: WorkspaceSource, { store, workspace }: OpenScr
         (links) => links.scheduleCalendarFeedRefresh(pages),
         () => {},
       );
-    });
+    };
+    const refreshAll = () => {
+      known = undefined;
+      refresh();
+    };
+    refresh();
+    const stop = store.subscribe(refresh);
+    window.addEventListener("online", refreshAll);
+    return () => {
+      stop();
+      window.removeEventListener("online", refreshAll);
+    };
   }, [encrypted, store]);
 
   const cleanUp = useEffectEvent(() => {

@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { unreachable } from "../../api/apiError.ts";
+import { deleteForever, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
+import type { Workspace } from "../../model/records.ts";
+import { page, workspace } from "../../model/testWorkspaces.ts";
+import { followPrivateNotes, notePublished, type PrivateNotes, tellWaitingFates } from "./pageFates.ts";
+
+beforeEach(() => localStorage.clear());
+
+/** A server that remembers what it was told, and knows what other devices published. */
+function startServer() {
+  const server = {
+    isReachable: true,
+    published: [] as string[],
+    told: [] as string[],
+    request: async (_method: string, _path: string, body: unknown) => {
+      if (!server.isReachable) throw unreachable();
+      const { pages } = body as { pages: Record<string, string> };
+      for (const [id, fate] of Object.entries(pages)) server.told.push(`${id} ${fate}`);
+      return { pages: server.published };
+    },
+    /** What came since the last look. */
+    news: () => server.told.splice(0),
+  };
+  return server;
+}
+
+function open(api: PrivateNotes["api"], notes: Workspace, rest: Partial<PrivateNotes> = {}) {
+  let settled = notes;
+  const listeners = new Set<() => void>();
+  const store = {
+    get settled() {
+      return settled;
+    },
+    subscribe: (listener: () => void) => {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+  const tellAll = () => {
+    for (const listener of [...listeners]) listener();
+  };
+  return {
+    tellAll,
+    change(step: (workspace: Workspace) => Workspace) {
+      settled = step(settled);
+      tellAll();
+      return settled;
+    },
+    close: followPrivateNotes(
+      store,
+      { api, userId: "ann", owner: "ann", isBehind: () => false, ...rest },
+      notes,
+    ),
+  };
+}
+
+const lock = (id: string, passwordLocked: boolean) => (one: Workspace) => ({
+  ...one,
+  pages: { ...one.pages, [id]: { ...one.pages[id], passwordLocked } as Workspace["pages"][string] },
+});
+const notes = () =>
+  workspace([page("page_home"), page("diary"), page("below", [], { parentId: "diary" }), page("other")]);
+
+test("the server hears what becomes of published pages, and nothing of others", async () => {
+  const server = startServer();
+  const { change, close } = open(server, notes());
+  notePublished(["below", "elsewhere"]);
+  await vi.waitFor(() => expect(server.news()).toContain("below open"));
+
+  const steps: [(one: Workspace) => Workspace, string][] = [
+    [lock("diary", true), "below closed"],
+    [lock("diary", false), "below open"],
+    [(one) => moveToTrash(one, "diary"), "below closed"],
+    [(one) => restoreFromTrash(one, "diary"), "below open"],
+    [(one) => deleteForever(moveToTrash(one, "diary"), "diary"), "below gone"],
+  ];
+  for (const [step, news] of steps) {
+    change((one) => deleteForever(moveToTrash(step(one), "page_home"), "page_home"));
+    await vi.waitFor(() => expect(server.news()).toEqual([news]));
+  }
+  close();
+});
+
+test("what happened without a connection is told later, whatever is on screen then", async () => {
+  const server = startServer();
+  server.published = ["diary", "elsewhere"];
+  const first = open(server, notes());
+  await vi.waitFor(() => expect(server.news()).toEqual(["diary open"]));
+  server.isReachable = false;
+  const locked = first.change(lock("diary", true));
+  first.close();
+
+  server.isReachable = true;
+  await tellWaitingFates(server, "somebody else");
+  await tellWaitingFates(server, "ann");
+  expect(server.news()).toEqual(["diary closed"]);
+  await tellWaitingFates(server, "ann");
+  expect(server.news()).toEqual([]);
+
+  // That it is open again counts once nobody can have locked it elsewhere meanwhile.
+  let isBehind = true;
+  const second = open(server, locked, { isBehind: () => isBehind });
+  await vi.waitFor(() => expect(server.news()).toEqual(["diary closed"]));
+  second.change(lock("diary", false));
+  await tellWaitingFates(server, "ann");
+  expect(server.news()).toEqual([]);
+  isBehind = false;
+  second.tellAll();
+  await vi.waitFor(() => expect(server.news()).toEqual(["diary open"]));
+  second.close();
+});

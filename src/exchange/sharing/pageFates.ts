@@ -1,0 +1,189 @@
+import type { Id } from "../../api/contract/records.ts";
+import type { PageFate } from "../../api/contract/sharing.ts";
+import type { ServerClient } from "../../api/serverClient.ts";
+import { findInTrash } from "../../model/operations/trash.ts";
+import { findPage } from "../../model/pageMap.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
+import type { Workspace } from "../../model/records.ts";
+import type { Unsubscribe } from "../../platform/desktopBridge.ts";
+import { keepLocalEntry, listLocalEntries, readLocalJson } from "../../store/device/localEntries.ts";
+import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
+
+/*
+ * Published pages of private notes. The server cannot see when one of them is locked, thrown away or deleted, and
+ * would show its copy to everybody for ever. So this device remembers which of its pages are published, and tells
+ * what it sees happen to them; what cannot be told yet waits here. It says nothing of a page that it never held:
+ * that one may be on another device, or in another private workspace.
+ */
+
+/** Private notes as they are open on this device. */
+export interface PrivateNotes {
+  api: Pick<ServerClient, "request">;
+  userId: Id;
+  /** Under whom the device keeps them. */
+  owner: string;
+  /** The encrypted workspace that they are kept in step with. */
+  teamId?: Id;
+  /** Whether others may have changed the notes without this device knowing. */
+  isBehind(): boolean;
+}
+
+interface KnownFates {
+  teamId?: Id;
+  fates: Record<Id, PageFate>;
+  /** Those that the server has not taken yet. */
+  waiting: Id[];
+}
+
+const prefixOf = (userId: Id) => `ruvel.page-fates:${userId}:`;
+
+const readKnown = (key: string): KnownFates =>
+  (readLocalJson(key) as KnownFates | null) ?? { fates: {}, waiting: [] };
+
+function fateIn(workspace: Workspace, pageId: Id): PageFate | undefined {
+  const page = findPage(workspace.pages, pageId);
+  if (page) return isPasswordLocked(workspace.pages, page) ? "closed" : "open";
+  return findInTrash(workspace, pageId) && "closed";
+}
+
+/** Tells the server, and answers which pages of these notes it knows to be published. */
+async function tellWaiting(
+  api: PrivateNotes["api"],
+  key: string,
+  isWanted: (fate: PageFate) => boolean,
+): Promise<Id[]> {
+  const { teamId, fates, waiting } = readKnown(key);
+  const told = waiting.flatMap((id) => {
+    const fate = fates[id];
+    return fate && isWanted(fate) ? [[id, fate] as const] : [];
+  });
+  const body = { teamId, pages: Object.fromEntries(told) };
+  const { pages } = (await api.request("PUT", "/api/published-pages", body, { quiet: true })) as {
+    pages: Id[];
+  };
+  const now = readKnown(key);
+  const isTold = (id: Id) => told.some(([one, fate]) => one === id && now.fates[id] === fate);
+  keepLocalEntry(key, JSON.stringify({ ...now, waiting: now.waiting.filter((id) => !isTold(id)) }));
+  return pages;
+}
+
+/** Follows the published pages of the notes on screen. */
+class FollowedNotes {
+  readonly #notes: PrivateNotes;
+  readonly #key: string;
+  /** The notes at the last look. */
+  #before: Workspace;
+
+  /** `first` are the notes as they were when they came on screen. */
+  constructor(notes: PrivateNotes, first: Workspace) {
+    this.#notes = notes;
+    this.#key = prefixOf(notes.userId) + notes.owner;
+    this.#before = first;
+    const { fates, waiting } = readKnown(this.#key);
+    const left = Object.entries(fates)
+      .map(([id, known]): [Id, PageFate] => [id, fateIn(first, id) ?? known])
+      .filter(([id, fate]) => fate !== "gone" || waiting.includes(id));
+    // All of it is told once more: another device may have told what was no longer so.
+    this.#keep(
+      Object.fromEntries(left),
+      left.map(([id]) => id),
+    );
+  }
+
+  #keep(fates: KnownFates["fates"], changed: readonly Id[]): void {
+    const { teamId } = this.#notes;
+    const waiting = [...new Set([...readKnown(this.#key).waiting, ...changed])];
+    keepLocalEntry(this.#key, JSON.stringify({ teamId, fates, waiting } satisfies KnownFates));
+  }
+
+  /** Notes what became of published pages since the last look, and tells it. */
+  look(workspace: Workspace): void {
+    if (workspace === this.#before) return;
+    const { fates } = readKnown(this.#key);
+    const changed: Id[] = [];
+    for (const [id, known] of Object.entries(fates)) {
+      const fate = fateIn(workspace, id) ?? (fateIn(this.#before, id) ? "gone" : known);
+      if (fate === known) continue;
+      fates[id] = fate;
+      changed.push(id);
+    }
+    this.#before = workspace;
+    if (changed.length === 0) return;
+    this.#keep(fates, changed);
+    void this.tell();
+  }
+
+  /** Follows further pages, as far as they are in these notes. */
+  add(published: readonly Id[]): void {
+    const { fates } = readKnown(this.#key);
+    const found = published.flatMap((id) => {
+      const fate = fateIn(this.#before, id);
+      return fate ? [[id, fate] as const] : [];
+    });
+    if (found.length > 0)
+      this.#keep(
+        { ...fates, ...Object.fromEntries(found) },
+        found.map(([id]) => id),
+      );
+  }
+
+  /** Tells what waits, and takes in what other devices published of the same notes. */
+  async tell(): Promise<void> {
+    const { api, isBehind } = this.#notes;
+    // Others may have locked meanwhile what was opened here.
+    const isSure = (fate: PageFate) => fate !== "open" || !isBehind();
+    try {
+      const published = await tellWaiting(api, this.#key, isSure);
+      const { fates } = readKnown(this.#key);
+      const news = published.filter((id) => !Object.hasOwn(fates, id));
+      this.add(news);
+      if (news.length > 0) await tellWaiting(api, this.#key, isSure);
+    } catch {
+      // It waits for the next connection.
+    }
+  }
+}
+
+let followed: FollowedNotes | null = null;
+
+/** Follows the notes on screen until the answer is called. `first` are they as they came there. */
+export function followPrivateNotes(
+  store: Pick<WorkspaceStore, "settled" | "subscribe">,
+  notes: PrivateNotes,
+  first: Workspace,
+): Unsubscribe {
+  const following = new FollowedNotes(notes, first);
+  followed = following;
+  const tell = () => void following.tell();
+  let wasBehind = notes.isBehind();
+  const look = () => {
+    if (store.settled) following.look(store.settled);
+    const isBehind = notes.isBehind();
+    if (wasBehind && !isBehind) tell();
+    wasBehind = isBehind;
+  };
+  look();
+  tell();
+  const stop = store.subscribe(look);
+  window.addEventListener("online", tell);
+  return () => {
+    stop();
+    window.removeEventListener("online", tell);
+    if (followed === following) followed = null;
+  };
+}
+
+/** To be called once pages of the notes on screen were published. */
+export function notePublished(pageIds: readonly Id[]): void {
+  followed?.add(pageIds);
+  void followed?.tell();
+}
+
+/** Tells what waits of all private notes, on screen or not. That a page is open again only its notes can say. */
+export async function tellWaitingFates(api: PrivateNotes["api"], userId: Id): Promise<void> {
+  for (const key of listLocalEntries(prefixOf(userId))) {
+    const { fates, waiting } = readKnown(key);
+    const isClosed = (fate: PageFate) => fate !== "open";
+    if (waiting.some((id) => isClosed(fates[id] ?? "open"))) await tellWaiting(api, key, isClosed);
+  }
+}
