@@ -1,5 +1,18 @@
 import type { Block } from "../../model/records.ts";
 
+const indentOf = (line = "") => line.search(/\S|$/);
+
+/** A line without what changes while its block stays the same: the title of a page. */
+export const lineKey = (line: string): string =>
+  line.trimEnd().replace(/\[Subpage: .*\] (\(id [\w-]+\))$/, "$1");
+
+/** Whether lines say the same, at whatever depth they stand as a whole. */
+export function isSameText(a: readonly string[], b: readonly string[]): boolean {
+  const [deepA, deepB] = [indentOf(a[0]), indentOf(b[0])];
+  const bare = (line: string, deep: number) => lineKey(line.slice(Math.min(deep, indentOf(line))));
+  return a.length === b.length && a.every((line, at) => bare(line, deepA) === bare(b[at] ?? "", deepB));
+}
+
 /** Nobody nests this deep, and whoever walks through the blocks later would run out of stack. */
 const deepest = 40;
 
@@ -42,6 +55,25 @@ export class MarkdownReader {
 
   take(): string | undefined {
     return this.takeRaw()?.trim();
+  }
+
+  /** Whether the line read last and those behind it are all of these, at whatever depth; then they are read, too. */
+  takeAll(lines: readonly string[]): boolean {
+    const start = this.#at - 1;
+    if (!isSameText(this.#lines.slice(start, start + lines.length), lines)) return false;
+    this.#at = start + lines.length;
+    return true;
+  }
+
+  /** The blocks on lines that stand further in than the line read last. */
+  readDeeper(): Block[] {
+    const indent = indentOf(this.#lines[this.#at - 1]);
+    const blocks: Block[] = [];
+    this.#depth += 1;
+    while (this.peek() && indentOf(this.#lines[this.#at]) > indent)
+      blocks.push(...this.#readBlock(this.take() ?? "", this));
+    this.#depth -= 1;
+    return blocks;
   }
 
   /** The blocks of a text that stands within a line. */

@@ -38,7 +38,7 @@ const callout: MarkdownKind<CalloutBlock> = {
     // Behind further lines of text the end tag would not be read as one, and all that follows would end up inside.
     const isLong = children?.length || content.includes("\n");
     if (isLong) return [...textLines(block, start), ...inner(children), "</callout>"];
-    return partsOf(block, [`${start}${content}</callout>`]);
+    return partsOf(block, [`${start}${content}</callout>`], [content]);
   },
   framesChildren: true,
   read: readCallout,
@@ -64,11 +64,11 @@ const readToggle: MarkdownRule = (line, reader) => {
 };
 
 const toggle: MarkdownKind<ToggleBlock> = {
-  print: (block, { inner }) => [
-    ...partsOf(block, [`<details><summary>${block.content.replaceAll("\n", " ")}</summary>`]),
-    ...inner(block.children),
-    "</details>",
-  ],
+  print: (block, { inner }) => {
+    const title = block.content.replaceAll("\n", " ");
+    const start = partsOf(block, [`<details><summary>${title}</summary>`], [title]);
+    return [...start, ...inner(block.children), "</details>"];
+  },
   framesChildren: true,
   read: readToggle,
 };

@@ -10,7 +10,7 @@ export const newText = (type: TextBlockType, content: string) =>
   ({ id: newToolId("block"), type, content }) as Block;
 
 export const textLines = (block: Block & { content: string }, prefix = "") =>
-  partsOf(block, (prefix + block.content).split("\n"));
+  partsOf(block, (prefix + block.content).split("\n"), block.content.split("\n"));
 
 const line = <Type extends LineType>(
   type: Type,

@@ -9,6 +9,8 @@ export interface PrintedLine {
   block: Block;
   /** Which line of its text or code it is, or which row; undefined for what only shows or frames the block. */
   part?: number;
+  /** The same without the marks around it. */
+  words?: string;
 }
 
 export interface Printing {
@@ -30,5 +32,5 @@ export interface MarkdownKind<Kind extends Block = Block> {
 }
 
 /** Lines that can be named and changed one by one. */
-export const partsOf = (block: Block, texts: readonly string[]): PrintedLine[] =>
-  texts.map((text, part) => ({ text, block, part }));
+export const partsOf = (block: Block, texts: readonly string[], words = texts): PrintedLine[] =>
+  texts.map((text, part) => ({ text, block, part, words: words[part] ?? text }));

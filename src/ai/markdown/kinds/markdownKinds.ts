@@ -53,11 +53,13 @@ const readButton: MarkdownRule = (line) => {
 };
 
 const button: MarkdownKind<ButtonBlock> = {
-  print: ({ label, actions }) => {
+  print: (block) => {
+    const { label, actions } = block;
     if (!label) return [];
     const [action, ...others] = actions ?? [];
     const target = action?.kind === "open" && others.length === 0 ? action.pageId || action.url : "";
-    return [target ? `<button href="${target}">${label}</button>` : `[button: ${label}]`];
+    const line = target ? `<button href="${target}">${label}</button>` : `[button: ${label}]`;
+    return partsOf(block, [line], [label]);
   },
   read: readButton,
 };

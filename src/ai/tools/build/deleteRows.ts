@@ -3,7 +3,7 @@ import { rowTitle, titleText } from "../../../model/databaseIndex.ts";
 import type { Row } from "../../../model/records.ts";
 import { BuildError, type WritingTool } from "../tool.ts";
 import { nameKey } from "../toolRecords.ts";
-import { planList } from "./planValues.ts";
+import { planTexts } from "./planValues.ts";
 import { noRowsMatched, summarizeRows } from "./rowNames.ts";
 import { WorkspaceBuilder } from "./workspaceBuilder.ts";
 
@@ -11,8 +11,8 @@ import { WorkspaceBuilder } from "./workspaceBuilder.ts";
 export const deleteRows: WritingTool = (workspace, args, context) => {
   const builder = new WorkspaceBuilder(workspace, context);
   const database = builder.get(args.database);
-  const titles = new Map(planList(args.titles).map((title) => [nameKey(String(title)), String(title)]));
-  const ids = new Set(planList(args.ids).map(String));
+  const titles = new Map(planTexts(args.titles).map((title) => [nameKey(title), title]));
+  const ids = new Set(planTexts(args.ids));
   const isAll = args.all === true;
   const keyOf = (row: Row) => nameKey(titleText(database, row));
   const named = database.rows.filter((row) => isAll || ids.has(row.id) || titles.has(keyOf(row)));

@@ -16,3 +16,7 @@ export function planText(plan: PlanRecord, field: string): string {
   const value = ownValue(plan, field);
   return typeof value === "string" || typeof value === "number" ? String(value).trim() : "";
 }
+
+/** The texts of a list; whatever else stands in it counts as empty ones. */
+export const planTexts = (value: unknown): string[] =>
+  planList(value).map((item) => planText({ item }, "item"));

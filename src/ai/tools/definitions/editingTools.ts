@@ -25,11 +25,15 @@ export const addDashboardTool: ToolDefinition = {
 
 const pageEdit = object(
   {
-    find: string("The text of one block (one line of fetch's output), enough of it to be unique."),
-    markdown: string("Empty deletes the block."),
+    find: string(
+      "A line of fetch's output, or enough of it to be unique: only that line changes. Several lines of one text, or all lines of a block, can be named together. The opening fence stands for a whole code block.",
+    ),
+    markdown: string(
+      "The line as it should be. With its marker (##, - [ ]) it also says the kind; a line named without its marker keeps it. Empty deletes the line, with what is nested in it.",
+    ),
     place: oneOf(["replace", "before", "after"], "Default: replace."),
     occurrence: number(
-      "When several blocks have the same text: 1 for the first on the page, 2 for the second, and so on.",
+      "When several lines have the same text: 1 for the first on the page, 2 for the second, and so on.",
     ),
   },
   ["find"],
@@ -37,7 +41,7 @@ const pageEdit = object(
 
 export const editPageTool: ToolDefinition = {
   name: "edit_page",
-  description: `Rewrites, deletes or inserts text on an existing page (or a database row's own page, by the row id), and sets a page's title, icon and cover. Each edit finds one block by a line of fetch's output and replaces it with Markdown (empty Markdown deletes it), or puts Markdown before or after it. Text blocks can be rewritten; databases, views and images can only have Markdown put before or after them. ${markdownRulesText}`,
+  description: `Rewrites, deletes or inserts text on an existing page (or a database row's own page, by the row id), and sets a page's title, icon and cover. Each edit finds a line of fetch's output and replaces it with Markdown (empty Markdown deletes it), or puts Markdown before or after it. Text can be rewritten; databases, views and images can only have Markdown put before or after them. ${markdownRulesText}`,
   parameters: {
     type: "object",
     properties: {

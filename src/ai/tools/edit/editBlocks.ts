@@ -1,56 +1,36 @@
 import type { Block } from "../../../model/records.ts";
 import { markdownLineText } from "../../markdown/markdownLineText.ts";
-import { parseBlockMarkdown } from "../../markdown/parseBlockMarkdown.ts";
-import { printBlockMarkdown } from "../../markdown/printBlockMarkdown.ts";
+import { isSameText } from "../../markdown/markdownReader.ts";
+import { printLines } from "../../markdown/printBlockMarkdown.ts";
 import { type PlanRecord, planText } from "../build/planValues.ts";
 import { BuildError } from "../tool.ts";
-import { quoteSnippet, walkBlocks } from "../toolRecords.ts";
-import { findBlockByLine, ownText } from "./findBlockByLine.ts";
+import { quoteSnippet } from "../toolRecords.ts";
+import { insertLines, replaceLines } from "./editLines.ts";
+import { findLines, ownText } from "./findBlockByLine.ts";
 import { putBlocks } from "./putBlocks.ts";
 
-const firstLine = (block: Block): string => printBlockMarkdown([block], new Map())[0] ?? block.type;
-
-/** Whether Markdown can stand for a block: it holds text, or is a button that Markdown can write. */
-const isText = (block: Block): boolean =>
-  ownText(block) !== undefined || (block.type === "button" && firstLine(block).startsWith("<button href="));
-
-function refuseUnlessText(block: Block, name: string): void {
-  if (isText(block)) return;
-  throw new BuildError(
-    `${quoteSnippet(name)} isn't text, so edit_page only puts Markdown before or after it. Use edit_dashboard for views and update_rows or edit_views for databases.`,
-  );
-}
-
-/** What takes the place of a block. One of the same kind is that block with another text, and keeps what is in it. */
-function replacement(found: Block, parsed: Block[]): Block[] {
-  const [first, ...others] = parsed;
-  const next = first && others.length === 0 ? ({ ...first, id: found.id } as Block) : undefined;
-  if (next && next.type === found.type && found.children?.length && !next.children?.length)
-    return [{ ...next, children: found.children }];
-  // Text may go with the block around it; nothing else that the reader was promised to keep.
-  walkBlocks(found.children ?? [], (inner) => refuseUnlessText(inner, firstLine(inner)));
-  return next ? [next] : parsed;
-}
-
 function editBlock(blocks: Block[], edit: PlanRecord): { blocks: Block[]; line: string } {
-  const line = planText(edit, "find");
-  if (!markdownLineText(line)) throw new BuildError("Each edit needs the text of the block to find.");
+  const find = planText(edit, "find");
+  const printed = printLines(blocks);
+  if (!markdownLineText(find) && !printed.some(({ text }) => isSameText([text], [find])))
+    throw new BuildError("Each edit needs the text of the block to find.");
   const occurrence = planText(edit, "occurrence");
-  const found = findBlockByLine(blocks, line, occurrence === "" ? undefined : Number(occurrence));
-  const place = planText(edit, "place") || "replace";
-  const parsed = typeof edit.markdown === "string" ? parseBlockMarkdown(edit.markdown) : [];
-  const label = quoteSnippet(ownText(found) || line);
-  if (place === "before" || place === "after") {
-    if (parsed.length === 0) throw new BuildError("Give the Markdown to insert.");
-    const others = place === "before" ? [...parsed, found] : [found, ...parsed];
-    return { blocks: putBlocks(blocks, found.id, others), line: `Add ${place} ${label}` };
-  }
-  refuseUnlessText(found, line);
-  const others = replacement(found, parsed);
-  return {
-    blocks: putBlocks(blocks, found.id, others),
-    line: `${others.length > 0 ? "Rewrite" : "Delete"} ${label}`,
-  };
+  const place = findLines(printed, find, occurrence === "" ? undefined : Number(occurrence));
+  const { block, from, to } = place;
+  const words = printed.slice(from, to).map((line) => line.words ?? "");
+  const label = quoteSnippet((ownText(block) && words.join("\n").trim()) || find);
+  const markdown = typeof edit.markdown === "string" ? edit.markdown : "";
+  const where = planText(edit, "place") || "replace";
+  const put = (others: readonly Block[], line: string) => ({
+    blocks: others[0] === block && others.length === 1 ? blocks : putBlocks(blocks, block.id, others),
+    line,
+  });
+  if (where === "before" || where === "after")
+    return put(insertLines(printed, place, find, where === "before", markdown), `Add ${where} ${label}`);
+  return put(
+    replaceLines(printed, place, find, markdown),
+    `${markdown.trim() ? "Rewrite" : "Delete"} ${label}`,
+  );
 }
 
 /** Applies the edits in order, each to what the ones before it left; answers a line for each. */

@@ -1,6 +1,6 @@
 import { mapShared } from "../../../model/mapShared.ts";
 import type { Block } from "../../../model/records.ts";
-import { type PlanRecord, planList, planRecord, planText } from "../build/planValues.ts";
+import { type PlanRecord, planList, planRecord, planText, planTexts } from "../build/planValues.ts";
 import { WorkspaceBuilder } from "../build/workspaceBuilder.ts";
 import { BuildError, type WritingTool } from "../tool.ts";
 import { mapBlockLists, sameName } from "../toolRecords.ts";
@@ -47,7 +47,7 @@ export const editDashboard: WritingTool = (workspace, args, context) => {
     return tile;
   };
 
-  const removed = planList(args.remove).map((name) => take(String(name)));
+  const removed = planTexts(args.remove).map(take);
   const changed = new Map<string, Block>();
   const lines = removed.map((tile) => `Remove “${tileName(tile)}”`);
   for (const change of planList(args.change).map(planRecord)) {

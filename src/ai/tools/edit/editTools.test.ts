@@ -73,7 +73,7 @@ test("each edit of a page sees what the ones before it left", () => {
   ).toBe("new, between, lines, box(inner)");
   expect(shown({ find: "inner", place: "after", markdown: "- more" })).toBe("a, box(inner, more)");
   expect(shown({ find: "box", markdown: "<details><summary>Box</summary></details>" })).toBe("a, Box(inner)");
-  expect(shown({ find: "box", markdown: "one\ntwo" })).toBe("a, one, two");
+  expect(shown({ find: "box", markdown: "one\ntwo" })).toBe("a, one, two, inner");
   expect(shown({ find: "box" }, { find: "a", markdown: "" })).toBe("");
   const { workspace: changed, summary } = edit({ find: "a", markdown: "b" }, { find: "box" });
   expect(changed.pages.home?.blocks[0]).toMatchObject({ id: "a", content: "b" });
@@ -87,7 +87,8 @@ test("only text gives way to text, also inside what is rewritten", () => {
   const isNoText = (name: string) =>
     `“${name}” isn't text, so edit_page only puts Markdown before or after it. Use edit_dashboard for views and update_rows or edit_views for databases.`;
   expect(refused({ find: "Chart", markdown: "x" })).toBe(isNoText("Chart"));
-  expect(refused({ find: "box", markdown: "x\ny" })).toBe(isNoText("[image] Sea"));
+  const box = "<details><summary>box</summary>\n  inner\n  [image] Sea\n</details>";
+  expect(refused({ find: box, markdown: "x\ny" })).toBe(isNoText("[image] Sea"));
   expect(refused({ find: "box" })).toBe(isNoText("[image] Sea"));
   expect(refused({ find: "box", markdown: "<details><summary>Box</summary></details>" })).toBe("");
   expect(refused({ find: "Chart", place: "after", markdown: " " })).toBe("Give the Markdown to insert.");

@@ -1,6 +1,6 @@
 import { activeViewIdOf, applyViews, listViews } from "../../../database/engine/views/savedViews.ts";
 import type { ViewLayout } from "../../../model/records.ts";
-import { planList, planRecord, planText } from "../build/planValues.ts";
+import { planList, planRecord, planText, planTexts } from "../build/planValues.ts";
 import { WorkspaceBuilder } from "../build/workspaceBuilder.ts";
 import { BuildError, type WritingTool } from "../tool.ts";
 import { sameName } from "../toolRecords.ts";
@@ -14,7 +14,7 @@ const namesOf = (tabs: readonly ViewLayout[]) => tabs.map(({ name }) => name).jo
 export const editViews: WritingTool = (workspace, args, context) => {
   const builder = new WorkspaceBuilder(workspace, context);
   const database = builder.get(args.database);
-  const [plans, removed] = [planList(args.views).map(planRecord), planList(args.remove).map(String)];
+  const [plans, removed] = [planList(args.views).map(planRecord), planTexts(args.remove)];
   if (plans.length === 0 && removed.length === 0 && !isPlanned(args, "open"))
     throw new BuildError("Name at least one view to add, change or remove.");
 

@@ -1,10 +1,10 @@
 import type { Block } from "../../../model/records.ts";
+import type { PrintedLine } from "../../markdown/kinds/markdownKind.ts";
 import { markdownLineText } from "../../markdown/markdownLineText.ts";
-import { printBlockMarkdown } from "../../markdown/printBlockMarkdown.ts";
+import { isSameText } from "../../markdown/markdownReader.ts";
+import { printBlockMarkdown, printLines } from "../../markdown/printBlockMarkdown.ts";
 import { BuildError } from "../tool.ts";
-import { quoteSnippet, sameName, walkBlocks } from "../toolRecords.ts";
-
-type Test = (block: Block) => boolean;
+import { quoteSnippet, sameName } from "../toolRecords.ts";
 
 /** What a block says itself; undefined for what holds no text. */
 export function ownText(block: Block): string | undefined {
@@ -18,75 +18,110 @@ export function blockName(block: Block): string | undefined {
   return block.type === "view" ? (block.layout?.name ?? "") : undefined;
 }
 
-const ofType =
-  (type: Block["type"]): Test =>
-  (block) =>
-    block.type === type;
-
-const buttonLabelled =
-  (label: string): Test =>
-  (block) =>
-    block.type === "button" && sameName(block.label ?? "", label);
-
-/** What a line names that is no text, the first form that fits. */
-const forms: readonly [pattern: RegExp, test: (found: string) => Test][] = [
-  [/^---$/, () => ofType("divider")],
-  [/^<\/?columns>$/, () => ofType("columns")],
+/** What lines say that are written from memory and name no text, the first form that fits. */
+const forms: readonly [pattern: RegExp, test: (block: Block, found: string) => boolean][] = [
   [
     /^\[View "(.*)" of database/s,
-    (name) => (block) => block.type === "view" && sameName(blockName(block) ?? "", name),
+    (block, name) => block.type === "view" && sameName(blockName(block) ?? "", name),
   ],
-  [/database id ([\w-]+)/, (id) => (block) => block.type === "database" && block.id === id],
+  [/database id ([\w-]+)/, (block, id) => block.type === "database" && block.id === id],
   [
     /^\[image\]\s*(.*)$/s,
-    (caption) => (block) => block.type === "image" && (!caption || sameName(block.caption ?? "", caption)),
+    (block, caption) => block.type === "image" && (!caption || sameName(block.caption ?? "", caption)),
   ],
-  [/^\[button: (.*)\]$/s, buttonLabelled],
-  [/^<button(?:\s[^>]*)?>(.*)<\/button>$/s, buttonLabelled],
+  [
+    /^(?:\[button: |<button(?:\s[^>]*)?>)(.*)(?:\]|<\/button>)$/s,
+    (block, label) => block.type === "button" && sameName(block.label ?? "", label),
+  ],
 ];
 
-/** For a line of text the closest way to match: the first that finds anything decides. */
-function textTests(line: string): Test[] {
-  const text = markdownLineText(line);
-  const plain = text.replace(/^\*\*(.*)\*\*$/s, "$1");
-  if (!plain) return [];
-  const wanted = plain.toLowerCase();
-  const holds = (found: string | undefined) => found?.toLowerCase().includes(wanted) === true;
-  return [
-    (block) => [text, plain].includes(ownText(block) ?? ""),
-    (block) => holds(ownText(block)),
-    (block) => sameName(blockName(block) ?? "", plain),
-    (block) => holds(blockName(block)),
-  ];
+function fitsForm(block: Block, line: string): boolean {
+  const form = forms.find(([pattern]) => pattern.test(line));
+  return form?.[1](block, form[0].exec(line)?.[1] ?? "") === true;
 }
 
-function findBlocks(blocks: readonly Block[], line: string): Block[] {
-  const all: Block[] = [];
-  walkBlocks(blocks, (block) => all.push(block));
-  for (const [pattern, test] of forms) {
-    const found = pattern.exec(line);
-    if (found) return all.filter(test(found[1] ?? ""));
+/** A line as somebody named it. */
+class NamedLine {
+  readonly line: string;
+  /** Without its marker, and without the marks of a bold title. */
+  readonly text: string;
+  readonly plain: string;
+
+  constructor(line: string) {
+    this.line = line.trim();
+    this.text = markdownLineText(line);
+    this.plain = this.text.replace(/^\*\*(.*)\*\*$/s, "$1");
   }
-  for (const test of textTests(line)) {
-    const found = all.filter(test);
+
+  isIn(text: string): boolean {
+    return this.plain ? text.toLowerCase().includes(this.plain.toLowerCase()) : !text.trim();
+  }
+}
+
+type Test = (printed: PrintedLine, named: NamedLine) => boolean;
+
+/** The ways to name a line, the closest first: the first that finds any decides. */
+const tests: readonly { test: Test; isForFirstLines?: true }[] = [
+  { test: ({ text }, { line }) => isSameText([text], [line]) },
+  { test: ({ block }, { line }) => fitsForm(block, line), isForFirstLines: true },
+  { test: ({ words }, { text, plain }) => words !== undefined && [text, plain].includes(words.trim()) },
+  {
+    test: (printed, { line, text }) =>
+      printed.words !== undefined && line !== text && printed.text.toLowerCase().includes(line.toLowerCase()),
+  },
+  { test: ({ words }, named) => words !== undefined && named.isIn(words) },
+  { test: ({ block }, { plain }) => sameName(blockName(block) ?? "", plain), isForFirstLines: true },
+  { test: ({ text }, named) => named.isIn(text), isForFirstLines: true },
+];
+
+/** The printed lines of one block that a call means. */
+export interface Place {
+  block: Block;
+  from: number;
+  to: number;
+}
+
+/** Several lines are a place when they are lines of one text, or all lines of a block with what is in it. */
+function placeOf(printed: readonly PrintedLine[], from: number, count: number): Place[] {
+  const block = printed[from]?.block;
+  if (!block) return [];
+  const lines = printed.slice(from, from + count);
+  const areParts = lines.every((line) => line.block === block && line.part !== undefined);
+  const isWhole = () => printed[from - 1]?.block !== block && printLines([block]).length === count;
+  return count === 1 || areParts || isWhole() ? [{ block, from, to: from + count }] : [];
+}
+
+function findPlaces(printed: readonly PrintedLine[], text: string): Place[] {
+  const named = text
+    .trim()
+    .split(/\r\n?|\n/)
+    .map((line) => new NamedLine(line));
+  if (!text.trim()) return [];
+  const seen = new Set<Block>();
+  const isFirst = printed.map(({ block }) => !seen.has(block) && seen.add(block) !== undefined);
+  // A line without any text of its own, such as an end tag, is only found as it is printed.
+  for (const { test, isForFirstLines } of named[0]?.plain ? tests : tests.slice(0, 1)) {
+    const found = printed.flatMap((_line, from) => {
+      const isLeftOut = isForFirstLines && (named.length > 1 || !isFirst[from]);
+      const fits = (one: NamedLine, at: number) => {
+        const other = printed[from + at];
+        return other !== undefined && test(other, one);
+      };
+      return !isLeftOut && named.every(fits) ? placeOf(printed, from, named.length) : [];
+    });
     if (found.length > 0) return found;
   }
   return [];
 }
 
-/**
- * The one block that a line of a printed page names. Where several say the same, `occurrence` tells which is meant: 1
- * is the first on the page.
- */
-export function findBlockByLine(blocks: readonly Block[], line: string, occurrence?: number): Block {
-  const found = findBlocks(blocks, line.trim());
+function choose<Found>(found: readonly Found[], line: string, occurrence?: number): Found {
   const [first] = found;
   const quoted = quoteSnippet(line.trim());
   if (!first)
     throw new BuildError(`No block on this page matches ${quoted}. Fetch the page and copy a line exactly.`);
   if (occurrence !== undefined) {
-    const block = found[occurrence - 1];
-    if (block) return block;
+    const chosen = found[occurrence - 1];
+    if (chosen) return chosen;
     const count = `${found.length} ${found.length === 1 ? "block" : "blocks"}`;
     throw new BuildError(`Only ${count} match ${quoted}, so there is no occurrence ${occurrence}.`);
   }
@@ -95,4 +130,17 @@ export function findBlockByLine(blocks: readonly Block[], line: string, occurren
       `${found.length} blocks match ${quoted}. Give more of the line so only one matches, or occurrence (1 for the first on the page, 2 for the second…).`,
     );
   return first;
+}
+
+/**
+ * What a line of a printed page names, or a part of one, or several lines of a text. Where several say the same,
+ * `occurrence` tells which is meant: 1 is the first on the page.
+ */
+export const findLines = (printed: readonly PrintedLine[], line: string, occurrence?: number): Place =>
+  choose(findPlaces(printed, line), line, occurrence);
+
+/** The same for whoever needs the block alone. */
+export function findBlockByLine(blocks: readonly Block[], line: string, occurrence?: number): Block {
+  const found = findPlaces(printLines(blocks), line).map(({ block }) => block);
+  return choose([...new Set(found)], line, occurrence);
 }

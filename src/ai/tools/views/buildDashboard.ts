@@ -2,7 +2,7 @@ import { newId } from "../../../model/ids.ts";
 import { createBlock } from "../../../model/kinds/textKinds.ts";
 import type { Block, ColumnsBlock, LayoutColumn } from "../../../model/records.ts";
 import { parseBlockMarkdown } from "../../markdown/parseBlockMarkdown.ts";
-import { type PlanRecord, planList, planRecord, planText } from "../build/planValues.ts";
+import { type PlanRecord, planList, planRecord, planText, planTexts } from "../build/planValues.ts";
 import type { WorkspaceBuilder } from "../build/workspaceBuilder.ts";
 import { BuildError } from "../tool.ts";
 import { buildModule } from "./buildModule.ts";
@@ -53,7 +53,7 @@ function buildColumns(builder: WorkspaceBuilder, plans: unknown, move: BlockMove
   const columns = planList(plans)
     .map(planRecord)
     .map((plan) => {
-      const moved = planList(plan.blocks).map((line) => move(String(line)));
+      const moved = planTexts(plan.blocks).map((line) => move(line));
       const blocks = [...parseText(plan), ...moved, ...buildTiles(builder, plan.views)];
       return column(blocks, Number(planText(plan, "width")));
     })

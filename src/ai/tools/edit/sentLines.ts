@@ -1,0 +1,49 @@
+import type { PrintedLine } from "../../markdown/kinds/markdownKind.ts";
+import { isSameText } from "../../markdown/markdownReader.ts";
+import { BuildError } from "../tool.ts";
+import { quoteSnippet } from "../toolRecords.ts";
+import type { Place } from "./findBlockByLine.ts";
+
+/** Some lines of a text or of code, or rows of a table. */
+export interface LineSpan {
+  from: number;
+  to: number;
+}
+
+export const indentOf = (line: string): number => line.search(/\S|$/);
+
+/** The lines that came in a call; none for a blank text. */
+export const linesOf = (text: string): string[] =>
+  text.trim()
+    ? text
+        .replace(/\r\n?/g, "\n")
+        .replace(/^(?:[^\S\n]*\n)+|\s+$/g, "")
+        .split("\n")
+    : [];
+
+/**
+ * Models like to send the lines around the one they name once more. Where these stand on the page already, what is
+ * left takes the place of the named lines.
+ */
+export function withoutNeighbours(
+  printed: readonly PrintedLine[],
+  { from, to }: Place,
+  sent: readonly string[],
+): readonly string[] {
+  const extra = sent.length - (to - from);
+  const areThere = (start: number, lines: readonly string[]) =>
+    lines.every((line, at) => isSameText([printed[start + at]?.text ?? "\n"], [line]));
+  const fitting: (readonly string[])[] = [];
+  for (let before = 0; before <= Math.min(extra, from); before++) {
+    const end = before + to - from;
+    if (areThere(from - before, sent.slice(0, before)) && areThere(to, sent.slice(end)))
+      fitting.push(sent.slice(before, end));
+  }
+  return fitting.find((lines) => areThere(from, lines)) ?? fitting[0] ?? sent;
+}
+
+/** Only the first line was named, and what came is shorter than all that it begins. */
+export const leavesOut = (name: string): BuildError =>
+  new BuildError(
+    `${quoteSnippet(name)} begins a block with more lines than you sent. Name all of its lines in find to replace it whole, or change the lines one by one.`,
+  );
