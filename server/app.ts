@@ -94,7 +94,7 @@ export function buildApp(server: ServerContext): App {
   );
   for (const room of rooms) {
     room.addRoutes(app, server);
-    if (room.cleanUp) server.jobs.add("clean-up", hour, () => room.cleanUp?.(server));
+    if (room.cleanUp) server.jobs.addCleanUp("clean-up", hour, () => room.cleanUp?.(server));
   }
   // Not awaited: closing would wait for a slow mail server.
   server.jobs.add("mails", second, () => void server.mails.deliverWaiting());

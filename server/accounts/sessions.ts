@@ -63,7 +63,8 @@ export function requirePerson(server: ServerContext, request: Request): SignedIn
       )
       .get(fingerprint(token));
   const now = clock.now();
-  if (!session || session.last_used_at < now - longestSilence) throw new ApiError("signed_out");
+  const isTooOld = session && session.last_used_at < now - longestSilence && clock.isTrusted();
+  if (!session || isTooOld) throw new ApiError("signed_out");
   // Written down once an hour: otherwise every read would be a write.
   if (session.last_used_at < now - hour) noteUse(server, request, session);
   const user = findUser(server, session.user);

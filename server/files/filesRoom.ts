@@ -21,8 +21,8 @@ const cleanUpBody = z.object({ inUse: z.array(z.string()).optional() });
 /** Pictures and attachments of workspaces. */
 export const filesRoom: Room = {
   addRoutes(app, server) {
-    server.jobs.add("stray files", day, () => deleteStrayFiles(server));
-    server.jobs.add("unused files", day, () => settleUnusedFiles(server));
+    server.jobs.addCleanUp("stray files", day, () => deleteStrayFiles(server));
+    server.jobs.addCleanUp("unused files", day, () => settleUnusedFiles(server));
 
     app.put("/api/teams/:teamId/files", async (request) => {
       const { team, user } = requireMember(server, request, "write");

@@ -56,6 +56,6 @@ export type Request = Context<AppEnv>;
 /** A part of the server that answers requests of its own. */
 export interface Room {
   addRoutes(app: App, server: ServerContext): void;
-  /** Deletes what has had its time. Runs at start and every hour. */
+  /** Deletes what has had its time. Runs every hour, once the clock has proved right. */
   cleanUp?(server: ServerContext): void | Promise<void>;
 }

@@ -7,6 +7,8 @@ interface Job {
   every: Ms;
   dueAt: Ms;
   run: () => void | Promise<void>;
+  /** It deletes what is too old, and therefore waits for a time that can be believed. */
+  isCleanUp: boolean;
   /** Ends with the last run that was begun. */
   running: Promise<void>;
 }
@@ -27,7 +29,12 @@ export class Jobs {
 
   /** A job first runs as soon as the server is up. */
   add(name: string, every: Ms, run: Job["run"]): void {
-    this.#jobs.push({ name, every, dueAt: 0, run, running: Promise.resolve() });
+    this.#jobs.push({ name, every, dueAt: 0, run, isCleanUp: false, running: Promise.resolve() });
+  }
+
+  /** For work that deletes what is too old: a clock that runs ahead for a moment would take everything along. */
+  addCleanUp(name: string, every: Ms, run: Job["run"]): void {
+    this.#jobs.push({ name, every, dueAt: 0, run, isCleanUp: true, running: Promise.resolve() });
   }
 
   start(): void {
@@ -38,9 +45,11 @@ export class Jobs {
   /** Resolves when everything that is due now has run, and whatever was under way. */
   async runDue(): Promise<void> {
     const now = this.#clock.now();
+    const isTrusted = this.#clock.isTrusted();
     for (const job of this.#jobs) {
       // Further away than its interval a time was noted before the clock was set back.
       if (job.dueAt > now && job.dueAt <= now + job.every) continue;
+      if (job.isCleanUp && !isTrusted) continue;
       job.dueAt = now + job.every;
       // A run under way began before whatever made this caller ask.
       job.running = job.running.then(() => this.#run(job));

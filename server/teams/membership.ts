@@ -21,11 +21,19 @@ export function withdrawInvitations({ db }: ServerContext, teamId: Id): void {
   ).run(teamId);
 }
 
+/** A restored backup tells by it whom it knows to be out, and who came only after it was made. */
+function noteRemoval({ db, clock }: ServerContext): void {
+  db.prepare(
+    `INSERT INTO last_removal VALUES (1, ?) ON CONFLICT DO UPDATE SET at = max(at, excluded.at)`,
+  ).run(clock.now());
+}
+
 /** Takes somebody out of a workspace, with whatever would let them in again. */
 export function endMembership(server: ServerContext, teamId: Id, userId: Id): void {
   const { db, streams } = server;
   db.transaction(() => {
     db.prepare("DELETE FROM members WHERE team = ? AND user = ?").run(teamId, userId);
+    noteRemoval(server);
     db.prepare(
       `DELETE FROM invites WHERE team = ? AND accepted_by IS NULL
          AND email = (SELECT email FROM users WHERE id = ?)`,
@@ -43,7 +51,11 @@ export function endMembership(server: ServerContext, teamId: Id, userId: Id): vo
 }
 
 /** From here on a workspace is gone for everybody; the operator can still bring it back for a while. */
-export function deleteTeam({ db, clock, streams }: ServerContext, teamId: Id): void {
-  db.prepare("UPDATE teams SET deleted_at = ? WHERE id = ?").run(clock.now(), teamId);
+export function deleteTeam(server: ServerContext, teamId: Id): void {
+  const { db, clock, streams } = server;
+  db.transaction(() => {
+    db.prepare("UPDATE teams SET deleted_at = ? WHERE id = ?").run(clock.now(), teamId);
+    noteRemoval(server);
+  })();
   streams.endRemoved(teamId);
 }

@@ -17,9 +17,9 @@ export interface TeamRow {
   deleted_at: Ms | null;
 }
 
-type TeamOfPerson = TeamRow & { role: Role };
+type TeamOfPerson = TeamRow & { role: Role; joined_at: Ms };
 
-const teamsOfPerson = `SELECT teams.*, members.role FROM members JOIN teams ON teams.id = members.team
+const teamsOfPerson = `SELECT teams.*, members.role, members.joined_at FROM members JOIN teams ON teams.id = members.team
   WHERE members.user = ? AND teams.deleted_at IS NULL`;
 
 /** A workspace in which a person is, or undefined. */
@@ -40,6 +40,7 @@ function teamSummary(team: TeamOfPerson): TeamRecord {
     canWrite: canWriteIn(team),
     encrypted: team.encrypted === 1,
     createdAt: team.created_at,
+    joinedAt: team.joined_at,
     requiredAddons: JSON.parse(team.required_addons) as string[],
   };
 }

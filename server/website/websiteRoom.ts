@@ -8,6 +8,7 @@ import { ApiError } from "../frame/apiError.ts";
 import type { App, Room, ServerContext } from "../frame/context.ts";
 import { fileAnswer } from "../frame/fileAnswer.ts";
 import { pathInside } from "../frame/fileTypes.ts";
+import { findRestores } from "../teams/renumbering.ts";
 import { cacheHeaders, guideHeaders, interfaceHeaders, startHeaders } from "./interfaceHeaders.ts";
 import { escapeHtml, googleDonePage, notFoundPage } from "./smallPages.ts";
 
@@ -32,6 +33,7 @@ function addConfiguration(app: App, server: ServerContext): void {
       log.failure("the database", error);
       throw new ApiError("busy");
     }
+    const restores = findRestores(db);
     const answer: ServerConfig = {
       appName: "Ruvel",
       version,
@@ -41,6 +43,7 @@ function addConfiguration(app: App, server: ServerContext): void {
       ...(settings.ai && { agent: { hosted: true } }),
       ...(settings.speech && { voice: { hosted: true } }),
       ...(existsSync(join(settings.dataFolder, "downloads/windows.exe")) && { windowsApp: true }),
+      ...(restores.length > 0 && { restores }),
     };
     return request.json(answer);
   });

@@ -52,6 +52,8 @@ export interface TeamRecord {
   /** Never goes back to false. */
   encrypted: boolean;
   createdAt: Ms;
+  /** When the asking person came into it; left out by older servers. */
+  joinedAt?: Ms;
   requiredAddons: string[];
   members?: Member[];
   /** Those who may open single pages, by name. */
@@ -69,6 +71,12 @@ export interface SignIn extends Account {
   token: string;
 }
 
+/** The server was brought back from a backup: who joined a workspace between these times is not in it. */
+export interface Restore {
+  backupAt: Ms;
+  restoredAt: Ms;
+}
+
 export interface ServerConfig {
   appName: string;
   version: string;
@@ -80,6 +88,8 @@ export interface ServerConfig {
   voice?: { hosted: true };
   /** There is a desktop app to download. */
   windowsApp?: true;
+  /** The latest first; none on a server that never was. */
+  restores?: Restore[];
 }
 
 /** The order of the top-level pages. The trash stood here, too, before each page in it was a document of its own. */
