@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import {
+  chooseNotesPassword,
   closeDevices,
   type Device,
   eventually,
@@ -140,4 +141,41 @@ test("a site shows a page and what lies below it to everybody, until it is taken
   await owner.tab.getByRole("button", { name: "Publish", exact: true }).waitFor();
   await reader.reload();
   await reader.sees("There is nothing at this address.");
+});
+
+test("what was published of private notes rests while its page is locked or thrown away, also offline", async () => {
+  const person = await openDevice();
+  await signUp(person, newPerson("Samar"), "Cloud synced");
+  await person.clicks("Turn on cloud sync");
+  await person.clicks("Choose notes password");
+  await chooseNotesPassword(person);
+  await person.newPage("Recipes", "Salt the water");
+  const publish = async (entry: string, button: string, address: RegExp) => {
+    await fromPageMenu(person, entry);
+    await person.clicks(button);
+    const link = person.tab.getByRole("link", { name: address });
+    const href = await link.getAttribute("href");
+    await person.press("Escape");
+    return href ?? "";
+  };
+  const addresses = [
+    await publish("Share", "Create link", /\/share\//),
+    await publish("Publish to web", "Publish", /\/s\/recipes/),
+  ];
+  const statuses = () => Promise.all(addresses.map(async (address) => (await fetch(address)).status));
+  expect(await statuses()).toEqual([200, 200]);
+
+  await person.context.setOffline(true);
+  await fromPageMenu(person, "Move to Trash");
+  await person.tab.getByRole("treeitem", { name: "Recipes" }).waitFor({ state: "detached" });
+  expect(await statuses()).toEqual([200, 200]);
+  await person.context.setOffline(false);
+  await eventually(statuses).toEqual([404, 404]);
+  await person.press("Control+z");
+  await eventually(statuses).toEqual([200, 200]);
+
+  await person.openPage("Recipes");
+  await person.clicks("Page");
+  await person.clicks("Password lock", "menuitemcheckbox");
+  await eventually(statuses).toEqual([404, 404]);
 });
