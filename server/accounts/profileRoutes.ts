@@ -1,7 +1,9 @@
 import { z } from "zod";
+import type { PasswordChanged } from "../../src/api/contract/integrations.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
 import { checkAgain, readJson } from "../frame/requests.ts";
+import { keysOf } from "../integrations/integrations.ts";
 import { tellTeams } from "../teams/membership.ts";
 import { addressChangedMail } from "./accountMails.ts";
 import { setAvatar } from "./avatars.ts";
@@ -58,7 +60,7 @@ export function addProfileRoutes(app: App, server: ServerContext): void {
       dropNewAddress(server, user.id);
       endSessions(server, user.id, sessionId);
     })();
-    return request.json({});
+    return request.json({ keys: keysOf(server, user.id) } satisfies PasswordChanged);
   });
 
   app.post("/api/auth/email", async (request) => {

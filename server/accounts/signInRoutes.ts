@@ -1,8 +1,10 @@
 import { z } from "zod";
+import type { PasswordChanged } from "../../src/api/contract/integrations.ts";
 import type { Account, SignIn } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
 import { clientAddress, readJson } from "../frame/requests.ts";
+import { keysOf } from "../integrations/integrations.ts";
 import { findInvitation } from "../teams/invitations.ts";
 import { tellTeams } from "../teams/membership.ts";
 import { dropMailTokens, findMailToken, sendConfirmation, sendPasswordLink } from "./mailTokens.ts";
@@ -128,7 +130,7 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
     requireGoodPassword(password);
     requireLink(request, token, "reset");
     const passwordHash = await hashSecret(server, password, askerOf(server, request));
-    db.transaction(() => {
+    const keys = db.transaction(() => {
       const link = requireLink(request, token, "reset");
       const user = findUser(server, link.user);
       if (!user) throw new ApiError("link_expired");
@@ -145,8 +147,9 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
       endSessions(server, user.id);
       // Whoever reads the person's mail here is the person, also while others guess the password.
       rememberPlace(server, request, user.id);
+      return keysOf(server, user.id);
     })();
-    return request.json({});
+    return request.json({ keys } satisfies PasswordChanged);
   });
 
   app.post("/api/auth/verify", async (request) => {

@@ -207,15 +207,20 @@ test("one address registers only so many apps in a day", async () => {
   expect(status).toBe(429);
 });
 
-test("a personal link is shown once, and a new password ends links and apps", async () => {
+test("a personal link is shown once, and a new password ends links and apps, and names the keys that go on", async () => {
   expect((await owner.get("/api/mcp-token")).body).toEqual({ active: false });
   const first = (await owner.post("/api/mcp-token")).body.url;
   expect(first).toMatch(new RegExp(`^${server.url}/api/mcp/[\\w-]{43}$`));
   expect((await owner.post("/api/mcp-token")).body.url).not.toBe(first);
   expect((await owner.get("/api/mcp-token")).body).toEqual({ active: true });
   const { access } = await connect();
+  const { team } = (await owner.post("/api/teams", { name: "Bakers" })).body;
+  const integration = { name: "Backup", canWrite: false, pageIds: [] };
+  await owner.post(`/api/teams/${team.id}/integrations`, integration);
   const passwords = { currentPassword: "ruvel-test-1", newPassword: "another-password" };
-  expect((await owner.post("/api/auth/password", passwords)).status).toBe(200);
+  expect((await owner.post("/api/auth/password", passwords)).body).toEqual({
+    keys: [{ integration: "Backup", teamName: "Bakers" }],
+  });
   expect((await owner.get("/api/mcp-token")).body).toEqual({ active: false });
   expect(accessWith(access)).toBe("signed_out");
 });

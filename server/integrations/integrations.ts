@@ -1,3 +1,4 @@
+import type { HeldKey } from "../../src/api/contract/integrations.ts";
 import type { Id, Ms } from "../../src/api/contract/records.ts";
 import type { PageMap } from "../../src/model/pageMap.ts";
 import { isPasswordLocked } from "../../src/model/pageRules.ts";
@@ -32,6 +33,15 @@ export interface IntegrationRow {
 export const workingIntegrations = `SELECT integrations.* FROM integrations
   JOIN members ON members.team = integrations.team AND members.user = key_holder
   JOIN teams ON teams.id = integrations.team AND teams.deleted_at IS NULL AND teams.encrypted = 0`;
+
+/** The integrations that work with a key of this person. */
+export const keysOf = ({ db }: ServerContext, userId: Id): HeldKey[] =>
+  db
+    .prepare<[Id], HeldKey>(
+      `SELECT held.name AS integration, teams.name AS teamName FROM (${workingIntegrations}) AS held
+         JOIN teams ON teams.id = held.team WHERE key_holder = ? ORDER BY teams.name, held.name`,
+    )
+    .all(userId);
 
 export const connectedPages = ({ page_ids }: Pick<IntegrationRow, "page_ids">): ReadonlySet<Id> =>
   new Set(JSON.parse(page_ids) as Id[]);

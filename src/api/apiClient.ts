@@ -1,5 +1,6 @@
 import { textsFor } from "../i18n/lateTexts.ts";
 import { ApiError, unreachable } from "./apiError.ts";
+import type { PasswordChanged } from "./contract/integrations.ts";
 import type { Account, Id, Invite, Role, ServerConfig, SignIn, TeamRecord } from "./contract/records.ts";
 import { jsonBody } from "./jsonBody.ts";
 import { serverBaseUrl } from "./serverAddress.ts";
@@ -143,7 +144,8 @@ export class ApiClient implements ServerClient {
     this.ask<Account>(this.get("/api/auth/me", { ...options, quiet: true }));
   forgotPassword = (email: string) =>
     this.ask<{ emailEnabled: boolean }>(this.post("/api/auth/forgot", { email }));
-  resetPassword = (token: string, password: string) => this.post("/api/auth/reset", { token, password });
+  resetPassword = (token: string, password: string) =>
+    this.ask<PasswordChanged>(this.post("/api/auth/reset", { token, password }));
   googleFinish = (code: string, verifier: string) =>
     this.ask<SignIn & { created: boolean }>(this.post("/api/auth/google/finish", { code, verifier }));
   disconnectGoogle = () => this.del("/api/auth/google");
@@ -151,7 +153,7 @@ export class ApiClient implements ServerClient {
   setAvatar = (avatar: string | null) => this.put("/api/auth/avatar", { avatar });
   updateProfile = (name: string) => this.patch("/api/auth/me", { name });
   changePassword = (currentPassword: string, newPassword: string) =>
-    this.post("/api/auth/password", { currentPassword, newPassword });
+    this.ask<PasswordChanged>(this.post("/api/auth/password", { currentPassword, newPassword }));
   changeEmail = (email: string, password: string) => this.post("/api/auth/email", { email, password });
   verifyEmail = (token: string) => this.post("/api/auth/verify", { token }, { quiet: true });
   resendVerification = () => this.post("/api/auth/verify/resend");

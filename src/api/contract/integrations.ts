@@ -27,6 +27,18 @@ export interface Integration {
   canManage: boolean;
 }
 
+/** A key that somebody made, as they are told of it. */
+export interface HeldKey {
+  integration: string;
+  teamName: string;
+}
+
+/** The answer to a new password. */
+export interface PasswordChanged {
+  /** Integrations go on, since others may rely on them: these work with keys made in the account. */
+  keys: HeldKey[];
+}
+
 /** A page that can be connected. */
 export interface ConnectablePage {
   id: Id;

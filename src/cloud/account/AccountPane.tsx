@@ -1,16 +1,19 @@
 import { KeyRound } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
 import { ApiError } from "../../api/apiError.ts";
+import type { PasswordChanged } from "../../api/contract/integrations.ts";
 import type { ServerConfig, UserRecord } from "../../api/contract/records.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { Button } from "../../ui/Button.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
+import { refuseNotesPassword } from "../vault/notesPassword.ts";
 import { type Actions, FormError, useActions } from "./accountActions.tsx";
 import { useAccount } from "./accountContext.ts";
 import { ChangeEmailForm } from "./ChangeEmailForm.tsx";
 import { cropProfilePhoto } from "./cropPhoto.ts";
 import { findMissing } from "./findMissing.ts";
 import { GoogleMark, offersGoogleSignIn } from "./GoogleSignInButton.tsx";
+import { HeldKeys } from "./HeldKeys.tsx";
 import { rememberTypedPassword } from "./typedPassword.ts";
 import "./accountPane.css";
 
@@ -26,7 +29,7 @@ export function AccountPane() {
       <NameBlock user={user} actions={actions} />
       <SignInBlock user={user} actions={actions} />
       {user.hasPassword && <ChangeEmailForm user={user} actions={actions} />}
-      {user.hasPassword && <PasswordBlock actions={actions} />}
+      {user.hasPassword && <PasswordBlock user={user} actions={actions} />}
     </div>
   );
 }
@@ -215,8 +218,9 @@ function SignInBlock({ user, actions }: { user: UserRecord; actions: Actions }) 
   );
 }
 
-function PasswordBlock({ actions }: { actions: Actions }) {
+function PasswordBlock({ user, actions }: { user: UserRecord; actions: Actions }) {
   const { api, notify } = useAccount();
+  const [changed, setChanged] = useState<PasswordChanged | null>(null);
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     const form = event.currentTarget;
@@ -228,7 +232,8 @@ function PasswordBlock({ actions }: { actions: Actions }) {
     );
     if (next !== repeated) return actions.fail("password", "The two passwords do not match");
     actions.run("password", async () => {
-      await api.changePassword(current ?? "", next ?? "");
+      await refuseNotesPassword(api, user.id, next ?? "");
+      setChanged(await api.changePassword(current ?? "", next ?? ""));
       rememberTypedPassword(next ?? "");
       form.reset();
       notify("Password changed. Other devices will need to sign in again.");
@@ -265,6 +270,7 @@ function PasswordBlock({ actions }: { actions: Actions }) {
           autoComplete="new-password"
         />
         <FormError text={actions.errorOf("password")} />
+        <HeldKeys keys={changed?.keys} />
         <Button type="submit" busy={actions.running === "password"} disabled={actions.running !== null}>
           Change password
         </Button>

@@ -2,10 +2,12 @@ import { type FormEvent, useState } from "react";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
+import { refuseNotesPassword } from "../vault/notesPassword.ts";
 import { type AccountDialog, useAccount } from "./accountContext.ts";
 import { findMissing } from "./findMissing.ts";
 import { GoogleSignInButton } from "./GoogleSignInButton.tsx";
 import type { NotesHome } from "./googleSignIn.ts";
+import { HeldKeys } from "./HeldKeys.tsx";
 import { NotesHomeChoice } from "./NotesHomeChoice.tsx";
 import { ServerAddressForm } from "./SignInScreen.tsx";
 import { rememberTypedPassword } from "./typedPassword.ts";
@@ -24,11 +26,13 @@ const modes: Record<Mode, { title: string; action: string }> = {
 
 /** Signing in over whatever is on screen: for invitations, forgotten passwords and new ones. */
 export function AuthDialog({ dialog }: { dialog: AuthDescriptor }) {
-  const { available, config, api, signIn, signUp, openDialog, closeDialog } = useAccount();
+  const { available, config, api, user, signIn, signUp, refresh, openDialog, closeDialog } = useAccount();
   const [mode, setMode] = useState(dialog.mode);
   const [email, setEmail] = useState(dialog.email ?? "");
   const [home, setHome] = useState<NotesHome>("private");
-  const [information, setInformation] = useState("");
+  const [information, setInformation] = useState(
+    dialog.passwordChanged ? "Password changed. Sign in with the new one." : "",
+  );
   const { busy, error, setError, run } = useRequest();
   const { inviteToken } = dialog;
   const needsServer = !available && window.norvi !== undefined;
@@ -67,9 +71,11 @@ export function AuthDialog({ dialog }: { dialog: AuthDescriptor }) {
       );
     },
     reset: async ({ password }) => {
-      await api.resetPassword(dialog.resetToken ?? "", password);
-      changeMode("signin");
-      setInformation("Password changed. Sign in with the new one.");
+      if (user) await refuseNotesPassword(api, user.id, password);
+      const passwordChanged = await api.resetPassword(dialog.resetToken ?? "", password);
+      // Whoever is signed in here with the old password is not any more, and the screen beneath is drawn anew.
+      openDialog({ kind: "auth", mode: "signin", passwordChanged });
+      await refresh();
     },
   };
 
@@ -147,6 +153,7 @@ export function AuthDialog({ dialog }: { dialog: AuthDescriptor }) {
             {information}
           </p>
         )}
+        {mode === "signin" && <HeldKeys keys={dialog.passwordChanged?.keys} />}
         <Button type="submit" variant="primary" busy={busy} disabled={isClosed}>
           {modes[mode].action}
         </Button>

@@ -155,6 +155,24 @@ test("what a new person chose goes on in the tab that confirms their address, an
   first.stop();
 });
 
+test("what was open for the person goes when they leave, and ways in stay", async () => {
+  const signedIn = await open("t", { logout: async () => ({}) });
+  signedIn.openDialog({ kind: "create-team" });
+  await signedIn.signOut();
+  expect(signedIn.getState().dialog).toBeNull();
+  const invited = await open("t", { logout: async () => ({}) });
+  invited.openDialog({ kind: "invite", token: "choir" });
+  await invited.signOut();
+  expect(invited.getState().dialog).toMatchObject({ kind: "invite" });
+});
+
+test("a dialog waits while the person decides about an app", async () => {
+  window.history.replaceState(null, "", "/oauth/authorize");
+  (await open("t")).openDialog({ kind: "create-team", workspace: "personal" });
+  window.history.replaceState(null, "", "/");
+  expect((await open("t")).getState().dialog).toEqual({ kind: "create-team", workspace: "personal" });
+});
+
 test("the link to a new address waits for its person to sign in", async () => {
   const verifyEmail = vi
     .fn<ApiClient["verifyEmail"]>()

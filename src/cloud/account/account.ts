@@ -25,6 +25,7 @@ import {
   writeCachedAccount,
   writeSpaces,
 } from "./accountStorage.ts";
+import { isConsentPage } from "./consentPage.ts";
 import type { PendingGoogleSignIn } from "./googleSignIn.ts";
 
 const googleSignIn = lazyCode(() => import("./googleSignIn.ts"), { isUrgent: true });
@@ -213,7 +214,7 @@ export class Account implements AccountOperations {
     });
     const before = this.stored.user;
     this.set({ user, teams: withDetails, spaces: readSpaces(user.id) });
-    if (!user.emailVerified || before?.emailVerified) return;
+    if (!user.emailVerified || before?.emailVerified || isConsentPage()) return;
     const dialog = takeNextDialog(user.id);
     // A dialog that waited here, too, and is kept no longer was shown by another tab.
     if (dialog || before) this.set({ dialog });
@@ -242,6 +243,9 @@ export class Account implements AccountOperations {
   private leaveAccount(): void {
     void this.forgetNotesKeys();
     this.api.token = null;
+    const { dialog } = this.stored;
+    // Invitations and signing in are for everybody, all else was for this person.
+    if (dialog?.kind !== "auth" && dialog?.kind !== "invite") this.closeDialog();
     this.set({ user: null, teams: [], spaces: [], chosenId: personalWorkspaceId });
   }
 
@@ -270,7 +274,8 @@ export class Account implements AccountOperations {
 
   openDialog = (dialog: AccountDialog): void => {
     const { user } = this.stored;
-    if (user && !user.emailVerified) keepNextDialog(user.id, dialog);
+    const isLater = user && (!user.emailVerified || isConsentPage());
+    if (isLater && dialog.kind !== "auth") keepNextDialog(user.id, dialog);
     this.set({ dialog });
   };
   closeDialog = (): void => {

@@ -1,5 +1,6 @@
 import { createContext, useContext } from "react";
 import type { ApiClient } from "../../api/apiClient.ts";
+import type { PasswordChanged } from "../../api/contract/integrations.ts";
 import type { ServerConfig, TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import type { PrivateSpace } from "./accountStorage.ts";
 import type { NotesHome } from "./googleSignIn.ts";
@@ -12,6 +13,8 @@ export type AccountDialog =
       email?: string;
       inviteToken?: string;
       resetToken?: string;
+      /** A new password was just chosen, and is asked for now. */
+      passwordChanged?: PasswordChanged;
     }
   | { kind: "create-team"; workspace?: TeamRecord["kind"]; ask?: boolean }
   | { kind: "invite"; token: string }

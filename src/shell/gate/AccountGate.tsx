@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { UserRecord } from "../../api/contract/records.ts";
 import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { isConsentPage } from "../../cloud/account/consentPage.ts";
 import { withKnownSeal } from "../../cloud/sync/sealMarks.ts";
 import { setPeople, setPictureServer } from "../../model/people.ts";
 import { personalWorkspaceId, readActiveId } from "../../platform/openedWorkspace.ts";
@@ -36,7 +37,7 @@ const NotesPasswordDialog = lazyPart(() =>
 
 /** Chooses what the person sees: a way in, what is still missing, or their workspace. */
 export function AccountGate() {
-  const { starting, user } = useAccount();
+  const { starting, user, dialog } = useAccount();
   useEffect(() => {
     if (readActiveId() === personalWorkspaceId) return;
     // Nothing is shown of a workspace on the server without it: it comes while the account is looked up.
@@ -53,8 +54,16 @@ export function AccountGate() {
       </>
     );
   }
-  if (!user.emailVerified) return <ConfirmEmailScreen />;
-  if (window.location.pathname === "/oauth/authorize") return <OAuthConsentScreen />;
+  if (!user.emailVerified) {
+    const isReset = dialog?.kind === "auth" && dialog.mode === "reset";
+    return (
+      <>
+        <ConfirmEmailScreen />
+        {isReset && <DialogHost />}
+      </>
+    );
+  }
+  if (isConsentPage()) return <OAuthConsentScreen />;
   return (
     <>
       <ErrorBoundary fallback={() => null}>

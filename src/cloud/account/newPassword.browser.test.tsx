@@ -1,0 +1,39 @@
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, expect, test, vi } from "vitest";
+import { page as screen } from "vitest/browser";
+import type { ApiClient } from "../../api/apiClient.ts";
+import type { UserRecord } from "../../api/contract/records.ts";
+import { TestAccount } from "../testAccount.tsx";
+import { createVault } from "../vault/vault.ts";
+import { AccountPane } from "./AccountPane.tsx";
+
+let root: Root;
+afterEach(() => root.unmount());
+
+test("the notes password is never sent as that of the account, and keys that go on are named", async () => {
+  const { record: vault } = await createVault("only for my notes");
+  const changePassword = vi.fn(async () => ({ keys: [{ integration: "Backup", teamName: "Bakers" }] }));
+  const api = { get: async () => ({ enabled: true, vault }), changePassword } as unknown as ApiClient;
+  root = createRoot(document.body.appendChild(document.createElement("div")));
+  root.render(
+    <TestAccount
+      api={api}
+      config={null}
+      user={{ id: "usr_ann", name: "Ann", email: "a@b.org", hasPassword: true } as UserRecord}
+    >
+      <AccountPane />
+    </TestAccount>,
+  );
+  const choose = async (password: string) => {
+    await screen.getByLabelText("Current password", { exact: true }).last().fill("old-password");
+    await screen.getByLabelText("New password", { exact: true }).fill(password);
+    await screen.getByLabelText("Repeat the new password").fill(password);
+    await screen.getByRole("button", { name: "Change password" }).click();
+  };
+  await choose("only for my notes");
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("This is your notes password");
+  expect(changePassword).not.toHaveBeenCalled();
+
+  await choose("only for my account");
+  await expect.element(screen.getByRole("status")).toHaveTextContent("Backup (Bakers)");
+});

@@ -1,0 +1,30 @@
+import { ApiError } from "../../api/apiError.ts";
+import type { NotesLock } from "../../api/contract/records.ts";
+import type { ServerClient } from "../../api/serverClient.ts";
+import { readCachedVault } from "./notesKeyCache.ts";
+import { unlockVaultWithPassword, WrongSecretError } from "./vault.ts";
+
+/**
+ * Throws when the new password of an account is the one of the person's notes: the server would see it at each
+ * sign-in, and could then open them.
+ */
+export async function refuseNotesPassword(
+  api: Pick<ServerClient, "get">,
+  userId: string,
+  password: string,
+): Promise<void> {
+  const lock = (await api.get("/api/notes-lock").catch(() => null)) as NotesLock | null;
+  const vault = lock?.vault ?? readCachedVault(userId)?.vault;
+  if (!vault) return;
+  try {
+    await unlockVaultWithPassword(vault, password);
+  } catch (error) {
+    if (error instanceof WrongSecretError) return;
+    throw error;
+  }
+  throw new ApiError(
+    400,
+    "This is your notes password, which the server must never see. Choose another one here.",
+    "notes_password",
+  );
+}
