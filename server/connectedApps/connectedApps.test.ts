@@ -214,7 +214,7 @@ test("a personal link is shown once, and a new password ends links and apps, and
   expect((await owner.post("/api/mcp-token")).body.url).not.toBe(first);
   expect((await owner.get("/api/mcp-token")).body).toEqual({ active: true });
   const { access } = await connect();
-  const { team } = (await owner.post("/api/teams", { name: "Bakers" })).body;
+  const { team } = (await owner.post("/api/teams", { name: "Bakers", kind: "team" })).body;
   const integration = { name: "Backup", canWrite: false, pageIds: [] };
   await owner.post(`/api/teams/${team.id}/integrations`, integration);
   const passwords = { currentPassword: "ruvel-test-1", newPassword: "another-password" };
