@@ -1,6 +1,7 @@
 import fc from "fast-check";
 import { afterEach, expect, test, vi } from "vitest";
 import { SyncWorld, TestDevice } from "../cloud/sync/syncFixture.ts";
+import { addView } from "../model/blocks/savedViews.ts";
 import { idList } from "../model/databaseIndex.ts";
 import { type DatabaseEdits, updateDatabases } from "../model/operations/databases.ts";
 import type { Column, ColumnType, DatabaseBlock, Workspace } from "../model/records.ts";
@@ -22,7 +23,6 @@ import { applyRelationSetup, clearRelation, removePairProperty } from "./engine/
 import { mirrorOf, setRelationCell } from "./engine/relations/setRelationCell.ts";
 import { writeCells } from "./engine/rows/cellEdits.ts";
 import { insertRow, newRow } from "./engine/rows/newRow.ts";
-import { addView } from "./engine/views/savedViews.ts";
 
 /*
  * Two members change the rows, properties and relations of two databases on two pages, online and offline,

@@ -12,6 +12,7 @@ import {
   WrapText,
 } from "lucide-react";
 import { localize } from "../../i18n/localize.ts";
+import { setColumnHidden } from "../../model/blocks/savedViews.ts";
 import type { Column, SortRule } from "../../model/records.ts";
 import { Select } from "../../ui/fields/Select.tsx";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
@@ -20,7 +21,6 @@ import { isGroupableType, isPastableProperty } from "../engine/properties/proper
 import { duplicateProperty } from "../engine/properties/schemaChanges.ts";
 import { clearValues } from "../engine/rows/cellEdits.ts";
 import { newFilterRule } from "../engine/views/filterOperators.ts";
-import { setColumnHidden } from "../engine/views/savedViews.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { ownSignature } from "../views/ownSignature.ts";
 import { sampleValue, withSetting } from "./tableChanges.ts";

@@ -1,10 +1,10 @@
 import { type ComponentType, type MouseEvent, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { selectView } from "../../model/blocks/savedViews.ts";
 import type { DatabaseLayout } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
 import { returnFocus } from "../../ui/focus.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
-import { selectView } from "../engine/views/savedViews.ts";
 import { TableLayout } from "../table/TableLayout.tsx";
 import { type TableState, useTableState } from "../table/useTableState.ts";
 import { CsvFileInput, downloadCsv } from "./CsvFileInput.tsx";

@@ -1,8 +1,8 @@
 import { Download, Eye, FolderInput, Trash2, Upload } from "lucide-react";
+import { isColumnHidden, setColumnHidden } from "../../model/blocks/savedViews.ts";
 import type { DatabaseBlock } from "../../model/records.ts";
 import { useDatabaseActions } from "../../seams/workspaceContexts.ts";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
-import { isColumnHidden, setColumnHidden } from "../engine/views/savedViews.ts";
 import type { LayoutProps } from "./databaseView.ts";
 
 const openModes = [

@@ -1,12 +1,6 @@
 import { Plus, X } from "lucide-react";
 import { type DragEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { newId } from "../../model/ids.ts";
-import type { ViewLayout } from "../../model/records.ts";
-import { returnFocus } from "../../ui/focus.ts";
-import { IconButton } from "../../ui/IconButton.tsx";
-import { moveBetweenTabs } from "../../ui/menu/tabKeys.ts";
-import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import {
   activeViewIdOf,
   addView,
@@ -15,7 +9,13 @@ import {
   moveView,
   renameView,
   selectView,
-} from "../engine/views/savedViews.ts";
+} from "../../model/blocks/savedViews.ts";
+import { newId } from "../../model/ids.ts";
+import type { ViewLayout } from "../../model/records.ts";
+import { returnFocus } from "../../ui/focus.ts";
+import { IconButton } from "../../ui/IconButton.tsx";
+import { moveBetweenTabs } from "../../ui/menu/tabKeys.ts";
+import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import type { LayoutProps } from "./databaseView.ts";
 import { layoutIcon } from "./layoutKinds.ts";
 import { carryingStep } from "./lineKeys.ts";

@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from "react";
+import { shownProperties } from "../../model/blocks/savedViews.ts";
 import { defaultRowCells } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
 import { isSameList } from "../../model/merge/mergeLists.ts";
@@ -16,7 +17,6 @@ import { moveById } from "../engine/rows/moveById.ts";
 import { defaultTemplateOf, insertRow, insertRowBelow, newRow } from "../engine/rows/newRow.ts";
 import { removeRows } from "../engine/rows/rowEdits.ts";
 import { stampRow } from "../engine/rows/stampRow.ts";
-import { shownProperties } from "../engine/views/savedViews.ts";
 import { shownRows } from "../engine/views/shownRows.ts";
 import { partFor, type TableState } from "../table/useTableState.ts";
 import type { DatabaseBlockViewProps, DatabaseView } from "./databaseView.ts";

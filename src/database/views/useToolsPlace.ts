@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect } from "react";
+import { listViews } from "../../model/blocks/savedViews.ts";
 import type { DatabaseBlock } from "../../model/records.ts";
-import { listViews } from "../engine/views/savedViews.ts";
 
 /** What every view has, whatever its layout. */
 const tools = [".database-search", ".layout-switch", ".filter-button", ".new-row-buttons"];

@@ -2,6 +2,7 @@ import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 import { mapInnerLists } from "../blocks/blockWalk.ts";
 import { type DropPlace, moveBlocks } from "../blocks/moveBlocks.ts";
+import { selectView } from "../blocks/savedViews.ts";
 import { mapShared } from "../mapShared.ts";
 import { deleteForever, moveToTrash } from "../operations/trash.ts";
 import { withPage } from "../pageMap.ts";
@@ -104,6 +105,31 @@ test("rows made on both sides never lead to a repeated number", () => {
     nextRowNumber,
   });
   expect(mergeBlock(database(3), database(4), database(9))).toMatchObject({ nextRowNumber: 9 });
+});
+
+test("a filter that one person sets, while another shows everybody a board, stays in its own view", () => {
+  const filters = (value: string) => [{ id: "f", columnId: "c", operator: "is", value }];
+  const base: DatabaseBlock = {
+    id: "d",
+    type: "database",
+    title: "",
+    view: "table",
+    columns: [],
+    rows: [],
+    views: [
+      { id: "t", name: "Table", view: "table" },
+      { id: "b", name: "Board", view: "board" },
+    ],
+    activeViewId: "t",
+  };
+  const filtered = { ...base, filters: filters("now") };
+  const onBoard = selectView(base, "b");
+  for (const merged of [mergeBlock(base, filtered, onBoard), mergeBlock(base, onBoard, filtered)]) {
+    expect(merged).toMatchObject({ view: "board", activeViewId: "b" });
+    expect(merged).not.toHaveProperty("filters");
+    expect(selectView(merged as DatabaseBlock, "t")).toMatchObject({ filters: filters("now") });
+  }
+  expect(mergeBlock(base, onBoard, selectView(selectView(base, "b"), "t"))).toBe(onBoard);
 });
 
 describe("unsent changes replayed after a load", () => {

@@ -1,6 +1,16 @@
+import { activeViewIdOf, applyViews, listViews } from "../blocks/savedViews.ts";
 import type { BlockOf } from "../kinds/blockKind.ts";
 import { isKnownKind, kindOf } from "../kinds/blockKinds.ts";
-import type { Block, BlockType, CellValue, Column, DatabaseBlock, PageComment, Row } from "../records.ts";
+import type {
+  Block,
+  BlockType,
+  CellValue,
+  Column,
+  DatabaseBlock,
+  PageComment,
+  Row,
+  ViewLayout,
+} from "../records.ts";
 import { keepWrittenProperties } from "./deletedProperties.ts";
 import { type FieldRules, mergeFields, mergeFlatFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList } from "./mergeLists.ts";
@@ -73,6 +83,14 @@ const rowMerger = (columns: readonly Column[]) => {
 const common = { children: mergeOptionalBlocks };
 const written = { ...common, content: inlineText };
 
+const viewRules: FieldRules<ViewLayout> = {
+  name: plainText,
+  filters: listMergerBy(keepLocal),
+  hiddenColumnIds: mergeTextLists,
+};
+const mergeView = (base: ViewLayout | undefined, local: ViewLayout, remote: ViewLayout) =>
+  mergeFields(base, local, remote, viewRules);
+
 function databaseRules(block: DatabaseBlock): FieldRules<DatabaseBlock> {
   const mergeRows = rowMerger(block.columns);
   return {
@@ -83,8 +101,9 @@ function databaseRules(block: DatabaseBlock): FieldRules<DatabaseBlock> {
     ),
     rows: mergeRows,
     templates: mergeRows,
-    filters: listMergerBy(keepLocal),
-    views: listMergerBy((base, local, remote) => mergeFields(base, local, remote)),
+    filters: viewRules.filters,
+    hiddenColumnIds: viewRules.hiddenColumnIds,
+    views: listMergerBy(mergeView),
     // Both sides made rows: the next one must not repeat a number of either.
     nextRowNumber: later,
   };
@@ -124,7 +143,7 @@ const blockRules: {
       mergeFields(base, local, remote, { blocks: mergeBlockLists }),
     ),
   },
-  view: common,
+  view: { ...common, layout: mergeView },
   database: databaseRules,
   addon: (block) => ({ ...common, data: addonDataMerger(block), files: mergeFlatFields }),
   divider: common,
@@ -142,6 +161,30 @@ function rulesFor(block: Block): FieldRules<Block> {
 
 const isDatabase = (block: Block | undefined): block is DatabaseBlock => block?.type === "database";
 
+const withListedViews = (database: DatabaseBlock): DatabaseBlock => ({
+  ...database,
+  views: listViews(database),
+  activeViewId: activeViewIdOf(database),
+});
+
+/**
+ * A database holds the settings of the view that is shown itself. Where the versions show different ones, those are put
+ * into their views first: otherwise a filter of one view would end in another.
+ */
+function mergeDatabases(
+  base: DatabaseBlock | undefined,
+  local: DatabaseBlock,
+  remote: DatabaseBlock,
+): DatabaseBlock {
+  const rules = databaseRules(remote);
+  const isOneView = new Set([base ?? local, local, remote].map(activeViewIdOf)).size === 1;
+  if (isOneView) return mergeFields(base, local, remote, rules);
+  const [here, there] = [withListedViews(local), withListedViews(remote)];
+  const merged = mergeFields(base && withListedViews(base), here, there, rules);
+  if (merged === here) return local;
+  return merged === there ? remote : applyViews(merged, merged.views ?? []);
+}
+
 /**
  * Merges a block that both sides changed, or brought back each for itself. A text that one side turned into another
  * kind of text keeps the words of both; any other change of kind keeps the local block whole.
@@ -152,9 +195,11 @@ export function mergeBlock(known: Block | undefined, local: Block, remote: Block
   const isSameKind = versions.every((version) => version.type === local.type);
   const isText = ({ type }: Block) => isKnownKind(type) && kindOf({ type }).holdsText;
   if (!isSameKind && !versions.every(isText)) return local;
+  if (isDatabase(local) && isDatabase(remote)) {
+    const before = isDatabase(base) ? base : undefined;
+    const merged = mergeDatabases(before, local, remote);
+    return before ? keepWrittenProperties(merged, before, local, remote) : merged;
+  }
   const result = base?.type === local.type ? remote : local;
-  const merged = mergeFields(base, local, remote, rulesFor(result));
-  return isDatabase(merged) && isDatabase(base) && isDatabase(local) && isDatabase(remote)
-    ? keepWrittenProperties(merged, base, local, remote)
-    : merged;
+  return mergeFields(base, local, remote, rulesFor(result));
 }

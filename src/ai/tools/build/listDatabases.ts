@@ -1,4 +1,4 @@
-import { listViews } from "../../../database/engine/views/savedViews.ts";
+import { listViews } from "../../../model/blocks/savedViews.ts";
 import { titleText } from "../../../model/databaseIndex.ts";
 import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { Column, DatabaseBlock, Page, Workspace } from "../../../model/records.ts";

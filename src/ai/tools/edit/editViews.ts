@@ -1,4 +1,4 @@
-import { activeViewIdOf, applyViews, listViews } from "../../../database/engine/views/savedViews.ts";
+import { activeViewIdOf, applyViews, listViews } from "../../../model/blocks/savedViews.ts";
 import type { ViewLayout } from "../../../model/records.ts";
 import { planList, planRecord, planText, planTexts } from "../build/planValues.ts";
 import { WorkspaceBuilder } from "../build/workspaceBuilder.ts";
@@ -28,9 +28,9 @@ export const editViews: WritingTool = (workspace, args, context) => {
   for (const plan of plans) {
     const name = planText(plan, "name");
     if (!name) throw new BuildError("Every view needs a name.");
-    const { layout } = buildView(builder, { ...plan, database: database.id });
     const index = tabs.findIndex((tab) => sameName(tab.name, name));
     const tab = tabs[index];
+    const { layout } = buildView(builder, { ...plan, database: database.id }, tab);
     tabs = tab
       ? tabs.with(index, { ...mergeViewLayout(tab, layout, plan), name: tab.name })
       : [...tabs, layout];

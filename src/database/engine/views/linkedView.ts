@@ -1,6 +1,6 @@
+import { applyView, viewFromBlock } from "../../../model/blocks/savedViews.ts";
 import { deepEqual } from "../../../model/merge/deepEqual.ts";
 import type { DatabaseBlock, ViewLayout } from "../../../model/records.ts";
-import { applyView, viewFromBlock } from "./savedViews.ts";
 
 /** What belongs to the database and not to one view of it. */
 const dataFields = [

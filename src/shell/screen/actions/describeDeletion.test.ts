@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { addView, deleteView, selectView } from "../../../database/engine/views/savedViews.ts";
+import { addView, deleteView, selectView } from "../../../model/blocks/savedViews.ts";
 import { createDatabase } from "../../../model/constructors.ts";
 import type { Block, DatabaseBlock, Row, Workspace } from "../../../model/records.ts";
 import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";

@@ -1,5 +1,5 @@
-import { listViews } from "../../../database/engine/views/savedViews.ts";
 import { holdersIn, nestedLists } from "../../../model/blocks/blockWalk.ts";
+import { listViews } from "../../../model/blocks/savedViews.ts";
 import { hasSameStructure } from "../../../model/blocks/signature.ts";
 import { databasesIn, pageOfDatabase, rowTitle, templateTitle } from "../../../model/databaseIndex.ts";
 import { changedPages, pageIn } from "../../../model/pageMap.ts";

@@ -1,9 +1,9 @@
+import { activeViewIdOf } from "../../../../model/blocks/savedViews.ts";
 import { type DatabaseEntry, indexDatabases } from "../../../../model/databaseIndex.ts";
 import { formatLocalDay } from "../../../../model/dateValues.ts";
 import type { Column, DatabaseBlock, FilterRule, Row } from "../../../../model/records.ts";
 import { type DatabaseCells, databaseCells } from "../../computing/databaseCells.ts";
 import { linkedDatabase } from "../../views/linkedView.ts";
-import { activeViewIdOf } from "../../views/savedViews.ts";
 import { shownRows } from "../../views/shownRows.ts";
 import type { RowsSetting } from "../moduleConfig.ts";
 import { isDatabaseHidden, type ModuleNotes } from "../moduleNotes.ts";

@@ -1,28 +1,38 @@
 import { expect, test } from "vitest";
-import type { DatabaseBlock, ViewLayout } from "../../../model/records.ts";
-import { database, property } from "../databaseFixture.ts";
+import type { Column, DatabaseBlock, ViewLayout } from "../records.ts";
 import {
   activeViewIdOf,
   addView,
   applyViews,
+  changeInView,
   deleteView,
   listViews,
   moveView,
   renameView,
   selectView,
   setColumnHidden,
+  showLayout,
   shownProperties,
 } from "./savedViews.ts";
 
-const columns = [
-  property("Name", "text"),
-  property("Tag", "select", { hidden: true }),
-  property("Due", "date"),
+const columns: Column[] = [
+  { id: "name", name: "Name", type: "text" },
+  { id: "tag", name: "Tag", type: "select", hidden: true },
+  { id: "due", name: "Due", type: "date" },
 ];
+const database = (settings: Partial<DatabaseBlock>): DatabaseBlock => ({
+  id: "d",
+  type: "database",
+  title: "",
+  view: "table",
+  columns,
+  rows: [],
+  ...settings,
+});
 const filters = [{ id: "f", columnId: "tag", operator: "is", value: "A" }];
-const fresh = database("d", columns, [], { filters });
+const fresh = database({ filters });
 const layout = (id: string): ViewLayout => ({ id, name: id, view: "table" });
-const three = database("d", columns, [], {
+const three = database({
   views: ["A", "B", "C"].map(layout),
   activeViewId: "B",
   view: "board",
@@ -75,4 +85,28 @@ test("hiding turns the flags of properties into the view's list", () => {
     "tag",
     "due",
   ]);
+});
+
+test("whoever writes in a view changes it and the rows, and not what everybody else is shown", () => {
+  const held = layout("A");
+  const onBoard = { ...three, filters };
+  const shown = showLayout(onBoard, held);
+  expect(shown).toMatchObject({ view: "table", activeViewId: "A" });
+  expect(shown).not.toHaveProperty("filters");
+  const rows = [{ id: "r", cells: {} }];
+  const written = changeInView(onBoard, held, (latest) => ({ ...latest, rows }));
+  expect(written).toMatchObject({ rows, view: "board", activeViewId: "B", filters });
+
+  const sort = { columnId: "name", direction: "asc" } as const;
+  const sorted = changeInView(onBoard, held, (latest) => ({ ...latest, sort }));
+  expect(sorted).not.toHaveProperty("sort");
+  expect(listViews(sorted)[0]).toEqual({ ...held, sort });
+
+  expect(changeInView(onBoard, held, (latest) => latest)).toBe(onBoard);
+  expect(changeInView(onBoard, held, (latest) => selectView(latest, "C")).activeViewId).toBe("C");
+  // Others made another layout of this very view, or deleted it.
+  const { activeViewId: _id, ...list } = database({ view: "list" });
+  expect(changeInView(list, { ...layout("default") }, (latest) => ({ ...latest, rows })).view).toBe("list");
+  const gone = deleteView(onBoard, "A");
+  expect(ids(changeInView(gone, held, (latest) => ({ ...latest, rows })))).toBe("BC");
 });

@@ -1,6 +1,7 @@
-import { localize } from "../../../i18n/localize.ts";
-import { mapShared } from "../../../model/mapShared.ts";
-import type { Column, DatabaseBlock, ViewFields, ViewLayout } from "../../../model/records.ts";
+import { localize } from "../../i18n/localize.ts";
+import { mapShared } from "../mapShared.ts";
+import { mergeFields } from "../merge/mergeFields.ts";
+import type { Column, DatabaseBlock, ViewFields, ViewLayout } from "../records.ts";
 
 /**
  * A database carries the settings of the view that is shown itself; its list of saved views holds those of
@@ -71,6 +72,34 @@ export function applyViews(
 ): DatabaseBlock {
   const shown = views.find((view) => view.id === id) ?? views[0];
   return shown ? applyView(block, views, shown) : block;
+}
+
+/** The database as somebody sees it who is in this view, whichever one everybody is shown. */
+export function showLayout(block: DatabaseBlock, view: ViewLayout): DatabaseBlock {
+  return applyView(block, listViews(block), view);
+}
+
+/**
+ * Makes an edit over the database as `showLayout` gives it. It reaches this view and the rows; everybody else stays in
+ * the view that they are shown, unless the edit chooses another.
+ */
+export function changeInView(
+  block: DatabaseBlock,
+  view: ViewLayout,
+  edit: (latest: DatabaseBlock) => DatabaseBlock,
+): DatabaseBlock {
+  const before = showLayout(block, view);
+  const after = edit(before);
+  if (after === before) return block;
+  const stored = listViews(block);
+  const views = listViews(after).flatMap((one) => {
+    if (one.id !== view.id) return one;
+    // Others may have changed this view as well, or deleted it.
+    const latest = stored.find(({ id }) => id === one.id);
+    return latest ? mergeFields(view, one, latest) : [];
+  });
+  const chosen = activeViewIdOf(after);
+  return applyViews(after, views, chosen === view.id ? activeViewIdOf(block) : chosen);
 }
 
 export function selectView(block: DatabaseBlock, id: string): DatabaseBlock {
