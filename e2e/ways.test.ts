@@ -1,5 +1,14 @@
-import { afterEach, test } from "vitest";
-import { closeDevices, eventually, newPerson, openDevice, seededPerson, signIn, signUp } from "./people.ts";
+import { afterEach, expect, test } from "vitest";
+import {
+  closeDevices,
+  eventually,
+  mailedLink,
+  newPerson,
+  openDevice,
+  seededPerson,
+  signIn,
+  signUp,
+} from "./people.ts";
 
 afterEach(closeDevices);
 
@@ -53,6 +62,34 @@ test("a changed password ends the sign-in of a device that has private notes alo
   await phone.tab.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
   await phone.sees("You were signed out. Sign in again to keep collaborating.");
   await phone.sees("Create a free account, or sign in, to open your workspace.");
+});
+
+test("a mailed link gives a new password once, also where its person is signed in", async () => {
+  const person = newPerson("Noura");
+  const device = await openDevice();
+  await signUp(device, person);
+  const asked = device.tab.evaluate(
+    (email) =>
+      fetch("/api/auth/forgot", {
+        method: "POST",
+        headers: { "Content-Type": "application/json" },
+        body: JSON.stringify({ email }),
+      }).then((answer) => answer.status),
+    person.email,
+  );
+  expect(await asked).toBe(200);
+  await eventually(() => mailedLink(person)).toContain("reset=");
+  await device.tab.goto(await mailedLink(person));
+  await device.sees("Choose a new password");
+  await device.fills("New password", "another-key-2");
+  await device.clicks("Change password");
+  await device.sees("Password changed. Sign in with the new one.");
+  await device.sees("Create a free account, or sign in, to open your workspace.");
+  await device.fills("Email", person.email);
+  await device.fills("Password", "another-key-2");
+  await device.clicks("Sign in");
+  await device.tab.locator(".workspace-switcher").waitFor();
+  await device.tab.getByRole("dialog").waitFor({ state: "hidden" });
 });
 
 test("a workspace that needs a connection opens by itself once there is one", async () => {
