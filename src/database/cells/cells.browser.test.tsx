@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { cdp, page, userEvent } from "vitest/browser";
 import { queueMentionNotification } from "../../cloud/notifications/outbox.ts";
 import { setPeople } from "../../model/people.ts";
 import type { CellValue, Column, ColumnType, Row } from "../../model/records.ts";
@@ -120,6 +120,23 @@ test.each<[ColumnType, CellValue, string, CellValue, string, CellValue]>([
     await expect.poll(stored).toBe(after);
   },
 );
+
+test("a word that an input method composes is stored once it is accepted, or when the page goes", async () => {
+  const { stored } = show("text", "");
+  await userEvent.keyboard("{Tab}");
+  vi.useFakeTimers({ toFake: ["setTimeout", "setInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const compose = (text: string) =>
+    cdp().send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+  await compose("にほん");
+  vi.advanceTimersByTime(60_000);
+  expect(stored()).toBe("");
+  window.dispatchEvent(new Event("pagehide"));
+  expect(stored()).toBe("にほん");
+  await cdp().send("Input.insertText", { text: "日本" });
+  vi.advanceTimersByTime(60_000);
+  expect(stored()).toBe("日本");
+});
 
 test("a date that is being typed is stored when the page goes", async () => {
   const { stored } = show("date", "");

@@ -58,12 +58,14 @@ export function useCellDraft(
     if (typed === storedText) return { text, base: storedText };
     return { text: typed === base ? storedText : join(base, text, storedText), base: storedText };
   };
-  const store = () => {
-    if (!draft || isStored.current) return;
+  /** Whether there was something to store. */
+  const store = (): boolean => {
+    if (!draft || isStored.current) return false;
     const value = read(follow(draft).text);
-    if (value === undefined || plainCellText(value) === storedText) return;
+    if (value === undefined || plainCellText(value) === storedText) return false;
     isStored.current = true;
     write(value);
+    return true;
   };
 
   /** What a keyboard is still composing must not change under it. */
@@ -73,27 +75,35 @@ export function useCellDraft(
   // biome-ignore lint/correctness/useExhaustiveDependencies: undo or somebody else changed the cell
   useLayoutEffect(() => followStored(), [storedText]);
 
-  const storeNow = useEffectEvent(store);
+  /** What is half composed is no word yet: stored, it would be joined with the word that it becomes. */
+  const storeInTime = useEffectEvent(() => {
+    if (!isComposing.current) store();
+  });
+  /** Nobody knows whether the page will be seen again, so it keeps what stands there. */
+  const storeInLeaving = useEffectEvent(() => {
+    // Whoever composes on does so from what is stored now.
+    if (store() && draft && isComposing.current) setDraft({ text: draft.text, base: draft.text });
+  });
   useEffect(() => {
     if (!draft) return;
-    const timer = setTimeout(() => storeNow(), restTime);
+    const timer = setTimeout(() => storeInTime(), restTime);
     return () => clearTimeout(timer);
   }, [draft]);
   const isWritten = draft !== null;
   useEffect(() => {
     if (!isWritten) return;
-    const onTime = () => storeNow();
-    const timer = setInterval(onTime, longestWait);
+    const timer = setInterval(() => storeInTime(), longestWait);
+    const onLeaving = () => storeInLeaving();
     // Before the workspace hears of it, and keeps its last words.
-    window.addEventListener("pagehide", onTime, true);
-    document.addEventListener("visibilitychange", onTime, true);
+    window.addEventListener("pagehide", onLeaving, true);
+    document.addEventListener("visibilitychange", onLeaving, true);
     return () => {
       clearInterval(timer);
-      window.removeEventListener("pagehide", onTime, true);
-      document.removeEventListener("visibilitychange", onTime, true);
+      window.removeEventListener("pagehide", onLeaving, true);
+      document.removeEventListener("visibilitychange", onLeaving, true);
     };
   }, [isWritten]);
-  useEffect(() => () => storeNow(), []);
+  useEffect(() => () => storeInLeaving(), []);
 
   return {
     value: draft?.text ?? storedText,
@@ -102,19 +112,21 @@ export function useCellDraft(
       setDraft({ text: target.value, base: draft?.base ?? storedText });
     },
     onBlur: () => {
+      isComposing.current = false;
       store();
       setDraft(null);
     },
     onKeyDown: (event: KeyboardEvent<Field>) => {
       // Undo takes back what was typed last, so that has to be stored first.
-      if (!isPlainKey(event)) store();
+      if (!isPlainKey(event) && !isComposing.current) store();
     },
     onCompositionStart: () => {
       isComposing.current = true;
     },
     onCompositionEnd: () => {
       isComposing.current = false;
-      if (draft) setDraft(follow(draft));
+      // A new draft, for which the time to store it begins.
+      if (draft) setDraft({ ...follow(draft) });
     },
   };
 }
