@@ -66,6 +66,11 @@ const mainScript = (tab: Page) =>
 
 test("without a server the notes open at every address of the interface", { timeout: 240_000 }, async () => {
   const device = await openKept();
+  // Some browsers end a navigation whose request, sent ahead, finds nobody.
+  const preload = await device.tab.evaluate(async () =>
+    (await navigator.serviceWorker.ready).navigationPreload.getState(),
+  );
+  expect(preload.enabled).toBe(false);
   // One that says nothing is not waited for.
   program.kill("SIGSTOP");
   await device.reload();

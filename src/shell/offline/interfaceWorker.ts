@@ -20,15 +20,13 @@ interface FetchEvent extends WorkerEvent {
   /** The tab that asks, and the one that a start page opens. */
   clientId: string;
   resultingClientId: string;
-  /** The answer to the request that the browser sent while it woke the worker. */
-  preloadResponse?: Promise<Response | undefined>;
 }
 
 interface WorkerScope {
   registration: {
     installing: unknown;
     waiting: unknown;
-    navigationPreload?: { enable(): Promise<void> };
+    navigationPreload?: { disable(): Promise<void> };
   };
   clients: { claim(): Promise<void> };
   skipWaiting(): Promise<void>;
@@ -68,7 +66,8 @@ files.addToCacheList(keptFiles);
 worker.addEventListener("install", (event) => {
   const install = async () => {
     await event.addRoutes?.([{ condition: { urlPattern: { pathname: "/api/*" } }, source: "network" }]);
-    const { quota = Number.POSITIVE_INFINITY, usage = 0 } = await navigator.storage.estimate();
+    // Browsers that cannot tell have room as long as nothing fails.
+    const { quota = Number.POSITIVE_INFINITY, usage = 0 } = (await navigator.storage.estimate?.()) ?? {};
     if (quota - usage < leastRoom) throw new Error("There is no room to keep the interface");
     await files.install(event as never);
     await worker.skipWaiting();
@@ -77,7 +76,9 @@ worker.addEventListener("install", (event) => {
 });
 
 worker.addEventListener("activate", (event) => {
-  const begin = () => Promise.all([worker.registration.navigationPreload?.enable(), worker.clients.claim()]);
+  // Where a request that was sent ahead fails, some browsers end the navigation, whatever is answered here. They
+  // remember that an older version asked for such requests.
+  const begin = () => Promise.all([worker.registration.navigationPreload?.disable(), worker.clients.claim()]);
   event.waitUntil(begin());
 });
 
@@ -91,9 +92,9 @@ async function forgetOldFiles(event: WorkerEvent): Promise<void> {
 }
 
 /** What the server answers; nothing when nobody does, or only a proxy in front of it. */
-async function askServer({ preloadResponse }: FetchEvent, request: Request): Promise<Response | undefined> {
+async function askServer(request: Request): Promise<Response | undefined> {
   try {
-    const answer = (await preloadResponse) ?? (await fetch(request));
+    const answer = await fetch(request);
     return answer.status >= 502 && answer.status <= 504 ? undefined : answer;
   } catch {
     return undefined;
@@ -105,7 +106,7 @@ const keptTabs = new Set<string>();
 
 /** The start page comes from the server, and in its absence from the last version that was kept whole. */
 async function startPage(event: FetchEvent, request: Request): Promise<Response> {
-  const asked = askServer(event, request);
+  const asked = askServer(request);
   const tooLate = new Promise<undefined>((resolve) => setTimeout(resolve, longestWait));
   const answer = await Promise.race([asked, tooLate]);
   if (answer) return answer;
@@ -118,7 +119,7 @@ const hasRevisions = (path: string) => files.getCacheKeyForURL(path)?.endsWith(p
 
 async function builtFile(event: FetchEvent, request: Request, { pathname, search }: URL): Promise<Response> {
   const answer =
-    hasRevisions(pathname) && !keptTabs.has(event.clientId) ? await askServer(event, request) : undefined;
+    hasRevisions(pathname) && !keptTabs.has(event.clientId) ? await askServer(request) : undefined;
   // Add-ons ask for their first script with a query.
   const plain = search ? new Request(pathname, request) : request;
   return answer ?? files.strategy.handle({ event: event as never, request: plain });
