@@ -1,3 +1,4 @@
+import { recordedSound, soundRecorder } from "../../editor/kinds/file/soundRecording.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import type { SoundCapture } from "./captureSound.ts";
 import type { CountdownReason } from "./meetingWatch.ts";
@@ -85,11 +86,7 @@ export class SpeechRecording {
   }
 
   #record(capture: SoundCapture): void {
-    const { bitsPerSecond } = this.#task;
-    const recorder = new MediaRecorder(
-      capture.stream,
-      bitsPerSecond ? { audioBitsPerSecond: bitsPerSecond } : {},
-    );
+    const recorder = soundRecorder(capture.stream, this.#task.bitsPerSecond);
     const chunks: Blob[] = [];
     recorder.ondataavailable = ({ data }) => {
       if (data.size > 0) chunks.push(data);
@@ -99,7 +96,7 @@ export class SpeechRecording {
     recorder.onstop = () => {
       this.#release();
       if (this.#isClosed) return;
-      this.#audio = new Blob(chunks, { type: recorder.mimeType });
+      this.#audio = recordedSound(recorder, chunks);
       void this.#writeOut();
     };
     this.#recorder = recorder;

@@ -13,6 +13,19 @@ export function canRecordSound(): boolean {
   return typeof MediaRecorder !== "undefined" && typeof navigator.mediaDevices?.getUserMedia === "function";
 }
 
+const widelyPlayed = "audio/webm;codecs=opus";
+
+/** Begins to take in a sound, in the form that every browser plays, where this one can write that. */
+export function soundRecorder(stream: MediaStream, audioBitsPerSecond?: number): MediaRecorder {
+  const mimeType = MediaRecorder.isTypeSupported(widelyPlayed) ? widelyPlayed : undefined;
+  return new MediaRecorder(stream, { mimeType, audioBitsPerSecond });
+}
+
+/** A sound put together from what a recorder gave. Some recorders name the type in their pieces alone. */
+export function recordedSound({ mimeType }: MediaRecorder, pieces: readonly Blob[]): Blob {
+  return new Blob([...pieces], { type: mimeType || pieces[0]?.type });
+}
+
 /** Whole seconds as "1:05". */
 export function formatDuration(seconds: number): string {
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
@@ -62,7 +75,7 @@ export class SoundRecording {
     // The person may have gone on before they allowed the microphone.
     if (this.#isEnded) return release();
 
-    const recorder = new MediaRecorder(stream, { audioBitsPerSecond: bitsPerSecond });
+    const recorder = soundRecorder(stream, bitsPerSecond);
     const chunks: Blob[] = [];
     const timer = setInterval(() => this.#tick(), 1000);
     recorder.ondataavailable = ({ data }) => {
@@ -75,7 +88,7 @@ export class SoundRecording {
       release();
       const seconds = this.#seconds;
       this.#isEnded = true;
-      if (!this.#isCancelled) this.#listener.onDone(new Blob(chunks, { type: recorder.mimeType }), seconds);
+      if (!this.#isCancelled) this.#listener.onDone(recordedSound(recorder, chunks), seconds);
     };
     this.#recorder = recorder;
     this.#startedAt = this.#now();
