@@ -200,3 +200,39 @@ test("a page locked with the notes password stays shut after a reload", async ()
   await device.clicks("Unlock");
   await eventually(() => device.blocks()).toEqual(["paragraph: Nobody may read this"]);
 });
+
+test("a shared workspace made of private notes has their files, and nothing that is locked or thrown away", async () => {
+  const laptop = await openDevice();
+  await signUp(laptop, newPerson("Rania"), "Cloud synced");
+  await laptop.clicks("Turn on cloud sync");
+  await laptop.clicks("Choose notes password");
+  await chooseNotesPassword(laptop);
+  await laptop.newPage("Trip", "Bring the map", "/file");
+  await laptop.tab.getByRole("option", { name: "File" }).waitFor();
+  await laptop.press("Enter");
+  const map = { name: "map.txt", mimeType: "text/plain", buffer: Buffer.from("the way to the falls") };
+  await laptop.tab.locator('.page-document input[type="file"]').setInputFiles(map);
+  await laptop.sees("map.txt");
+  await laptop.newPage("Diary", "Nobody reads this");
+  await laptop.clicks("Page");
+  await laptop.clicks("Password lock", "menuitemcheckbox");
+  await laptop.sees("Unlock");
+  await laptop.newPage("Draft", "Away with it");
+  await laptop.clicks("Page");
+  await laptop.clicks("Move to Trash", "menuitem");
+  await laptop.press("Control+s");
+
+  await laptop.tab.locator(".workspace-switcher").click();
+  await laptop.clicks(/New workspace/, "menuitem");
+  await laptop.tab.getByText("Connected", { exact: true }).click();
+  await laptop.fills("Workspace name", "Travellers");
+  await laptop.tab.getByText("Copy my personal workspace").click();
+  await laptop.clicks("Create workspace");
+  await laptop.clicks("Skip for now");
+  await laptop.openPage("Trip");
+  const download = laptop.tab.waitForEvent("download");
+  await laptop.clicks(/map\.txt/);
+  expect(readFileSync(await (await download).path(), "utf8")).toBe("the way to the falls");
+  expect(await laptop.tab.getByRole("treeitem", { name: /Diary|Draft/ }).count()).toBe(0);
+  for (const word of ["Nobody reads this", "Away with it"]) expect(serverFilesWith(word)).toEqual([]);
+});
