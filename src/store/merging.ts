@@ -6,9 +6,10 @@ import { lazyCode } from "../ui/lazyPart.tsx";
  */
 export const merging = lazyCode(
   async () => {
-    const [texts, rebase, lists, pages, documents, workspaces, moves, relations, repeated] =
+    const [texts, words, rebase, lists, pages, documents, workspaces, moves, relations, repeated] =
       await Promise.all([
         import("../model/merge/mergeText.ts"),
+        import("../model/merge/mergeWords.ts"),
         import("../model/merge/rebase.ts"),
         import("../model/merge/mergeLists.ts"),
         import("../model/merge/mergePages.ts"),
@@ -20,6 +21,7 @@ export const merging = lazyCode(
       ]);
     return {
       ...texts,
+      ...words,
       ...rebase,
       ...lists,
       ...pages,

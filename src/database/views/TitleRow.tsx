@@ -1,6 +1,7 @@
 import { Check, Database, Ellipsis, Pencil, TableProperties } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
 import { localize } from "../../i18n/localize.ts";
+import { useComposedText } from "../../store/workspace/useComposedText.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { isImeKey, isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
@@ -18,6 +19,7 @@ export function TitleRow({ view, linkedFrom, renderMenu }: TitleRowProps) {
   const [isMenuOpen, setMenuOpen] = useState(false);
   const menuButton = useRef<HTMLButtonElement>(null);
   const closeMenu = () => setMenuOpen(false);
+  const field = useComposedText(block.title, (title) => change((latest) => ({ ...latest, title })));
   const name = linkedFrom ? "Untitled view" : "Untitled database";
   return (
     <div className="database-title" data-live="title">
@@ -27,10 +29,10 @@ export function TitleRow({ view, linkedFrom, renderMenu }: TitleRowProps) {
         <Database size={18} aria-hidden="true" />
       )}
       <input
+        {...field}
         dir="auto"
         aria-label={linkedFrom ? "Name of the view" : "Name of the database"}
         placeholder={name}
-        value={block.title}
         onFocus={({ currentTarget }) => {
           // A name that nobody gave is typed over. Later: who leads here still places the caret.
           if (block.title === localize("Untitled database")) queueMicrotask(() => currentTarget.select());
@@ -42,10 +44,6 @@ export function TitleRow({ view, linkedFrom, renderMenu }: TitleRowProps) {
           // Goes on in the first cell; the key itself would open that.
           event.preventDefault();
           first.focus();
-        }}
-        onChange={({ target }) => {
-          const title = target.value;
-          change((latest) => ({ ...latest, title }));
         }}
       />
       {linkedFrom && (

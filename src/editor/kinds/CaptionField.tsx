@@ -1,3 +1,4 @@
+import { useComposedText } from "../../store/workspace/useComposedText.ts";
 import { isImeKey, isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { GrowingText } from "./GrowingText.tsx";
 
@@ -9,13 +10,14 @@ interface CaptionFieldProps {
 }
 
 /** The line of text below a picture or embed. */
-export function CaptionField({ onChange, ...field }: CaptionFieldProps) {
+export function CaptionField({ value, onChange, ...props }: CaptionFieldProps) {
+  const field = useComposedText(value, onChange);
   return (
     <GrowingText
+      {...props}
       {...field}
       className="kind-caption"
       aria-label="Caption"
-      onChange={(event) => onChange(event.target.value)}
       onKeyDown={(event) => {
         if (event.key === "Enter" && isPlainKey(event) && !isImeKey(event.nativeEvent))
           event.preventDefault();

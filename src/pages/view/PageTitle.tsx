@@ -3,6 +3,7 @@ import { isInEdgeLine } from "../../editor/text/caret.ts";
 import { focusBlockNow } from "../../editor/text/focusBlock.ts";
 import { useLineDirection } from "../../editor/text/useLineDirection.ts";
 import { marks } from "../../seams/blockMarks.ts";
+import { useComposedText } from "../../store/workspace/useComposedText.ts";
 import { isImeKey, isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 
 /** A database has a name of its own to write. */
@@ -52,6 +53,10 @@ function leadIntoText(title: Element): void {
 export function PageTitle({ id, title, isLocked, onChange, placeholder = "New page" }: PageTitleProps) {
   const [hasCaret, setCaret] = useState(false);
   const direction = useLineDirection(title, hasCaret);
+  // A page whose name is only blanks could not be found or pressed in any list: it has none.
+  const field = useComposedText(title, (text) =>
+    onChange(text.replace(/\s*\n\s*/g, " ").replace(/^\s+$/, "")),
+  );
   return (
     // The hidden copy of the text gives the field its height.
     <div
@@ -59,9 +64,10 @@ export function PageTitle({ id, title, isLocked, onChange, placeholder = "New pa
       role="heading"
       aria-level={1}
       className={endlessWord.test(title) ? "page-title is-endless" : "page-title"}
-      data-text={title || placeholder}
+      data-text={field.value || placeholder}
     >
       <textarea
+        {...field}
         className="page-title-input"
         data-live="page-title"
         rows={1}
@@ -72,13 +78,11 @@ export function PageTitle({ id, title, isLocked, onChange, placeholder = "New pa
         spellCheck
         placeholder={placeholder}
         aria-label="Page title"
-        value={title}
         readOnly={isLocked}
-        onChange={({ target, nativeEvent }) => {
+        onChange={(event) => {
           // Some keyboards on the screen tell of Enter only as an edit.
-          if ((nativeEvent as InputEvent).inputType === "insertLineBreak") leadIntoText(target);
-          // A page whose name is only blanks could not be found or pressed in any list: it has none.
-          else onChange(target.value.replace(/\s*\n\s*/g, " ").replace(/^\s+$/, ""));
+          if ((event.nativeEvent as InputEvent).inputType === "insertLineBreak") leadIntoText(event.target);
+          else field.onChange(event);
         }}
         onKeyDown={(event) => {
           const leadsOn =

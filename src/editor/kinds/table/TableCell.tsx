@@ -1,6 +1,7 @@
 import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useState } from "react";
 import { openLink } from "../../../api/links.ts";
 import { normalizeLink } from "../../../model/text/links.ts";
+import { useComposedText } from "../../../store/workspace/useComposedText.ts";
 import { type CellPlace, type CellRun, linkedCellText } from "./tableEdits.ts";
 import "../kinds.css";
 
@@ -52,22 +53,22 @@ export function TableCell({
   children,
 }: TableCellProps) {
   const [isEditing, setEditing] = useState(false);
+  const field = useComposedText(value, onChange);
   const { row, column } = place;
   // The field is always there to take focus and presses; links lie over it while it is left alone.
   const links = isEditing ? null : linkedCellText(value);
-  const shownText = links ? links.map((run) => run.text).join("") : value;
+  const shownText = links ? links.map((run) => run.text).join("") : field.value;
   const Cell = isHeader ? "th" : "td";
   return (
     <Cell className={links ? "table-cell with-links" : "table-cell"} data-column={column}>
       <span className="growing-text" data-text={shownText}>
         <textarea
-          dir={value ? "auto" : undefined}
+          {...field}
+          dir={field.value ? "auto" : undefined}
           rows={1}
           data-cell={`${row}:${column}`}
           data-not-content={links ? "" : undefined}
           aria-label={`Row ${row + 1}, column ${column + 1}`}
-          value={value}
-          onChange={(event) => onChange(event.target.value)}
           onKeyDown={onKeyDown}
           onPaste={onPaste}
           onFocus={() => setEditing(true)}

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
 import type { CodeBlock } from "../../../model/records.ts";
 import { marks } from "../../../seams/blockMarks.ts";
+import { useComposedText } from "../../../store/workspace/useComposedText.ts";
 import { lazyCode, lazyPart, useLazyCode } from "../../../ui/lazyPart.tsx";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { TextBlockProps } from "../textBlockProps.ts";
@@ -44,6 +45,7 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
   const { content } = block;
   const language = block.language || "Plain text";
   const wraps = block.wrap !== false;
+  const field = useComposedText(content, (text) => onChange({ ...block, content: text }));
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (isImeKey(event.nativeEvent)) return;
@@ -109,8 +111,9 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
       </div>
       <div className={wraps ? "code-body wraps" : "code-body"}>
         <div className="code-sheet">
-          <CodeColors text={content} language={language} />
+          <CodeColors text={field.value} language={language} />
           <textarea
+            {...field}
             className="code-area"
             dir="ltr"
             data-editable="true"
@@ -123,8 +126,6 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
             autoCorrect="off"
             wrap={wraps ? "soft" : "off"}
             placeholder="Write some code…"
-            value={content}
-            onChange={(event) => onChange({ ...block, content: event.target.value })}
             onKeyDown={onKeyDown}
           />
         </div>
