@@ -3,7 +3,13 @@ import { unreachable } from "../../api/apiError.ts";
 import { deleteForever, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Workspace } from "../../model/records.ts";
 import { page, workspace } from "../../model/testWorkspaces.ts";
-import { followPrivateNotes, notePublished, type PrivateNotes, tellWaitingFates } from "./pageFates.ts";
+import {
+  followPrivateNotes,
+  notePublished,
+  type PrivateNotes,
+  tellNotesGone,
+  tellWaitingFates,
+} from "./pageFates.ts";
 
 beforeEach(() => localStorage.clear());
 
@@ -109,4 +115,7 @@ test("what happened without a connection is told later, whatever is on screen th
   second.tellAll();
   await vi.waitFor(() => expect(server.news()).toEqual(["diary open"]));
   second.close();
+
+  await tellNotesGone(server, "ann", "ann");
+  expect(server.news()).toEqual(["diary gone"]);
 });

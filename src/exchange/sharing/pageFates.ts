@@ -179,6 +179,15 @@ export function notePublished(pageIds: readonly Id[]): void {
   void followed?.tell();
 }
 
+/** To be called when a person deletes private notes from this device, with every page in them. */
+export async function tellNotesGone(api: PrivateNotes["api"], userId: Id, owner: string): Promise<void> {
+  const key = prefixOf(userId) + owner;
+  const waiting = Object.keys(readKnown(key).fates);
+  const fates = Object.fromEntries(waiting.map((id) => [id, "gone"] as const));
+  keepLocalEntry(key, JSON.stringify({ fates, waiting } satisfies KnownFates));
+  await tellWaitingFates(api, userId);
+}
+
 /** Tells what waits of all private notes, on screen or not. That a page is open again only its notes can say. */
 export async function tellWaitingFates(api: PrivateNotes["api"], userId: Id): Promise<void> {
   for (const key of listLocalEntries(prefixOf(userId))) {
