@@ -113,8 +113,8 @@ class FollowedNotes {
     void this.tell();
   }
 
-  /** Follows further pages, as far as they are in these notes. */
-  add(published: readonly Id[]): void {
+  /** Follows further pages, as far as they are in these notes; false when none of them is. */
+  add(published: readonly Id[]): boolean {
     const { fates } = readKnown(this.#key);
     const found = published.flatMap((id) => {
       const fate = fateIn(this.#before, id);
@@ -125,6 +125,7 @@ class FollowedNotes {
         { ...fates, ...Object.fromEntries(found) },
         found.map(([id]) => id),
       );
+    return found.length > 0;
   }
 
   /** Tells what waits, and takes in what other devices published of the same notes. */
@@ -136,8 +137,7 @@ class FollowedNotes {
       const published = await tellWaiting(api, this.#key, isSure);
       const { fates } = readKnown(this.#key);
       const news = published.filter((id) => !Object.hasOwn(fates, id));
-      this.add(news);
-      if (news.length > 0) await tellWaiting(api, this.#key, isSure);
+      if (this.add(news)) await tellWaiting(api, this.#key, isSure);
     } catch {
       // It waits for the next connection.
     }
