@@ -13,7 +13,7 @@ const start = deepFreeze(workspace([page("a", [paragraph("a1", "")]), page("b")]
 const write = (into: Workspace, id: string, text: string) =>
   withPage(into, { ...page(id), blocks: [paragraph(`${id}1`, text)] });
 
-/** Edits at given times: "c" may coalesce, "r" is recorded by itself, "u" undoes. */
+/** Edits at given times: "c" may coalesce, "i" belongs to one composed word, "r" is recorded by itself, "u" undoes. */
 test.each([
   ["c0 c100 c200", 1],
   ["c0 c100 c800", 2],
@@ -23,11 +23,18 @@ test.each([
   ["c0 c100 u c200", 1],
   // The clock was set back.
   ["c9000 c0 c100", 2],
+  ["c0 i900 i1800 i9000 c9100", 3],
 ])("%s leaves %i steps", (script, steps) => {
   const history = new UndoHistory();
   for (const word of script.split(" ")) {
     if (word === "u") history.goBack(start);
-    else history.record(start, word.startsWith("c"), 10_000 + Number(word.slice(1)));
+    else
+      history.record(
+        start,
+        !word.startsWith("r"),
+        10_000 + Number(word.slice(1)),
+        word.startsWith("i") ? 1 : 0,
+      );
   }
   let count = 0;
   for (; history.canUndo; count++) history.goBack(start);

@@ -52,7 +52,7 @@ export class UndoHistory {
   #edit = 0;
   /** The newest one whose step was too old to keep. */
   #forgotten = 0;
-  #lastEdit = { at: 0, joins: false };
+  #lastEdit = { at: 0, joins: false, composition: 0 };
   #stepBegan = 0;
 
   get canUndo(): boolean {
@@ -78,21 +78,22 @@ export class UndoHistory {
     this.startNewStep();
   }
 
-  /** Notes an edit that replaces `current`; one that may coalesce joins the step just before it. */
-  record(current: Workspace, coalesce: boolean, now: Time): void {
-    const joins =
-      coalesce &&
-      this.canUndo &&
-      this.#lastEdit.joins &&
+  /**
+   * Notes an edit that replaces `current`; one that may coalesce joins the step just before it. What belongs to one
+   * `composition` of an input method is one step however long it takes: nobody wrote the half-composed words.
+   */
+  record(current: Workspace, coalesce: boolean, now: Time, composition = 0): void {
+    const { at, joins: lastJoins, composition: lastComposition } = this.#lastEdit;
+    const isSoon =
       // A clock that was set back would join all that follows.
-      now >= this.#lastEdit.at &&
-      now - this.#lastEdit.at < coalesceGapMs &&
-      now - this.#stepBegan < coalesceWindowMs;
+      now >= at && now - at < coalesceGapMs && now - this.#stepBegan < coalesceWindowMs;
+    const isSameWord = composition !== 0 && composition === lastComposition;
+    const joins = coalesce && this.canUndo && lastJoins && (isSoon || isSameWord);
     if (!joins) {
       this.#push(this.#undo, current, ++this.#edit);
       this.#stepBegan = now;
     }
-    this.#lastEdit = { at: now, joins: coalesce };
+    this.#lastEdit = { at: now, joins: coalesce, composition };
     this.#redo = [];
   }
 
@@ -187,7 +188,7 @@ export class UndoHistory {
 
   /** The next edit is a step by itself, however soon it comes. */
   startNewStep(): void {
-    this.#lastEdit = { at: 0, joins: false };
+    this.#lastEdit = { at: 0, joins: false, composition: 0 };
     this.#stepBegan = 0;
   }
 }

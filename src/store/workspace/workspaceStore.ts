@@ -4,6 +4,7 @@ import { withLocksOf } from "../../model/pageLocks.ts";
 import type { Time, Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import { desktop } from "../../platform/shell.ts";
+import { compositionNow } from "../../ui/composition.ts";
 import { keepCaret } from "../../ui/fields/keepCaret.ts";
 import { setStarterFlag } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
@@ -167,7 +168,7 @@ export class WorkspaceStore {
       const leavesUndo = history === "skip" || history === "lasting";
       const isStep =
         !leavesUndo && !(history === "edit" && (isNewPreview(current, next) || isLockChange(current, next)));
-      if (isStep) this.#history.record(current, joins, this.#now());
+      if (isStep) this.#history.record(current, joins, this.#now(), compositionNow());
     }
     this.#publishOwn(next, current);
     return result;
