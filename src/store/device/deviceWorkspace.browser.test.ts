@@ -57,6 +57,27 @@ test("new notes begin with the starter; a page written in them is stored shortly
   expect(store.status.saveState).toBe("saved");
 });
 
+test("whoever writes without a pause is saved meanwhile", async () => {
+  const store = await open();
+  store.update(add("first"));
+  let letters = 0;
+  const typing = setInterval(() => store.update(add(`letter${letters++}`)), 50);
+  await vi.waitFor(async () => expect((await stored())?.pages.first).toBeDefined(), 10_000);
+  clearInterval(typing);
+  expect(letters).toBeGreaterThan(10);
+}, 15_000);
+
+test("notes from before there was a trash are stored on", async () => {
+  const { trash: _, ...old } = (await starter.fetch()).createStarterWorkspace();
+  await writeStoredValue(owner, old);
+  const store = await open();
+  store.update(add("mine"));
+  expect(await store.saveNow()).toBe("saved");
+  store.update(add("last"));
+  window.dispatchEvent(new Event("beforeunload"));
+  expect(Object.keys((await stored())?.pages ?? {})).toEqual(expect.arrayContaining(["mine", "last"]));
+});
+
 test("what was written just before the page ends is there at the next start", async () => {
   const store = await open();
   store.update(add("last"));
@@ -109,6 +130,24 @@ test("a page that cannot be stored keeps no other from it, and is named until it
   expect(await store.saveNow()).toBe("saved");
   expect(store.status).toMatchObject({ saveState: "saved", unsavedPage: undefined });
 });
+
+test("whatever fails in a save is told, and the next one tries again", async () => {
+  const store = await open();
+  expect(await store.saveNow()).toBe("saved");
+  let isSound = false;
+  store.update(
+    spoil({
+      get drawing() {
+        if (isSound) return "fine";
+        throw new Error("Nobody can read this");
+      },
+    }),
+  );
+  await vi.waitFor(() => expect(store.status.saveState).toBe("error"));
+  isSound = true;
+  await vi.waitFor(async () => expect((await stored())?.pages.spoilt).toBeDefined(), 10_000);
+  expect(store.status.saveState).toBe("saved");
+}, 15_000);
 
 test("a tab that meets a newer Ruvel's notes says so, writes nothing over them, and leaves what was typed", async () => {
   const store = await open();

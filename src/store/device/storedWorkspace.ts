@@ -61,6 +61,8 @@ export class StoredWorkspace {
   #loading = false;
   #changedWhileLoading = false;
   #deleted = false;
+  /** In milliseconds: how long the device was at it, without the wait for an idle moment. */
+  lastSaveTook = 0;
 
   /** `onNewerForm` is told when another tab, with a newer Ruvel, has saved what this page cannot read. */
   constructor(owner: string, storage: DeviceStorage, merge: MergeStored, onNewerForm = () => {}) {
@@ -126,8 +128,10 @@ export class StoredWorkspace {
     this.#refuseWhenDeleted();
     const state = this.#remember(workspace, this.#nextTrail(), false);
     const unjoined = this.#unjoined;
+    const start = performance.now();
     try {
       await this.#storage.write(this.owner, workspace, state.trail);
+      this.lastSaveTook = performance.now() - start;
       state.sure = true;
       if (this.#unjoined === unjoined) this.#unjoined = undefined;
     } catch (error) {

@@ -10,6 +10,8 @@ export function migrateWorkspace<Stored extends Workspace | null>(stored: Stored
     workspace = { ...workspace, version: 2, settings: { ...workspace.settings, theme: "system" } };
   if (workspace && (workspace.version ?? 1) < 3)
     workspace = { ...workspace, version: 3, pages: healPageLinks(workspace.pages) };
+  // Old notes may be from before there was a trash.
+  if (workspace && !workspace.trash) workspace = { ...workspace, trash: [] };
   return workspace as Stored;
 }
 

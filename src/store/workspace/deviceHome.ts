@@ -1,5 +1,5 @@
 import { NewerForm } from "../../api/contract/spokenForm.ts";
-import type { Workspace } from "../../model/records.ts";
+import type { Page, Workspace } from "../../model/records.ts";
 import { storablePart } from "../../model/storable.ts";
 import { desktop } from "../../platform/shell.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
@@ -16,6 +16,11 @@ import type { HomeHost, SaveResult, WorkspaceHome } from "./workspaceHome.ts";
 
 const documentDelayMs = 450;
 const otherDelayMs = 2000;
+/** Whoever writes without a pause loses no more than this by a power cut. */
+const longestDelayMs = 3000;
+/** After a slow save the next may wait so many times its length, and never longer than this. */
+const restPerSave = 20;
+const longestRestMs = 20_000;
 const saveRetryMs = 5000;
 const linkRetryMs = 15_000;
 
@@ -46,6 +51,8 @@ export class DeviceHome implements WorkspaceHome {
   /** The last save failed where the next one, of a closing window, will most likely fail, too. */
   #isFailing = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
+  /** When the first change came that no save has taken up. */
+  #unsavedSince: number | undefined;
   #saving: Promise<unknown> = Promise.resolve();
 
   constructor(
@@ -136,7 +143,16 @@ export class DeviceHome implements WorkspaceHome {
     if (workspace.settings.showSaveStatus) this.#host.report({ saveState: "saving" });
     const last = this.#handedOver;
     const isUrgent = !last || isDocumentChange(last, workspace) || isPageTreeChange(last, workspace);
-    this.#saveLater(isUrgent ? documentDelayMs : otherDelayMs);
+    this.#saveInPause(isUrgent ? documentDelayMs : otherDelayMs);
+  }
+
+  /** Once nothing more is changed for a while, but not too late where the changes never pause. */
+  #saveInPause(delay: number): void {
+    const now = performance.now();
+    this.#unsavedSince ??= now;
+    const rest = Math.min(longestRestMs, this.#stored.lastSaveTook * restPerSave);
+    const latest = this.#unsavedSince + Math.max(longestDelayMs, rest);
+    this.#saveLater(Math.max(0, Math.min(delay, latest - now)));
   }
 
   #saveLater(delay: number): void {
@@ -156,10 +172,13 @@ export class DeviceHome implements WorkspaceHome {
     clearTimeout(this.#timer);
     const current = this.#host.current();
     if (!current || !this.#hasStarted) return false;
-    const saveCloudState = this.#link?.prepareState();
-    const [workspace, broken] = storablePart(this.#handedOver, current);
-    this.#handedOver = workspace;
+    this.#unsavedSince = undefined;
+    let workspace = current;
+    let broken: readonly Page[] = [];
     try {
+      const saveCloudState = this.#link?.prepareState();
+      [workspace, broken] = storablePart(this.#handedOver, current);
+      this.#handedOver = workspace;
       await this.#stored.save(workspace);
       // Beside an older page, the state of now would tell the next start that what others wrote in it was deleted here.
       if (broken.length === 0) await saveCloudState?.();
@@ -220,15 +239,21 @@ export class DeviceHome implements WorkspaceHome {
   leave(): boolean {
     const current = this.#host.current();
     if (!current || !this.#hasStarted) return false;
-    const [workspace, broken] = storablePart(this.#handedOver, current);
-    this.#handedOver = workspace;
-    const isUnsaved = !this.#stored.isStored(workspace);
-    const mayKeepState = !this.#isOutdated && broken.length === 0;
-    this.#stored
-      .saveNow(workspace)
-      .then(mayKeepState ? this.#link?.leave() : undefined)
-      .catch((error) => console.error("Could not save the notes while leaving", error));
-    return this.#isFailing && isUnsaved;
+    const fail = (error: unknown) => console.error("Could not save the notes while leaving", error);
+    try {
+      const [workspace, broken] = storablePart(this.#handedOver, current);
+      this.#handedOver = workspace;
+      const isUnsaved = !this.#stored.isStored(workspace);
+      const mayKeepState = !this.#isOutdated && broken.length === 0;
+      this.#stored
+        .saveNow(workspace)
+        .then(mayKeepState ? this.#link?.leave() : undefined)
+        .catch(fail);
+      return this.#isFailing && isUnsaved;
+    } catch (error) {
+      fail(error);
+      return true;
+    }
   }
 
   close(): void {
