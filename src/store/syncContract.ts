@@ -148,6 +148,9 @@ export interface CloudSource {
   onRemoved(): void;
 }
 
+/** A new cloud copy is called so until somebody renames the notes: then they have one name on all devices. */
+export const unnamedCloudCopy = "My cloud";
+
 /** The workspace that a screen shows. */
 export type WorkspaceSource =
   | ({ kind: "team" } & CloudSource)

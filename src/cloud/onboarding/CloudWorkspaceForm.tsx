@@ -1,12 +1,12 @@
 import { KeyRound, MonitorSmartphone, WifiOff } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import type { TeamRecord } from "../../api/contract/records.ts";
-import { localize } from "../../i18n/localize.ts";
 import { notesForOthers } from "../../model/notesForOthers.ts";
 import type { Workspace } from "../../model/records.ts";
 import { createStarterWorkspace } from "../../model/starter/starterWorkspace.ts";
 import { personalWorkspaceId } from "../../platform/openedWorkspace.ts";
 import { loadPersonalWorkspace } from "../../store/device/storedValues.ts";
+import { unnamedCloudCopy } from "../../store/syncContract.ts";
 import { handOverSeedWorkspace } from "../../store/workspace/handOvers.ts";
 import { Button } from "../../ui/Button.tsx";
 import { CardChoice } from "../../ui/fields/Choice.tsx";
@@ -77,7 +77,7 @@ interface CloudWorkspaceFormProps {
 export function CloudWorkspaceForm({ kind, copyNotes, onDone }: CloudWorkspaceFormProps) {
   const { user, api, upsertTeam, switchTo, notify } = useAccount();
   const isPersonal = kind === "personal";
-  const [name, setName] = useState(isPersonal ? localize("My cloud") : "");
+  const [name, setName] = useState(isPersonal ? unnamedCloudCopy : "");
   const [start, setStart] = useState<StartContent>("starter");
   const [status, setStatus] = useState("");
   const copySource = useCopySource(user?.id);
@@ -110,7 +110,7 @@ export function CloudWorkspaceForm({ kind, copyNotes, onDone }: CloudWorkspaceFo
           ? await copyInto(team, copySource)
           : start === "empty"
             ? emptyWorkspace(team.name)
-            : createStarterWorkspace();
+            : createStarterWorkspace({ isShared: true });
       upsertTeam(team);
       handOverSeedWorkspace(team.id, seed);
       switchTo(team.id);

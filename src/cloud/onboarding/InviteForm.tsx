@@ -63,7 +63,9 @@ export function InviteForm({ team, onDone }: { team: TeamRecord; onDone(): void 
   const invite = async () => {
     const answer = await api.invite(team.id, email, role);
     upsertTeam(answer.team);
-    setSent((before) => [...before, { email, link: answer.link, emailed: answer.emailed }]);
+    // A second invitation to an address ends the link of the first.
+    const isOther = (one: SentInvite) => one.email.toLowerCase() !== email.toLowerCase();
+    setSent((before) => [...before.filter(isOther), { email, link: answer.link, emailed: answer.emailed }]);
     setEmail("");
   };
   return (

@@ -6,13 +6,18 @@ import { block, callout } from "./builders.ts";
 import { createProjectsSet } from "./projectsSet.ts";
 import { createSampleTracker } from "./sampleTracker.ts";
 
-function starterPages(): Page[] {
+/** Each in one piece, so that it can be translated. */
+const greetings = {
+  private:
+    "This is your workspace: private, and on your device first. Create pages, nest them, build simple databases and shape your thoughts with blocks.",
+  shared:
+    "This is your workspace, for you and everybody you invite. Create pages, nest them, build simple databases and shape your thoughts with blocks.",
+};
+
+function starterPages(isShared: boolean): Page[] {
   const home = createFixedPage("page_home", localize("Welcome to Ruvel"), "✦", null, [
     block("heading2", "Your ideas, in one calm place."),
-    block(
-      "paragraph",
-      "This is your workspace: private, and on your device first. Create pages, nest them, build simple databases and shape your thoughts with blocks.",
-    ),
+    block("paragraph", isShared ? greetings.shared : greetings.private),
     callout("⌘", "Type / on an empty line to add headings, lists, tasks, callouts, code or a database."),
     block("heading2", "Start here"),
     block("todo", "Create a page for your current project"),
@@ -49,12 +54,12 @@ function starterPages(): Page[] {
   ];
 }
 
-/** The pages that a new person meets. */
-export function createStarterWorkspace(): Workspace {
+/** The pages that a new person meets, or whoever makes a workspace that others can join. */
+export function createStarterWorkspace({ isShared = false } = {}): Workspace {
   return {
     version: 3,
     name: localize("My space"),
-    pages: healPageLinks(Object.fromEntries(starterPages().map((page) => [page.id, page]))),
+    pages: healPageLinks(Object.fromEntries(starterPages(isShared).map((page) => [page.id, page]))),
     rootPageIds: ["page_home", "page_projects", "page_reading", "page_archive"],
     trash: [],
     favorites: ["page_home", "page_projects"],

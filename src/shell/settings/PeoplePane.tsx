@@ -1,6 +1,6 @@
 import { Check, Copy, RefreshCw, X } from "lucide-react";
 import { type FormEvent, useState } from "react";
-import type { Invite, Member, Role, TeamRecord } from "../../api/contract/records.ts";
+import type { Invite, Member, Ms, Role, TeamRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { findMissing } from "../../cloud/account/findMissing.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
@@ -14,6 +14,8 @@ import { TextField } from "../../ui/fields/TextField.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 
 interface SentInvitation {
+  /** When it ends: a new link for the same address does so later. */
+  expiresAt: Ms | undefined;
   email: string;
   link: string;
   emailed: boolean;
@@ -41,12 +43,18 @@ export function PeoplePane({ team }: { team: TeamRecord }) {
   const [removing, setRemoving] = useState<Member | null>(null);
   const isManager = isManagerRole(team.role);
   const givenRoles = rolesGivenBy(team.role);
+  // Withdrawn, replaced or used, its link leads nowhere.
+  const isPending = team.invites?.some(
+    ({ email: to, expiresAt }) => to === sent?.email && expiresAt === sent.expiresAt,
+  );
 
   const invite = (address: string, role: Role) =>
     run(async () => {
       const { team: answered, link, emailed } = await api.invite(team.id, address, role);
       upsertTeam(answered);
-      setSent({ email: address, link, emailed });
+      const wanted = address.toLowerCase();
+      const pending = answered.invites?.find((one) => one.email.toLowerCase() === wanted);
+      setSent({ expiresAt: pending?.expiresAt, email: pending?.email ?? address, link, emailed });
       setEmail((text) => (text.trim() === address ? "" : text));
     });
   const submit = (event: FormEvent<HTMLFormElement>) => {
@@ -89,7 +97,7 @@ export function PeoplePane({ team }: { team: TeamRecord }) {
           </Button>
         </form>
       )}
-      {sent && <InvitationLink key={sent.link} sent={sent} onFail={setError} />}
+      {sent && isPending && <InvitationLink key={sent.link} sent={sent} onFail={setError} />}
       {error && (
         <p role="alert" className="form-error">
           {error}

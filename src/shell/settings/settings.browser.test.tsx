@@ -70,12 +70,15 @@ test.each([
   expect(invite.all()).toHaveLength(offered.length > 0 ? 1 : 0);
 });
 
-test("an invitation shows its link; a refusal its sentence, and the address stays", async () => {
+test("an invitation shows its link while it is pending; a refusal its sentence, and the address stays", async () => {
+  const invited = { id: "inv_1", email: "new@example.com", role: "member", expiresAt: 5 } as const;
+  const owned = (invites: TeamRecord["invites"]) => testTeam("owner", { invites });
+
   const invite = vi.fn(async (_id: string, email: string) => {
     if (email.startsWith("omar")) throw new ApiError(409, "This person is already in the workspace.", "x");
-    return { team: testTeam("owner"), link: "https://x.test/?invite=1", emailed: false };
+    return { team: owned([invited]), link: "https://x.test/?invite=1", emailed: false };
   });
-  const { upsertTeam } = show("members", withTeam(testTeam("owner"), { invite }));
+  const { upsertTeam } = show("members", withTeam(owned([invited]), { invite }));
   const field = screen.getByRole("textbox", { name: "Invite by email" });
   await field.fill("omar@example.com");
   await screen.getByRole("button", { name: "Invite" }).click();
@@ -88,6 +91,18 @@ test("an invitation shows its link; a refusal its sentence, and the address stay
     .toHaveValue("https://x.test/?invite=1");
   expect(invite).toHaveBeenLastCalledWith("team_1", "new@example.com", "member");
   expect(upsertTeam).toHaveBeenCalledOnce();
+});
+
+test("the link of an invitation that was replaced elsewhere is not on offer", async () => {
+  const pending = { id: "inv_1", email: "new@example.com", role: "member", expiresAt: 9 } as const;
+  const answered = testTeam("owner", { invites: [{ ...pending, expiresAt: 5 }] });
+  const invite = vi.fn(async () => ({ team: answered, link: "https://x.test/?invite=1", emailed: false }));
+  show("members", withTeam(testTeam("owner", { invites: [pending] }), { invite }));
+  const field = screen.getByRole("textbox", { name: "Invite by email" });
+  await field.fill("new@example.com");
+  await screen.getByRole("button", { name: "Invite" }).click();
+  await expect.element(field).toHaveValue("");
+  expect(screen.getByRole("textbox", { name: "Invitation link" }).all()).toEqual([]);
 });
 
 test("a workspace is deleted only by its exact name", async () => {

@@ -49,13 +49,16 @@ async function open(): Promise<IDBPDatabase | null> {
   }
 }
 
-/** Runs requests in one transaction; their result comes once the transaction is complete. */
+/**
+ * Runs requests in one transaction; their result comes once it is complete. What it writes has reached the disk by
+ * then: browsers else leave that to the system, which a power cut can take half a minute of.
+ */
 export async function kvTransaction<Result, Mode extends "readonly" | "readwrite">(
   db: IDBPDatabase,
   mode: Mode,
   run: (store: ValueStore<Mode>) => Promise<Result>,
 ): Promise<Result> {
-  const transaction = db.transaction(storeName, mode) as unknown as {
+  const transaction = db.transaction(storeName, mode, { durability: "strict" }) as unknown as {
     store: ValueStore<Mode>;
     done: Promise<void>;
     error: DOMException | null;

@@ -93,7 +93,8 @@ export class TeamHome implements WorkspaceHome {
       return buildTeamWorkspace(team, engine.replay(loaded, drafts));
     }
     if (!loaded.empty || team.role !== "owner") return buildTeamWorkspace(team, loaded);
-    const seed = takeSeedWorkspace(team.id) ?? (await starter.fetch()).createStarterWorkspace();
+    const { createStarterWorkspace } = await starter.fetch();
+    const seed = takeSeedWorkspace(team.id) ?? createStarterWorkspace({ isShared: !team.encrypted });
     return buildTeamWorkspace(team, seed);
   }
 

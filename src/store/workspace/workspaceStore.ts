@@ -8,7 +8,12 @@ import { compositionNow } from "../../ui/composition.ts";
 import { keepCaret } from "../../ui/fields/keepCaret.ts";
 import { setStarterFlag } from "../device/workspaceForms.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
-import type { CloudSyncSource, CursorAnchor, WorkspaceSource } from "../syncContract.ts";
+import {
+  type CloudSyncSource,
+  type CursorAnchor,
+  unnamedCloudCopy,
+  type WorkspaceSource,
+} from "../syncContract.ts";
 import { DeviceHome } from "./deviceHome.ts";
 import { TeamHome } from "./teamHome.ts";
 import { type TravelResult, UndoHistory, type Way } from "./undoHistory.ts";
@@ -214,7 +219,7 @@ export class WorkspaceStore {
       if (refusal) return this.#tellRefusal(refusal);
       // Settings and the list of recent pages are no work that anybody wants to undo.
       const { settings, recents } = current;
-      const name = this.#source.kind === "team" ? current.name : step.name;
+      const name = accountName(this.#source) === undefined ? step.name : current.name;
       const next = { ...step, pages: withLocksOf(current.pages, step.pages), settings, recents, name };
       if (isSameDocument(current, next)) {
         this.#history.skip(way);
@@ -266,10 +271,14 @@ export class WorkspaceStore {
       this.retryLoad();
       return;
     }
+    this.#takeName();
+  }
+
+  #takeName(): void {
     const current = this.#workspace;
-    if (source.kind === "team" && current && this.#isLoaded && current.name !== source.team.name) {
-      this.#publish({ ...current, name: source.team.name });
-    }
+    const name = accountName(this.#source);
+    if (name !== undefined && current && this.#isLoaded && current.name !== name)
+      this.#publish({ ...current, name });
   }
 
   #load(): void {
@@ -286,6 +295,7 @@ export class WorkspaceStore {
         this.#status = { ...this.#status, loading: false, canUndo: false, canRedo: false };
         home.start(workspace);
         this.#tell();
+        this.#takeName();
       },
       (error: unknown) => {
         if (this.#home !== home) return;
@@ -387,6 +397,12 @@ export class WorkspaceStore {
   readonly #onHidden = (): void => {
     if (document.visibilityState === "hidden" && !desktop() && this.#isLoaded) this.#home?.leave();
   };
+}
+
+/** The name that the account knows the notes by; undefined while this device alone names them. */
+function accountName(source: WorkspaceSource): string | undefined {
+  const name = source.kind === "team" ? source.team.name : source.cloud?.team.name;
+  return source.kind === "local" && name === unnamedCloudCopy ? undefined : name;
 }
 
 function isViewer(source: WorkspaceSource): boolean {
