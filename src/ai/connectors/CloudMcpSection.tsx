@@ -6,9 +6,9 @@ import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
 import { Button } from "../../ui/Button.tsx";
+import { CopyRow } from "../../ui/CopyButton.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
 import { ConnectStep } from "./ConnectStep.tsx";
-import { CopyRow } from "./CopyButton.tsx";
 import { remoteConnectorSetups, type StepPiece } from "./connectorSetups.ts";
 
 const mcpPath = "/api/mcp";

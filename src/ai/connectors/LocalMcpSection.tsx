@@ -2,11 +2,11 @@ import { useEffect, useId, useState } from "react";
 import type { McpControls, McpStatus } from "../../platform/desktopBridge.ts";
 import { desktop } from "../../platform/shell.ts";
 import { Button } from "../../ui/Button.tsx";
+import { CopyButton } from "../../ui/CopyButton.tsx";
 import { ConfirmDialog } from "../../ui/dialog/ConfirmDialog.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
 import { Switch } from "../../ui/fields/Switch.tsx";
 import { ConnectStep } from "./ConnectStep.tsx";
-import { CopyButton } from "./CopyButton.tsx";
 import { type LocalAppId, mcpClientSetups, mcpSetupSnippet } from "./connectorSetups.ts";
 
 const apps = mcpClientSetups.map(({ id, label }) => ({ value: id, label }));

@@ -2,9 +2,9 @@ import { type FormEvent, useId } from "react";
 import type { ConnectablePage } from "../../api/contract/integrations.ts";
 import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
+import { CopyButton } from "../../ui/CopyButton.tsx";
 import { Checkbox } from "../../ui/fields/Checkbox.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
-import { CopyButton } from "../connectors/CopyButton.tsx";
 import { type IntegrationForm, type PageChoice, pageChoices } from "./integrationForm.ts";
 
 /** The form of one integration. */

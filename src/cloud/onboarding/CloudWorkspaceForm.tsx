@@ -128,17 +128,22 @@ export function CloudWorkspaceForm({ kind, copyNotes, onDone }: CloudWorkspaceFo
       }}
     >
       {isPersonal ? (
-        <ul className="setup-promises">
-          {promises.map(({ icon: Icon, title, text }) => (
-            <li key={title}>
-              <Icon size={18} />
-              <div>
-                <strong>{title}</strong>
-                <p className="form-note">{text}</p>
-              </div>
-            </li>
-          ))}
-        </ul>
+        <>
+          <ul className="setup-promises">
+            {promises.map(({ icon: Icon, title, text }) => (
+              <li key={title}>
+                <Icon size={18} />
+                <div>
+                  <strong>{title}</strong>
+                  <p className="form-note">{text}</p>
+                </div>
+              </li>
+            ))}
+          </ul>
+          <p className="form-note">
+            Cloud sync can be turned off only in the Ruvel desktop app, where your notes stay on the device.
+          </p>
+        </>
       ) : (
         <>
           <TextField

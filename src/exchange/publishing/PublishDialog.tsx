@@ -1,5 +1,4 @@
-import { useEffect, useEffectEvent, useState } from "react";
-import { errorText } from "../../api/apiError.ts";
+import { useState } from "react";
 import type { Site, SiteLook } from "../../api/contract/sharing.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
 import type { PageMap } from "../../model/pageMap.ts";
@@ -9,6 +8,7 @@ import { copyText } from "../../platform/clipboard.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
+import { useLookUp } from "../useLookUp.ts";
 import { type PictureFetcher, publishablePages } from "./publishedPages.ts";
 import { SiteLookEditor } from "./SiteLookEditor.tsx";
 import { defaultSiteLook, listSites, publishSite, unpublishSite } from "./sites.ts";
@@ -34,20 +34,14 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
   const [isCopied, setCopied] = useState(false);
   const { busy, error, setError, run } = useRequest();
 
-  const load = useEffectEvent(async () => {
-    try {
-      const found = (await listSites()).find(({ rootPageId }) => rootPageId === page.id);
-      setSite(found ?? null);
-      if (found) {
-        setSlug(found.slug);
-        setLook(found.look ?? defaultSiteLook());
-      }
-    } catch (failure) {
-      setSite(null);
-      setError(errorText(failure));
+  const isUnknown = useLookUp(async () => {
+    const found = (await listSites()).find(({ rootPageId }) => rootPageId === page.id);
+    setSite(found ?? null);
+    if (found) {
+      setSlug(found.slug);
+      setLook(found.look ?? defaultSiteLook());
     }
-  });
-  useEffect(() => void load(), []);
+  }, setError);
 
   const wantedSlug = slug.replace(/^-+|-+$/g, "");
   const isMoving = site != null && wantedSlug !== "" && wantedSlug !== site.slug;
@@ -95,7 +89,11 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
         </>
       }
     >
-      <SiteState site={site} subpages={Math.max(0, publishablePages(pages, page.id).length - 1)} />
+      {isUnknown ? (
+        <p className="form-note">Whether this page is on the web can't be told without a connection.</p>
+      ) : (
+        <SiteState site={site} subpages={Math.max(0, publishablePages(pages, page.id).length - 1)} />
+      )}
       {site !== undefined && (
         <>
           <TextField

@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { type FormEvent, useEffect, useEffectEvent, useState } from "react";
-import { errorText } from "../../api/apiError.ts";
 import type { PagePerson, Share, ShareRole } from "../../api/contract/sharing.ts";
+import { linkOrigin } from "../../api/pageLinks.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
 import type { PageMap } from "../../model/pageMap.ts";
@@ -9,12 +9,15 @@ import type { Page } from "../../model/records.ts";
 import { editedAgo } from "../../pages/menu/editedAgo.ts";
 import { copyText } from "../../platform/clipboard.ts";
 import { Button } from "../../ui/Button.tsx";
+import { CopyRow } from "../../ui/CopyButton.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import type { PictureFetcher } from "../publishing/publishedPages.ts";
+import { useLookUp } from "../useLookUp.ts";
 import { createShare } from "./createShare.ts";
 import { ShareRoleSelect } from "./ShareRoleSelect.tsx";
+import { sharedPageLink } from "./shareLinks.ts";
 import {
   deleteShare,
   fetchShare,
@@ -44,17 +47,11 @@ export function ShareDialog({ page, pages, fetchPicture, teamId, sendChanges, on
   const [isCopied, setCopied] = useState(false);
   const { busy, error, setError, run } = useRequest();
 
-  const load = useEffectEvent(async () => {
-    try {
-      const found = await fetchShare(api, page.id, teamId);
-      setShare(found);
-      if (found) setRole(found.role);
-    } catch (failure) {
-      setShare(null);
-      setError(errorText(failure));
-    }
-  });
-  useEffect(() => void load(), []);
+  const isUnknown = useLookUp(async () => {
+    const found = await fetchShare(api, page.id, teamId);
+    setShare(found);
+    if (found) setRole(found.role);
+  }, setError);
 
   const copy = async (url: string) => setCopied(await copyText(url));
   const save = (wanted: ShareRole) =>
@@ -118,7 +115,11 @@ export function ShareDialog({ page, pages, fetchPicture, teamId, sendChanges, on
           }}
         />
       </div>
-      <ShareState share={share} />
+      {isUnknown ? (
+        <p className="form-note">Whether this page has a link can't be told without a connection.</p>
+      ) : (
+        <ShareState share={share} />
+      )}
       {error && (
         <p role="alert" className="form-error">
           {error}
@@ -165,6 +166,8 @@ function PagePeople({
   const [people, setPeople] = useState<readonly PagePerson[]>([]);
   const [email, setEmail] = useState("");
   const [role, setRole] = useState<ShareRole>("edit");
+  /** Who was added last and must be told by the person. */
+  const [unsentTo, setUnsentTo] = useState("");
   const { busy, error, run } = useRequest();
   const list = async () => setPeople(await listPagePeople(api, teamId, pageId));
   const listAtFirst = useEffectEvent(() => void run(() => sendChanges().then(list)));
@@ -178,6 +181,7 @@ function PagePeople({
       const { emailed } = await setPagePerson(api, teamId, pageId, address, role);
       setEmail("");
       await list();
+      setUnsentTo(emailed ? "" : address);
       notify(emailed ? "Invitation sent" : "Added. Send them the page's link; the email could not be sent.");
     });
   };
@@ -204,6 +208,15 @@ function PagePeople({
           Invite
         </Button>
       </form>
+      {unsentTo && (
+        <div className="share-unsent">
+          <p className="form-note">{`Send this link to ${unsentTo}. It opens the page for people you invited:`}</p>
+          <CopyRow
+            label="Link for people you invited"
+            text={sharedPageLink(linkOrigin(), { teamId, pageId })}
+          />
+        </div>
+      )}
       {people.length > 0 && (
         <ul>
           {people.map((person) => (

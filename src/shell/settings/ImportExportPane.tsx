@@ -4,7 +4,7 @@ import type { TeamRecord } from "../../api/contract/records.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import type { Workspace } from "../../model/records.ts";
 import { desktop } from "../../platform/shell.ts";
-import { useCloudLocked } from "../gate/cloudLock.ts";
+import { lockedCloudText, useCloudLocked } from "../gate/cloudLock.ts";
 import { SettingsAction } from "./SettingsAction.tsx";
 
 /** What goes out of the open workspace and into it. Each says itself how that went, and answers whether it is done. */
@@ -115,9 +115,7 @@ function Home({ team }: { team: TeamRecord | null }) {
     <>
       <h3>Saved on this device</h3>
       <p className="field-hint">
-        {team
-          ? "Your notes are saved on this device. Unlock cloud sync with your notes password to sync them with your other devices."
-          : "Your pages are saved on this device and are not uploaded anywhere."}
+        {team ? lockedCloudText(team) : "Your pages are saved on this device and are not uploaded anywhere."}
       </p>
     </>
   );

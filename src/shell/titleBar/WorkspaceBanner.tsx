@@ -41,7 +41,9 @@ export function WorkspaceBanner(inputs: BannerInputs) {
       <Banner
         icon={icons[news.kind]}
         actions={
-          (news.kind === "locked" && <Button onClick={inputs.onUnlock}>Unlock</Button>) ||
+          (news.kind === "locked" && (
+            <Button onClick={inputs.onUnlock}>{inputs.team?.encrypted ? "Unlock" : "Notes password"}</Button>
+          )) ||
           (news.kind === "outdated" && <Button onClick={() => window.location.reload()}>Reload</Button>)
         }
       >

@@ -5,7 +5,11 @@ const onUnlock = () => {};
 
 test.each<[string, Partial<BannerInputs>, string | undefined]>([
   ["a synced team", {}, undefined],
-  ["a viewer who is offline", { team: { role: "viewer" }, syncState: "offline" }, "viewOnly"],
+  [
+    "a viewer who is offline",
+    { team: { role: "viewer", encrypted: false }, syncState: "offline" },
+    "viewOnly",
+  ],
   ["a team that is offline", { syncState: "offline" }, "offline"],
   ["the cloud copy that is offline", { personal: true, syncState: "offline" }, undefined],
   ["the locked cloud copy", { personal: true, onUnlock, syncState: "offline" }, "locked"],
@@ -20,12 +24,24 @@ test.each<[string, Partial<BannerInputs>, string | undefined]>([
   ],
   ["a new device", { personal: true, syncState: "connecting", syncDetail: "9 pages so far" }, "coming"],
 ])("%s has the news %s", (_name, inputs, kind) => {
-  expect(workspaceNews({ team: { role: "owner" }, syncState: "synced", ...inputs })?.kind).toBe(kind);
+  expect(
+    workspaceNews({ team: { role: "owner", encrypted: true }, syncState: "synced", ...inputs })?.kind,
+  ).toBe(kind);
 });
 
 test("a failure says what the store knows of it", () => {
   const failure = (syncDetail?: string) =>
-    workspaceNews({ team: { role: "owner" }, syncState: "error", syncDetail })?.text;
+    workspaceNews({ team: { role: "owner", encrypted: true }, syncState: "error", syncDetail })?.text;
   expect(failure("A page is too large to sync")).toBe("A page is too large to sync");
   expect(failure()).toBe("Some changes could not be synced.");
+});
+
+test("nobody is told to unlock with a password that they never chose", () => {
+  const news = (encrypted: boolean) =>
+    workspaceNews({ team: { role: "owner", encrypted }, personal: true, onUnlock, syncState: "offline" })
+      ?.text;
+  expect([news(true), news(false)]).toEqual([
+    expect.stringContaining("Unlock"),
+    expect.not.stringContaining("Unlock"),
+  ]);
 });

@@ -1,10 +1,11 @@
 import type { TeamRecord } from "../../api/contract/records.ts";
 import { NewerForm } from "../../api/contract/spokenForm.ts";
+import { lockedCloudText } from "../gate/cloudLock.ts";
 
 export interface BannerInputs {
   saveProblem?: "full" | "outdated";
   /** Absent where there is no copy on the server. */
-  team?: Pick<TeamRecord, "role">;
+  team?: Pick<TeamRecord, "role" | "encrypted">;
   syncState: string;
   syncDetail?: string;
   /** The cloud copy of the personal workspace. */
@@ -34,10 +35,7 @@ export function workspaceNews(inputs: BannerInputs): WorkspaceNews | null {
   }
   if (!team) return null;
   if (personal && onUnlock) {
-    return {
-      kind: "locked",
-      text: "Your notes are saved on this device. Unlock cloud sync with your notes password to sync them with your other devices.",
-    };
+    return { kind: "locked", text: lockedCloudText(team) };
   }
   if (personal && syncState === "offline") return null;
   if (team.role === "viewer") {

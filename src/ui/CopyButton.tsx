@@ -1,7 +1,8 @@
 import { Check, Copy } from "lucide-react";
 import { useState } from "react";
-import { copyText } from "../../platform/clipboard.ts";
-import { Button } from "../../ui/Button.tsx";
+import { copyText } from "../platform/clipboard.ts";
+import { Button } from "./Button.tsx";
+import "./copyRow.css";
 
 /** Copies a text and says so from then on. Another text needs the button made anew (`key`). */
 export function CopyButton({ text, label = "Copy" }: { text: string; label?: string }) {
