@@ -3,21 +3,27 @@ import type { Column, DatabaseBlock } from "../../model/records.ts";
 import { looseList } from "./looseCells.ts";
 import { nameKey } from "./toolRecords.ts";
 
-/** Finds the rows of a database that somebody names by their titles or ids; of several with one title the first. */
+/** Finds the rows of a database that somebody names by their titles or ids; among several, `find` takes the first. */
 export class RowNames {
   readonly #ids = new Set<string>();
-  readonly #byTitle = new Map<string, string>();
+  readonly #byTitle = new Map<string, string[]>();
 
   constructor(database: DatabaseBlock) {
     for (const row of database.rows) {
       this.#ids.add(row.id);
       const title = nameKey(titleText(database, row));
-      if (!this.#byTitle.has(title)) this.#byTitle.set(title, row.id);
+      const known = this.#byTitle.get(title);
+      if (known) known.push(row.id);
+      else this.#byTitle.set(title, [row.id]);
     }
   }
 
+  findAll(name: string): readonly string[] {
+    return this.#ids.has(name) ? [name] : (this.#byTitle.get(nameKey(name)) ?? []);
+  }
+
   find(name: string): string | undefined {
-    return this.#ids.has(name) ? name : this.#byTitle.get(nameKey(name));
+    return this.findAll(name)[0];
   }
 }
 

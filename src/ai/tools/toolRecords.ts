@@ -9,8 +9,13 @@ import { BuildError } from "./tool.ts";
 
 const graphemes = new Intl.Segmenter(undefined, { granularity: "grapheme" });
 
-/** Names with one key mean the same: models write them in their own case. */
-export const nameKey = (name: string): string => name.trim().toLowerCase();
+/** Names with one key mean the same: models write them in their own case, or as a cell of a printed table. */
+export const nameKey = (name: string): string =>
+  name
+    .replace(/\r\n|\r|\n/g, " ")
+    .replaceAll("\\|", "|")
+    .trim()
+    .toLowerCase();
 export const sameName = (a: string, b: string): boolean => nameKey(a) === nameKey(b);
 
 /** Names a line in messages and summaries. */

@@ -75,7 +75,8 @@ function withOptions(column: Column, planned: readonly OptionPlan[]): Column {
 
 function changedColumn(column: Column, plan: PropertyPlan): Column {
   const { name, options, format, formula } = plan;
-  const type = knownType(plan.type || column.type, name);
+  // People make properties of types that tools don't.
+  const type = !plan.type || plan.type === column.type ? column.type : knownType(plan.type, name);
   if (type !== column.type && (fixedTypes.includes(type) || fixedTypes.includes(column.type)))
     throw new BuildError(
       `"${name}" can't change from ${column.type} to ${type}: its values would be lost. Add a new property instead.`,

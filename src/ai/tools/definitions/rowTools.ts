@@ -26,6 +26,7 @@ export const updateRowsTool: ToolDefinition = {
         object(
           {
             title: string("The row's current title."),
+            id: string("The row's id, for one of several rows with the same title."),
             set: object(
               {},
               [],

@@ -3,22 +3,25 @@ import type { Block } from "../../../model/records.ts";
 import { type PlanRecord, planList, planRecord, planText, planTexts } from "../build/planValues.ts";
 import { WorkspaceBuilder } from "../build/workspaceBuilder.ts";
 import { BuildError, type WritingTool } from "../tool.ts";
-import { mapBlockLists, sameName } from "../toolRecords.ts";
+import { mapBlockLists } from "../toolRecords.ts";
 import { buildModule } from "../views/buildModule.ts";
 import { buildView } from "../views/buildView.ts";
 import { isPlanned } from "../views/planChoice.ts";
 import { editablePage, orEmptyLine } from "./editablePage.ts";
+import { findNamed, tellApart } from "./findNamed.ts";
 import { mergeViewLayout } from "./mergeViewLayout.ts";
-import { type Tile, tileDatabase, tileName, tilesOn } from "./pageTiles.ts";
+import { type Tile, tileDatabase, tileKind, tileName, tilesOn } from "./pageTiles.ts";
 import { removeBlocks } from "./removeBlocks.ts";
 
 function findTile(tiles: readonly Tile[], name: string): Tile {
-  const found = tiles.filter((tile) => sameName(tileName(tile), name));
+  const found = findNamed(tiles, name, tileName);
   const [tile] = found;
   if (tile && found.length === 1) return tile;
   const count = found.length === 0 ? "No view is" : `${found.length} views are`;
   const names = tiles.map(tileName).join(", ");
-  throw new BuildError(`${count} named "${name}". Views on this page: ${names || "none"}.`);
+  throw new BuildError(
+    `${count} named "${name}". Views on this page: ${names || "none"}.${tellApart(found, tileKind)}`,
+  );
 }
 
 /** The tile as it should be, under its id. */
@@ -29,8 +32,9 @@ function changeTile(builder: WorkspaceBuilder, tile: Tile, to: PlanRecord): Bloc
   if (tile.type !== "view")
     throw new BuildError(`"${tileName(tile)}" is a module: send its whole module to change it.`);
   const name = isPlanned(to, "name") ? to.name : tileName(tile);
-  const built = buildView(builder, { ...to, database, name });
-  if (built.databaseId !== tile.databaseId) return { ...built, id: tile.id };
+  const isSameDatabase = builder.dbId(database) === tile.databaseId;
+  const built = buildView(builder, { ...to, database, name }, isSameDatabase ? tile.layout : undefined);
+  if (!isSameDatabase) return { ...built, id: tile.id };
   return { ...tile, layout: mergeViewLayout(tile.layout, built.layout, to) };
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createBlock } from "../../../model/kinds/textKinds.ts";
-import type { Block, DatabaseBlock } from "../../../model/records.ts";
+import type { Block, DatabaseBlock, ViewBlock } from "../../../model/records.ts";
 import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
 import { context, run } from "../build/buildFixture.ts";
 import { blockIds, databaseOn, notes, outline, refusal, tasks } from "../toolFixture.ts";
@@ -192,6 +192,58 @@ test("tiles are removed and changed by their names", () => {
   const change = { name: "Chart", to: { name: "New" } };
   expect(refused({ remove: ["chart"], change: [change] })).toBe('"Chart" is named twice.');
   expect(refused({ change: [change, change] })).toBe('"Chart" is named twice.');
+});
+
+test("a view keeps all that a change does not name", () => {
+  const chart = { type: "bar", groupColumnId: "status", valueColumnId: "hours", fn: "average" };
+  const start = notes([
+    view("Chart", { view: "chart", chart }),
+    view("Board", { view: "board", boardColumnId: "status" }),
+  ]);
+  const layoutAfter = (name: string, to: object) => {
+    const { workspace: changed } = run(editDashboard, start, { pageId: "home", change: [{ name, to }] });
+    return changed.pages.home?.blocks.find(({ id }) => id === name);
+  };
+  const [before, board] = start.pages.home?.blocks ?? [];
+  expect(layoutAfter("Chart", { view: "chart" })).toEqual(before);
+  expect(layoutAfter("Board", { view: "board" })).toEqual(board);
+  expect(layoutAfter("Chart", { chart: { type: "line" } })).toMatchObject({
+    layout: { chart: { ...chart, type: "line" } },
+  });
+  expect(layoutAfter("Chart", { chart: { function: "max" } })).toMatchObject({
+    layout: { chart: { ...chart, fn: "max" } },
+  });
+  expect(layoutAfter("Chart", { chart: { measure: "" } })).toMatchObject({
+    layout: { chart: { type: "bar", groupColumnId: "status", fn: "count" } },
+  });
+  expect(layoutAfter("Board", { groupBy: "Status" })).toEqual(board);
+});
+
+test("views with one name are told apart by their ids", () => {
+  const start = notes([view("a", { name: "Open" }), view("b", { name: "open", view: "list" })]);
+  const change = (name: string) => ({ pageId: "home", change: [{ name, to: { view: "board" } }] });
+  expect(refusal(editDashboard, start, change("Open"))).toContain(
+    "Give the id of the one you mean as its name: a (table), b (list).",
+  );
+  expect(run(editDashboard, start, change("b")).workspace.pages.home?.blocks).toMatchObject([
+    { layout: { view: "table" } },
+    { layout: { view: "board", name: "open" } },
+  ]);
+
+  const tabs = [view("a", { name: "Open" }), view("b", { name: "Open" }), view("c")].map(
+    (block) => (block as ViewBlock).layout,
+  );
+  const list = workspace([page("list", [{ ...tasks, views: tabs, activeViewId: "c-layout" }])]);
+  const edit = (args: object) => run(editViews, list, { database: "tasks", ...args });
+  expect(() => edit({ views: [{ name: "Open", view: "list" }] })).toThrow(
+    "a-layout (table), b-layout (table)",
+  );
+  expect(databaseOn(edit({ views: [{ name: "b-layout", view: "list" }] }).workspace).views).toMatchObject([
+    { view: "table" },
+    { name: "Open", view: "list" },
+    {},
+  ]);
+  expect(edit({ remove: ["Open"] }).summary).toEqual(["Remove 2 views called “Open”", "Views of “Tasks”: c"]);
 });
 
 test("the tabs of a database are added, changed and removed", () => {

@@ -6,8 +6,10 @@ import { BuildError, type WritingTool } from "../tool.ts";
 import { sameName } from "../toolRecords.ts";
 import { buildView } from "../views/buildView.ts";
 import { isPlanned } from "../views/planChoice.ts";
+import { findNamed, tellApart } from "./findNamed.ts";
 import { mergeViewLayout } from "./mergeViewLayout.ts";
 
+const nameOf = ({ name }: ViewLayout) => name;
 const namesOf = (tabs: readonly ViewLayout[]) => tabs.map(({ name }) => name).join(", ");
 
 /** Adds, changes and removes the tabs above a database. */
@@ -19,20 +21,27 @@ export const editViews: WritingTool = (workspace, args, context) => {
     throw new BuildError("Name at least one view to add, change or remove.");
 
   let tabs = listViews(database);
+  const doubled: string[] = [];
   for (const name of removed) {
-    const rest = tabs.filter((tab) => !sameName(tab.name, name));
-    if (rest.length === tabs.length)
+    const gone = findNamed(tabs, name, nameOf);
+    const rest = tabs.filter((tab) => !gone.includes(tab));
+    if (gone.length > 1) doubled.push(`Remove ${gone.length} views called “${name}”`);
+    if (gone.length === 0)
       throw new BuildError(`"${database.title}" has no view "${name}". Its views: ${namesOf(tabs)}.`);
     tabs = rest;
   }
   for (const plan of plans) {
     const name = planText(plan, "name");
     if (!name) throw new BuildError("Every view needs a name.");
-    const index = tabs.findIndex((tab) => sameName(tab.name, name));
-    const tab = tabs[index];
+    const named = findNamed(tabs, name, nameOf);
+    if (named.length > 1)
+      throw new BuildError(
+        `${named.length} views of "${database.title}" are named "${name}".${tellApart(named, ({ view }) => view)}`,
+      );
+    const [tab] = named;
     const { layout } = buildView(builder, { ...plan, database: database.id }, tab);
     tabs = tab
-      ? tabs.with(index, { ...mergeViewLayout(tab, layout, plan), name: tab.name })
+      ? tabs.with(tabs.indexOf(tab), { ...mergeViewLayout(tab, layout, plan), name: tab.name })
       : [...tabs, layout];
   }
   if (tabs.length === 0) throw new BuildError("A database keeps at least one view.");
@@ -42,5 +51,8 @@ export const editViews: WritingTool = (workspace, args, context) => {
   if (open && !shown) throw new BuildError(`There is no view "${open}" to open. Views: ${namesOf(tabs)}.`);
   builder.edit(database.id, (latest) => applyViews(latest, tabs, shown?.id ?? activeViewIdOf(latest)));
   const page = builder.pageOf(database.id);
-  return builder.finish(page?.id ?? "", [`Views of “${database.title || "Untitled"}”: ${namesOf(tabs)}`]);
+  return builder.finish(page?.id ?? "", [
+    ...doubled,
+    `Views of “${database.title || "Untitled"}”: ${namesOf(tabs)}`,
+  ]);
 };

@@ -22,8 +22,9 @@ const settings: readonly [named: readonly string[], fields: readonly (keyof View
 /** The saved view with its new name and with what the plan names, taken from the view that was built from it. */
 export function mergeViewLayout(saved: ViewLayout, built: ViewLayout, sent: PlanRecord): ViewLayout {
   const merged: ViewLayout = { ...saved, name: built.name };
+  const isSent = (field: string) => isPlanned(sent, field) && (field !== "view" || built.view !== saved.view);
   for (const [named, fields] of settings) {
-    if (!named.some((field) => isPlanned(sent, field))) continue;
+    if (!named.some(isSent)) continue;
     for (const field of fields) {
       delete merged[field];
       if (built[field] !== undefined) Object.assign(merged, { [field]: built[field] });

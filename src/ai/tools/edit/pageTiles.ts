@@ -9,6 +9,10 @@ export const isTile = (block: Block): block is Tile => block.type === "view" || 
 /** The name by which models change a tile. */
 export const tileName = (tile: Tile): string => (tile.type === "view" ? tile.layout?.name : tile.text) ?? "";
 
+/** The layout of a view, else "module". */
+export const tileKind = (tile: Tile): string =>
+  tile.type === "view" ? (tile.layout?.view ?? "table") : "module";
+
 export const tileDatabase = (tile: Tile): string =>
   (tile.type === "view" ? tile.databaseId : moduleSourceDatabase(tile)) ?? "";
 

@@ -1,6 +1,6 @@
 import { deepEqual } from "../../../model/merge/deepEqual.ts";
 import type { Block } from "../../../model/records.ts";
-import { isTile, type Tile, tileName } from "../edit/pageTiles.ts";
+import { isTile, type Tile, tileKind, tileName } from "../edit/pageTiles.ts";
 import type { TilePreview } from "./pagePreview.ts";
 
 const settingsOf = (tile: Tile) => (tile.type === "view" ? [tile.databaseId, tile.layout] : tile.data);
@@ -8,7 +8,7 @@ const settingsOf = (tile: Tile) => (tile.type === "view" ? [tile.databaseId, til
 function previewTile(tile: Tile, before: ReadonlyMap<string, Tile>): TilePreview {
   const old = before.get(tile.id);
   const isSame = old === tile || (old !== undefined && deepEqual(settingsOf(old), settingsOf(tile)));
-  const view = tile.type === "view" ? (tile.layout?.view ?? "table") : "module";
+  const view = tileKind(tile);
   const kind = tile.type === "view" && view === "chart" ? (tile.layout.chart?.type ?? view) : view;
   return { name: tileName(tile), kind, state: old ? (isSame ? "same" : "changed") : "new" };
 }

@@ -18,9 +18,9 @@ export const chartTypes = ["bar", "line", "donut", "number"] as const;
 export const chartFunctions = ["count", "sum", "average", "median", "min", "max"] as const;
 export const dateBuckets = ["day", "week", "month", "year"] as const;
 
-function plannedLayout(plan: PlanRecord): DatabaseLayout {
+function plannedLayout(plan: PlanRecord, saved: DatabaseLayout = "table"): DatabaseLayout {
   const name = planText(plan, "view");
-  if (!name) return isPlanned(plan, "chart") ? "chart" : "table";
+  if (!name) return isPlanned(plan, "chart") ? "chart" : saved;
   const layout = planChoice(plan, "view", viewLayouts);
   if (layout) return layout;
   throw new BuildError(`There is no view "${name}". Views: ${viewLayouts.join(", ")}.`);
@@ -36,15 +36,18 @@ const groupingFields: { readonly [Layout in DatabaseLayout]?: keyof ViewFields }
 /** Finds the property that a field of a plan names, if it names any. */
 type FindId = (plan: PlanRecord, field: string) => string | undefined;
 
-function buildChart(plan: PlanRecord, idOf: FindId): ChartSettings {
-  const [groupColumnId, valueColumnId] = [idOf(plan, "groupBy"), idOf(plan, "measure")];
-  const dateBucket = planChoice(plan, "dateBucket", dateBuckets);
+/** A chart as planned. What the plan leaves out is as it was in the chart that is there. */
+function buildChart(plan: PlanRecord, idOf: FindId, saved: ChartSettings = {}): ChartSettings {
+  const groupColumnId = isPlanned(plan, "groupBy") ? idOf(plan, "groupBy") : saved.groupColumnId;
+  const valueColumnId = isPlanned(plan, "measure") ? idOf(plan, "measure") : saved.valueColumnId;
+  const dateBucket = planChoice(plan, "dateBucket", dateBuckets) ?? saved.dateBucket;
+  const savedFunction = saved.valueColumnId ? saved.fn : undefined;
   return {
-    type: planChoice(plan, "type", chartTypes) ?? "bar",
+    type: planChoice(plan, "type", chartTypes) ?? saved.type ?? "bar",
     ...(groupColumnId && { groupColumnId }),
     ...(dateBucket && { dateBucket }),
     ...(valueColumnId && { valueColumnId }),
-    fn: valueColumnId ? (planChoice(plan, "function", chartFunctions) ?? "sum") : "count",
+    fn: valueColumnId ? (planChoice(plan, "function", chartFunctions) ?? savedFunction ?? "sum") : "count",
   };
 }
 
@@ -56,8 +59,8 @@ function colorColumn(builder: WorkspaceBuilder, database: DatabaseBlock, plan: P
   );
 }
 
-/** A live view of a database, as a model planned it. */
-export function buildView(builder: WorkspaceBuilder, plan: PlanRecord): ViewBlock {
+/** A live view of a database, as a model planned it: a new one, or `saved` with changes. */
+export function buildView(builder: WorkspaceBuilder, plan: PlanRecord, saved?: ViewFields): ViewBlock {
   if (isPlanned(plan, "module"))
     throw new BuildError(
       "Modules go on dashboard pages (add_dashboard, build_workspace's dashboard), not in a database's view tabs.",
@@ -65,7 +68,7 @@ export function buildView(builder: WorkspaceBuilder, plan: PlanRecord): ViewBloc
   const database = builder.get(plan.database);
   const idOf: FindId = (source, field) =>
     planText(source, field) ? builder.column(database, source[field]).id : undefined;
-  const view = plannedLayout(plan);
+  const view = plannedLayout(plan, saved?.view);
   const [groupedBy, groupingField] = [idOf(plan, "groupBy"), groupingFields[view]];
   const [filters, sort] = [buildFilters(builder, database, plan), buildSort(builder, database, plan)];
   const shown = isPlanned(plan, "properties")
@@ -82,7 +85,7 @@ export function buildView(builder: WorkspaceBuilder, plan: PlanRecord): ViewBloc
       name: isPlanned(plan, "name") ? planText(plan, "name") : database.title,
       view,
       ...(groupedBy && groupingField && { [groupingField]: groupedBy }),
-      ...(isPlanned(plan, "chart") && { chart: buildChart(planRecord(plan.chart), idOf) }),
+      ...(isPlanned(plan, "chart") && { chart: buildChart(planRecord(plan.chart), idOf, saved?.chart) }),
       ...(filters && { filters }),
       ...(sort && { sort }),
       ...(hidden && { hiddenColumnIds: hidden.map(({ id }) => id) }),
