@@ -12,6 +12,7 @@ import type { Request, ServerContext } from "../frame/context.ts";
 import { FairLine } from "../frame/fairLine.ts";
 import { fileAnswer } from "../frame/fileAnswer.ts";
 import { checkAgain } from "../frame/requests.ts";
+import type { Share } from "../frame/sharedRoom.ts";
 import { inTurns } from "../frame/turns.ts";
 import { notFoundPage } from "../website/smallPages.ts";
 import { cleanHtml, type HtmlPiece } from "./cleanHtml.ts";
@@ -138,45 +139,70 @@ interface Publication {
   pictureUrl(name: string): string;
 }
 
-/** Writes pages for strangers, and answers where. `keep` then makes them count; when it fails they go again. */
-export async function publishPages(
-  server: ServerContext,
-  request: Request,
-  pages: readonly PublishedPage[],
-  { owner, look, previewUrl, pictureUrl }: Publication,
-  keep: (folder: PublishedFolder) => void,
-): Promise<void> {
-  const { copies, disk, settings } = server;
-  if (pages.length > mostPages) throw new ApiError("too_large");
-  const name = randomTail(20);
-  const share = copies.open(() => owner);
-  const isGone = () => request.env.outgoing.destroyed;
-  const requireRoom = (size: number) => {
-    if (isGone()) throw new ApiError("bad_request");
-    disk.requireRoom();
-    share.take(size);
-  };
-  const files = new PublishedFiles(join(root(server), name), requireRoom, pictureUrl);
-  const writeAll = async () => {
-    await mkdir(files.folder, { recursive: true });
+/** Pages for strangers on their way to the disk, in one request or in several. Nobody reads them until they are kept. */
+export class PublicationDraft {
+  readonly #name = randomTail(20);
+  readonly #share: Share;
+  readonly #files: PublishedFiles;
+  readonly pageIds: Id[] = [];
+  #isGone = () => false;
+
+  constructor(
+    private readonly server: ServerContext,
+    private readonly publication: Publication,
+  ) {
+    const { copies, disk } = server;
+    this.#share = copies.open(() => publication.owner);
+    const requireRoom = (size: number) => {
+      if (this.#isGone()) throw new ApiError("bad_request");
+      disk.requireRoom();
+      this.#share.take(size);
+    };
+    this.#files = new PublishedFiles(join(root(server), this.#name), requireRoom, publication.pictureUrl);
+  }
+
+  /** Adds the pages of a request. When it fails, everything goes that earlier ones brought. */
+  async write(request: Request, pages: readonly PublishedPage[]): Promise<void> {
+    this.#isGone = () => request.env.outgoing.destroyed;
+    const groups = [this.publication.owner];
+    await this.#orDrop(async () => {
+      if (this.pageIds.length + pages.length > mostPages) throw new ApiError("too_large");
+      await publishing.run({ groups, isGone: this.#isGone }, () => this.#writeAll(pages));
+      checkAgain(request);
+    });
+  }
+
+  async #writeAll(pages: readonly PublishedPage[]): Promise<void> {
+    const { look, previewUrl } = this.publication;
+    const { sitesUrl } = this.server.settings;
+    await mkdir(this.#files.folder, { recursive: true });
     for (const page of pages) {
       const picture = readPicture(page.preview);
       const preview = picture?.type === "jpeg" ? picture : null;
-      const place = { look, sitesUrl: settings.sitesUrl, previewUrl: preview && previewUrl(page) };
-      const [head, foot] = sitePage(page, place);
+      const [head, foot] = sitePage(page, { look, sitesUrl, previewUrl: preview && previewUrl(page) });
       const html = await inTurns(cleanHtml(page.html));
-      await files.writePage(page.id, [...headPieces(head), ...html, Buffer.from(foot)]);
-      if (preview) await files.write(`${page.id}.jpg`, await inTurns(pictureBytes(preview)));
+      await this.#files.writePage(page.id, [...headPieces(head), ...html, Buffer.from(foot)]);
+      if (preview) await this.#files.write(`${page.id}.jpg`, await inTurns(pictureBytes(preview)));
+      this.pageIds.push(page.id);
     }
-  };
-  try {
-    await publishing.run({ groups: [owner], isGone }, writeAll);
-    checkAgain(request);
-    keep({ name, size: files.size });
-  } catch (error) {
-    share.end();
-    await rm(files.folder, { recursive: true, force: true });
-    throw error;
+  }
+
+  /** `keep` makes the pages count. */
+  keep = (keep: (folder: PublishedFolder) => void): Promise<void> =>
+    this.#orDrop(async () => keep({ name: this.#name, size: this.#files.size }));
+
+  async #orDrop(act: () => Promise<void>): Promise<void> {
+    try {
+      await act();
+    } catch (error) {
+      await this.drop();
+      throw error;
+    }
+  }
+
+  async drop(): Promise<void> {
+    this.#share.end();
+    await rm(this.#files.folder, { recursive: true, force: true });
   }
 }
 

@@ -199,3 +199,18 @@ test("a host of their own answers sites and nothing else", async () => {
   }
   expect(await ask("", "/api/config")).toBe(200);
 });
+
+test("a large site comes in several requests, and is up with the last one", async () => {
+  const send = (pages: PublishedPage[], rest: object, person: "member" | "admin" = "member") =>
+    server.ask(person, "POST", "sites", { rootPageId: "home", look: plainSiteLook, pages, ...rest });
+  const { body: begun } = await send([ready("home")], { hasMore: true });
+  expect((await read("home/")).status).toBe(404);
+  expect((await send([ready("theirs")], begun, "admin")).status).toBe(404);
+  const { body: next } = await send([ready("first")], { ...begun, hasMore: true });
+  expect((await send([ready("again")], begun)).status).toBe(404);
+  expect((await send([ready("last")], next)).body.slug).toBe("home");
+  const pages = ["home/", "home/first", "home/last", "home/theirs", "home/again"];
+  expect(await Promise.all(pages.map(async (path) => (await read(path)).status))).toEqual([
+    200, 200, 200, 404, 404,
+  ]);
+});

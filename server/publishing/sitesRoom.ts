@@ -2,7 +2,7 @@ import { compress } from "hono/compress";
 import { z } from "zod";
 import { bodyLimits, pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Id, Ms } from "../../src/api/contract/records.ts";
-import type { PublishedSite, Site, SiteLook } from "../../src/api/contract/sharing.ts";
+import type { BegunSite, PublishedSite, Site, SiteLook } from "../../src/api/contract/sharing.ts";
 import { randomTail } from "../../src/model/ids.ts";
 import { requireConfirmedAddress } from "../accounts/sessions.ts";
 import { deleteStrays } from "../files/fileStore.ts";
@@ -17,11 +17,12 @@ import { requireMember } from "../teams/rights.ts";
 import { notFoundPage } from "../website/smallPages.ts";
 import {
   answerPublished,
+  PublicationDraft,
   publishedFolder,
   publishedPage,
-  publishPages,
   removePublished,
 } from "./publishedPages.ts";
+import { type SiteDraft, SiteDrafts } from "./siteDrafts.ts";
 import { fontPath } from "./siteFonts.ts";
 
 interface SiteRow {
@@ -49,6 +50,10 @@ const siteBody = z.object({
   slug: z.string().optional(),
   look: siteLook,
   pages: z.array(publishedPage).min(1),
+  /** Pages of a site that is more than one request may hold: it is up with the last ones. */
+  hasMore: z.boolean().optional(),
+  /** What the request before was answered. */
+  draft: z.string().optional(),
 });
 
 const slugPattern = /^[a-z0-9]([a-z0-9-]{0,58}[a-z0-9])?$/;
@@ -95,6 +100,28 @@ function addPublishingRoutes(app: App, server: ServerContext): void {
   const { db, clock, settings, throttles } = server;
   const urlOf = (slug: string) => `${settings.sitesUrl}/s/${slug}/`;
 
+  const drafts = new SiteDrafts();
+  const findSite = db.prepare<[Id, Id], SiteRow>("SELECT * FROM sites WHERE team = ? AND root_page = ?");
+
+  /** Chooses the address of a site, whose first page comes with the first ones. */
+  const begin = (
+    author: Pick<SiteDraft, "team" | "user" | "rootPageId">,
+    { slug: wanted, look, pages }: z.infer<typeof siteBody>,
+  ): SiteDraft => {
+    const rootPage = pages.find(({ id }) => id === author.rootPageId);
+    if (!rootPage) throw new ApiError("bad_request");
+    const own = findSite.get(author.team, author.rootPageId)?.slug;
+    const slug = wanted || own || freeSlug(server, rootPage.title);
+    checkSlug(server, slug, own);
+    const draft = new PublicationDraft(server, {
+      owner: author.team,
+      look,
+      previewUrl: ({ id }) => `${urlOf(slug)}${id}.jpg`,
+      pictureUrl: (name) => urlOf(slug) + name,
+    });
+    return { ...author, title: rootPage.title, slug, look, pages: draft };
+  };
+
   app.get("/api/teams/:teamId/sites", (request) => {
     const { team } = requireMember(server, request, "read");
     const rows = db
@@ -117,42 +144,26 @@ function addPublishingRoutes(app: App, server: ServerContext): void {
     const { team, user } = requireMember(server, request, "write");
     requireConfirmedAddress(user);
     throttles.take("uploadsByPerson", user.id);
-    const { rootPageId, slug: wanted, look, pages } = await readJson(request, siteBody, bodyLimits.site);
-    const rootPage = pages.find(({ id }) => id === rootPageId);
-    if (!rootPage) throw new ApiError("bad_request");
-    const before = () =>
-      db
-        .prepare<[Id, Id], SiteRow>("SELECT * FROM sites WHERE team = ? AND root_page = ?")
-        .get(team.id, rootPageId);
-    const slug = wanted || before()?.slug || freeSlug(server, rootPage.title);
-    checkSlug(server, slug, before()?.slug);
+    const body = await readJson(request, siteBody, bodyLimits.site);
+    const author = { team: team.id, user: user.id, rootPageId: body.rootPageId };
+    const site = body.draft === undefined ? begin(author, body) : drafts.take(body.draft, author);
+    await site.pages.write(request, body.pages);
+    if (body.hasMore) return request.json({ draft: drafts.leave(site) } satisfies BegunSite);
 
+    const { rootPageId, title, slug, look, pages } = site;
     let replaced: SiteRow | undefined;
     const updatedAt = clock.now();
-    await publishPages(
-      server,
-      request,
-      pages,
-      {
-        owner: team.id,
-        look,
-        previewUrl: ({ id }) => `${urlOf(slug)}${id}.jpg`,
-        pictureUrl: (name) => urlOf(slug) + name,
-      },
+    await pages.keep(
       db.transaction(({ name, size }) => {
-        replaced = before();
+        replaced = findSite.get(team.id, rootPageId);
         // Somebody may have taken the address while the pages were written.
         checkSlug(server, slug, replaced?.slug);
         db.prepare("DELETE FROM sites WHERE team = ? AND root_page = ?").run(team.id, rootPageId);
         db.prepare(
           `INSERT INTO sites (slug, team, root_page, title, look, folder, size, updated_at)
            VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-        ).run(slug, team.id, rootPageId, rootPage.title, JSON.stringify(look), name, size, updatedAt);
-        reopenPages(
-          server,
-          team.id,
-          pages.map(({ id }) => id),
-        );
+        ).run(slug, team.id, rootPageId, title, JSON.stringify(look), name, size, updatedAt);
+        reopenPages(server, team.id, pages.pageIds);
       }),
     );
     if (replaced) await removeSite(server, replaced);

@@ -11,8 +11,8 @@ import { clientAddress, pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
 import {
   answerPublished,
+  PublicationDraft,
   publishedPage,
-  publishPages,
   removePublished,
 } from "../publishing/publishedPages.ts";
 import { isBehindPassword, isCopyHidden, readPageHead } from "../sync/pageHeads.ts";
@@ -89,38 +89,34 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
     const token = findShare(owner, page.id)?.token ?? newToken();
     const share = { token, role, updated_at: clock.now() };
     let replaced: ShareRow | undefined;
-    await publishPages(
-      server,
-      request,
-      [page],
-      {
-        owner: user.id,
-        look: plainSiteLook,
-        previewUrl: () => `${shareOf(share).url}.jpg`,
-        pictureUrl: (name) => `${shareOf(share).url}/${name}`,
-      },
-      ({ name, size }) => {
-        replaced = findShare(owner, page.id);
-        share.token = replaced?.token ?? token;
-        const source = team ? null : "";
-        const values = {
-          ...share,
-          team: team?.id ?? null,
-          user: user.id,
-          page: page.id,
-          folder: name,
-          size,
-          source,
-        };
-        const write = replaced
-          ? `UPDATE shares SET user = @user, role = @role, folder = @folder, size = @size, updated_at = @updated_at,
+    const draft = new PublicationDraft(server, {
+      owner: user.id,
+      look: plainSiteLook,
+      previewUrl: () => `${shareOf(share).url}.jpg`,
+      pictureUrl: (name) => `${shareOf(share).url}/${name}`,
+    });
+    await draft.write(request, [page]);
+    await draft.keep(({ name, size }) => {
+      replaced = findShare(owner, page.id);
+      share.token = replaced?.token ?? token;
+      const source = team ? null : "";
+      const values = {
+        ...share,
+        team: team?.id ?? null,
+        user: user.id,
+        page: page.id,
+        folder: name,
+        size,
+        source,
+      };
+      const write = replaced
+        ? `UPDATE shares SET user = @user, role = @role, folder = @folder, size = @size, updated_at = @updated_at,
                source = @source WHERE token = @token`
-          : `INSERT INTO shares (token, team, user, page, role, folder, size, updated_at, source)
+        : `INSERT INTO shares (token, team, user, page, role, folder, size, updated_at, source)
              VALUES (@token, @team, @user, @page, @role, @folder, @size, @updated_at, @source)`;
-        db.prepare(write).run(values);
-        if (!team) reopenPages(server, user.id, [page.id]);
-      },
-    );
+      db.prepare(write).run(values);
+      if (!team) reopenPages(server, user.id, [page.id]);
+    });
     if (replaced) await forget(replaced);
     return request.json({ share: shareOf(share) });
   });

@@ -94,6 +94,11 @@ export interface Site {
 
 export type PublishedSite = Pick<Site, "slug" | "url" | "updatedAt">;
 
+/** The answer to pages after which more come; the request with the next ones carries it. */
+export interface BegunSite {
+  draft: string;
+}
+
 /** A photo that anybody may use as a cover, with its photographer. */
 export interface StockPhoto {
   id: string;
