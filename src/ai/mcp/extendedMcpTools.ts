@@ -1,7 +1,7 @@
 import { isUnsplashUrl } from "../../model/media/mediaRefs.ts";
 import { findPage } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
-import { agentTools, runWorkspaceTool } from "../tools/agentTools.ts";
+import { agentTools, isToolName, runWorkspaceTool, type ToolName } from "../tools/agentTools.ts";
 import { listDatabases } from "../tools/build/listDatabases.ts";
 import { coverSlots } from "../tools/coverSlots.ts";
 import { findArgumentFault } from "../tools/findArgumentFault.ts";
@@ -12,8 +12,19 @@ import type { ExtendedTools } from "./openWorkspaceServer.ts";
 import { readId, refusals, textArgument } from "./toolCalls.ts";
 import { withPageViews } from "./withPageViews.ts";
 
-/** The tools of the agent that apps can call, too, and whether they can take something away. */
-const offered: Readonly<Record<string, { readOnly?: boolean; destructive: boolean }>> = {
+interface Offer {
+  readOnly?: boolean;
+  /** Whether it can take something away. */
+  destructive: boolean;
+}
+
+/** The tools of the agent as apps get them; null for those that they have in a form of their own, or not at all. */
+const offers: { readonly [Name in ToolName]: Offer | null } = {
+  search: null,
+  fetch: null,
+  undo_last_change: null,
+  create_page: null,
+  append_to_page: null,
   list_databases: { readOnly: true, destructive: false },
   build_workspace: { destructive: false },
   extend_database: { destructive: true },
@@ -26,11 +37,11 @@ const offered: Readonly<Record<string, { readOnly?: boolean; destructive: boolea
 };
 
 const extendedMcpToolSchemas: readonly McpTool[] = agentTools.flatMap(({ name, description, parameters }) => {
-  const kind = Object.hasOwn(offered, name) ? offered[name] : undefined;
-  if (!kind) return [];
+  const offer = isToolName(name) ? offers[name] : null;
+  if (!offer) return [];
   const annotations = {
-    readOnlyHint: kind.readOnly === true,
-    destructiveHint: kind.destructive,
+    readOnlyHint: offer.readOnly === true,
+    destructiveHint: offer.destructive,
     openWorldHint: false,
   };
   return [{ name, description, inputSchema: parameters, annotations }];

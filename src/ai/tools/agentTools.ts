@@ -23,36 +23,51 @@ import { addDashboard } from "./edit/addDashboard.ts";
 import { editDashboard } from "./edit/editDashboard.ts";
 import { editPage } from "./edit/editPage.ts";
 import { editViews } from "./edit/editViews.ts";
-import type { ToolArguments, ToolContext, ToolDefinition, ToolOutcome, WritingTool } from "./tool.ts";
+import type {
+  ToolArguments,
+  ToolContext,
+  ToolDefinition,
+  ToolOutcome,
+  ToolText,
+  WritingTool,
+} from "./tool.ts";
 
-/** The tools of the agent, in the order in which models see them. */
-export const agentTools: readonly ToolDefinition[] = [
-  searchTool,
-  fetchTool,
-  listDatabasesTool,
-  buildWorkspaceTool,
-  extendDatabaseTool,
-  addDashboardTool,
-  deleteRowsTool,
-  updateRowsTool,
-  editPageTool,
-  editDashboardTool,
-  editViewsTool,
-  undoLastChangeTool,
-  createPageTool,
-  appendToPageTool,
-];
+interface AgentTool {
+  /** What models are told of it. */
+  text: ToolText;
+  /** What it does to a workspace; null when somebody else does its work: apps call it under the same name. */
+  work: WritingTool | null;
+}
 
-const workspaceTools = new Map<string, WritingTool>([
-  ["build_workspace", buildWorkspace],
-  ["extend_database", extendDatabase],
-  ["add_dashboard", addDashboard],
-  ["delete_rows", deleteRows],
-  ["update_rows", updateRows],
-  ["edit_page", editPage],
-  ["edit_dashboard", editDashboard],
-  ["edit_views", editViews],
-]);
+/**
+ * The tools of the agent, in the order in which models see them. A new one begins here: the compiler then names each
+ * table that lacks it.
+ */
+const tools = {
+  search: { text: searchTool, work: null },
+  fetch: { text: fetchTool, work: null },
+  list_databases: { text: listDatabasesTool, work: null },
+  build_workspace: { text: buildWorkspaceTool, work: buildWorkspace },
+  extend_database: { text: extendDatabaseTool, work: extendDatabase },
+  add_dashboard: { text: addDashboardTool, work: addDashboard },
+  delete_rows: { text: deleteRowsTool, work: deleteRows },
+  update_rows: { text: updateRowsTool, work: updateRows },
+  edit_page: { text: editPageTool, work: editPage },
+  edit_dashboard: { text: editDashboardTool, work: editDashboard },
+  edit_views: { text: editViewsTool, work: editViews },
+  undo_last_change: { text: undoLastChangeTool, work: null },
+  create_page: { text: createPageTool, work: null },
+  append_to_page: { text: appendToPageTool, work: null },
+} satisfies Record<string, AgentTool>;
+
+export type ToolName = keyof typeof tools;
+
+export const isToolName = (name: string): name is ToolName => Object.hasOwn(tools, name);
+
+export const agentTools: readonly ToolDefinition[] = Object.entries(tools).map(([name, { text }]) => ({
+  name,
+  ...text,
+}));
 
 /**
  * Runs one of the tools that build and change databases, dashboards and pages; null for any other name. A call that
@@ -64,5 +79,6 @@ export function runWorkspaceTool(
   workspace: Workspace,
   context: ToolContext,
 ): ToolOutcome | null {
-  return workspaceTools.get(name)?.(workspace, args, context) ?? null;
+  const tool: AgentTool | undefined = isToolName(name) ? tools[name] : undefined;
+  return tool?.work?.(workspace, args, context) ?? null;
 }

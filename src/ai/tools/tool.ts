@@ -19,6 +19,9 @@ export interface ToolDefinition {
   parameters: { type: "object"; properties: Record<string, unknown>; required?: string[] };
 }
 
+/** The same without its name, which `agentTools.ts` gives it. */
+export type ToolText = Omit<ToolDefinition, "name">;
+
 /** For whom a tool works. */
 export interface ToolContext {
   /** Whom cells may name. */

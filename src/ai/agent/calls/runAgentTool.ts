@@ -12,7 +12,7 @@ import { unreadableArguments } from "../models/replyParts.ts";
 import { stopped, unlessStopped } from "../models/stopped.ts";
 import { downloadCovers, storeCovers, withoutDownloads } from "./covers.ts";
 import { runReadingTool } from "./readingTools.ts";
-import { proposalTitle, writeTools } from "./writeTools.ts";
+import { changeOf, type ToolChange } from "./writeTools.ts";
 
 type Asks = Pick<AgentRunCallbacks, "confirm" | "onBuilt">;
 
@@ -78,6 +78,7 @@ async function withCovers(
 /** The change is worked out, shown, and brought into the newest notes: what anybody wrote meanwhile stays. */
 async function changeNotes(
   call: ToolCall,
+  { card }: ToolChange,
   host: AgentToolHost,
   { confirm, onBuilt }: Asks,
   signal: AbortSignal,
@@ -89,7 +90,7 @@ async function changeNotes(
   const plan = applyWriteTool(planned, before, host.context());
   const isWanted = await confirm({
     tool: call.name,
-    title: proposalTitle(call.name, String(call.args.title ?? "")),
+    title: card(String(call.args.title ?? "")),
     summary: [...plan.summary, ...links.map((link) => `Download a cover from ${link}`)],
     changes: previewChanges(before, plan.workspace),
   });
@@ -124,7 +125,8 @@ async function changeNotes(
 async function answerCall(call: ToolCall, host: AgentToolHost, asks: Asks, signal: AbortSignal) {
   checkArguments(call);
   if (call.name === "undo_last_change") return undoLastChange(host, asks);
-  return writeTools.has(call.name) ? changeNotes(call, host, asks, signal) : runReadingTool(call, host);
+  const change = changeOf(call.name);
+  return change ? changeNotes(call, change, host, asks, signal) : runReadingTool(call, host);
 }
 
 /** Carries out a call of the model. Whatever goes wrong is an answer, too; it fails only when the run was stopped. */

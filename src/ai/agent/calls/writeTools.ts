@@ -1,39 +1,30 @@
-/** The tools that change the workspace: the person is asked first. */
-export const writeTools: ReadonlySet<string> = new Set([
-  "build_workspace",
-  "extend_database",
-  "add_dashboard",
-  "delete_rows",
-  "update_rows",
-  "edit_page",
-  "edit_dashboard",
-  "edit_views",
-  "create_page",
-  "append_to_page",
-]);
+import { isToolName, type ToolName } from "../../tools/agentTools.ts";
 
-/** What the card that asks is called. */
-export function proposalTitle(tool: string, title: string): string {
-  switch (tool) {
-    case "build_workspace":
-      return `Build “${title}”`;
-    case "extend_database":
-      return "Add to a database";
-    case "add_dashboard":
-      return "Add a dashboard";
-    case "delete_rows":
-      return "Delete rows";
-    case "update_rows":
-      return "Change rows";
-    case "edit_page":
-      return "Edit a page";
-    case "edit_dashboard":
-      return "Change a dashboard";
-    case "edit_views":
-      return "Change a database's views";
-    case "create_page":
-      return `Create “${title}”`;
-    default:
-      return "Add to a page";
-  }
+export interface ToolChange {
+  /** What the card that asks is called; what the call makes has a title. */
+  card: (title: string) => string;
+  /** It changes how a workspace is built, which is not for the cheaper model. */
+  isStructural: boolean;
 }
+
+/** The tools that change the workspace, for which the person is asked first; null for all others. */
+const changes: { readonly [Name in ToolName]: ToolChange | null } = {
+  search: null,
+  fetch: null,
+  list_databases: null,
+  build_workspace: { card: (title) => `Build “${title}”`, isStructural: true },
+  extend_database: { card: () => "Add to a database", isStructural: false },
+  add_dashboard: { card: () => "Add a dashboard", isStructural: true },
+  delete_rows: { card: () => "Delete rows", isStructural: false },
+  update_rows: { card: () => "Change rows", isStructural: false },
+  edit_page: { card: () => "Edit a page", isStructural: false },
+  edit_dashboard: { card: () => "Change a dashboard", isStructural: true },
+  edit_views: { card: () => "Change a database's views", isStructural: true },
+  // It asks in its own words.
+  undo_last_change: null,
+  create_page: { card: (title) => `Create “${title}”`, isStructural: false },
+  append_to_page: { card: () => "Add to a page", isStructural: false },
+};
+
+/** What a tool changes and how the person is asked; null for tools that change nothing by themselves. */
+export const changeOf = (tool: string): ToolChange | null => (isToolName(tool) ? changes[tool] : null);

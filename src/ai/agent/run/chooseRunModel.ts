@@ -1,13 +1,11 @@
 import type { AgentMessage, AgentSettings, ToolCall } from "../agentRecords.ts";
-import { writeTools } from "../calls/writeTools.ts";
+import { changeOf } from "../calls/writeTools.ts";
 import { isToolCall, isToolResult } from "../models/replyParts.ts";
 
 /** Whether something that this chat changed was applied. */
 function hasChanged(messages: readonly AgentMessage[]): boolean {
   const parts = messages.flatMap((message) => message.parts);
-  const writes = new Set(
-    parts.filter(isToolCall).flatMap(({ id, name }) => (writeTools.has(name) ? [id] : [])),
-  );
+  const writes = new Set(parts.filter(isToolCall).flatMap(({ id, name }) => (changeOf(name) ? [id] : [])));
   return parts.filter(isToolResult).some(({ id, isError }) => !isError && writes.has(id));
 }
 
@@ -18,18 +16,11 @@ export function chooseRunModel(settings: AgentSettings, messages: readonly Agent
   return model ? { ...settings, model } : settings;
 }
 
-const structuralTools: ReadonlySet<string> = new Set([
-  "build_workspace",
-  "add_dashboard",
-  "edit_dashboard",
-  "edit_views",
-]);
-
 /** Whether a call changes how a workspace is built, which is not for the cheaper model. */
 export function isStructuralCall({ name, args }: ToolCall): boolean {
   const { properties } = args;
   return (
-    structuralTools.has(name) ||
+    changeOf(name)?.isStructural === true ||
     (name === "extend_database" && Array.isArray(properties) && properties.length > 0)
   );
 }

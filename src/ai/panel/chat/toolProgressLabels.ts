@@ -1,5 +1,7 @@
+import type { ToolName } from "../../tools/agentTools.ts";
+
 /** What the chat says while a tool works. */
-const toolProgressLabels: Readonly<Record<string, string>> = {
+const toolProgressLabels: { readonly [Name in ToolName | "web_search"]: string } = {
   search: "Searching your pages",
   web_search: "Searching the web",
   delete_rows: "Deleting rows",
@@ -19,4 +21,6 @@ const toolProgressLabels: Readonly<Record<string, string>> = {
 
 /** A tool that is not listed goes by its own name. */
 export const toolProgress = (name: string): string =>
-  (Object.hasOwn(toolProgressLabels, name) && toolProgressLabels[name]) || name;
+  Object.hasOwn(toolProgressLabels, name)
+    ? toolProgressLabels[name as keyof typeof toolProgressLabels]
+    : name;

@@ -1,7 +1,7 @@
 import { inlineColors } from "../../../model/colors.ts";
 import { markdownRulesText } from "../../markdown/markdownRulesText.ts";
 import { knownPropertyTypes } from "../build/propertyPlan.ts";
-import type { ToolDefinition } from "../tool.ts";
+import type { ToolText } from "../tool.ts";
 import { arrayOf, boolean, object, oneOf, string } from "./schema.ts";
 import { sectionsSchema } from "./tilePlan.ts";
 
@@ -70,8 +70,7 @@ const database = object(
   ["key", "title", "properties"],
 );
 
-export const buildWorkspaceTool: ToolDefinition = {
-  name: "build_workspace",
+export const buildWorkspaceTool: ToolText = {
   description:
     "Builds a complete system in one step: a main page, one subpage per database, two-way relations, rollups, formulas, sample rows, and an optional dashboard on the main page. Model each kind of thing as its own database and connect them with relations; never cram different entities into one database.",
   parameters: {
@@ -94,8 +93,7 @@ export const buildWorkspaceTool: ToolDefinition = {
   },
 };
 
-export const extendDatabaseTool: ToolDefinition = {
-  name: "extend_database",
+export const extendDatabaseTool: ToolText = {
   description:
     "Adds properties (relations to other databases, rollups and formulas included) and rows to an existing database. A property with an existing name changes that property in place instead: its type (text to select or status turns the values into tags), new or recoloured options, format, formula, or a new name through rename. Change an existing property rather than add a second one beside it. title renames the database, and its page when the page has the same name.",
   parameters: {

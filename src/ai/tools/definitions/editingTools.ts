@@ -1,10 +1,9 @@
 import { markdownRulesText } from "../../markdown/markdownRulesText.ts";
-import type { ToolDefinition } from "../tool.ts";
+import type { ToolText } from "../tool.ts";
 import { arrayOf, boolean, number, object, oneOf, string } from "./schema.ts";
 import { sectionsSchema, tileChangeSchema, viewTabSchema } from "./tilePlan.ts";
 
-export const addDashboardTool: ToolDefinition = {
-  name: "add_dashboard",
+export const addDashboardTool: ToolText = {
   description:
     'Adds dashboard sections to an existing page: number cards, charts, filtered tables and boards, each a live view of a database. They go at the end unless after names where: a line of fetch\'s output to put them right after (for example the callout at the top of the page), or "start". Columns can move blocks already on the page into them.',
   parameters: {
@@ -39,8 +38,7 @@ const pageEdit = object(
   ["find"],
 );
 
-export const editPageTool: ToolDefinition = {
-  name: "edit_page",
+export const editPageTool: ToolText = {
   description: `Rewrites, deletes or inserts text on an existing page (or a database row's own page, by the row id), and sets a page's title, icon and cover. Each edit finds a line of fetch's output and replaces it with Markdown (empty Markdown deletes it), or puts Markdown before or after it. Text can be rewritten; databases, views and images can only have Markdown put before or after them. ${markdownRulesText}`,
   parameters: {
     type: "object",
@@ -59,8 +57,7 @@ export const editPageTool: ToolDefinition = {
   },
 };
 
-export const editDashboardTool: ToolDefinition = {
-  name: "edit_dashboard",
+export const editDashboardTool: ToolText = {
   description:
     "Removes or replaces views (charts, number cards, tables, boards, modules) on a page, each found by its name as fetch lists it under views. A module is replaced whole: send its full module. To add views, use add_dashboard.",
   parameters: {
@@ -76,8 +73,7 @@ export const editDashboardTool: ToolDefinition = {
   },
 };
 
-export const editViewsTool: ToolDefinition = {
-  name: "edit_views",
+export const editViewsTool: ToolText = {
   description:
     "Adds, changes or removes a database's own view tabs: the tabs above the database, each with its layout, grouping, filters, sort, shown properties and card cover. A view named like an existing tab changes only what you send; a new name adds a tab. open picks the tab shown first. For views on a dashboard page, use add_dashboard and edit_dashboard.",
   parameters: {

@@ -1,10 +1,9 @@
-import type { ToolDefinition } from "../tool.ts";
+import type { ToolText } from "../tool.ts";
 import { arrayOf, boolean, object, string } from "./schema.ts";
 
 const database = string("Database id from list_databases.");
 
-export const deleteRowsTool: ToolDefinition = {
-  name: "delete_rows",
+export const deleteRowsTool: ToolText = {
   description:
     "Deletes rows from a database: the rows whose titles are listed, or every row with all: true (for clearing sample data).",
   parameters: {
@@ -14,8 +13,7 @@ export const deleteRowsTool: ToolDefinition = {
   },
 };
 
-export const updateRowsTool: ToolDefinition = {
-  name: "update_rows",
+export const updateRowsTool: ToolText = {
   description:
     "Changes values in existing rows, found by their title. A property set to empty text is cleared; a relation gets the full new list of related row titles. Formulas and rollups update by themselves.",
   parameters: {
