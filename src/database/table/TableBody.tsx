@@ -13,6 +13,7 @@ import type { DrawnGroup } from "./drawnGroups.ts";
 import { startFillDrag } from "./fillCells.ts";
 import { GroupTitle } from "./GroupTitle.tsx";
 import { idsBetween } from "./idsBetween.ts";
+import { NextTitle } from "./NextTitle.tsx";
 import { TableLine } from "./TableLine.tsx";
 import { findCell, leavesRow, showCell } from "./tableCells.ts";
 import { handleTableKey } from "./tableKeys.ts";
@@ -174,6 +175,7 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
               New page
             </span>
           </button>
+          <NextTitle onBegin={onAddRow} onEnter={onAddRow} />
         </td>
       </tr>
     </tbody>

@@ -9,6 +9,7 @@ import { OwnText } from "../cells/OwnText.tsx";
 import { inOneLine, useCellDraft } from "../cells/useCellDraft.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
+import { NextTitle } from "./NextTitle.tsx";
 import { newTitleMark, othersTitleMark, rowTitleMark, showCell } from "./tableCells.ts";
 
 export type OpenMode = NonNullable<DatabaseBlock["openIn"]>;
@@ -23,6 +24,7 @@ interface TitleCellProps extends LayoutProps {
   row: Row;
   column: Column;
   openMode: OpenMode;
+  isActive: boolean;
 }
 
 /** For so long whoever made a row may still be writing its title, which is stored when the writing rests. */
@@ -35,7 +37,7 @@ const isNamedByOther = ({ createdBy, createdAt = 0, updatedAt }: Row): boolean =
   Date.now() - createdAt < namingTime;
 
 /** The title of a row, which opens its page. */
-export function TitleCell({ view, row, column, openMode }: TitleCellProps) {
+export function TitleCell({ view, row, column, openMode, isActive }: TitleCellProps) {
   const { icon: OpenIcon, label } = openModes[openMode] ?? openModes.side;
   const open = () => view.showRow(row.id);
   return (
@@ -55,6 +57,7 @@ export function TitleCell({ view, row, column, openMode }: TitleCellProps) {
         <OpenIcon size={13} aria-hidden="true" />
         <span>Open</span>
       </button>
+      {isActive && <NextTitle onBegin={() => view.insertRowBelow(row.id)} onEnter={open} />}
     </div>
   );
 }

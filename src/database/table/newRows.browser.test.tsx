@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { cdp, page, userEvent } from "vitest/browser";
 import { TestDatabases } from "../cells/hostFixture.tsx";
 import { database, property, row } from "../engine/databaseFixture.ts";
 import { DatabaseBlockView } from "../views/DatabaseBlockView.tsx";
@@ -36,5 +36,21 @@ test("What is typed on the line for new rows begins one, as after the name of an
   await userEvent.keyboard("{Enter}First{Enter}Second{Enter}");
   const titles = () => host.get("Tasks").rows.map(({ cells }) => cells.name);
   await expect.poll(titles).toEqual(["First", "Second"]);
+
+  // An input method needs a field to compose in, and knows only that one.
+  for (const [composed, accepted] of [
+    ["にほん", "日本"],
+    ["かんこく", "韓国"],
+  ]) {
+    const text = composed ?? "";
+    await cdp().send("Input.imeSetComposition", {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+    await cdp().send("Input.insertText", { text: accepted ?? "" });
+    await userEvent.keyboard("{Enter}");
+  }
+  await expect.poll(titles).toEqual(["First", "Second", "日本", "韓国"]);
   host.close();
 });

@@ -95,6 +95,9 @@ export const untitledSelector = "[data-row-title]:not([data-others-title]) [data
 /** Marks the field in which a row gets its first title. */
 export const newTitleMark = { "data-new-title": "" };
 export const newTitleSelector = "[data-new-title]";
+/** Marks the field that takes the title of the next row, where the one before was ended with Enter. */
+export const nextTitleMark = { "data-next-title": "" };
+export const nextTitleSelector = "[data-next-title]";
 export const isRowTitle = (element: EventTarget | null): boolean =>
   element instanceof Element && element.matches(rowTitleSelector);
 

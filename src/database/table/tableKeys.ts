@@ -12,10 +12,10 @@ import {
   isTextField,
   newTitleSelector,
   nextLine,
+  nextTitleSelector,
   placeBeside,
   placeOf,
   rowIdOf,
-  rowTitleSelector,
   untitledSelector,
 } from "./tableCells.ts";
 
@@ -61,18 +61,11 @@ function movesWithinText(field: EventTarget, step: -1 | 1): boolean {
   return step === -1 ? selectionStart !== 0 || selectionEnd !== 0 : selectionStart !== value.length;
 }
 
-/** The title that was ended with Enter and has the focus since: whoever writes on there writes the next row. */
-let endedTitle: Element | null = null;
-
-/** Leaves the title field of a row for the button that stands in its place. */
+/** Leaves the title field of a row: whoever writes on there writes the next row. */
 function endTitle({ line }: CellPlace, editTitle: TableKeyActions["editTitle"]): void {
   editTitle(null);
-  // It is a button again before the next key arrives.
-  queueMicrotask(() => {
-    endedTitle = line.querySelector<HTMLElement>(rowTitleSelector);
-    (endedTitle as HTMLElement | null)?.focus();
-    endedTitle?.addEventListener("blur", () => (endedTitle = null), { once: true });
-  });
+  // The other field is there before the next key arrives.
+  queueMicrotask(() => line.querySelector<HTMLElement>(nextTitleSelector)?.focus({ preventScroll: true }));
 }
 
 /** Whether Enter would lead from a new row into a title that is there or just written, to be replaced. */
@@ -195,7 +188,8 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
     return true;
   }
   const cell = place.line.cells[place.index];
-  if (matchesShortcut(nativeEvent, "renameRow") && (isRowTitle(target) || target === cell)) {
+  const isAtTitle = isRowTitle(target) || (target as Element).matches(nextTitleSelector);
+  if (matchesShortcut(nativeEvent, "renameRow") && (isAtTitle || target === cell)) {
     writeOn(place, actions.editTitle);
     return true;
   }
@@ -224,8 +218,7 @@ function takeKey(event: KeyboardEvent, place: CellPlace, actions: TableKeyAction
     return true;
   }
   if (isRowTitle(target) && key.length === 1 && key !== " ") {
-    if (target === endedTitle) actions.insertRowBelow(rowId);
-    else writeOn(place, actions.editTitle);
+    writeOn(place, actions.editTitle);
     return false;
   }
   if (step && step[0] === 0) {

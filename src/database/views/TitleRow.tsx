@@ -39,7 +39,7 @@ export function TitleRow({ view, linkedFrom, renderMenu }: TitleRowProps) {
         }}
         onKeyDown={(event) => {
           const view = event.currentTarget.closest(".database-view");
-          const first = view?.querySelector<HTMLElement>("td[data-live-col], .new-row button");
+          const first = view?.querySelector<HTMLElement>("td[data-live-col], .new-row input");
           if (event.key !== "Enter" || !isPlainKey(event) || isImeKey(event.nativeEvent) || !first) return;
           // Goes on in the first cell; the key itself would open that.
           event.preventDefault();
