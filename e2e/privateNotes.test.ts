@@ -50,6 +50,12 @@ test("private notes reach a second device, and the server cannot read a word of 
   await phone.writeAfter("attic");
   await phone.write("", "Mind the loose floorboard");
   await eventually(() => laptop.blocks()).toContain("paragraph: Mind the loose floorboard");
+
+  await laptop.clicks("Settings");
+  await laptop.clicks("General");
+  await laptop.fills("Workspace name", "House of jam");
+  await laptop.clicks("Save");
+  await phone.tab.locator(".workspace-switcher", { hasText: "House of jam" }).waitFor();
   // An address shows that the search finds what is there.
   expect(serverFilesWith(person.email)).not.toEqual([]);
   for (const word of ["Quincewood", "marmalade", "floorboard", notesPassword, person.password]) {
