@@ -90,7 +90,7 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
       }
     >
       {isUnknown ? (
-        <p className="form-note">Whether this page is on the web can't be told without a connection.</p>
+        <p className="form-note">Ruvel can't tell now whether this page is on the web.</p>
       ) : (
         <SiteState site={site} subpages={Math.max(0, publishablePages(pages, page.id).length - 1)} />
       )}

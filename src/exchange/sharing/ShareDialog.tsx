@@ -116,7 +116,7 @@ export function ShareDialog({ page, pages, fetchPicture, teamId, sendChanges, on
         />
       </div>
       {isUnknown ? (
-        <p className="form-note">Whether this page has a link can't be told without a connection.</p>
+        <p className="form-note">Ruvel can't tell now whether this page has a link.</p>
       ) : (
         <ShareState share={share} />
       )}
