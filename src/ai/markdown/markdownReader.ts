@@ -32,9 +32,6 @@ export class MarkdownReader {
     this.#depth = depth;
   }
 
-  get depth(): number {
-    return this.#depth;
-  }
   /** Whether a tag may open a body here. */
   get mayNest(): boolean {
     return this.#depth < deepest;

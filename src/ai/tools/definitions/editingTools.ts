@@ -25,7 +25,7 @@ export const addDashboardTool: ToolText = {
 const pageEdit = object(
   {
     find: string(
-      "A line of fetch's output, or enough of it to be unique: only that line changes. Several lines of one text, or all lines of a block, can be named together. The opening fence stands for a whole code block.",
+      "A line of fetch's output, or enough of it to be unique: only that line changes. Several lines can be named together. The opening fence stands for a whole code block.",
     ),
     markdown: string(
       "The line as it should be. With its marker (##, - [ ]) it also says the kind; a line named without its marker keeps it. Empty deletes the line, with what is nested in it.",

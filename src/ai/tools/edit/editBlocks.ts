@@ -1,3 +1,4 @@
+import { isSameList } from "../../../model/merge/mergeLists.ts";
 import type { Block } from "../../../model/records.ts";
 import { markdownLineText } from "../../markdown/markdownLineText.ts";
 import { isSameText } from "../../markdown/markdownReader.ts";
@@ -8,6 +9,7 @@ import { quoteSnippet } from "../toolRecords.ts";
 import { insertLines, replaceLines } from "./editLines.ts";
 import { findLines, ownText } from "./findBlockByLine.ts";
 import { putBlocks } from "./putBlocks.ts";
+import { removeBlocks } from "./removeBlocks.ts";
 
 function editBlock(blocks: Block[], edit: PlanRecord): { blocks: Block[]; line: string } {
   const find = planText(edit, "find");
@@ -16,21 +18,24 @@ function editBlock(blocks: Block[], edit: PlanRecord): { blocks: Block[]; line: 
     throw new BuildError("Each edit needs the text of the block to find.");
   const occurrence = planText(edit, "occurrence");
   const place = findLines(printed, find, occurrence === "" ? undefined : Number(occurrence));
-  const { block, from, to } = place;
+  const { block, others, from, to } = place;
   const words = printed.slice(from, to).map((line) => line.words ?? "");
   const label = quoteSnippet((ownText(block) && words.join("\n").trim()) || find);
   const markdown = typeof edit.markdown === "string" ? edit.markdown : "";
   const where = planText(edit, "place") || "replace";
-  const put = (others: readonly Block[], line: string) => ({
-    blocks: others[0] === block && others.length === 1 ? blocks : putBlocks(blocks, block.id, others),
-    line,
-  });
-  if (where === "before" || where === "after")
-    return put(insertLines(printed, place, find, where === "before", markdown), `Add ${where} ${label}`);
-  return put(
-    replaceLines(printed, place, find, markdown),
-    `${markdown.trim() ? "Rewrite" : "Delete"} ${label}`,
-  );
+  if (where === "before" || where === "after") {
+    const isBefore = where === "before";
+    const target = isBefore ? block : (others.at(-1) ?? block);
+    const next = insertLines(printed, { ...place, block: target }, find, isBefore, markdown);
+    return { blocks: putBlocks(blocks, target.id, next), line: `Add ${where} ${label}` };
+  }
+  const next = replaceLines(printed, place, find, markdown);
+  if (isSameList(next, [block, ...others])) return { blocks, line: `${label} stays as it is` };
+  const rest = removeBlocks(blocks, new Set(others.map(({ id }) => id)));
+  return {
+    blocks: putBlocks(rest, block.id, next),
+    line: `${markdown.trim() ? "Rewrite" : "Delete"} ${label}`,
+  };
 }
 
 /** Applies the edits in order, each to what the ones before it left; answers a line for each. */

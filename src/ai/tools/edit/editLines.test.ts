@@ -109,6 +109,25 @@ test("a printed line is accepted back, and writing it back changes nothing", () 
   });
 });
 
+test("several blocks are named by all their lines", () => {
+  const given = [
+    block("heading2", "Plan", { id: "a" }),
+    { ...nested, id: "b" } as Block,
+    { id: "c", type: "image", caption: "Sea" } as Block,
+    block("todo", "Call Ann", { id: "d", checked: true, textColor: "green" }),
+  ];
+  const find = textsOf(given).slice(1).join("\n");
+  const edit = (markdown: string, place = "replace") => editBlocks(given, [{ find, markdown, place }]).blocks;
+  expect(edit(find)).toBe(given);
+  expect(edit(find.replace("Ann", "Bob"))).toEqual([
+    ...given.slice(0, 3),
+    { ...given[3], content: "Call Bob" },
+  ]);
+  expect(edit("[image] Sea\nThat is all")).toMatchObject([given[0], given[2], { content: "That is all" }]);
+  expect(textsOf(edit("End", "after")).at(-1)).toBe("End");
+  expect(() => edit("That is all")).toThrow("“[image] Sea” isn't text");
+});
+
 test("a call that rewrites a printed line changes that line alone", () => {
   eachLine((blocks, printed, at, edit) => {
     const { text = "", words = "", block } = printed[at] ?? {};

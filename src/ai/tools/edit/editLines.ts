@@ -9,7 +9,14 @@ import { printLines } from "../../markdown/printBlockMarkdown.ts";
 import { BuildError } from "../tool.ts";
 import { quoteSnippet, walkBlocks } from "../toolRecords.ts";
 import type { Place } from "./findBlockByLine.ts";
-import { keepNested, type Naming, refuseUnlessText, rewriteBlock, rewriteFirstLine } from "./rewriteBlock.ts";
+import {
+  keepNested,
+  type Naming,
+  refuseUnlessText,
+  rewriteBlock,
+  rewriteBlocks,
+  rewriteFirstLine,
+} from "./rewriteBlock.ts";
 import { areRowsOf, rewriteRows } from "./rewriteRows.ts";
 import { rewriteCode, rewriteText } from "./rewriteText.ts";
 import { type LineSpan, linesOf, withoutNeighbours } from "./sentLines.ts";
@@ -20,14 +27,18 @@ interface Named extends Naming {
   first: PrintedLine;
   /** Which lines of a text or code, or which rows; undefined where the block has none that stand for themselves. */
   span: LineSpan | undefined;
-  /** How many lines or rows the block has. */
+  /** How many of these the block has. */
   count: number;
+  /** They are the first that the block prints, and the last, those of blocks inside it included. */
+  isStart: boolean;
+  isEnd: boolean;
 }
 
 function nameLines(printed: readonly PrintedLine[], { block, from, to }: Place, find: string): Named {
   const [first, last] = [printed[from] ?? { text: "", block }, printed[to - 1]];
   const own = printLines([block]);
-  const isFence = block.type === "code" && first.part === undefined;
+  const start = printed.findIndex((line) => line.block === block);
+  const [isStart, isEnd] = [from === start, to === start + own.length];
   return {
     block,
     first,
@@ -36,7 +47,10 @@ function nameLines(printed: readonly PrintedLine[], { block, from, to }: Place, 
         ? undefined
         : { from: first.part, to: last.part + 1 },
     count: own.filter((line) => line.block === block && line.part !== undefined).length,
-    isWhole: isFence || to - from === own.length,
+    isStart,
+    isEnd,
+    // A fence stands for the code behind it.
+    isWhole: isStart && (isEnd || block.type === "code"),
     isByWords: first.words !== undefined && markdownLineText(find) === find.trim(),
   };
 }
@@ -98,13 +112,14 @@ export function replaceLines(
   find: string,
   markdown: string,
 ): Block[] {
-  const { block, from, to } = place;
+  const { block, others, from, to } = place;
   const named = nameLines(printed, place, find);
   const sent = withoutNeighbours(printed, place, linesOf(markdown));
   const old = printed.slice(from, to).map(({ text }) => text);
   // How deep a line of code stands is for the code to say.
-  if (!(block.type === "code" && named.span) && isSameText(old, sent)) return [block];
-  if (!named.span && printed.findIndex((line) => line.block === block) !== from) refuseFrame(named);
+  if (!(block.type === "code" && named.span) && isSameText(old, sent)) return [block, ...others];
+  if (others.length > 0) return rewriteBlocks([block, ...others], sent);
+  if (!named.span && !named.isStart) refuseFrame(named);
   refuseUnlessText(block, find);
   const next = changeBlock(named, sent);
   return next.length === 1 && deepEqual(next[0], block) ? [block] : next;
@@ -121,15 +136,15 @@ export function insertLines(
   const { block, from, to } = place;
   const parsed = parseBlockMarkdown(markdown);
   if (parsed.length === 0) throw new BuildError("Give the Markdown to insert.");
+  const beside = isBefore ? [...parsed, block] : [block, ...parsed];
+  if (place.others.length > 0) return beside;
   const named = nameLines(printed, place, find);
   const sent = linesOf(markdown);
   const before = printed.slice(0, isBefore ? from : to);
   const at = before.filter((line) => line.block === block && line.part !== undefined).length;
   const span = { from: at, to: at };
   if (block.type === "table" && areRowsOf(block, sent)) return [rewriteRows(block, span, sent) ?? block];
-  const start = printed.findIndex((line) => line.block === block);
-  const isEnd = to === start + printLines([block]).length;
-  if (!named.span && from !== start && !(isEnd && !isBefore)) refuseFrame(named);
+  if (!named.span && !named.isStart && !(named.isEnd && !isBefore)) refuseFrame(named);
   if (named.span && at > 0 && at < named.count) {
     const next =
       block.type === "code"
@@ -137,5 +152,5 @@ export function insertLines(
         : isMarkedText(block) && rewriteText(block, span, sent, () => undefined);
     if (next) return [next];
   }
-  return isBefore ? [...parsed, block] : [block, ...parsed];
+  return beside;
 }

@@ -74,21 +74,36 @@ const tests: readonly { test: Test; isForFirstLines?: true }[] = [
   { test: ({ text }, named) => named.isIn(text), isForFirstLines: true },
 ];
 
-/** The printed lines of one block that a call means. */
+/** The printed lines that a call means: lines of one block, or all that some blocks print. */
 export interface Place {
   block: Block;
+  /** The blocks behind it that are named as well. */
+  others: readonly Block[];
   from: number;
   to: number;
 }
 
-/** Several lines are a place when they are lines of one text, or all lines of a block with what is in it. */
+/** The blocks that print these lines and no others. */
+function blocksOf(printed: readonly PrintedLine[], from: number, to: number): Block[] | undefined {
+  const blocks: Block[] = [];
+  let at = from;
+  for (let block = printed[at]?.block; block && at < to; block = printed[at]?.block) {
+    if (printed.findIndex((line) => line.block === block) !== at) return undefined;
+    blocks.push(block);
+    at += printLines([block]).length;
+  }
+  return at === to ? blocks : undefined;
+}
+
 function placeOf(printed: readonly PrintedLine[], from: number, count: number): Place[] {
   const block = printed[from]?.block;
   if (!block) return [];
-  const lines = printed.slice(from, from + count);
+  const to = from + count;
+  const lines = printed.slice(from, to);
   const areParts = lines.every((line) => line.block === block && line.part !== undefined);
-  const isWhole = () => printed[from - 1]?.block !== block && printLines([block]).length === count;
-  return count === 1 || areParts || isWhole() ? [{ block, from, to: from + count }] : [];
+  if (count === 1 || areParts) return [{ block, others: [], from, to }];
+  const [first, ...others] = blocksOf(printed, from, to) ?? [];
+  return first ? [{ block: first, others, from, to }] : [];
 }
 
 function findPlaces(printed: readonly PrintedLine[], text: string): Place[] {

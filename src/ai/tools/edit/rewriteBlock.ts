@@ -80,6 +80,20 @@ export function keepNested(block: Block, next: readonly Block[]): Block[] {
   return [...replaceBlock([block], 0, [first]), ...others];
 }
 
+/** What takes the place of blocks that are named as a whole. As many as before are taken for the same ones. */
+export function rewriteBlocks(blocks: readonly Block[], sent: readonly string[]): Block[] {
+  const read = readBack(sent.join("\n"), blocks);
+  const lost = new Map<string, Block>();
+  walkBlocks(blocks, (block) => lost.set(block.id, block));
+  const next = read.map((block, at) => {
+    const was = read.length === blocks.length ? blocks[at] : undefined;
+    return was && !lost.has(block.id) ? withChildren(become(was, block), block.children ?? []) : block;
+  });
+  walkBlocks(next, ({ id }) => lost.delete(id));
+  for (const block of lost.values()) refuseUnlessText(block);
+  return next;
+}
+
 /** What takes the place of a block when Markdown came for it. */
 export function rewriteBlock(block: Block, sent: readonly string[], naming: Naming): Block[] {
   const blocks = readFor(block, sent, naming);
