@@ -1,4 +1,5 @@
 import { looseList } from "../../../src/ai/tools/looseCells.ts";
+import { isTicked } from "../../../src/database/engine/cells/cellValues.ts";
 import { storedValue } from "../../../src/database/engine/computing/storedValue.ts";
 import { isDerivedProperty } from "../../../src/database/engine/properties/propertyTypes.ts";
 import { findRow } from "../../../src/database/engine/rows/findRow.ts";
@@ -65,7 +66,7 @@ export class RowReading {
     const all = [...new Set(names.map(nameKey))];
     return (row) => {
       const cell = row.cells[column.id];
-      if (column.type === "checkbox") return Boolean(cell) === (wanted === true || wanted === "true");
+      if (column.type === "checkbox") return isTicked(cell) === (wanted === true || wanted === "true");
       const isBlank =
         cell === undefined || cell === null || cell === "" || (Array.isArray(cell) && !cell.length);
       if (isBlankWanted || isBlank) return isBlank && isBlankWanted;

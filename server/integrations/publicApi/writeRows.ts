@@ -54,6 +54,8 @@ export function updateRowsById(
       : readLinks(column, value, relatedTo(column));
     if (!named) return;
     unmatched.push(...named.unmatched);
+    // Of names that no row has nothing could be linked in place of what is there.
+    if (named.ids.length === 0 && named.unmatched.length > 0) return;
     const cells = links.get(column.id) ?? new Map<string, string[]>();
     links.set(column.id, cells.set(row.id, named.ids));
   };
@@ -72,7 +74,7 @@ export function updateRowsById(
         link(row, column, value);
         continue;
       }
-      const cell = coerceCellValue(column, value, context.people);
+      const cell = coerceCellValue(column, value, context.people, cells[column.id]);
       if (cell === undefined) delete cells[column.id];
       else {
         cells[column.id] = cell;

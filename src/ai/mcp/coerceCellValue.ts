@@ -23,5 +23,8 @@ export const coerceCellValue = (
   column: Column,
   value: unknown,
   people: readonly Person[],
+  stored?: CellValue,
 ): CellValue | undefined =>
-  isBlankValue(value) ? undefined : (looseCellValue(column, value, people) ?? refuseValue(column, value));
+  isBlankValue(value)
+    ? undefined
+    : (looseCellValue(column, value, people, stored) ?? refuseValue(column, value));

@@ -1,9 +1,13 @@
-import { acceptCellValue } from "../../database/engine/cells/cellValues.ts";
+import { acceptCellValue, tagList } from "../../database/engine/cells/cellValues.ts";
+import { readDate } from "../../database/engine/reading/readDate.ts";
 import { readNumber } from "../../database/engine/reading/readNumber.ts";
+import { readTick } from "../../database/engine/reading/readTick.ts";
+import { programs } from "../../database/engine/reading/region.ts";
 import type { ColorName } from "../../model/colors.ts";
-import { formatLocalDay, parseLocalDateTime } from "../../model/dateValues.ts";
+import { formatLocalDay, parseDateValue, parseLocalDateTime } from "../../model/dateValues.ts";
 import type { Person } from "../../model/people.ts";
 import type { CellValue, Column } from "../../model/records.ts";
+import { tableCellText } from "../markdown/markdownTable.ts";
 import { sameName } from "./toolRecords.ts";
 
 /*
@@ -45,6 +49,9 @@ const findMember = (people: readonly Member[], text: string) =>
   people.find(({ id }) => id === text) ??
   people.find(({ name, email = "" }) => sameName(name, text) || (email && sameName(email, text)));
 
+/** The text of a cell in a printed table. */
+const withoutEscapes = (text: string) => text.replaceAll("\\|", "|").trim();
+
 const plainText = (value: unknown): string | undefined =>
   typeof value === "object" || value === undefined ? undefined : String(value);
 
@@ -66,25 +73,34 @@ function memberIds(people: readonly Member[], value: unknown): string[] | undefi
 /** The one number in a text, whatever stands beside it; "2 to 3" holds none that could be stored. */
 function looseNumber(value: unknown): number | undefined {
   if (typeof value === "number") return value;
-  return readNumber(plainText(value) ?? "", ".", () => true);
+  return readNumber(plainText(value) ?? "", programs.decimals);
 }
 
-/** The day with which a text begins, "YYYY-MM-DD"; one that no calendar has is none. */
-function looseDay(value: unknown): string | undefined {
-  const [day] = /^\d{4}-\d{2}-\d{2}/.exec(plainText(value) ?? "") ?? [];
-  return day && formatLocalDay(parseLocalDateTime(day)) === day ? day : undefined;
+/** Whether a text begins with a day that calendars have. */
+const isRealDay = (text: string) => formatLocalDay(parseLocalDateTime(text)) === text.slice(0, 10);
+
+/** A whole date as cells store it, with its time, end and reminder; of all other texts the day. */
+function looseDate(value: unknown): string | undefined {
+  const text = withoutEscapes(plainText(value) ?? "");
+  if (!/^\d{4}-\d{2}-\d{2}/.test(text)) return readDate(text, programs)?.slice(0, 10);
+  const whole = text.replace(/(T\d{2}:\d{2}):00(?=$|[_|])/g, "$1");
+  const date = parseDateValue(whole);
+  if (date && isRealDay(date.start) && isRealDay(date.end ?? date.start)) return whole;
+  return isRealDay(text) ? text.slice(0, 10) : undefined;
 }
 
-function convert(column: Pick<Column, "type">, value: unknown, people: readonly Member[]): unknown {
+type Property = Pick<Column, "type" | "options">;
+
+function convert(column: Property, value: unknown, people: readonly Member[]): unknown {
   switch (column.type) {
     case "number":
       return looseNumber(value);
     case "checkbox":
-      return /^(?:true|yes|1|x|✓)$/i.test(plainText(value) ?? "");
+      return readTick(plainText(value) ?? "") ?? false;
     case "multiselect":
-      return looseList(value);
+      return typeof value === "string" ? tagList(column, value) : looseList(value);
     case "date":
-      return looseDay(value);
+      return looseDate(value);
     case "person":
       return memberIds(people, value);
     // A text in it could name any file that is stored.
@@ -101,9 +117,17 @@ function convert(column: Pick<Column, "type">, value: unknown, people: readonly 
 export const isBlankValue = (value: unknown): boolean =>
   value === undefined || value === null || (typeof value === "string" && value.trim() === "");
 
-/** What the cell of a property holds for a value; undefined when the value does not fit. Relations are not for this. */
-export const looseCellValue = (
-  column: Pick<Column, "type">,
+/**
+ * What the cell of a property holds for a value; undefined when the value does not fit. Relations are not for this.
+ * What a page prints for the `stored` cell is that cell, though the text alone would not say all of it.
+ */
+export function looseCellValue(
+  column: Property,
   value: unknown,
   people: readonly Member[],
-): CellValue | undefined => acceptCellValue(column, convert(column, value, people));
+  stored?: CellValue,
+): CellValue | undefined {
+  if (typeof value === "string" && withoutEscapes(value) === withoutEscapes(tableCellText(stored)))
+    return stored;
+  return acceptCellValue(column, convert(column, value, people));
+}

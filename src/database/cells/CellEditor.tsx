@@ -2,7 +2,7 @@ import { queueMentionNotification } from "../../cloud/notifications/outbox.ts";
 import { idList } from "../../model/databaseIndex.ts";
 import type { CellValue, Column, Row } from "../../model/records.ts";
 import { useBlockPlace } from "../../seams/workspaceContexts.ts";
-import { tagList } from "../engine/cells/cellValues.ts";
+import { isTicked, tagList } from "../engine/cells/cellValues.ts";
 import { hasNumberDisplay } from "../engine/cells/numberFormat.ts";
 import { isDerivedProperty } from "../engine/properties/propertyTypes.ts";
 import { ButtonCell } from "./button/ButtonCell.tsx";
@@ -87,7 +87,7 @@ export function CellEditor(props: CellEditorProps) {
           className="checkbox"
           aria-label={name}
           translate="no"
-          checked={Boolean(value)}
+          checked={isTicked(value)}
           onChange={(event) => onChange(event.target.checked)}
         />
       );

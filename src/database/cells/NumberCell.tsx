@@ -2,8 +2,7 @@ import type { CellValue, Column } from "../../model/records.ts";
 import { hasNumberDisplay } from "../engine/cells/numberFormat.ts";
 import { NumberDisplay } from "./NumberDisplay.tsx";
 import { propertyName } from "./propertyName.ts";
-import { readTypedNumber } from "./typedNumber.ts";
-import { useCellDraft } from "./useCellDraft.ts";
+import { useNumberDraft } from "./useNumberDraft.ts";
 import "./cells.css";
 
 interface NumberCellProps {
@@ -14,7 +13,7 @@ interface NumberCellProps {
 
 /** A number: as its property shows it, and as plain digits while it is written. */
 export function NumberCell({ column, value, onChange }: NumberCellProps) {
-  const field = useCellDraft(value, readTypedNumber, onChange);
+  const field = useNumberDraft(value, onChange);
   const isEmpty = value === undefined || value === null || value === "";
   const number = isEmpty ? Number.NaN : Number(value);
   return (

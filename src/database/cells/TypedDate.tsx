@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { readTypedDate } from "./typedDate.ts";
 
 interface TypedDateProps {
@@ -35,7 +36,7 @@ export function TypedDate({ name, onChange, onLeave }: TypedDateProps) {
       value={text}
       onChange={(event) => setText(event.target.value)}
       onKeyDown={(event) => {
-        if (event.key !== "Escape" && event.key !== "Enter") return;
+        if ((event.key !== "Escape" && event.key !== "Enter") || isImeKey(event.nativeEvent)) return;
         isDropped.current = event.key === "Escape";
         event.preventDefault();
         // A table leads on to another cell.

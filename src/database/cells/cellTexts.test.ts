@@ -2,21 +2,6 @@ import { expect, test } from "vitest";
 import { regionOf } from "../engine/reading/region.ts";
 import { mergeAttachment } from "./mergeAttachment.ts";
 import { readTypedDate } from "./typedDate.ts";
-import { plainNumberText } from "./typedNumber.ts";
-
-test.each([
-  ["1,250.5", false, "1,250.5"],
-  ["1,250", false, "1,250"],
-  ["12,5", false, "12.5"],
-  ["1,5", true, "1.5"],
-  ["1.250,5", true, "1250.5"],
-  ["1.5", true, "1.5"],
-  ["1,250,000", true, "1,250,000"],
-  ["٤٢٫٥", false, "42.5"],
-  ["−۷", false, "-7"],
-])("%s, typed where a comma is for decimals: %s, reads %s", (typed, decimalComma, text) => {
-  expect(plainNumberText(typed, decimalComma)).toBe(text);
-});
 
 test.each([
   ["24.12.", "2027-12-24"],

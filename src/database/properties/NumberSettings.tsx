@@ -5,7 +5,8 @@ import { SegmentedChoice } from "../../ui/fields/Choice.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
 import { SwitchRow } from "../../ui/fields/Switch.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
-import { currencies, numberFormats } from "../engine/cells/numberFormat.ts";
+import { currencies } from "../engine/cells/currencies.ts";
+import { numberFormats } from "../engine/cells/numberFormat.ts";
 import { ColorSwatches } from "./ColorSwatches.tsx";
 
 interface NumberSettingsProps {

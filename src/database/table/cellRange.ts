@@ -1,9 +1,13 @@
+import { type FormulaValue, isDate, isList } from "../../formula/formulaValue.ts";
 import { valueToText } from "../../formula/values/valueToText.ts";
+import { formatLocalDateTime } from "../../model/dateValues.ts";
 import { escapeHtmlQuoted } from "../../model/export/inlineHtml.ts";
-import type { DatabaseBlock, Row } from "../../model/records.ts";
+import { cellText } from "../../model/fileCells.ts";
+import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../model/records.ts";
 import { writeTabbedCells } from "../../model/text/tabbedCells.ts";
+import { plainNumberText } from "../engine/cells/numberFormat.ts";
 import { parseCellText } from "../engine/cells/parseCellText.ts";
-import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
+import { isDerivedProperty, isPastableProperty, referenceTypes } from "../engine/properties/propertyTypes.ts";
 import { writeCells } from "../engine/rows/cellEdits.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { ownSignature } from "../views/ownSignature.ts";
@@ -35,21 +39,52 @@ export function cellFurtherOn(
   return { rowId: further(rowIds, rowId, rows), columnId: further(columnIds, columnId, columns) };
 }
 
+/** A computed value as other programs of this country read it. */
+function copiedText(value: FormulaValue): string {
+  if (isList(value)) return value.map(copiedText).join(", ");
+  return typeof value === "number" ? plainNumberText(valueToText(value)) : valueToText(value);
+}
+
+/** A cell as its property would be stored, were it no computed one. */
+function copiedCell(
+  { type, id }: Column,
+  row: Row,
+  value: FormulaValue,
+): { type: ColumnType; value: CellValue } {
+  if (!isDerivedProperty({ type })) return { type, value: row.cells[id] ?? "" };
+  if (typeof value === "number") return { type: "number", value };
+  if (typeof value === "boolean") return { type: "checkbox", value };
+  if (!isDate(value)) return { type: "text", value: valueToText(value) };
+  return { type: "date", value: formatLocalDateTime(value, value.getHours() + value.getMinutes() > 0) };
+}
+
+type ComputedCells = Pick<DatabaseView, "block" | "valueOf">;
+
+/** What one copied cell puts on the clipboard: its text, and the cell as it is stored. */
+export function copyCell(view: ComputedCells, row: Row, column: Column): { text: string; stored: unknown } {
+  const { type, id } = column;
+  const value = view.valueOf(row, column);
+  // Ids of rows and people would say nothing elsewhere.
+  const isComputed = isDerivedProperty(column) || type === "number" || referenceTypes.includes(type);
+  const text = isComputed ? copiedText(value) : cellText(type, row.cells[id]);
+  return { text, stored: copiedCell(column, row, value) };
+}
+
 /** What a copied range puts on the clipboard: for spreadsheets and texts as people read it, and as it is stored. */
 export function copyRange(
-  view: Pick<DatabaseView, "block" | "valueOf">,
+  view: ComputedCells,
   { rowIds, columnIds }: CellRange,
 ): { texts: string; html: string; stored: unknown[][] } {
   const { block } = view;
   const byId = new Map(block.rows.map((row) => [row.id, row]));
   const rows = rowIds.flatMap((id) => byId.get(id) ?? []);
   const columns = columnIds.flatMap((id) => block.columns.find((column) => column.id === id) ?? []);
-  const texts = rows.map((row) => columns.map((column) => valueToText(view.valueOf(row, column))));
+  const texts = rows.map((row) => columns.map((column) => copiedText(view.valueOf(row, column))));
   const lines = texts.map((cells) => cells.map((text) => `<td>${escapeHtmlQuoted(text)}</td>`).join(""));
   return {
     texts: writeTabbedCells(texts),
     html: `<table>${lines.map((cells) => `<tr>${cells}</tr>`).join("")}</table>`,
-    stored: rows.map((row) => columns.map(({ id, type }) => ({ type, value: row.cells[id] ?? "" }))),
+    stored: rows.map((row) => columns.map((column) => copiedCell(column, row, view.valueOf(row, column)))),
   };
 }
 

@@ -1,11 +1,10 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
-import { cellText } from "../../model/fileCells.ts";
 import type { Column, Row } from "../../model/records.ts";
 import { isColumnOfCells } from "../../model/text/tabbedCells.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { useUndoSteps } from "../views/useUndoSteps.ts";
-import { type CellRange, clearRange, copyRange, isSingleCell } from "./cellRange.ts";
+import { type CellRange, clearRange, copyCell, copyRange, isSingleCell } from "./cellRange.ts";
 import {
   cellClipboardType,
   pasteEverywhere,
@@ -68,10 +67,9 @@ export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: Cel
     if (event.type === "cut" && field) return;
     event.preventDefault();
     if (isSingleCell(selected)) {
-      const { type, id } = cell.column;
-      const value = cell.row.cells[id] ?? "";
-      clipboardData.setData("text/plain", cellText(type, value));
-      clipboardData.setData(cellClipboardType, JSON.stringify({ type, value }));
+      const { text, stored } = copyCell(view, cell.row, cell.column);
+      clipboardData.setData("text/plain", text);
+      clipboardData.setData(cellClipboardType, JSON.stringify(stored));
     } else {
       const { texts, html, stored } = copyRange(view, selected);
       clipboardData.setData("text/plain", texts);

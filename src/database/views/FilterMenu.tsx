@@ -3,9 +3,11 @@ import { useState } from "react";
 import { mapShared } from "../../model/mapShared.ts";
 import type { Column, DatabaseBlock, FilterRule } from "../../model/records.ts";
 import { Select } from "../../ui/fields/Select.tsx";
-import { TextField } from "../../ui/fields/TextField.tsx";
+import { TextField, type TextFieldProps } from "../../ui/fields/TextField.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { MenuCaption, MenuItem } from "../../ui/menu/MenuItem.tsx";
+import { readTypedNumber } from "../cells/useNumberDraft.ts";
+import { plainNumberText } from "../engine/cells/numberFormat.ts";
 import { isTagType } from "../engine/properties/propertyTypes.ts";
 import {
   type FilterValueKind,
@@ -126,7 +128,9 @@ function FilterValue({ column, kind, value, takesFocus, onChange }: FilterValueP
   const [type] = useState(kind === "date" || kind === "number" ? kind : "text");
   const focus = { autoFocus: takesFocus, "data-autofocus": takesFocus || undefined };
   if (isTagType(column.type) && options.length > 0) {
-    const offered = options.map((option) => ({ value: option, label: option, isOwnText: true }));
+    // A rule may name an option that is gone.
+    const names = value === "" || options.includes(value) ? options : [value, ...options];
+    const offered = names.map((option) => ({ value: option, label: option, isOwnText: true }));
     return (
       <Select
         aria-label="Value"
@@ -137,6 +141,7 @@ function FilterValue({ column, kind, value, takesFocus, onChange }: FilterValueP
       />
     );
   }
+  if (type === "number") return <NumberValue {...focus} value={value} onChange={onChange} />;
   return (
     <TextField
       aria-label="Value"
@@ -145,6 +150,32 @@ function FilterValue({ column, kind, value, takesFocus, onChange }: FilterValueP
       type={type}
       value={value}
       onChange={(event) => onChange(event.target.value)}
+    />
+  );
+}
+
+interface NumberValueProps extends Omit<TextFieldProps, "value" | "onChange"> {
+  value: string;
+  onChange(value: string): void;
+}
+
+/** A number as people of the country write it. The rows follow each letter that leaves one. */
+function NumberValue({ value, onChange, ...props }: NumberValueProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  return (
+    <TextField
+      {...props}
+      aria-label="Value"
+      placeholder="Value"
+      inputMode="decimal"
+      dir="ltr"
+      value={typed ?? plainNumberText(value)}
+      onChange={({ target }) => {
+        setTyped(target.value);
+        const number = readTypedNumber(target.value);
+        if (number !== undefined) onChange(String(number));
+      }}
+      onBlur={() => setTyped(null)}
     />
   );
 }

@@ -2,10 +2,10 @@ import { addRows as addMadeRows } from "../../../database/engine/rows/addRows.ts
 import { defaultRowCells } from "../../../model/constructors.ts";
 import { newId } from "../../../model/ids.ts";
 import type { Column, Row } from "../../../model/records.ts";
-import { isBlankValue } from "../looseCells.ts";
+import { isBlankValue, looseCellValue } from "../looseCells.ts";
 import { parseRowIconCover, quoteSnippet } from "../toolRecords.ts";
 import { planRecord } from "./planValues.ts";
-import { cellValue, isClosedToTools, NewTags, rowSpecialKeys } from "./rowValues.ts";
+import { isClosedToTools, NewTags, rowSpecialKeys } from "./rowValues.ts";
 import type { WorkspaceBuilder } from "./workspaceBuilder.ts";
 
 const valueText = (value: unknown) => (typeof value === "string" ? value : JSON.stringify(value));
@@ -35,7 +35,7 @@ export function addRows(builder: WorkspaceBuilder, databaseId: string, rows: rea
         builder.pending.push({ databaseId: database.id, rowId: id, columnId: column.id, titles: value });
         continue;
       }
-      const cell = cellValue(column, value, people);
+      const cell = looseCellValue(column, value, people);
       if (cell === undefined) builder.unfit.push(`${quoteSnippet(valueText(value))} (${column.name})`);
       else cells[column.id] = cell;
       if (cell !== undefined) tags.note(column, cell);

@@ -31,7 +31,7 @@ class LinkReader {
   }
 }
 
-/** What the rows link to by one property, those links included that they had before. */
+/** What the rows link to by one property, with the links that they keep. */
 function linksOf(
   reader: LinkReader,
   database: DatabaseBlock,
@@ -40,10 +40,11 @@ function linksOf(
 ) {
   const links = new Map<string, Set<string>>();
   const isOne = column.relationLimit === "one";
-  for (const { rowId, titles } of pending) {
+  for (const { rowId, titles, isWhole } of pending) {
     const ids = reader.read(column, titles);
     if (ids.length === 0) continue;
-    const before = isOne ? [] : (links.get(rowId) ?? idList(findRow(database, rowId)?.cells[column.id]));
+    const kept = isWhole ? [] : idList(findRow(database, rowId)?.cells[column.id]);
+    const before = isOne ? [] : (links.get(rowId) ?? kept);
     links.set(rowId, new Set([...before, ...ids]));
   }
   // Rows of one database are linked from both sides by the same property, which the list of neither may contradict.

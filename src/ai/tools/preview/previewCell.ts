@@ -1,3 +1,4 @@
+import { isTicked } from "../../../database/engine/cells/cellValues.ts";
 import { isDerivedProperty } from "../../../database/engine/properties/propertyTypes.ts";
 import { findRow } from "../../../database/engine/rows/findRow.ts";
 import { type DatabaseIndex, idList, rowTitle } from "../../../model/databaseIndex.ts";
@@ -16,7 +17,7 @@ export function previewCell(column: Column, value: CellValue | undefined, databa
   if (isDerivedProperty(column)) return computedSign;
   switch (column.type) {
     case "checkbox":
-      return value ? "✓" : "";
+      return isTicked(value) ? "✓" : "";
     case "number":
       return typeof value === "number" ? numbers.format(value) : "";
     case "person":

@@ -1,3 +1,4 @@
+import { readFilterValue } from "../../../database/engine/views/filterOperators.ts";
 import { newId } from "../../../model/ids.ts";
 import type { DatabaseBlock, FilterRule, SortRule } from "../../../model/records.ts";
 import { type PlanRecord, planList, planRecord, planText } from "../build/planValues.ts";
@@ -13,12 +14,11 @@ export function buildFilters(
   if (!isPlanned(plan, "filters")) return undefined;
   return planList(plan.filters)
     .map(planRecord)
-    .map((filter) => ({
-      id: newId("filter"),
-      columnId: builder.column(database, filter.property).id,
-      operator: planText(filter, "operator"),
-      value: planText(filter, "value"),
-    }));
+    .map((filter) => {
+      const column = builder.column(database, filter.property);
+      const value = readFilterValue(column, planText(filter, "value"));
+      return { id: newId("filter"), columnId: column.id, operator: planText(filter, "operator"), value };
+    });
 }
 
 export function buildSort(

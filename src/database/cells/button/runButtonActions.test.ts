@@ -80,7 +80,8 @@ test("variables are filled in later steps, and in those defined after them", () 
 test.each<[string, string, unknown[]]>([
   ["done", "yes", [undefined, true]],
   ["tags", "a, ,b", [undefined, ["a", "b"]]],
-  ["price", "many", [1, ""]],
+  ["price", "many", [1, 2]],
+  ["price", " ", [1, ""]],
   ["gone", "x", [undefined, undefined]],
   ["links", "x", [undefined, ["a"]]],
 ])("the row of the button gets %s = %j", (columnId, value, cells) => {

@@ -4,6 +4,7 @@ import { localize } from "../../../i18n/localize.ts";
 import { buttonActions, fillVariables } from "../../../model/buttons.ts";
 import type { ButtonAction, DatabaseBlock, Row } from "../../../model/records.ts";
 import type { ButtonPress } from "../../../seams/slots.ts";
+import { programs, regionOf } from "../../engine/reading/region.ts";
 import { appendRows } from "../../engine/rows/addRows.ts";
 import { setInRows } from "../../engine/rows/cellEdits.ts";
 import { newRow } from "../../engine/rows/newRow.ts";
@@ -48,7 +49,9 @@ function dataChange(
   const { kind, columnId } = action;
   const databaseId = kind === "editRow" ? row?.databaseId : action.databaseId;
   if (!databaseId || !columnId) return undefined;
-  const value = fill(action.value);
+  const text = fill(action.value);
+  // What the settings hold is the same everywhere; what variables bring is read as the person writes it.
+  const value = { text, region: text === action.value ? programs : regionOf() };
   const isWanted = ({ id }: Row) => kind === "editPages" || id === row?.rowId;
   return { databaseId, change: (database) => setInRows(database, columnId, value, isWanted, ownSignature()) };
 }

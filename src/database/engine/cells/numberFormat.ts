@@ -1,65 +1,12 @@
-import type { NumberDisplay } from "../../../model/records.ts";
-
-interface Choice {
-  value: string;
-  label: string;
-}
+import type { CellValue, NumberDisplay } from "../../../model/records.ts";
+import { regionOf } from "../reading/region.ts";
+import { plainCellText } from "./cellValues.ts";
+import type { Choice } from "./currencies.ts";
 
 export const numberFormats: readonly Choice[] = [
   { value: "number", label: "Number" },
   { value: "commas", label: "Number with commas" },
   { value: "percent", label: "Percent" },
-];
-
-/** Stored by their ISO codes, and Bitcoin in their manner. */
-export const currencies: readonly Choice[] = [
-  { value: "USD", label: "US dollar" },
-  { value: "EUR", label: "Euro" },
-  { value: "GBP", label: "Pound sterling" },
-  { value: "SAR", label: "Saudi riyal" },
-  { value: "AED", label: "UAE dirham" },
-  { value: "EGP", label: "Egyptian pound" },
-  { value: "SDG", label: "Sudanese pound" },
-  { value: "KWD", label: "Kuwaiti dinar" },
-  { value: "QAR", label: "Qatari riyal" },
-  { value: "TRY", label: "Turkish lira" },
-  { value: "ILS", label: "Israeli shekel" },
-  { value: "JPY", label: "Japanese yen" },
-  { value: "CNY", label: "Chinese yuan" },
-  { value: "HKD", label: "Hong Kong dollar" },
-  { value: "TWD", label: "New Taiwan dollar" },
-  { value: "SGD", label: "Singapore dollar" },
-  { value: "KRW", label: "South Korean won" },
-  { value: "INR", label: "Indian rupee" },
-  { value: "PKR", label: "Pakistani rupee" },
-  { value: "IDR", label: "Indonesian rupiah" },
-  { value: "MYR", label: "Malaysian ringgit" },
-  { value: "PHP", label: "Philippine peso" },
-  { value: "THB", label: "Thai baht" },
-  { value: "VND", label: "Vietnamese dong" },
-  { value: "AUD", label: "Australian dollar" },
-  { value: "NZD", label: "New Zealand dollar" },
-  { value: "CAD", label: "Canadian dollar" },
-  { value: "MXN", label: "Mexican peso" },
-  { value: "BRL", label: "Brazilian real" },
-  { value: "ARS", label: "Argentine peso" },
-  { value: "CLP", label: "Chilean peso" },
-  { value: "COP", label: "Colombian peso" },
-  { value: "PEN", label: "Peruvian sol" },
-  { value: "UYU", label: "Uruguayan peso" },
-  { value: "CHF", label: "Swiss franc" },
-  { value: "SEK", label: "Swedish krona" },
-  { value: "NOK", label: "Norwegian krone" },
-  { value: "DKK", label: "Danish krone" },
-  { value: "PLN", label: "Polish zloty" },
-  { value: "CZK", label: "Czech koruna" },
-  { value: "HUF", label: "Hungarian forint" },
-  { value: "RON", label: "Romanian leu" },
-  { value: "RUB", label: "Russian ruble" },
-  { value: "ZAR", label: "South African rand" },
-  { value: "NGN", label: "Nigerian naira" },
-  { value: "MAD", label: "Moroccan dirham" },
-  { value: "BTC", label: "Bitcoin" },
 ];
 
 const styles = new Map<string, Intl.NumberFormatOptions>([
@@ -87,11 +34,17 @@ function formatterFor(format: string, decimals: number | undefined): Intl.Number
   return formatter;
 }
 
+/** The plain digits of a number with the decimal sign of the region, as `readNumber` reads it there. */
+export function plainNumberText(value: CellValue | undefined, { decimals } = regionOf()): string {
+  const text = plainCellText(value);
+  return Number.isNaN(Number(text)) ? text : text.replace(".", decimals);
+}
+
 /** A number as its property shows it, in the device's region. */
 export function formatColumnNumber(value: number, settings: NumberDisplay = {}): string {
   const { format = "number", decimals } = settings;
   const formatter = format === "number" && decimals === undefined ? null : formatterFor(format, decimals);
-  const text = formatter?.format(value) ?? String(value);
+  const text = formatter?.format(value) ?? plainNumberText(value);
   return format === "percent" ? `${text}%` : text;
 }
 

@@ -3,8 +3,9 @@ import type { CellValue, Column } from "../../../model/records.ts";
 import { findOption } from "../properties/tagOptions.ts";
 import { readDate } from "../reading/readDate.ts";
 import { readNumber } from "../reading/readNumber.ts";
+import { readTick } from "../reading/readTick.ts";
 import { type Region, regionOf } from "../reading/region.ts";
-import { valueList } from "./cellValues.ts";
+import { tagList } from "./cellValues.ts";
 
 /**
  * A pasted text as a cell value of the property; nothing when it does not fit, and the cell should stay as
@@ -18,19 +19,17 @@ export function parseCellText(
   const text = pasted.trim();
   switch (property.type) {
     case "checkbox":
-      return /^(true|yes|1|x|✓|☑|done)$/i.test(text);
-    case "multiselect": {
-      const whole = findOption(property, text);
-      return whole ? [whole] : valueList(text).map((part) => findOption(property, part) ?? part);
-    }
+      return readTick(text) ?? false;
+    case "multiselect":
+      return tagList(property, text).map((part) => findOption(property, part) ?? part);
   }
   if (text === "") return "";
   switch (property.type) {
     case "number":
-      return readNumber(text, region.decimals, () => true);
+      return readNumber(text, region.decimals);
     case "date":
       // A time belongs to a pasted date only in the form in which dates are stored.
-      return parseDateValue(text) ? text : readDate(text, region.isDayFirst)?.slice(0, 10);
+      return parseDateValue(text) ? text : readDate(text, region)?.slice(0, 10);
     case "select":
       return findOption(property, text) ?? text;
     case "status":

@@ -1,10 +1,10 @@
-import { parseDateText } from "../../../formula/dates/parseDateText.ts";
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
 import { idList } from "../../../model/databaseIndex.ts";
 import { parseFileCells } from "../../../model/fileCells.ts";
 import { type Person, personNameIn } from "../../../model/people.ts";
 import type { CellValue, Column, Row, Time } from "../../../model/records.ts";
-import { isEmptyCell, plainCellText } from "../cells/cellValues.ts";
+import { isEmptyCell, isTicked, plainCellText } from "../cells/cellValues.ts";
+import { dateInCell } from "../reading/readDate.ts";
 
 const dateOf = (time: Time | undefined) => (time === undefined ? null : new Date(time));
 
@@ -30,9 +30,9 @@ export function storedValue({ id, type }: Column, row: Row, people: readonly Per
     case "number":
       return numberOf(cell);
     case "checkbox":
-      return Boolean(cell);
+      return isTicked(cell);
     case "date":
-      return typeof cell === "string" && cell !== "" ? parseDateText(cell) : null;
+      return typeof cell === "string" && cell !== "" ? dateInCell(cell) : null;
     case "multiselect":
       return itemsOf(cell);
     case "person":

@@ -107,7 +107,7 @@ test("numbers and tags are read as spreadsheets write them", () => {
   ];
   const file = prices.map((price) => `x,"${price}",done `).join("\r\n");
   const imported = importCsv(database("d", columns, []), `Title,Price,State\r\n${file}`);
-  expect(cellsOf(imported, "price")).toEqual([1234.5, -5, -2000, 45, 1500, 7, 1234.5, "", "", ""]);
+  expect(cellsOf(imported, "price")).toEqual([1234.5, -5, -2000, 45, 1500, 7, 1234.5, 12, "", ""]);
   expect(new Set(cellsOf(imported, "state"))).toEqual(new Set(["Done"]));
   expect(imported.columns[2]?.options).toEqual(["Done"]);
 });
@@ -116,6 +116,9 @@ test.each([
   ["semicolons", "Title;Price\nSoup, hot;3,50", ["Soup, hot", 3.5]],
   ["tabs", 'Title\tPrice\n"a;\tb"\t3.5', ["a;\tb", 3.5]],
   ["commas, though a heading has a semicolon", "Title;,Price\na;b,3.5", ["a;b", 3.5]],
+  ["the sign that it names itself", "sep=;\r\nTitle;Price\nSoup, hot;3,50", ["Soup, hot", 3.5]],
+  ["semicolons, though commas would do, too", "Title;Size, cm;Price\nBed;180;299,50", ["Bed", 299.5]],
+  ["commas, though a text has semicolons", "Title,Price\na;b;c,3.5", ["a;b;c", 3.5]],
   ["nothing, as there is one column", '"Title; all"\na,b', ["a", undefined]],
 ])("a file separated by %s is read", (_name, file, [title, price]) => {
   const imported = importCsv(

@@ -5,6 +5,7 @@ import { isDerivedProperty, isTagType } from "../properties/propertyTypes.ts";
 import { addOptions, tagSpeller } from "../properties/tagOptions.ts";
 import { readDate } from "../reading/readDate.ts";
 import { readNumber } from "../reading/readNumber.ts";
+import { readTick } from "../reading/readTick.ts";
 import { type Region, regionOf, regionOfColumn } from "../reading/region.ts";
 import { appendRows } from "../rows/addRows.ts";
 import { mapCells } from "../rows/mapCells.ts";
@@ -43,11 +44,11 @@ function readField(column: Column, field: string, region: Region): CellValue | u
       // What is no number could not be stored: the cell would change by itself.
       return readNumber(field, region.decimals) ?? "";
     case "checkbox":
-      return /^(true|yes|1|x|✓)$/i.test(field.trim());
+      return readTick(field) ?? false;
     case "multiselect":
       return tagList(column, field);
     case "date":
-      return readDate(field, region.isDayFirst) ?? field;
+      return readDate(field, region) ?? field;
     default:
       return field;
   }

@@ -58,16 +58,29 @@ export function parseCsv(text: string, separator: Separator = ","): string[][] {
   return records;
 }
 
-/** The records of a file by the sign that separates its headings: a comma, unless only another one does. */
+const separators = [",", "\t", ";"] as const;
+/** Some spreadsheets begin with the sign that separates the fields. */
+const namedSeparator = /^"?sep=([,;\t])"?(?:\r\n?|\n)/i;
+
+/**
+ * The records of a file by the sign that separates their fields: the one that the file names, else of those that give
+ * all records one length the one with most fields. Where records differ, their headings tell.
+ */
 export function readCsv(text: string): { records: string[][]; separator: Separator } {
-  const records = parseCsv(text);
-  if (records[0]?.length === 1) {
-    for (const separator of ["\t", ";"] as const) {
-      const others = parseCsv(text, separator);
-      if ((others[0]?.length ?? 0) > 1) return { records: others, separator };
-    }
+  const [line = "", named] = namedSeparator.exec(text) ?? [];
+  if (named) {
+    const separator = named as Separator;
+    return { records: parseCsv(text.slice(line.length), separator), separator };
   }
-  return { records, separator: "," };
+  let best = { records: [] as string[][], separator: separators[0] as Separator, isEven: false, width: 0 };
+  for (const separator of separators) {
+    const records = parseCsv(text, separator);
+    const width = records[0]?.length ?? 0;
+    const isEven = width > 1 && records.every(({ length }) => length === width);
+    const isBetter = isEven === best.isEven ? width > best.width : isEven;
+    if (isBetter) best = { records, separator, isEven, width };
+  }
+  return best;
 }
 
 /** A field as a CSV file holds it, so that it reads back the same. */

@@ -47,7 +47,7 @@ test.each<
     "text",
     "checkbox",
     ["yes", "No", "false", "", undefined],
-    ["yes", false, false, "", undefined],
+    ["yes", "No", "false", "", undefined],
     undefined,
   ],
   ["text", "date", ["Mar 5, 2024", "5/3/2024", "soon"], ["2024-03-05", "2024-05-03", "soon"], undefined],

@@ -6,7 +6,7 @@ import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../..
 import { tagList } from "../cells/cellValues.ts";
 import { schemaOf } from "../computing/schema.ts";
 import { readDate } from "../reading/readDate.ts";
-import { readNumber } from "../reading/readNumber.ts";
+import { isAmount, readNumber } from "../reading/readNumber.ts";
 import { type Region, regionOfColumn } from "../reading/region.ts";
 import { abandonedPair, withoutPair } from "../relations/pairs.ts";
 import { dropCells, mapCells } from "../rows/mapCells.ts";
@@ -100,15 +100,13 @@ type CellChange = (cell: CellValue | undefined) => CellValue | undefined;
 
 /** What texts become where other types would read them wrongly as they are. */
 const textReaders: Partial<Record<ColumnType, (text: string, region: Region) => CellValue>> = {
-  // Any other text counts as a tick.
-  checkbox: (text) => (/^\s*(false|no|0|☐)\s*$/i.test(text) ? false : text),
   // Amounts such as "1,234.50" would be missing in every sum.
   number(text, { decimals }) {
-    const number = readNumber(text, decimals) ?? Number.NaN;
-    return Number.isNaN(number) || number === Number(text) ? text : number;
+    const number = isAmount(text) ? readNumber(text, decimals) : undefined;
+    return number === undefined || number === Number(text) ? text : number;
   },
   // As they are, they would be read month first, wherever they were written.
-  date: (text, { isDayFirst }) => readDate(text, isDayFirst) ?? text,
+  date: (text, region) => (/^\s*\d{4}\s*$/.test(text) ? text : (readDate(text, region) ?? text)),
 };
 
 function convertCells(

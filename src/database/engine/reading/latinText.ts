@@ -1,6 +1,9 @@
 /** The zeros of the scripts in which keyboards and spreadsheets write numbers: Arabic, Persian, Hindi, Bengali. */
 const zeros = ["٠", "۰", "०", "০"].map((zero) => zero.charCodeAt(0));
 
+/** How far the wide letters of East Asian keyboards stand behind the plain ones. */
+const wideOffset = 0xfee0;
+
 /** The text with the digits, blanks and signs that every program reads, and without marks for its direction. */
 export const latinText = (text: string): string =>
   text
@@ -8,8 +11,9 @@ export const latinText = (text: string): string =>
       const code = digit.charCodeAt(0);
       return String(code - (zeros.findLast((zero) => zero <= code) ?? code));
     })
+    .replace(/[！-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - wideOffset))
     .replace(/[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g, "")
-    .replace(/[−‒–]/g, "-")
+    .replace(/[−‒–—]/g, "-")
     .replace(/[’‘]/g, "'")
     .replaceAll("٪", "%")
     .replace(/\s/g, " ")

@@ -1,15 +1,24 @@
 import { parseDateText } from "../../../formula/dates/parseDateText.ts";
 import { formatLocalDateTime, parseDateValue } from "../../../model/dateValues.ts";
 import type { DateValue } from "../../../model/records.ts";
-import { withEnglishMonth } from "./englishMonths.ts";
+import { withEnglishMonth, withoutWeekday } from "./dateWords.ts";
 import { latinText } from "./latinText.ts";
+
+/** How people write dates: whether the day comes first, and in which language, else in that of the device. */
+export interface DateHabits {
+  isDayFirst: boolean;
+  locale?: string;
+}
 
 /** "03/04/2025", "3-4-25": whether the month comes first is for the country to say. */
 const shortDate = /^(\d{1,2})([/-])(\d{1,2})\2(?=(?:\d{4}|\d{2})(?!\d))/;
 
 /** "13. 4. 2025" and "2025. 4. 13.": some countries put blanks behind the points. */
 const spacedPoints = /^(\d{1,4})\. ?(\d{1,2})\. ?(?=\d)/;
-const yearFirst = /^(\d{4})\.(\d{1,2})\.(\d{1,2})\.?/;
+const yearFirst = /^(\d{4})[.年](\d{1,2})[.月](\d{1,2})[.日]?/;
+
+/** "2025" and "2025-04" stand for their first day. */
+const isYearOrMonth = (text: string): boolean => /^\s*\d{4}(-\d{2})?\s*$/.test(text);
 
 /** Whether dates of numbers alone begin with their day, when only that or only the contrary fits all these texts. */
 export function isDayFirstIn(texts: readonly string[]): boolean | undefined {
@@ -22,9 +31,8 @@ export function isDayFirstIn(texts: readonly string[]): boolean | undefined {
   return fitsDayFirst === fitsMonthFirst ? undefined : fitsDayFirst;
 }
 
-/** The moment that a text names as people, spreadsheets and programs write it. */
-export function readMoment(text: string, isDayFirst: boolean): Date | undefined {
-  const plain = withEnglishMonth(latinText(text))
+function readPlain(text: string, { isDayFirst, locale }: DateHabits): Date | undefined {
+  const plain = withEnglishMonth(text, locale)
     .replace(spacedPoints, "$1.$2.")
     .replace(yearFirst, "$1/$2/$3")
     .replace(shortDate, (_all, first, _sign, second) => {
@@ -39,12 +47,29 @@ export function readMoment(text: string, isDayFirst: boolean): Date | undefined 
   return date && isReal ? date : undefined;
 }
 
+const longestDate = 200;
+
+/** The moment that a text names as people, spreadsheets and programs write it. */
+export function readMoment(text: string, habits: DateHabits): Date | undefined {
+  if (text.length > longestDate) return undefined;
+  const plain = latinText(text);
+  const date = readPlain(plain, habits);
+  if (date || !/^\p{L}/u.test(plain)) return date;
+  const rest = withoutWeekday(plain, habits.locale);
+  return rest === plain ? undefined : readPlain(rest, habits);
+}
+
 /** The same as dates are stored, with the time of day if there is one. */
-export function readDate(text: string, isDayFirst: boolean): DateValue | undefined {
+export function readDate(text: string, habits: DateHabits): DateValue | undefined {
   const plain = text.trim();
   if (parseDateValue(plain)) return plain;
-  // A year or a month stands for its first day, here and not in Greenwich.
-  if (/^\d{4}(-\d{2})?$/.test(plain)) return readDate(`${plain}-01-01`.slice(0, 10), isDayFirst);
-  const date = readMoment(plain, isDayFirst);
-  return date && formatLocalDateTime(date, date.getHours() + date.getMinutes() > 0);
+  const date = isYearOrMonth(plain) ? dateInCell(plain) : readMoment(plain, habits);
+  return date ? formatLocalDateTime(date, date.getHours() + date.getMinutes() > 0) : undefined;
 }
+
+/**
+ * The moment in a date cell, which may still be written as it was before the property was one for dates. A year or a
+ * month begins here and not in Greenwich.
+ */
+export const dateInCell = (text: string): Date | null =>
+  parseDateText(text.length < 10 && isYearOrMonth(text) ? `${text.trim()}-01-01`.slice(0, 10) : text);

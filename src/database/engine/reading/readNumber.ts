@@ -1,4 +1,4 @@
-import { currencies } from "../cells/numberFormat.ts";
+import { currencies } from "../cells/currencies.ts";
 import { latinText } from "./latinText.ts";
 
 /** What stands before the decimals of a number. */
@@ -17,16 +17,28 @@ const forms: Record<DecimalSign, RegExp> = {
 };
 const signs = [".", ","] as const;
 
-const digitsInText = /[.,٫]?\d(?:[\d.,٫٬' ]*\d)?(?:e[+-]?\d+)?/i;
+/** The point of "Rs.500" belongs to the word before it. */
+const digitsInText = /(?:(?<!\p{L})[.,٫])?\d(?:[\d.,٫٬' ]*\d)?(?:e[+-]?\d+)?/iu;
+/** "49,-" has no cents. */
+const dashedDecimals = /(\d)([.,])-+(?!\d)/;
 const longestNumber = 100;
 
-/** The one number in a text: its digits as they are written, and what stands around them. */
-function findDigits(text: string): { digits: string; around: string } | undefined {
+interface FoundDigits {
+  digits: string;
+  /** What stands on either side. */
+  before: string;
+  after: string;
+}
+
+/** The one number in a text, its digits as they are written. */
+function findDigits(text: string): FoundDigits | undefined {
   if (text.length > longestNumber) return undefined;
-  const plain = latinText(text);
-  const digits = digitsInText.exec(plain)?.[0];
-  const around = digits && plain.replace(digits, "");
-  return around === undefined || /\d/.test(around) ? undefined : { digits: digits ?? "", around };
+  const plain = latinText(text).replace(dashedDecimals, (_all, digit, sign) => `${digit}${sign}00`);
+  const match = digitsInText.exec(plain);
+  if (!match) return undefined;
+  const [digits] = match;
+  const [before, after] = [plain.slice(0, match.index), plain.slice(match.index + digits.length)];
+  return /\d/.test(after) ? undefined : { digits, before, after };
 }
 
 const signsThatFit = (digits: string) => signs.filter((sign) => forms[sign].test(digits));
@@ -63,23 +75,41 @@ function isAmountUnit(unit: string): boolean {
   return currencySigns.has(unit);
 }
 
+const withoutSigns = (text: string) => text.replace(/[-+() ]/g, "");
+
+/** Whether the signs around a number say that it is below zero. */
+function isNegative({ before, after }: FoundDigits): boolean {
+  // Bookkeepers put what is owed in parentheses, or the minus last.
+  if (/^\p{Sc}?\(.*\)$/u.test(before + after)) return isAmountUnit(withoutSigns(before + after));
+  if (/^\P{L}*-$/u.test(after)) return true;
+  // "-5", "- 5", "-CHF 5" and "Room -5" have a minus, "Room-5" and "Room - 5" a dash.
+  const unit = /(?:^-|(?<![\p{L}\p{M}])-(?! ))([^-]*)$/u.exec(before)?.[1];
+  return unit !== undefined && isAmountUnit(withoutSigns(unit));
+}
+
 /**
- * The number that a text says as people, spreadsheets and programs write it: "$1,234.50", "-1.234,50 €", "45%".
- * Where its only separator could stand for either, `decimals` decides. Nothing for other texts, among them those
- * with a word beside the number, unless `hasUnit` allows any.
+ * The number in a text as people, spreadsheets and programs write it, whatever stands beside it: "$1,234.50",
+ * "-1.234,50 €", "12 sign-ups". Where its only separator could stand for either, `decimals` decides. Nothing for
+ * texts with no number or several.
  */
-export function readNumber(text: string, decimals: DecimalSign, hasUnit = isAmountUnit): number | undefined {
+export function readNumber(text: string, decimals: DecimalSign): number | undefined {
   const found = findDigits(text);
   if (!found) return undefined;
-  const { digits, around } = found;
+  const { digits } = found;
   const fitting = signsThatFit(digits);
   const sign = fitting.includes(decimals) ? decimals : fitting[0];
-  const minus = around.replace(/[^-+]/g, "");
-  if (!sign || minus.length > 1 || !hasUnit(around.replace(/[-+() ]/g, ""))) return undefined;
+  if (!sign) return undefined;
 
   const [whole = "", fraction = ""] = digits.split(sign === "." ? /[.٫]/ : /[,٫]/);
   const number = Number(whole.replace(/[^\de+-]/gi, "") + (fraction && `.${fraction}`));
   if (!Number.isFinite(number)) return undefined;
-  // Bookkeepers put what is owed in parentheses.
-  return minus === "-" || /^\(.*\)$/.test(around) ? 0 - number : number;
+  return isNegative(found) ? 0 - number : number;
+}
+
+/** Whether a text is an amount and nothing else: not "Room 12", and no telephone number such as "+49 30 123". */
+export function isAmount(text: string): boolean {
+  const found = findDigits(text);
+  if (!found) return false;
+  const around = found.before + found.after;
+  return isAmountUnit(withoutSigns(around)) && !(around.includes("+") && found.digits.includes(" "));
 }

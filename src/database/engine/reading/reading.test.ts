@@ -5,7 +5,7 @@ import { pasteRange } from "../../table/pasteCells.ts";
 import { importCsv } from "../csv/importCsv.ts";
 import { cellsOf, database, property, row } from "../databaseFixture.ts";
 import { changePropertyType, updateProperty } from "../properties/schemaChanges.ts";
-import { withEnglishMonth } from "./englishMonths.ts";
+import { withEnglishMonth } from "./dateWords.ts";
 import { latinText } from "./latinText.ts";
 import { regionOf } from "./region.ts";
 

@@ -1,8 +1,10 @@
-import { buttonSettableTypes, coerceActionValue } from "../../../model/buttons.ts";
+import { buttonSettableTypes } from "../../../model/buttons.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { isTagType } from "../properties/propertyTypes.ts";
 import { addOptions } from "../properties/tagOptions.ts";
+import type { Region } from "../reading/region.ts";
+import { readActionValue } from "./actionValue.ts";
 import { type Signature, stampRow } from "./stampRow.ts";
 
 const sameItems = (a: readonly string[], b: readonly string[]) =>
@@ -26,18 +28,19 @@ export function writeCells(database: DatabaseBlock, changes: CellChanges, by: Si
   return rows === database.rows ? database : { ...database, rows };
 }
 
-/** Sets one property of the rows that are wanted from a text, as buttons do. */
+/** Sets one property of the rows that are wanted from a text, as buttons do; one that does not fit changes nothing. */
 export function setInRows(
   database: DatabaseBlock,
   columnId: string,
-  text: string,
+  { text, region }: { text: string; region: Region },
   isWanted: (row: Row) => boolean,
   by: Signature,
 ): DatabaseBlock {
   const column = database.columns.find(({ id }) => id === columnId);
   // It may have become a property since whose cells no text can be written into, such as links to rows.
   if (!column || !buttonSettableTypes.includes(column.type)) return database;
-  const value = coerceActionValue(column.type, text);
+  const value = readActionValue(column, text, region);
+  if (value === undefined) return database;
   const rows = mapShared(database.rows, (row) =>
     isWanted(row) ? stampRow({ ...row, cells: { ...row.cells, [columnId]: value } }, by) : row,
   );

@@ -1,11 +1,11 @@
-import { parseDateText } from "../../../formula/dates/parseDateText.ts";
 import { type DatabaseIndex, rowTitle } from "../../../model/databaseIndex.ts";
 import { formatLocalDay, parseLocalDateTime } from "../../../model/dateValues.ts";
 import { getPeople, personNameIn } from "../../../model/people.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
-import { plainCellText, tagList } from "../cells/cellValues.ts";
+import { isTicked, plainCellText, tagList } from "../cells/cellValues.ts";
 import { formatColumnNumber } from "../cells/numberFormat.ts";
 import { isGroupableType, isTagType } from "../properties/propertyTypes.ts";
+import { dateInCell } from "../reading/readDate.ts";
 import { findRow } from "./findRow.ts";
 
 /** The key of the group of rows without a value. */
@@ -22,13 +22,13 @@ export function groupKeysOfRow(property: Column, row: Row): string[] {
     case "person":
       return tagList(property, cell);
     case "checkbox":
-      return [cell ? "true" : "false"];
+      return [String(isTicked(cell))];
     case "date": {
       const text = plainCellText(cell);
       const month = /^\d{4}-\d{2}/.exec(text)?.[0];
       if (month || text === "") return month ? [month] : [];
       // Imported dates stay as they were written.
-      const date = parseDateText(text);
+      const date = dateInCell(text);
       return date ? [formatLocalDay(date).slice(0, 7)] : [];
     }
     default: {

@@ -1,6 +1,9 @@
 import { type FormulaValue, isDate } from "../../../formula/formulaValue.ts";
 import { newId } from "../../../model/ids.ts";
 import type { Column, FilterRule } from "../../../model/records.ts";
+import { readDate } from "../reading/readDate.ts";
+import { readNumber } from "../reading/readNumber.ts";
+import { programs } from "../reading/region.ts";
 
 export type FilterValueKind = "text" | "number" | "checkbox" | "date";
 
@@ -98,6 +101,14 @@ export function newFilterRule(property: Column, sample?: FormulaValue): FilterRu
 /** The rule for another property, from its beginning. */
 export function withProperty(rule: FilterRule, property: Column, sample?: FormulaValue): FilterRule {
   return { ...newFilterRule(property, sample), id: rule.id };
+}
+
+/** The value of a rule as programs write it, in the form in which rules store theirs. */
+export function readFilterValue(property: Pick<Column, "type">, text: string): string {
+  const kind = filterValueKind(property);
+  const value =
+    kind === "number" ? readNumber(text, programs.decimals) : kind === "date" && readDate(text, programs);
+  return value === undefined || value === false ? text : String(value);
 }
 
 /** The rule with another value, and with the operator that was shown beside it while this was written. */

@@ -1,6 +1,6 @@
-import { parseDateText } from "../../../formula/dates/parseDateText.ts";
 import { formatLocalDay } from "../../../model/dateValues.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import { dateInCell } from "../../engine/reading/readDate.ts";
 
 /** The date property by which the rows lie on the calendar. */
 export function calendarProperty({ columns, calendarColumnId }: DatabaseBlock): Column | undefined {
@@ -24,7 +24,7 @@ export function rowsByDay(rows: readonly Row[], property: Column): ReadonlyMap<s
   const days = new Map<string, Row[]>();
   for (const row of rows) {
     const cell = row.cells[property.id];
-    const start = typeof cell === "string" && cell ? parseDateText(cell) : null;
+    const start = typeof cell === "string" && cell ? dateInCell(cell) : null;
     if (!start || Number.isNaN(start.getTime())) continue;
     const day = formatLocalDay(start);
     const others = days.get(day);

@@ -9,6 +9,7 @@ import { Checkbox } from "../../../ui/fields/Checkbox.tsx";
 import { Select } from "../../../ui/fields/Select.tsx";
 import { TextField } from "../../../ui/fields/TextField.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
+import { ActionValueField } from "./ActionValueField.tsx";
 
 interface ActionFieldsProps<Action extends ButtonAction = ButtonAction> {
   action: Action;
@@ -95,6 +96,7 @@ function ValueFields({
   onChange(fields: { columnId?: string; value?: string }): void;
 }) {
   const properties = database?.columns.filter(({ type }) => buttonSettableTypes.includes(type)) ?? [];
+  const property = properties.find(({ id }) => id === columnId);
   return (
     <>
       <Select
@@ -110,12 +112,12 @@ function ValueFields({
         ]}
         onChange={(next) => onChange({ columnId: next })}
       />
-      {properties.some(({ id }) => id === columnId) && (
-        <TextField
-          aria-label="New value"
-          placeholder="New value (commas for multi-select, true/false for checkbox)"
+      {property && (
+        <ActionValueField
+          key={property.id}
+          column={property}
           value={value}
-          onChange={({ target }) => onChange({ value: target.value })}
+          onChange={(next) => onChange({ value: next })}
         />
       )}
     </>
