@@ -88,8 +88,12 @@ export function CloudWorkspaceForm({ kind, copyNotes, onDone }: CloudWorkspaceFo
   const copyInto = async (team: TeamRecord, source: Workspace) => {
     const { workspace, waiting, missing } = await copyNotes(source, team.id, setStatus);
     if (missing > 0) {
-      const files = missing === 1 ? "picture or file" : "pictures and files";
-      notify(`${missing} ${files} could not be found, so the copy lacks them.`, "error");
+      notify(
+        missing === 1
+          ? "1 picture or file could not be found, so the copy lacks it."
+          : `${missing} pictures and files could not be found, so the copy lacks them.`,
+        "error",
+      );
     } else if (waiting > 0) {
       const pictures = waiting === 1 ? "picture" : "pictures";
       notify(`${waiting} ${pictures} could not be uploaded yet. Ruvel will try again as you work.`, "error");
