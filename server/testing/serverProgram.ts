@@ -5,8 +5,10 @@ import { join } from "node:path";
 export async function startServerProgram(
   dataFolder: string,
   settings: Record<string, string> = {},
+  { nodeOptions = [], options = [] }: { nodeOptions?: string[]; options?: string[] } = {},
 ): Promise<{ url: string; program: ChildProcess }> {
-  const program = spawn(process.execPath, ["--import", "tsx", join(import.meta.dirname, "../main.ts")], {
+  const main = join(import.meta.dirname, "../main.ts");
+  const program = spawn(process.execPath, [...nodeOptions, "--import", "tsx", main, ...options], {
     env: { ...process.env, RUVEL_DATA: dataFolder, RUVEL_PORT: "0", RUVEL_PUBLIC_URL: "", ...settings },
     stdio: ["ignore", "pipe", "inherit"],
   });

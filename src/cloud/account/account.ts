@@ -5,6 +5,7 @@ import type {
   ServerConfig,
   SignIn,
   TeamRecord,
+  UserRecord,
 } from "../../api/contract/records.ts";
 import { hasServer, setServerBaseUrl } from "../../api/serverAddress.ts";
 import { loadSessionToken, onSessionTokenChanged, storeSessionToken } from "../../api/sessionToken.ts";
@@ -17,9 +18,11 @@ import type { AccountDialog, AccountOperations, AccountState, NoticeKind } from 
 import {
   keepNextDialog,
   newSpaceId,
+  notesOwner,
   type PrivateSpace,
   readCachedAccount,
   readSpaces,
+  rememberNotesOwner,
   takeNextDialog,
   writeActiveId,
   writeCachedAccount,
@@ -27,8 +30,11 @@ import {
 } from "./accountStorage.ts";
 import { isConsentPage } from "./consentPage.ts";
 import type { PendingGoogleSignIn } from "./googleSignIn.ts";
+import { isHeldHere, isLostByRestore } from "./lostTeams.ts";
 
 const googleSignIn = lazyCode(() => import("./googleSignIn.ts"), { isUrgent: true });
+const deviceCopies = lazyCode(() => import("./keepOnDevice.ts"));
+const personDialogs = lazyCode(() => import("../sync/PersonDialogs.tsx"));
 
 const noticeTime = 4200;
 /** A silent network must not hold the first screen, and notes that are on this device least of all. */
@@ -87,6 +93,10 @@ export class Account implements AccountOperations {
   private stopFollowing = () => {};
   /** A mailed link that counts once its person has signed in here. */
   private waitingLink = "";
+  /** Workspaces that a restored server lost, with the private ones that took their place here. */
+  private readonly replaced = new Map<string, string | null>();
+  /** Ends when all that is being lost is safe. */
+  private keeping: Promise<void> = Promise.resolve();
 
   constructor({ api, forgetNotesKeys = () => {} }: AccountOptions = {}) {
     const available = hasServer();
@@ -94,8 +104,9 @@ export class Account implements AccountOperations {
     this.forgetNotesKeys = forgetNotesKeys;
     this.api.onUnauthorized = () => {
       if (!this.api.token) return;
-      this.signOutHere();
-      this.notify("You were signed out. Sign in again to keep collaborating.", "error");
+      void this.endRefusedSignIn(() =>
+        this.notify("You were signed out. Sign in again to keep collaborating.", "error"),
+      );
     };
     this.stored = {
       available,
@@ -194,15 +205,87 @@ export class Account implements AccountOperations {
   private async loadAccount(): Promise<void> {
     const patience = readCachedAccount() ? knownStartTimeout : startTimeout;
     try {
-      this.setAccount(await this.api.me({ signal: AbortSignal.timeout(patience) }));
+      await this.takeAccount(await this.api.me({ signal: AbortSignal.timeout(patience) }));
     } catch (error) {
-      if (error instanceof ApiError && error.status === 401) return this.signOutHere();
+      if (error instanceof ApiError && error.status === 401) return this.endRefusedSignIn();
       const cached = readCachedAccount();
       if (cached) this.setAccount(cached);
       this.set({ offline: true });
       // A late answer still counts.
       if (cached) void this.refresh();
     }
+  }
+
+  /** The account as it was last known here. */
+  private known(): AccountRecord | null {
+    const { user, teams } = this.stored;
+    return user ? { user, teams } : readCachedAccount();
+  }
+
+  /** Takes the server's word for who is in which workspace, once nothing is lost by it. */
+  private async takeAccount(account: AccountRecord): Promise<void> {
+    const known = this.known();
+    if (known?.user.id === account.user.id) {
+      const gone = known.teams.filter(({ id }) => !account.teams.some((team) => team.id === id));
+      await this.keepLost(known.user.id, gone);
+    }
+    this.setAccount(account);
+  }
+
+  /**
+   * Workspaces are about to leave the account. What a restored server lost of them becomes private workspaces on this
+   * device first; while that is not certain, the answer rejects. Null when nothing is here.
+   */
+  private keepLost(userId: string, teams: readonly TeamRecord[]): Promise<void> | null {
+    const held = teams.filter(({ id }) => isHeldHere(userId, id));
+    if (held.length === 0) return null;
+    const keep = async () => {
+      const config = await this.api.config();
+      const names: string[] = [];
+      for (const team of held) {
+        if (this.replaced.has(team.id) || !isLostByRestore(team, config)) continue;
+        if (await this.replaceTeam(team, userId)) names.push(team.name);
+      }
+      if (names.length > 0) (await personDialogs.fetch()).tellKept(names);
+    };
+    this.keeping = this.keeping.then(keep, keep);
+    return this.keeping;
+  }
+
+  private async replaceTeam(team: TeamRecord, userId: string): Promise<boolean> {
+    // Private notes are on this device in any case.
+    const isCopy = team.kind === "personal" && team.role === "owner";
+    const spaceId = isCopy ? null : await (await deviceCopies.fetch()).keepTeamOnDevice(team, userId);
+    this.replaced.set(team.id, spaceId);
+    if (isCopy) (await personDialogs.fetch()).tellCopyLost();
+    if (!spaceId) return false;
+    const isOpen = this.stored.chosenId === team.id;
+    if (isOpen) writeActiveId(spaceId);
+    this.set({ spaces: readSpaces(userId), ...(isOpen && { chosenId: spaceId }) });
+    return true;
+  }
+
+  /** The server does not know this sign-in, and perhaps the whole account. */
+  private endRefusedSignIn(onEnd = () => {}): void | Promise<void> {
+    const { token } = this.api;
+    const end = () => {
+      if (this.api.token !== token) return;
+      this.signOutHere();
+      onEnd();
+    };
+    const known = this.known();
+    const keeping = known && this.keepLost(known.user.id, known.teams);
+    // Whatever could not be kept yet is still on the screen: the next refusal tries again.
+    return keeping ? keeping.then(end, () => {}) : end();
+  }
+
+  /** Notes that lie here under an account which the server lost go over to whoever has its address now. */
+  private async takeEarlierNotes(user: UserRecord): Promise<void> {
+    const earlier = notesOwner(user);
+    if (!earlier || earlier === user.id) return rememberNotesOwner(user);
+    const names = await (await deviceCopies.fetch()).bringNotesOver(user);
+    if (this.stored.user?.id === user.id) this.set({ spaces: readSpaces(user.id) });
+    if (names.length > 0) (await personDialogs.fetch()).tellBroughtOver(names);
   }
 
   private setAccount({ user, teams }: AccountRecord): void {
@@ -214,6 +297,9 @@ export class Account implements AccountOperations {
     });
     const before = this.stored.user;
     this.set({ user, teams: withDetails, spaces: readSpaces(user.id) });
+    if (user.emailVerified && !(before?.emailVerified && before.email === user.email)) {
+      this.takeEarlierNotes(user).catch((error) => console.error("Earlier notes stay where they are", error));
+    }
     if (!user.emailVerified || before?.emailVerified || isConsentPage()) return;
     const dialog = takeNextDialog(user.id);
     // A dialog that waited here, too, and is kept no longer was shown by another tab.
@@ -252,6 +338,9 @@ export class Account implements AccountOperations {
   /** Whoever signs in or out does so in every tab: the notes of the person before must not stay on screen. */
   private readonly followOtherTab = async (token: string | null): Promise<void> => {
     if (token === this.api.token) return;
+    const known = this.known();
+    const keeping = known && this.keepLost(known.user.id, known.teams);
+    if (keeping) await keeping.catch(() => {});
     this.leaveAccount();
     if (!token) return;
     this.api.token = token;
@@ -300,10 +389,10 @@ export class Account implements AccountOperations {
   refresh = async (): Promise<void> => {
     if (!this.api.token) return;
     try {
-      this.setAccount(await this.api.me());
+      await this.takeAccount(await this.api.me());
       this.set({ offline: false, teamTick: this.stored.teamTick + 1 });
     } catch (error) {
-      if (error instanceof ApiError && error.status === 401) this.signOutHere();
+      if (error instanceof ApiError && error.status === 401) await this.endRefusedSignIn();
       else this.set({ offline: true });
     }
   };
@@ -324,8 +413,23 @@ export class Account implements AccountOperations {
       this.upsertTeam((await this.api.team(teamId)).team);
     } catch (error) {
       // Any other failure leaves the record as it is: the next change asks again.
-      if (error instanceof ApiError && error.status === 404) this.dropTeam(teamId);
+      if (error instanceof ApiError && error.status === 404) await this.loseTeam(teamId);
     }
+  };
+
+  loseTeam = async (teamId: string): Promise<boolean> => {
+    const { user, teams } = this.stored;
+    const team = teams.find(({ id }) => id === teamId);
+    if (!user || !team) return false;
+    try {
+      await this.keepLost(user.id, [team]);
+    } catch (error) {
+      // It stays on the screen, and the next refusal tries again.
+      console.error("A workspace could not be kept on this device yet", error);
+      return false;
+    }
+    this.dropTeam(teamId);
+    return !this.replaced.has(teamId);
   };
 
   acceptInvite = async (token: string): Promise<TeamRecord> => {

@@ -65,6 +65,11 @@ export interface AccountOperations {
   refreshTeam(teamId: string): Promise<void>;
   upsertTeam(team: TeamRecord): void;
   dropTeam(teamId: string): void;
+  /**
+   * The server says that the person is not in a workspace. What a restored one only forgot stays on this device. Answers
+   * whether they were taken out of it.
+   */
+  loseTeam(teamId: string): Promise<boolean>;
   acceptInvite(token: string): Promise<TeamRecord>;
 }
 

@@ -1,4 +1,5 @@
 import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
+import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { randomTail } from "../../model/ids.ts";
 import { accountCacheKey, activeWorkspaceKey, personalWorkspaceId } from "../../platform/openedWorkspace.ts";
 import type { AccountDialog } from "./accountContext.ts";
@@ -71,3 +72,18 @@ export function readSpaces(userId: string | undefined): PrivateSpace[] {
 export const writeSpaces = (userId: string, spaces: PrivateSpace[]) => writeStored(spacesKey(userId), spaces);
 
 export const newSpaceId = () => `space_${randomTail(12)}`;
+
+const ownersKey = "norvi-notes-owners";
+const ownerEntry = ({ email }: Pick<UserRecord, "email">) => `${serverBaseUrl()} ${email}`;
+
+/** The account under which this device keeps the notes of whoever has this address on this server. */
+export const notesOwner = (user: Pick<UserRecord, "email">): string | undefined =>
+  readStored<Record<string, string>>(ownersKey)?.[ownerEntry(user)];
+
+/** An account has one address: the one before it may be somebody else's by now. */
+export function rememberNotesOwner(user: Pick<UserRecord, "id" | "email">): void {
+  const others = Object.entries(readStored<Record<string, string>>(ownersKey) ?? {}).filter(
+    ([, id]) => id !== user.id,
+  );
+  writeStored(ownersKey, { ...Object.fromEntries(others), [ownerEntry(user)]: user.id });
+}

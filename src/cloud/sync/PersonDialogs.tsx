@@ -97,3 +97,56 @@ export const tellRestored = (): void =>
     "The server was restored from a backup",
     "This device joined its notes with the backup and sends what it lacks. Earlier states of a page are in its version history.",
   );
+
+/** A sealed workspace would lie here readable. Whoever only closes the question loses nothing. */
+export function askToKeep(name: string): Promise<boolean> {
+  return new Promise((resolve) =>
+    show((close) => {
+      const answer = (isKept: boolean) => () => {
+        close();
+        resolve(isKept);
+      };
+      return (
+        <Dialog
+          title="Keep this workspace on this device?"
+          onClose={answer(true)}
+          width={430}
+          footer={
+            <>
+              <Button onClick={answer(false)}>Let it go</Button>
+              <Button variant="primary" data-autofocus onClick={answer(true)}>
+                Keep it
+              </Button>
+            </>
+          }
+        >
+          <p className="dialog-message">
+            The server was restored from a backup that doesn't have this encrypted workspace. This device can
+            keep it as a private one, which is stored here without encryption.
+          </p>
+          <PageNames titles={[name]} />
+        </Dialog>
+      );
+    }),
+  );
+}
+
+export const tellKept = (names: readonly string[]): void =>
+  tell(
+    "The server was restored from a backup",
+    "It is older than your place in these workspaces. What this device held of them is now a private workspace here.",
+    names,
+  );
+
+export const tellCopyLost = (): void =>
+  tell(
+    "The server was restored from a backup",
+    "It doesn't have the cloud copy of your private notes. They are still on this device: turn on cloud sync again in the settings.",
+  );
+
+export const tellBroughtOver = (names: readonly string[]): void =>
+  tell(
+    "Your earlier notes are here",
+    "This device kept the notes of your earlier account with this email address. They are now private workspaces.",
+    names,
+  );

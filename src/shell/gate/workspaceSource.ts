@@ -5,7 +5,7 @@ import type { CloudSource, WorkspaceSource } from "../../store/syncContract.ts";
 
 type AccountParts = Pick<
   AccountContextValue,
-  "activeTeam" | "activeSpace" | "cloudTeam" | "api" | "refreshTeam" | "dropTeam" | "notify"
+  "activeTeam" | "activeSpace" | "cloudTeam" | "api" | "refreshTeam" | "loseTeam" | "notify"
 >;
 
 /** The workspace to show for the account as it stands. */
@@ -14,16 +14,13 @@ export function workspaceSource(
   userId: string,
   key: CryptoKey | null,
 ): WorkspaceSource {
-  const { activeTeam, activeSpace, cloudTeam, api, refreshTeam, dropTeam, notify } = account;
+  const { activeTeam, activeSpace, cloudTeam, api, refreshTeam, loseTeam, notify } = account;
   const cloudSource = (team: NonNullable<typeof activeTeam>, onGone: () => void): CloudSource => ({
     team: withKnownSeal(team),
     api,
     key,
     onTeamChanged: () => void refreshTeam(team.id),
-    onRemoved: () => {
-      dropTeam(team.id);
-      onGone();
-    },
+    onRemoved: () => void loseTeam(team.id).then((isOut) => isOut && onGone()),
   });
   if (activeTeam) {
     const onGone = () => notify(`You no longer have access to ${activeTeam.name}.`, "error");

@@ -40,6 +40,10 @@ class KeptTeams {
     if (this.#kept.size > mostKept && oldest !== undefined) this.#kept.delete(oldest);
   }
 
+  peek(teamId: Id): KeptTeam | undefined {
+    return this.#kept.get(teamId);
+  }
+
   take(teamId: Id): KeptTeam | undefined {
     const team = this.#kept.get(teamId);
     this.#kept.delete(teamId);

@@ -1,0 +1,128 @@
+import type { Id, TeamRecord, UserRecord } from "../../api/contract/records.ts";
+import { isFileRef } from "../../model/media/mediaRefs.ts";
+import { collectWorkspaceMedia, mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
+import { deepEqual } from "../../model/merge/deepEqual.ts";
+import type { Workspace } from "../../model/records.ts";
+import { localSpaceOwner } from "../../platform/openedWorkspace.ts";
+import { openStoredWorkspace, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
+import { buildTeamWorkspace, isStarterWorkspace } from "../../store/device/workspaceForms.ts";
+import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileStore.ts";
+import { merging } from "../../store/merging.ts";
+import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
+import { keptTeams } from "../../store/workspace/keptTeams.ts";
+import { openDrafts } from "../sync/draftsFile.ts";
+import { askToKeep } from "../sync/PersonDialogs.tsx";
+import { withKnownSeal } from "../sync/sealMarks.ts";
+import { recallNotesKey } from "../vault/notesKeyCache.ts";
+import { newSpaceId, notesOwner, readSpaces, rememberNotesOwner, writeSpaces } from "./accountStorage.ts";
+
+/* Notes for which the server has no place any more, since it was restored, become private workspaces here. */
+
+/** Several tabs may hold the same notes: one after the other looks what is there already. */
+const inTurn = <Result>(run: () => Promise<Result>): Promise<Result> =>
+  navigator.locks ? (navigator.locks.request("norvi-keep-on-device", run) as Promise<Result>) : run();
+
+interface HeldNotes {
+  /** As they are now: somebody may be writing. */
+  workspace(): Workspace;
+  files?: TeamFileStore | null;
+}
+
+/** What was written in a workspace that is not open, and never sent. */
+async function unsentPages(team: TeamRecord, userId: Id): Promise<HeldNotes | null> {
+  const file = openDrafts(team.id, team.encrypted ? await recallNotesKey(userId) : null, userId);
+  try {
+    const drafts = (await file.read()).flatMap((draft) => ("page" in draft ? { ...draft, base: null } : []));
+    if (drafts.length === 0) return null;
+    const { applyDrafts } = await merging.fetch();
+    const workspace = buildTeamWorkspace(
+      team,
+      applyDrafts({ pages: {}, rootPageIds: [], trash: [] }, drafts),
+    );
+    return { workspace: () => workspace };
+  } finally {
+    file.close();
+  }
+}
+
+async function heldNotes(team: TeamRecord, userId: Id): Promise<HeldNotes | null> {
+  const open = openWorkspaceHandle();
+  if (open?.teamId === team.id) return { workspace: open.workspace, files: open.files() };
+  const kept = keptTeams.peek(team.id);
+  return kept ? { workspace: () => kept.workspace } : unsentPages(team, userId);
+}
+
+/** Pictures go into the notes, as far as they can still be had. */
+async function loadPictures({ workspace, files }: HeldNotes): Promise<Map<string, string>> {
+  const pictures = new Map<string, string>();
+  const load = async (ref: string) => {
+    const blob = await files?.blob(ref).catch(() => null);
+    if (blob) pictures.set(ref, await readAsDataUrl(blob));
+  };
+  await Promise.all(collectWorkspaceMedia(workspace(), isFileRef).map(load));
+  return pictures;
+}
+
+function nameSpace(userId: Id, id: string, name: string): void {
+  const others = readSpaces(userId).filter((space) => space.id !== id);
+  if (!writeSpaces(userId, [...others, { id, name }])) throw new Error("This device has no room left");
+}
+
+/**
+ * Makes a private workspace of what this device holds of one on the server; answers its id, or null when there is
+ * nothing or the person wants none of it. Nobody can write between the end and whoever awaits it.
+ */
+export const keepTeamOnDevice = (record: TeamRecord, userId: Id): Promise<string | null> =>
+  inTurn(async () => {
+    const team = withKnownSeal(record);
+    const held = await heldNotes(team, userId);
+    if (!held || (team.encrypted && !(await askToKeep(team.name)))) return null;
+    const pictures = await loadPictures(held);
+    const present = () => mapWorkspaceMedia(held.workspace(), (ref) => pictures.get(ref));
+
+    const usualId = `space_${team.id.replace(/^team_/, "")}`;
+    const { pages, rootPageIds } = present();
+    const isThere = readSpaces(userId).some(({ id }) => id === usualId);
+    const twin = isThere && ((await readStoredValue(localSpaceOwner(userId, usualId))) as Workspace | null);
+    const isSame = twin && deepEqual([twin.pages, twin.rootPageIds], [pages, rootPageIds]);
+    if (isSame) return usualId;
+
+    const id = isThere ? newSpaceId() : usualId;
+    for (let stored: Workspace | null = null; stored !== held.workspace(); ) {
+      stored = held.workspace();
+      await writeStoredValue(localSpaceOwner(userId, id), { ...present(), name: team.name });
+    }
+    nameSpace(userId, id, team.name);
+    return id;
+  });
+
+/**
+ * Gives somebody the notes that this device keeps for their earlier account, which the server lost. Answers the names
+ * of the workspaces. The earlier ones stay where they are.
+ */
+export const bringNotesOver = (user: UserRecord): Promise<string[]> =>
+  inTurn(async () => {
+    const [earlierId, userId] = [notesOwner(user), user.id];
+    if (!earlierId || earlierId === userId) return [];
+    const spaces = readSpaces(earlierId).map(({ id, name }) => ({
+      owner: localSpaceOwner(earlierId, id),
+      name,
+    }));
+    const names: string[] = [];
+    for (const { owner, name } of [{ owner: earlierId, name: "" }, ...spaces]) {
+      const place = openStoredWorkspace(
+        owner,
+        (incoming) => incoming,
+        () => {},
+      );
+      const workspace = await place.load().finally(() => place.close());
+      if (!workspace || isStarterWorkspace(owner)) continue;
+      const id = newSpaceId();
+      const title = name || workspace.name || "Private notes";
+      await writeStoredValue(localSpaceOwner(userId, id), { ...workspace, name: title });
+      nameSpace(userId, id, title);
+      names.push(title);
+    }
+    rememberNotesOwner(user);
+    return names;
+  });

@@ -1,0 +1,19 @@
+import type { Id, ServerConfig, TeamRecord } from "../../api/contract/records.ts";
+import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
+import { keptTeams } from "../../store/workspace/keptTeams.ts";
+import { waitingWorkspaces } from "../sync/waitingWorkspaces.ts";
+
+/** Whether something of a workspace on the server is here: it is open, was so just now, or has unsent words. */
+export const isHeldHere = (userId: Id, teamId: Id): boolean =>
+  openWorkspaceHandle()?.teamId === teamId ||
+  keptTeams.peek(teamId) !== undefined ||
+  waitingWorkspaces(userId).includes(teamId);
+
+/**
+ * Whether the server lost a workspace, or this person's place in it, when it was brought back from a backup. Whoever
+ * was in before that, and is not any more, was removed.
+ */
+export const isLostByRestore = (
+  { createdAt, joinedAt = createdAt }: Pick<TeamRecord, "createdAt" | "joinedAt">,
+  { restores = [] }: Pick<ServerConfig, "restores">,
+): boolean => restores.some(({ backupAt, restoredAt }) => joinedAt > backupAt && joinedAt <= restoredAt);
