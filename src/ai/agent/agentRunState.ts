@@ -24,6 +24,8 @@ export interface AgentRunState {
   built: string[];
   /** Oldest first: "Undo last change" takes the last one. */
   applied: AppliedChange[];
+  /** How many of them there were when the last run began. */
+  appliedBefore: number;
   controller: AbortController | null;
   draft: ModelDraft | null;
   spent: AgentSpend;
@@ -41,6 +43,7 @@ export const newAgentRunState = (
   sources: [],
   built: [],
   applied: [],
+  appliedBefore: 0,
   controller: null,
   draft: null,
   spent,

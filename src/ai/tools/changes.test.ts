@@ -131,7 +131,13 @@ test("undo takes back what the agent changed, and nothing else", () => {
   expect(undoAgentChange(build, rooted)).toBeNull();
   expect(undoAgentChange({ before: start, after: start }, typed)).toBe(typed);
 
-  const trashing = change("edit_page", { id: "home", edits: [{ find: openLine }] }, subPage);
-  expect(undoAgentChange(trashing, trashing.after)).toMatchObject({ pages: subPage.pages, trash: [] });
+  const loved = { ...subPage, favorites: ["page_sub", "home"], recents: ["page_sub"] };
+  const trashing = change("edit_page", { id: "home", edits: [{ find: openLine }] }, loved);
+  expect(undoAgentChange(trashing, trashing.after)).toMatchObject({
+    pages: subPage.pages,
+    trash: [],
+    favorites: loved.favorites,
+    recents: loved.recents,
+  });
   expect(undoAgentChange(trashing, { ...trashing.after, trash: [] })).toBeNull();
 });

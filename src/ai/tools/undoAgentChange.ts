@@ -1,4 +1,4 @@
-import { isSameList } from "../../model/merge/mergeLists.ts";
+import { isSameList, mergeIdList } from "../../model/merge/mergeLists.ts";
 import { changedPageIds, copyPageMap } from "../../model/pageMap.ts";
 import type { TrashEntry, Workspace } from "../../model/records.ts";
 import type { AppliedChange } from "./appliedChange.ts";
@@ -52,11 +52,17 @@ export function undoAgentChange(change: AppliedChange, current: Workspace): Work
     if (page) pages[id] = page;
     else delete pages[id];
   }
+  // A page in the trash is no favourite any more, and one that was never made cannot be one.
+  const made = new Set(pageIds.filter((id) => !before.pages[id]));
+  const withReturned = (list: "favorites" | "recents") =>
+    mergeIdList(change.after[list], current[list], before[list]).filter((id) => !made.has(id));
   const trash = [...returned, ...current.trash.filter((entry) => !thrown.has(entry))];
   return {
     ...current,
     pages,
     rootPageIds: hasOtherRoots ? before.rootPageIds : current.rootPageIds,
+    favorites: withReturned("favorites"),
+    recents: withReturned("recents"),
     trash: trash.sort((a, b) => b.trashedAt - a.trashedAt),
   };
 }

@@ -20,6 +20,7 @@ export function AfterRun() {
   const desk = useDesk();
   const canContinue = useRun((run) => isUnfinished(run.messages.at(-1)));
   const lastChange = useRun((run) => run.applied.at(-1));
+  const hasChanged = useRun((run) => run.applied.length > run.appliedBefore);
   const canUndo = useWorkspace((now) => lastChange !== undefined && canUndoChange(lastChange, now));
   const undo = () => {
     focusComposer();
@@ -28,7 +29,7 @@ export function AfterRun() {
   };
   return (
     <div className="agent-after">
-      {lastChange && !canContinue && <span>Done. The changed page is open.</span>}
+      {hasChanged && !canContinue && <span>Done. The changed page is open.</span>}
       {canContinue && (
         <Button
           icon={Play}

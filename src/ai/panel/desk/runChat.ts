@@ -66,11 +66,18 @@ export async function runChat(
   const { store, account, currentPage, onOpenPage } = desk.surroundings;
   const { targetId, blockIds } = desk.state;
   const began = performance.now();
-  const changesBefore = desk.run(chatId).applied.length;
+  const appliedBefore = desk.run(chatId).applied.length;
   const controller = new AbortController();
   const { signal } = controller;
   const drafts = draftsFor(desk, chatId);
-  desk.changeRun(chatId, () => ({ error: "", isPaused: false, sources: [], isBusy: true, controller }));
+  desk.changeRun(chatId, () => ({
+    error: "",
+    isPaused: false,
+    sources: [],
+    isBusy: true,
+    controller,
+    appliedBefore,
+  }));
   desk.record(chatId, messages);
 
   const callbacks: AgentRunCallbacks = {
@@ -100,7 +107,7 @@ export async function runChat(
       extraPrompt: isFirstBuild ? firstBuildPrompt : "",
     });
     const duration = performance.now() - began;
-    if (isFirstBuild) endFirstBuild(desk, { chatId, asked: messages, answered, changesBefore, duration });
+    if (isFirstBuild) endFirstBuild(desk, { chatId, asked: messages, answered, duration });
   } catch (error) {
     if (!signal.aborted) {
       if (isFirstBuild) reportOnboardingStep(account.api, "failed");

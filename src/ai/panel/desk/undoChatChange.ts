@@ -12,7 +12,7 @@ export function undoChatChange(desk: AgentDesk, chatId: string): string | undefi
   const undone = desk.surroundings.store.update(
     (now) => {
       const before = undoAgentChange(change, now);
-      return [before ?? now, before !== undefined] as const;
+      return [before ?? now, before !== null] as const;
     },
     { by: "undo" },
   );

@@ -13,18 +13,13 @@ interface EndedBuild {
   asked: readonly AgentMessage[];
   /** The whole chat. */
   answered: readonly AgentMessage[];
-  /** How many changes the chat had made before. */
-  changesBefore: number;
   /** Milliseconds. */
   duration: number;
 }
 
 /** What the banner over the page tells of the build; nothing when none was built. */
-function firstBuilt(
-  desk: AgentDesk,
-  { chatId, asked, answered, changesBefore }: EndedBuild,
-): FirstBuiltRecord | undefined {
-  const { applied, built } = desk.run(chatId);
+function firstBuilt(desk: AgentDesk, { chatId, asked, answered }: EndedBuild): FirstBuiltRecord | undefined {
+  const { applied, appliedBefore, built } = desk.run(chatId);
   const { workspace } = desk.surroundings.store;
   const [request, reply] = [asked.at(-1), answered.at(-1)];
   const pageId = built[0];
@@ -33,7 +28,7 @@ function firstBuilt(
     pageId,
     chatId,
     prompt: linesOf(request),
-    samples: collectSampleRows(applied.slice(changesBefore), workspace),
+    samples: collectSampleRows(applied.slice(appliedBefore), workspace),
     builtAt: Date.now(),
     suggestions: parseSuggestions(linesOf(reply)),
   };

@@ -85,7 +85,10 @@ test("what is asked from elsewhere waits in the message box until there is a key
 
 test("a change is taken back as long as nobody wrote on its page since", async () => {
   const append = call("append_to_page", { id: "Home", markdown: "Bread" });
-  answerWith(append, { content: "Added" }, append, { content: "Again" });
+  const asked = answerWith(
+    ...[append, { content: "Added" }, append, { content: "Again" }],
+    ...[call("undo_last_change", {}), { content: "I can't" }, append, { content: "Then not" }],
+  );
   const { screen, close } = await openAgent("Home");
   const texts = () => screen.pages().Home?.blocks.map((block) => "content" in block && block.content);
   await userEvent.click(find(".agent-launcher") as HTMLElement);
@@ -105,6 +108,18 @@ test("a change is taken back as long as nobody wrote on its page since", async (
     blocks: home.blocks.toSpliced(0, 1, paragraph("Home-1", "Milk, two")),
   });
   await expect.poll(() => document.body.textContent?.includes("Undo last change")).toBe(false);
+
+  const ask = async (text: string, answer: string, reply: string) => {
+    await messageBox().fill(text);
+    await userEvent.keyboard("{Enter}");
+    await press(answer);
+    await expect.element(browserPage.getByText(reply)).toBeVisible();
+  };
+  await ask("Take it back", "Apply", "I can't");
+  expect(asked.at(-1)?.body.messages?.at(-1)?.content).toMatch(/^Those pages were edited after my change/);
+  expect(texts()).toEqual(["Milk, two", "Bread"]);
+  await ask("Add bread", "Cancel", "Then not");
+  expect(document.body.textContent).not.toContain("The changed page is open");
   close();
 });
 
