@@ -174,6 +174,9 @@ test("a server without a model says so, and where there is one, devices learn it
   expect((await plain.nobody.get("/api/config")).body.agent).toBeUndefined();
   expect((await server.nobody.get("/api/config")).body.agent).toEqual({ hosted: true });
   await plain.stop();
+  const unsearching = await startTeamServer({ ai: { ...ai, search: null } });
+  expect((await unsearching.nobody.get("/api/config")).body.agent).toEqual({ hosted: true, search: false });
+  await unsearching.stop();
 });
 
 test("half a setting stops the start with what is missing", () => {

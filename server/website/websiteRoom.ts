@@ -40,7 +40,7 @@ function addConfiguration(app: App, server: ServerContext): void {
       signupsEnabled: areSignupsOpen(server),
       googleSignIn: settings.google !== null,
       emailEnabled: server.mails.isOn,
-      ...(settings.ai && { agent: { hosted: true } }),
+      ...(settings.ai && { agent: { hosted: true, ...(!settings.ai.search && { search: false }) } }),
       ...(settings.speech && { voice: { hosted: true } }),
       ...(existsSync(join(settings.dataFolder, "downloads/windows.exe")) && { windowsApp: true }),
       ...(restores.length > 0 && { restores }),

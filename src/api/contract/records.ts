@@ -83,7 +83,8 @@ export interface ServerConfig {
   signupsEnabled: boolean;
   googleSignIn: boolean;
   emailEnabled: boolean;
-  agent?: { hosted: true };
+  /** `search` is false where its model cannot search the web. */
+  agent?: { hosted: true; search?: false };
   /** The server turns speech into text. */
   voice?: { hosted: true };
   /** There is a desktop app to download. */

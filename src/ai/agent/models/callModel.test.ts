@@ -157,6 +157,11 @@ test.each([
   }
 });
 
+test("a short key leaves the words of a message whole", async () => {
+  await script({ status: 400, text: "The key is bad" });
+  await expect(ask(settingsFor("openai", { apiKey: "e" }))).rejects.toThrow("400: The key is bad.");
+});
+
 test("what is missing is said before anything is sent", async () => {
   const before = upstream.requests.length;
   const faults: [Partial<AgentSettings>, string][] = [

@@ -9,10 +9,13 @@ export const unreadableAnswer = "The AI provider sent an answer that can't be re
 
 type Caller = Pick<AgentSettings, "apiKey" | "provider">;
 
+/** What is shorter protects nothing, and stands in the middle of other words. */
+const shortestKey = 8;
+
 /** Providers repeat keys that they refuse, and what they say is shown, stored and reported. */
 export function withoutKey(message: string, { apiKey }: Pick<Caller, "apiKey">): string {
   const key = apiKey.trim();
-  return key ? message.replaceAll(key, "…") : message;
+  return key.length >= shortestKey ? message.replaceAll(key, "…") : message;
 }
 
 /** Something in an answer whose form nobody promised. */

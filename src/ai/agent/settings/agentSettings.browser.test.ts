@@ -78,6 +78,11 @@ test("the agent runs on the server's AI where there is one, else on the person's
     effort: "",
   });
   expect(hosted && fastModelOf(hosted)).toBe("ruvel-edit");
+  const withoutSearch = account({ config: { agent: { hosted: true, search: false } } });
+  expect([hosted, resolveAgentProvider(settings, withoutSearch)]).toMatchObject([
+    { webSearch: true },
+    { webSearch: false },
+  ]);
   expect(resolveAgentProvider(settings, account({ activeTeam: { id: "t2", canWrite: false } }))).toBeNull();
   expect(resolveAgentProvider(settings, account({ api: { token: null } }))).toBeNull();
   expect(resolveAgentProvider(settings, account({ config: {} }))).toBeNull();

@@ -37,5 +37,6 @@ export function resolveAgentProvider(
     editModel: "ruvel-edit",
     fastModel: "ruvel-edit",
     effort: "",
+    webSearch: settings.webSearch && account.config?.agent?.search !== false,
   };
 }

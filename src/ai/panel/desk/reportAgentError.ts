@@ -1,4 +1,5 @@
 import { appVersion } from "../../../platform/appVersion.ts";
+import { withoutKey } from "../../agent/models/providerErrors.ts";
 import { hostedProvider } from "../../agent/models/providers.ts";
 import { linesOf } from "../../agent/models/replyParts.ts";
 import { usesHostedAi } from "../../agent/settings/hostedAi.ts";
@@ -12,8 +13,8 @@ function errorReport(desk: AgentDesk): { subject: string; message: string } {
   const { settings } = desk.state;
   const { messages, error } = desk.run();
   const isHosted = settings !== undefined && usesHostedAi(settings, desk.surroundings.account);
-  const secrets = [settings?.apiKey.trim(), desk.surroundings.account.api.token].filter(Boolean) as string[];
-  const withoutKeys = (text: string) => secrets.reduce((rest, secret) => rest.replaceAll(secret, "…"), text);
+  const secrets = [settings?.apiKey ?? "", desk.surroundings.account.api.token ?? ""];
+  const withoutKeys = (text: string) => secrets.reduce((rest, apiKey) => withoutKey(rest, { apiKey }), text);
 
   const request = messages.findLast(
     ({ role, parts }) => role === "user" && parts.some(({ type }) => type === "text"),
