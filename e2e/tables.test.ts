@@ -97,20 +97,24 @@ test("a row of a locked page opens with its key, is written, and undone", async 
   await eventually(() => rows(device)).toEqual(before);
 });
 
-test("two people write in one table at once, and each undoes only what is their own", async () => {
+/** The browsers of two members of a new workspace. */
+async function openTwoMembers(workspace: string): Promise<[Device, Device]> {
   await askServer("team", {
     owner: seededPerson("Owner").email,
-    name: "Nursery",
+    name: workspace,
     members: [{ email: seededPerson("Member").email, role: "member" }],
   });
-  const [owner, member] = (await Promise.all(
-    (["Owner", "Member"] as const).map(async (name) => {
-      const device = await openDevice();
-      await signIn(device, seededPerson(name));
-      await device.chooseWorkspace("Nursery");
-      return device;
-    }),
-  )) as [Device, Device];
+  const open = async (name: "Owner" | "Member") => {
+    const device = await openDevice();
+    await signIn(device, seededPerson(name));
+    await device.chooseWorkspace(workspace);
+    return device;
+  };
+  return Promise.all([open("Owner"), open("Member")]);
+}
+
+test("two people write in one table at once, and each undoes only what is their own", async () => {
+  const [owner, member] = await openTwoMembers("Nursery");
   await newTable(owner, "Trees");
   await pressCell(owner, 1, 1);
   await pasteRange(owner, [
@@ -134,6 +138,38 @@ test("two people write in one table at once, and each undoes only what is their 
   await owner.press("Control+z", "Control+z");
   await eventually(() => cells(owner)).toEqual(["ax", "oldy", "oldz"]);
   await eventually(() => cells(member)).toEqual(["ax", "oldy", "oldz"]);
+});
+
+test("no word goes astray while somebody else turns the table into a board and back", async () => {
+  const [owner, member] = await openTwoMembers("Orchard");
+  await newTable(owner, "Trees");
+  await member.openPage("Trees");
+  const isTable = (device: Device) => eventually(() => device.tab.getByRole("table").isVisible());
+  await isTable(member).toBe(true);
+  const before = await rows(owner);
+
+  await pressCell(owner, 1, 1);
+  await owner.press("Enter");
+  await owner.write("Old ");
+  await member.clicks("Board");
+  await isTable(member).toBe(false);
+  await owner.write("apple");
+  await member.sees("Old apple");
+  await owner.write(" tree", "Pear");
+  await member.sees("Pear");
+
+  await owner.tab.locator(".page-title-input").click();
+  await isTable(owner).toBe(false);
+  await owner.press("End");
+  await member.clicks("Table");
+  await isTable(owner).toBe(true);
+  await owner.write(" of ours");
+  await eventually(() => owner.title()).toBe("Trees of ours");
+  await eventually(() => rows(member)).toEqual([
+    before[0]?.replace(/^[^|]*/, "Old apple tree "),
+    before[1]?.replace(/^[^|]*/, "Pear "),
+    before[2],
+  ]);
 });
 
 test("a view on another page shows and writes the same rows", async () => {

@@ -1,5 +1,5 @@
 import { Square, SquareCheck } from "lucide-react";
-import { type CSSProperties, useRef } from "react";
+import { type CSSProperties, useEffect, useEffectEvent, useRef } from "react";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { groupingProperty, type TableGroup } from "../engine/rows/grouping.ts";
 import { AddPropertyMenu } from "../properties/AddPropertyMenu.tsx";
@@ -36,6 +36,8 @@ export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayou
   const groups = useTableGroups(view, table);
   const drawn = drawnGroups(groups, table.collapsedGroups, rowLimit, table.addedIds);
   const beyondLimit = countRows(groups) - countRows(drawn);
+  const close = useEffectEvent(table.close);
+  useEffect(() => () => close(), []);
   const { drop, dragOf } = usePropertyDrag(view);
   const frozenGrip = frozen.length > 0 || undefined;
   const lastFrozen = frozen.length - 1;

@@ -2,7 +2,8 @@ import { flushSync } from "react-dom";
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { setTranslation } from "../../i18n/localize.ts";
-import type { CellValue, DatabaseBlock, DatabaseLayout } from "../../model/records.ts";
+import { selectView } from "../../model/blocks/savedViews.ts";
+import type { CellValue, DatabaseBlock, DatabaseLayout, ViewLayout } from "../../model/records.ts";
 import { TestDatabases } from "../cells/hostFixture.tsx";
 import { database, property, row } from "../engine/databaseFixture.ts";
 import { DatabaseBlockView } from "../views/DatabaseBlockView.tsx";
@@ -59,6 +60,8 @@ const three: [string, string, CellValue][] = [
   ["Two", "b", 2],
   ["Three", "c", 3],
 ];
+
+const layout = (name: string, view: DatabaseLayout): ViewLayout => ({ id: name, name, view });
 
 /** What the rows hold, such as "One a 1 / Two b 2". */
 const stored = () =>
@@ -323,6 +326,35 @@ test("another layout shows what is in sight first, and the rest right after", as
   flushSync(() => change("table"));
   expect(lines()).toBe(20);
   await expect.poll(lines).toBe(50);
+});
+
+test("whoever writes keeps the table until they leave it, and finds no open field when it comes back", async () => {
+  await show(three, { views: [layout("Table", "table"), layout("Board", "board")], activeViewId: "Table" });
+  const othersChoose = (id: string) => host.update("Tasks", (tasks) => selectView(tasks, id));
+  await pressEdge(1, 1);
+  await userEvent.keyboard("{Enter}One, ");
+  othersChoose("Board");
+  await userEvent.keyboard("two{Enter}Three{Tab}more{Enter}");
+  await expect.poll(stored).toBe("One, two a 1 / Three more 2 / Three c 3");
+  expect(focused()).toBe("3 2");
+  await userEvent.click(page.getByRole("textbox", { name: "After" }));
+  await expect.element(page.getByRole("table")).not.toBeInTheDocument();
+  expect(host.get("Tasks").activeViewId).toBe("Board");
+
+  // A new layout of this very view, while a title is open that nobody writes in.
+  othersChoose("Table");
+  await expect.element(page.getByRole("table")).toBeVisible();
+  await pressEdge(1, 1);
+  await userEvent.keyboard("{Enter}");
+  const change = (view: DatabaseLayout) => host.update("Tasks", (tasks) => ({ ...tasks, view }));
+  change("list");
+  await userEvent.keyboard("Alone");
+  await userEvent.click(page.getByRole("textbox", { name: "After" }));
+  await expect.element(page.getByRole("table")).not.toBeInTheDocument();
+  change("table");
+  await expect.element(page.getByRole("table")).toBeVisible();
+  expect(focused()).toBe("After");
+  expect(stored()).toBe("Alone a 1 / Three more 2 / Three c 3");
 });
 
 test("the keyboard stays in the database when what it was on ends", async () => {

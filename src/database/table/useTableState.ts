@@ -81,6 +81,14 @@ export function useTableState() {
         current?.rowId === cell?.rowId && current?.columnId === cell?.columnId ? current : cell,
       );
     },
+    /** The table goes. What somebody had open in it would take the keyboard when it comes back. */
+    close: () => {
+      setOpenAt(null);
+      setEditedTitleId(null);
+      setActiveCell(null);
+      setRangeEnd(null);
+      setHasFocus(false);
+    },
     rangeEnd,
     /** Selects the cells from the active one to this. */
     extendTo: setRangeEnd,

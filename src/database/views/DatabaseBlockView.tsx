@@ -1,6 +1,5 @@
 import { type ComponentType, type MouseEvent, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { selectView } from "../../model/blocks/savedViews.ts";
 import type { DatabaseLayout } from "../../model/records.ts";
 import { Button } from "../../ui/Button.tsx";
 import { returnFocus } from "../../ui/focus.ts";
@@ -15,6 +14,7 @@ import { Toolbar } from "./Toolbar.tsx";
 import { watchTouchDrag } from "./touchDrag.ts";
 import { useDatabaseView } from "./useDatabaseView.tsx";
 import { useDragScroll } from "./useDragScroll.ts";
+import { useOwnView } from "./useOwnView.ts";
 import { ViewTabs } from "./ViewTabs.tsx";
 import "./databaseView.css";
 
@@ -35,27 +35,21 @@ const BoardGroupButton = lazyPart(() =>
 
 /** A database on its page: its name and views, what finds and adds rows, and the rows in the chosen layout. */
 export function DatabaseBlockView({ block: stored, onUpdate, onRemove, linkedFrom }: DatabaseBlockViewProps) {
-  const [readViewId, setReadViewId] = useState<string | null>(null);
-  const block = readViewId ? selectView(stored, readViewId) : stored;
+  const section = useRef<HTMLElement>(null);
+  const { block, update, read, onFocus } = useOwnView(section, stored, onUpdate);
   const [search, setSearch] = useState("");
   const [isFilterMenuOpen, setFilterMenuOpen] = useState(false);
   const table = useTableState();
-  const update: typeof onUpdate = (change) => {
-    // An edit is made in the view that everybody sees.
-    setReadViewId(null);
-    onUpdate(change);
-  };
   const { view, addRowAtEnd } = useDatabaseView({ block, onUpdate: update }, search, table);
   const layout = useRef<HTMLDivElement>(null);
   const csvInput = useRef<HTMLInputElement>(null);
   useDragScroll(layout, view.draggedRowId !== null, view.dragRow);
-  const section = useRef<HTMLElement>(null);
   useEffect(() => (section.current ? watchTouchDrag(section.current) : undefined), []);
   const Layout = layouts.get(block.view);
   const isPlainChart = linkedFrom !== undefined && block.view === "chart" && !linkedFrom.editing;
 
   return (
-    <section ref={section} className="database-view" data-plain={isPlainChart || undefined}>
+    <section ref={section} onFocus={onFocus} className="database-view" data-plain={isPlainChart || undefined}>
       <CsvFileInput view={view} ref={csvInput} />
       <TitleRow
         view={view}
@@ -73,7 +67,7 @@ export function DatabaseBlockView({ block: stored, onUpdate, onRemove, linkedFro
       />
       {!isPlainChart && (
         <div className="database-bar">
-          {!linkedFrom && <ViewTabs view={view} onRead={setReadViewId} />}
+          {!linkedFrom && <ViewTabs view={view} onRead={read} />}
           <Toolbar
             view={view}
             search={search}

@@ -15,6 +15,7 @@ import type { ViewLayout } from "../../model/records.ts";
 import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { moveBetweenTabs } from "../../ui/menu/tabKeys.ts";
+import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import type { LayoutProps } from "./databaseView.ts";
 import { layoutIcon } from "./layoutKinds.ts";
@@ -206,7 +207,7 @@ interface ViewNameProps {
 function ViewName({ name, onChange, onLeave, onDone }: ViewNameProps) {
   const endOn = (event: KeyboardEvent) => {
     event.stopPropagation();
-    if (event.nativeEvent.isComposing || (event.key !== "Enter" && event.key !== "Escape")) return;
+    if (isImeKey(event.nativeEvent) || (event.key !== "Enter" && event.key !== "Escape")) return;
     event.preventDefault();
     onDone();
   };

@@ -49,14 +49,19 @@ export function activeViewIdOf({ activeViewId, views }: DatabaseBlock): string {
   return activeViewId ?? views?.[0]?.id ?? "default";
 }
 
+/** The view that is shown, with its present settings. */
+export function shownView(block: DatabaseBlock): ViewLayout {
+  const id = activeViewIdOf(block);
+  const name = block.views?.find((view) => view.id === id)?.name;
+  return viewFromBlock(block, id, name ?? defaultViewName(block));
+}
+
 /** Every view of the database, the one shown with its present settings. There is always one. */
 export function listViews(block: DatabaseBlock): ViewLayout[] {
   const { views = [] } = block;
-  const activeId = activeViewIdOf(block);
-  if (!views.some(({ id }) => id === activeId)) {
-    return [viewFromBlock(block, activeId, defaultViewName(block)), ...views];
-  }
-  return views.map((view) => (view.id === activeId ? viewFromBlock(block, activeId, view.name) : view));
+  const shown = shownView(block);
+  const isListed = views.some(({ id }) => id === shown.id);
+  return isListed ? views.map((view) => (view.id === shown.id ? shown : view)) : [shown, ...views];
 }
 
 /** Shows a view: its settings become those of the database. */
