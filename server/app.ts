@@ -10,7 +10,8 @@
  * 4. While one request computes, all others wait. What can take longer than some milliseconds pauses between
  *    its steps (`inTurns`, frame/turns.ts; `deleteInTurns`, frame/rowsInTurns.ts), and documents stay the text
  *    they came as (`JsonText`, frame/json/outerJson.ts). What JSON grows to counts towards what a request keeps
- *    in memory: `readJson` sees to it, and `holdValues` where more is read.
+ *    in memory, and so do answers: `readJson` and `request.json` see to it, `holdValues` and `holdMemory` where more
+ *    is read or made.
  * 5. Who waits for a service outside lets `server.relays` begin that (frame/relays.ts): the request may then be
  *    quiet for long, and the call ends with it. Apps outside are asked who they are by `requireApp`
  *    (connectedApps/appAccess.ts). Addresses that people typed are asked through frame/publicRequest.ts,
@@ -29,7 +30,7 @@ import { ApiError, errorCodeOf, failureAnswer } from "./frame/apiError.ts";
 import { hour, second } from "./frame/clock.ts";
 import type { App, AppEnv, Room, ServerContext } from "./frame/context.ts";
 import { requestLog } from "./frame/requestLog.ts";
-import { clientAddress } from "./frame/requests.ts";
+import { clientAddress, countAnswers } from "./frame/requests.ts";
 import { integrationsRoom } from "./integrations/integrationsRoom.ts";
 import { mcpRoom } from "./mcp/mcpRoom.ts";
 import { notesLockRoom } from "./notesLock/notesLockRoom.ts";
@@ -81,6 +82,7 @@ export function buildApp(server: ServerContext): App {
     const memory = server.memory.open(() => request.get("userId") ?? clientAddress(server, request));
     request.env.outgoing.once("close", () => memory.end());
     request.set("memory", memory);
+    countAnswers(request);
     await next();
   });
   app.use(keepHostsApart(server));

@@ -195,6 +195,8 @@ class KnownWorkspaces {
     workspace.reading = reading;
     const documents = await reading;
     this.#forgetOldest();
+    // Many may have waited for this, and each of them computes with it next.
+    await nextTurn();
     return documents;
   }
 

@@ -1,4 +1,5 @@
 import { RESPONSE_ALREADY_SENT } from "@hono/node-server/utils/response";
+import type { ContentfulStatusCode } from "hono/utils/http-status";
 import type { ZodType } from "zod";
 import { bodyLimits } from "../../src/api/contract/limits.ts";
 import { ApiError } from "./apiError.ts";
@@ -83,17 +84,27 @@ export interface LongAnswer {
   isSealed?: boolean;
   /** Its pieces count already towards what the request keeps in memory. */
   isHeld?: boolean;
+  status?: ContentfulStatusCode;
 }
 
 /** Answers JSON text that may be megabytes long, in the pieces that it consists of. */
 export function answerJson(
   request: Request,
   pieces: Buffer[],
-  { isSealed, isHeld }: LongAnswer = {},
+  { isSealed, isHeld, status = 200 }: LongAnswer = {},
 ): Response {
   if (!isHeld) for (const piece of pieces) holdMemory(request, piece.length);
   const { body, headers } = packedBody(pieces, request.req.header("accept-encoding"), isSealed);
-  return request.body(body, 200, { "Content-Type": "application/json", ...headers });
+  return request.body(body, status, { "Content-Type": "application/json", ...headers });
+}
+
+/** Lets everything that a route answers as JSON count towards what its request keeps in memory. */
+export function countAnswers(request: Request): void {
+  const answer = (value: unknown, status: ContentfulStatusCode = 200) => {
+    const text = Buffer.from(JSON.stringify(value));
+    return answerJson(request, [text], { status });
+  };
+  request.json = answer as typeof request.json;
 }
 
 export function bearerToken(request: Request): string | null {

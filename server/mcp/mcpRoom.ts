@@ -1,8 +1,10 @@
 import { basicMcpTools } from "../../src/ai/mcp/basicMcpTools.ts";
-import { handleMcpRequest } from "../../src/ai/mcp/handleMcpRequest.ts";
+import { answerMcpRequest } from "../../src/ai/mcp/handleMcpRequest.ts";
 import { requireApp } from "../connectedApps/appAccess.ts";
+import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room } from "../frame/context.ts";
-import { checkAgain, readText } from "../frame/requests.ts";
+import { answerJson, checkAgain, holdMemory, readText } from "../frame/requests.ts";
+import { nextTurn } from "../frame/turns.ts";
 import { HostedTools } from "./hostedTools.ts";
 
 const instructions =
@@ -16,15 +18,29 @@ export const mcpRoom: Room = {
       const body = await readText(request);
       checkAgain(request);
       const tools = new HostedTools(server, access, () => request.env.outgoing.destroyed);
-      const text = await handleMcpRequest(body, {
+      const hold = async (text: string) => {
+        // A list of long answers would keep everybody else waiting.
+        await nextTurn();
+        try {
+          holdMemory(request, Buffer.byteLength(text));
+          return true;
+        } catch (error) {
+          if (error instanceof ApiError) return false;
+          throw error;
+        }
+      };
+      const answers = answerMcpRequest(body, {
         instructions,
         tools: basicMcpTools,
         call: (name, args) => tools.call(name, args),
         webAddress: server.settings.publicUrl,
+        hold,
         report: (_name, error) => server.log.failure("a tool for apps", error),
       });
-      if (!text) return request.body(null, 202);
-      return request.body(text, 200, { "Content-Type": "application/json" });
+      const pieces: Buffer[] = [];
+      for await (const text of answers) pieces.push(Buffer.from(text));
+      if (pieces.length === 0) return request.body(null, 202);
+      return answerJson(request, pieces, { isHeld: true });
     };
     for (const path of ["/api/mcp", "/api/mcp/:secret"]) {
       app.post(path, answer);

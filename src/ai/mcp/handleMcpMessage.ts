@@ -13,6 +13,11 @@ export interface McpServer {
   call(name: string, args: ToolArguments): ToolAnswer | Promise<ToolAnswer>;
   /** Where the interface lies, without a closing "/"; empty when it has no address. */
   webAddress: string;
+  /**
+   * Told of each answer as soon as it is made, since a list of calls can ask for more than memory holds. False when
+   * there is no room for it.
+   */
+  hold?(text: string): boolean | Promise<boolean>;
   /** Notes a fault of ours; the app hears nothing of it. */
   report(toolName: string, error: unknown): void;
 }
@@ -62,7 +67,7 @@ function initialize({ instructions, webAddress }: McpServer, params: Record<stri
   };
 }
 
-const refusedCall = (text: string) => ({ content: [{ type: "text", text }], isError: true });
+export const refusedCall = (text: string) => ({ content: [{ type: "text", text }], isError: true });
 
 /** A tool that fails is an answer, too: the model behind the app reads why, and may try something else. */
 async function callTool(server: McpServer, params: Record<string, unknown>): Promise<object> {

@@ -4,6 +4,7 @@ import {
   type McpAnswer,
   type McpServer,
   parseError,
+  refusedCall,
 } from "./handleMcpMessage.ts";
 
 /** One request with thousands of calls would keep everybody else waiting. */
@@ -16,27 +17,45 @@ const isTooDeep = (value: unknown, left = deepest): boolean =>
   value !== null &&
   (left === 0 || Object.values(value).some((part) => isTooDeep(part, left - 1)));
 
-async function answerTo(body: string, server: McpServer): Promise<McpAnswer | McpAnswer[] | null> {
+const tooLong = "This answer has no room beside the others. Ask for it alone, or a little later.";
+
+async function writeAnswer(answer: McpAnswer, server: McpServer): Promise<string> {
+  const text = JSON.stringify(answer);
+  if (!server.hold || (await server.hold(text))) return text;
+  // The other calls of a list were made, and their app must hear of them.
+  return JSON.stringify({ ...answer, result: refusedCall(tooLong) });
+}
+
+/** The text to send back for the body of a request, in pieces; none when nothing is to be answered. */
+export async function* answerMcpRequest(body: string, server: McpServer): AsyncGenerator<string, void> {
   let message: unknown;
   try {
     message = JSON.parse(body);
   } catch {
-    return parseError;
+    yield JSON.stringify(parseError);
+    return;
   }
-  if (isTooDeep(message)) return invalidRequest();
-  if (!Array.isArray(message)) return handleMcpMessage(message, server);
-  if (message.length === 0 || message.length > mostMessages) return invalidRequest();
-  const answers: McpAnswer[] = [];
+  const isList = Array.isArray(message);
+  const messages = Array.isArray(message) ? message : [message];
+  if (isTooDeep(message) || messages.length === 0 || messages.length > mostMessages) {
+    yield JSON.stringify(invalidRequest());
+    return;
+  }
+  let isFirst = true;
   // One after another: a later call may build on an earlier one.
-  for (const one of message) {
+  for (const one of messages) {
     const answer = await handleMcpMessage(one, server);
-    if (answer) answers.push(answer);
+    if (!answer) continue;
+    if (isList) yield isFirst ? "[" : ",";
+    isFirst = false;
+    yield await writeAnswer(answer, server);
   }
-  return answers.length > 0 ? answers : null;
+  if (isList && !isFirst) yield "]";
 }
 
-/** The text to send back for the body of a request; empty when nothing is to be answered. */
+/** The whole of that text; empty when nothing is to be answered. */
 export async function handleMcpRequest(body: string, server: McpServer): Promise<string> {
-  const answer = await answerTo(body, server);
-  return answer ? JSON.stringify(answer) : "";
+  let text = "";
+  for await (const piece of answerMcpRequest(body, server)) text += piece;
+  return text;
 }
