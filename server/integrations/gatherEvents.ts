@@ -16,14 +16,22 @@ import { readDocumentText, readPageHead } from "../sync/pageHeads.ts";
 import { connectedPages, mostWaiting } from "./integrations.ts";
 import { type PageEvent, pageEvents } from "./pageEvents.ts";
 
-interface ChangedPage {
+/** An integration that is to be told of a change. */
+interface Receiver {
+  /** Of the row that says so. */
   id: number;
   integration: Id;
+  page_ids: string;
+}
+
+/** What became of a page between two versions, for all who are to hear of it. */
+interface ChangedPage {
   team: Id;
   page: Id;
   before_version: number;
+  /** Null for the present one. */
   after_version: number | null;
-  page_ids: string;
+  receivers: Receiver[];
 }
 
 /** A page is compared once it rested so long, or changes for longer than that. */
@@ -31,36 +39,64 @@ const rest = 5 * second;
 const longestChange = 60 * second;
 /** Pages that are compared for an integration before the others have their turn. */
 const comparedAtOnce = 200;
+/** After so long it is looked anew whose pages changed: nobody waits for all that somebody else has changed. */
+const longestRound = second;
 
-/** Compares the pages that changed with what they were, and notes an event for each thing that happened. */
-export async function gatherEvents(server: ServerContext): Promise<void> {
-  const { db, clock, jobs, log } = server;
+/** The changes that are due, by workspace; several integrations may wait for the same one. */
+function findDue({ db, clock }: ServerContext): ChangedPage[][] {
   const now = clock.now();
-  const due = db
-    .prepare<[Ms, Ms], ChangedPage>(
+  const rows = db
+    .prepare<[Ms, Ms], Omit<ChangedPage, "receivers"> & Receiver>(
       `SELECT webhook_pages.*, page_ids FROM integrations JOIN webhook_pages ON webhook_pages.id IN
          (SELECT id FROM webhook_pages WHERE integration = integrations.id
             AND (after_version IS NOT NULL OR last_at <= ? OR first_at <= ?) ORDER BY id LIMIT ${comparedAtOnce})
        WHERE webhook_url IS NOT NULL ORDER BY webhook_pages.id`,
     )
     .all(now - rest, now - longestChange);
-  for (const changed of due) {
-    if (jobs.isStopping) return;
-    try {
-      await compare(server, changed);
-    } catch (error) {
-      // A busy disk passes. A page that cannot be read stays so, and must not hold up everybody else's events.
-      if (systemCodeOf(error).startsWith("SQLITE_")) throw error;
-      log.failure("comparing a page", error);
-      forgetComparison(server, changed);
+  const teams = new Map<Id, Map<string, ChangedPage>>();
+  for (const { id, integration, page_ids, team, page, before_version, after_version } of rows) {
+    const changes = teams.get(team) ?? new Map<string, ChangedPage>();
+    teams.set(team, changes);
+    const name = `${page} ${before_version} ${after_version}`;
+    const change = changes.get(name) ?? { team, page, before_version, after_version, receivers: [] };
+    changes.set(name, change);
+    change.receivers.push({ id, integration, page_ids });
+  }
+  return Array.from(teams.values(), (changes) => [...changes.values()]);
+}
+
+/**
+ * Compares the pages that changed with what they were, and notes an event for each thing that happened. Workspaces take
+ * turns; `onEvents` is told when some have theirs.
+ */
+export async function gatherEvents(server: ServerContext, onEvents: () => void): Promise<void> {
+  const teams = findDue(server);
+  const start = performance.now();
+  for (let round = 0; teams.some((changes) => round < changes.length); round++) {
+    for (const { [round]: changed } of teams) {
+      if (server.jobs.isStopping) return;
+      if (changed) await compareOrForget(server, changed);
     }
+    onEvents();
+    if (performance.now() - start > longestRound) return;
+  }
+}
+
+async function compareOrForget(server: ServerContext, changed: ChangedPage): Promise<void> {
+  try {
+    await compare(server, changed);
+  } catch (error) {
+    // A busy disk passes. A page that cannot be read stays so, and must not hold up everybody else's events.
+    if (systemCodeOf(error).startsWith("SQLITE_")) throw error;
+    server.log.failure("comparing a page", error);
+    forgetComparison(server, changed);
   }
 }
 
 /** Deletes a comparison, with the states of the page that no other one needs. */
-function forgetComparison({ db }: ServerContext, { id, team, page }: ChangedPage): void {
+function forgetComparison({ db }: ServerContext, { team, page, receivers }: ChangedPage): void {
   db.transaction(() => {
-    db.prepare("DELETE FROM webhook_pages WHERE id = ?").run(id);
+    for (const { id } of receivers) db.prepare("DELETE FROM webhook_pages WHERE id = ?").run(id);
     db.prepare(
       `DELETE FROM page_states WHERE team = @team AND page = @page AND NOT EXISTS (
          SELECT 1 FROM webhook_pages WHERE team = @team AND page = @page AND version IN (before_version, after_version))`,
@@ -70,19 +106,23 @@ function forgetComparison({ db }: ServerContext, { id, team, page }: ChangedPage
 
 async function compare(server: ServerContext, changed: ChangedPage): Promise<void> {
   const { db } = server;
-  const { integration, team, page: pageId, before_version, after_version } = changed;
+  const { team, page: pageId, before_version, after_version, receivers } = changed;
   const after =
     after_version === null ? readPresent(server, changed) : readState(server, changed, after_version);
   const before = readState(server, changed, before_version);
   const [was, is] = [await openPage(pageId, before.text), await openPage(pageId, after.text)];
   const page = is ?? was;
-  const isReached = page !== null && (await reaches(server, changed, page));
-  const events = isReached ? await inTurns(pageEvents(withoutSecrets(was), withoutSecrets(is))) : [];
+  const above = page && (await openPlaces(server, team, page));
+  const told = receivers.filter(({ page_ids }) => {
+    const connected = connectedPages({ page_ids });
+    return above?.some((id) => connected.has(id));
+  });
+  const events = told.length > 0 ? await inTurns(pageEvents(withoutSecrets(was), withoutSecrets(is))) : [];
   db.transaction(() => {
     // Somebody changed it just now: then it is looked at again.
     if (after_version === null && readPresent(server, changed).version !== after.version) return;
     forgetComparison(server, changed);
-    if (page) addEvents(server, integration, team, page, events);
+    for (const { integration } of told) if (page) addEvents(server, integration, team, page, events);
   })();
 }
 
@@ -128,22 +168,34 @@ const deepestPage = 100;
 
 type PagePlace = Pick<Page, "id" | "parentId" | "passwordLocked" | "template">;
 
-/** Whether the integration reaches a page, which may just have gone into the trash together with those above it. */
-async function reaches({ db }: ServerContext, { team, page_ids }: ChangedPage, page: Page): Promise<boolean> {
-  const connected = connectedPages({ page_ids });
-  let isConnected = false;
+/**
+ * The page and those above it, by which integrations reach it; it may just have gone into the trash together with them.
+ * Null when it is closed to all of them.
+ */
+async function openPlaces({ db }: ServerContext, team: Id, page: Page): Promise<Id[] | null> {
+  const places: Id[] = [];
   let at: PagePlace | null = page;
-  for (let steps = 0; at && steps < deepestPage; steps++) {
-    if (at.passwordLocked || at.template) return false;
-    isConnected ||= connected.has(at.id);
+  while (at && places.length < deepestPage) {
+    if (at.passwordLocked || at.template) return null;
+    places.push(at.id);
     const { parentId }: PagePlace = at;
     if (!parentId) break;
     at =
       (await readPageHead(db, team, parentId)) ??
       (await openPage(parentId, readDocumentText(db, team, parentId)?.text ?? null));
   }
-  return isConnected;
+  return places;
 }
+
+/** Each event of a page repeats them: what is longer would fill the disk. */
+const longestTitle = 200;
+const longestId = 100;
+
+/** The beginning of a title; no letter is cut in two. */
+const shortTitle = (title: string) =>
+  Array.from(title.slice(0, 2 * longestTitle))
+    .slice(0, longestTitle)
+    .join("");
 
 function addEvents(server: ServerContext, integration: Id, team: Id, page: Page, events: PageEvent[]): void {
   const { db, clock } = server;
@@ -151,15 +203,17 @@ function addEvents(server: ServerContext, integration: Id, team: Id, page: Page,
     .prepare<[Id], number>("SELECT count(*) FROM webhook_events WHERE integration = ?")
     .pluck()
     .get(integration);
-  const place = { id: page.id, title: page.title, url: pageAddress(server, team, page.id) };
+  const place = { id: page.id, title: shortTitle(page.title), url: pageAddress(server, team, page.id) };
   for (const { type, row } of events.slice(0, Math.max(0, mostWaiting - (waiting ?? 0)))) {
+    // Devices make shorter ones.
+    if (row && Math.max(row.id.length, row.databaseId.length) > longestId) continue;
     addEvent(server, integration, {
       id: newEventId(),
       type,
       createdAt: clock.now(),
       workspaceId: team,
       page: place,
-      ...(row && { row }),
+      ...(row && { row: { ...row, title: shortTitle(row.title) } }),
     });
   }
 }

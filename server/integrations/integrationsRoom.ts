@@ -154,11 +154,9 @@ export const integrationsRoom: Room = {
     addPublicApi(app, server);
 
     const delivery = new EventDelivery(server);
-    server.jobs.add("events of pages", second, async () => {
-      await gatherEvents(server);
-      // Not awaited: closing would wait for a slow address.
-      delivery.begin();
-    });
+    // Neither awaits the deliveries: closing would wait for a slow address.
+    server.jobs.add("events of pages", second, () => gatherEvents(server, () => delivery.begin()));
+    server.jobs.add("webhooks", second, () => delivery.begin());
   },
 
   async cleanUp(server) {

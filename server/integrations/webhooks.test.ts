@@ -5,6 +5,7 @@ import { createColumn, createDatabase, createRow } from "../../src/model/constru
 import { createBlock } from "../../src/model/kinds/textKinds.ts";
 import type { DatabaseBlock, Page } from "../../src/model/records.ts";
 import { startTeamServer, type TeamServer } from "../sync/teamFixture.ts";
+import { gatherEvents } from "./gatherEvents.ts";
 import {
   addIntegration,
   page,
@@ -168,4 +169,51 @@ test("takes only addresses that are open to everybody", async () => {
   }
   expect((await server.ask("owner", "POST", `integrations/${key.id}/webhook/test`)).status).toBe(200);
   expect(arrived()).toEqual(["test undefined"]);
+});
+
+test("long titles are shortened in events, which repeat them for each row", async () => {
+  const { db } = server.context;
+  const rows = Array.from({ length: 1000 }, (_, at) => ({
+    ...row,
+    id: `row_${at}`,
+    cells: { [name.id]: "🎈".repeat(300) },
+  }));
+  await push("tasks", (old) => ({ ...withRows(old, rows), title: "t".repeat(1_000_000) }));
+  const size = db.prepare<[], number>("SELECT sum(length(body)) FROM webhook_events").pluck();
+  // Whoever left is sent nothing, so that all of it can be looked at.
+  db.exec("UPDATE integrations SET key_holder = 'usr_admin'; DELETE FROM members WHERE user = 'usr_admin'");
+  await server.advance(6000);
+  expect(db.prepare("SELECT count(*) FROM webhook_events").pluck().get()).toBeGreaterThan(1000);
+  expect(size.get()).toBeLessThan(2_000_000);
+  const [body] = db
+    .prepare<[], string>("SELECT body FROM webhook_events WHERE type = 'row.created'")
+    .pluck()
+    .all();
+  expect(JSON.parse(body ?? "").row.title).toBe("🎈".repeat(200));
+});
+
+test("workspaces take turns, and each change is compared once for all who hear of it", async () => {
+  const { db, clock } = server.context;
+  const theirs = (await server.ask("stranger", "POST", "/api/teams", { name: "Others", kind: "team" })).body
+    .team;
+  const ask = (method: string, path: string, body: object) =>
+    server.ask("stranger", method, `/api/teams/${theirs.id}/${path}`, body);
+  const wish = { name: "n8n", canWrite: false, pageIds: ["theirs"] };
+  const { id } = (await ask("POST", "integrations", wish)).body.integration;
+  await ask("PATCH", `integrations/${id}`, { webhookUrl: receiver.url });
+  const second = await addIntegration(server, { pageIds: ["work"] });
+  await server.ask("owner", "PATCH", `integrations/${second.id}`, { webhookUrl: receiver.url });
+
+  for (let number = 0; number < 12; number++)
+    await push(`made${number}`, () => page(`made${number}`, { parentId: "work" }));
+  const changes = [{ kind: "page", id: "theirs", baseVersion: 0, page: page("theirs") }];
+  await ask("POST", `sync?form=${spokenForm}`, { changes });
+
+  clock.set(clock.now() + 6000);
+  const waiting = db.prepare("SELECT page, count(*) AS receivers FROM webhook_pages GROUP BY page");
+  const rounds: unknown[][] = [];
+  await gatherEvents(server.context, () => rounds.push(waiting.all()));
+  expect(rounds[0]).toHaveLength(11);
+  expect(rounds[0]).toContainEqual({ page: "made11", receivers: 2 });
+  expect(rounds[0]).not.toContainEqual(expect.objectContaining({ page: "theirs" }));
 });
