@@ -1,10 +1,10 @@
 import { basicMcpTools } from "../../src/ai/mcp/basicMcpTools.ts";
 import { createBasicTools, type ToolHost } from "../../src/ai/mcp/basicTools.ts";
 import type { ToolAnswer } from "../../src/ai/mcp/mcpTool.ts";
-import { searchInSteps } from "../../src/ai/mcp/searchPages.ts";
-import { readId, textArgument } from "../../src/ai/mcp/toolCalls.ts";
+import { isFoundRow, searchInSteps } from "../../src/ai/mcp/searchPages.ts";
+import { readId, refusals, textArgument } from "../../src/ai/mcp/toolCalls.ts";
 import { findArgumentFault } from "../../src/ai/tools/findArgumentFault.ts";
-import { BuildError, McpToolError, type ToolArguments } from "../../src/ai/tools/tool.ts";
+import { BuildError, McpToolError, NothingThere, type ToolArguments } from "../../src/ai/tools/tool.ts";
 import { apiErrors } from "../../src/api/contract/errors.ts";
 import type { TeamRecord } from "../../src/api/contract/records.ts";
 import { Refusal } from "../../src/model/changeGate.ts";
@@ -89,17 +89,20 @@ export class HostedTools {
     const found = [];
     for (const team of wanted ? this.#teamsNamed(wanted) : this.#access().teams) {
       const workspace = asWorkspace(team, await (await this.#source(team)).read());
-      for (const page of await inTurns(searchInSteps(workspace, textArgument(args, "query"))))
-        found.push({ team, page });
+      for (const notes of await inTurns(searchInSteps(workspace, textArgument(args, "query"))))
+        found.push({ team, notes });
     }
     const reached = new Set(this.#access().teams.map(({ id }) => id));
     const results = found.filter(({ team }) => reached.has(team.id));
-    results.sort((one, other) => other.page.updatedAt - one.page.updatedAt);
+    results.sort(
+      ({ notes: one }, { notes: other }) =>
+        Number(isFoundRow(one)) - Number(isFoundRow(other)) || other.updatedAt - one.updatedAt,
+    );
     return {
-      results: results.slice(0, mostResults).map(({ team, page }) => ({
-        id: `${team.id}/${page.id}`,
-        title: page.title || "Untitled",
-        url: pageAddress(this.server, team.id, page.id),
+      results: results.slice(0, mostResults).map(({ team, notes }) => ({
+        id: `${team.id}/${notes.id}`,
+        title: notes.title || "Untitled",
+        url: pageAddress(this.server, team.id, notes.page.id),
         workspace: team.name,
       })),
     };
@@ -119,15 +122,15 @@ export class HostedTools {
     return wanted || name === "create_page" ? this.#teamsNamed(wanted) : this.#access().teams;
   }
 
-  /** Tries one workspace after the other; what the last one refuses is the answer. */
+  /** Tries one workspace after the other; without success the refusal that tells most is the answer. */
   async #callIn(teams: readonly TeamRecord[], name: string, args: ToolArguments): Promise<ToolAnswer> {
-    let refusal: unknown = new McpToolError(noWorkspace);
+    let refusal: McpToolError = new NothingThere(noWorkspace);
     for (const team of teams) {
       try {
         return await this.#callInOne(team, name, args);
       } catch (error) {
         if (!(error instanceof McpToolError)) throw error;
-        refusal = error;
+        if (tellingOf(error) >= tellingOf(refusal)) refusal = error;
       }
     }
     throw refusal;
@@ -178,6 +181,12 @@ export class HostedTools {
     if (!team) throw new ApiError("no_team");
     return team;
   }
+}
+
+/** How much a refusal tells of what the call names. Where one may only look, nothing was looked for. */
+function tellingOf(refusal: McpToolError): number {
+  if (refusal instanceof NothingThere) return 0;
+  return refusal.message === refusals.readOnly ? 1 : 2;
 }
 
 /** What in the answers of tools names pages, databases and rows. */

@@ -85,6 +85,19 @@ test("an app lists, finds, reads and writes what its person may", async () => {
   expect(stored.rows).toMatchObject([{ id: added.rowIds[0], createdBy: "usr_member" }]);
 });
 
+test("of several workspaces the one that holds the page says what is against a call", async () => {
+  storePages(server, [page("fixed", { locked: true })]);
+  await server.nobody.post("/api/test/team", { owner: "admin@team.test", name: "Other" });
+  const client = await connectAs("admin");
+  expect((await call(client, "list_workspaces")).workspaces).toHaveLength(2);
+  expect(await call(client, "append_to_page", { id: "fixed", markdown: "x" })).toMatch(
+    /locked against edits/,
+  );
+  expect(await call(client, "append_to_page", { id: "none", markdown: "x" })).toMatch(
+    /^No page with that id/,
+  );
+});
+
 test("an app loses what its person loses", async () => {
   const client = await connectAs("viewer");
   expect(await call(client, "append_to_page", { id: "work", markdown: "x" })).toMatch(/read-only/);

@@ -59,7 +59,8 @@ export function pageRoutes(server: ServerContext) {
       const access = requireKey(server, request, "read");
       const workspace = await readReached(server, request, access);
       const found = await inTurns(searchInSteps(workspace, request.req.query("query") ?? ""));
-      return { results: found.map((page) => entry(access, workspace, page)) };
+      const pages = new Set(found.map(({ page }) => page));
+      return { results: Array.from(pages, (page) => entry(access, workspace, page)) };
     },
 
     "GET /pages/{id}": async (request) => {
@@ -89,11 +90,11 @@ export function pageRoutes(server: ServerContext) {
     "POST /pages/{id}/append": async (request) => {
       const access = requireKey(server, request, "write");
       const { markdown } = await readBody(request, appendBody);
-      const { page, blocks } = await changeReached(server, request, access, (workspace, context) => {
+      const { id: pageId, blocks } = await changeReached(server, request, access, (workspace, context) => {
         const { id } = requireOpenPage(workspace, pathPart(request, "id"));
         return appendMarkdown(workspace, { id, markdown }, context);
       });
-      return { id: page.id, added: blocks.length };
+      return { id: pageId, added: blocks.length };
     },
   } satisfies PublicRoutes;
 }

@@ -8,7 +8,7 @@ import { isClosedToTools, NewTags } from "../tools/build/rowValues.ts";
 import { WorkspaceBuilder } from "../tools/build/workspaceBuilder.ts";
 import { isBlankValue } from "../tools/looseCells.ts";
 import { RowNames, readLinks } from "../tools/relatedRows.ts";
-import { McpToolError, type ToolContext } from "../tools/tool.ts";
+import { McpToolError, NothingThere, type ToolContext } from "../tools/tool.ts";
 import { nameKey } from "../tools/toolRecords.ts";
 import { coerceCellValue, refuseValue } from "./coerceCellValue.ts";
 import { readId, refusals } from "./toolCalls.ts";
@@ -108,7 +108,7 @@ export function addRowsByName(
   // What needs the notes password does not exist for tools.
   const findDatabase: FindDatabase = (id) => (index.get(id)?.isLocked ? undefined : index.get(id));
   const entry = findDatabase(readId(databaseId));
-  if (!entry) throw new McpToolError("No database with that id. fetch the page that shows it to see its id.");
+  if (!entry) throw new NothingThere("No database with that id. fetch the page that shows it to see its id.");
   if (workspace.pages[entry.pageId]?.locked) throw new McpToolError(refusals.locked);
 
   const { id } = entry.block;

@@ -75,6 +75,41 @@ test("fetch reads pages and the pages of rows, and nothing behind the notes pass
     expect(() => call("fetch", { id })).toThrow("No page with that id, or it is password-locked.");
 });
 
+test("the page of a row is found and written on like any other, and only the locks of either hold it", () => {
+  const rows = [
+    row("r1", { name: "Paint" }, { blocks: [paragraph("n", "In blue")] }),
+    row("r2", { name: "Key" }, { blocks: [paragraph("k", "Blue, too")], passwordLocked: true }),
+    row("r3", { name: "Glue" }, { locked: true }),
+  ];
+  const tasks = database("tasks", [property("Name", "text")], rows);
+  const fixed = { ...tasks, id: "fixed", rows: [row("r4", { name: "Old" })] };
+  const { notes, call } = open(
+    page("home", [tasks]),
+    page("note", [paragraph("b", "blue")], { updatedAt: -1 }),
+    page("closed", [fixed], { locked: true }),
+  );
+  const find = (query: string) => (call("search", { query }) as { results: object[] }).results;
+  expect(find("BLUE")).toEqual([
+    { id: "note", title: "note", url: "norvi://page/note" },
+    { id: "r1", title: "Paint", url: "norvi://page/home" },
+  ]);
+  expect(find("glue").at(-1)).toMatchObject({ id: "r3" });
+  expect(find("")).toHaveLength(3);
+
+  expect(call("append_to_page", { id: "home/r1", markdown: "- a\n- b" })).toEqual({ id: "r1", added: 2 });
+  const [paint] = databasesIn(notes.workspace.pages.home?.blocks ?? [])[0]?.rows ?? [];
+  expect(paint).toMatchObject({
+    updatedBy: "usr_1",
+    blocks: [{ id: "n" }, { content: "a" }, { content: "b" }],
+  });
+  for (const [id, why] of [
+    ["r2", "No page with that id"],
+    ["r3", "This page is locked"],
+    ["r4", "This page is locked"],
+  ])
+    expect(() => call("append_to_page", { id, markdown: "a" })).toThrow(why);
+});
+
 test("pages are made and written on, but neither where locks forbid it nor by viewers", () => {
   const { notes, call } = open(page("home"), page("fixed", [paragraph("a")], { locked: true }), secret);
   const { id } = call("create_page", { title: " 🚀 Launch ", markdown: "\n" }) as { id: string };

@@ -43,10 +43,10 @@ const tools: Readonly<Record<string, BasicTool>> = {
     workspaces: [{ id: "open", name: workspace.name, kind: "open in Ruvel", canWrite: !readOnly }],
   }),
   search: (host, args) => ({
-    results: searchPages(host.workspace, textArgument(args, "query")).map(({ id, title }) => ({
+    results: searchPages(host.workspace, textArgument(args, "query")).map(({ id, title, page }) => ({
       id,
       title: title || "Untitled",
-      url: pageAddress(host, id),
+      url: pageAddress(host, page.id),
     })),
   }),
   fetch: (host, args) => readNotes(host.workspace, textArgument(args, "id"), (id) => pageAddress(host, id)),
@@ -55,8 +55,8 @@ const tools: Readonly<Record<string, BasicTool>> = {
     return { id, title, url: pageAddress(host, id) };
   },
   append_to_page: (host, args) => {
-    const { page, blocks } = updateForApp(host, (current) => appendMarkdown(current, args, host.context));
-    return { id: page.id, added: blocks.length };
+    const { id, blocks } = updateForApp(host, (current) => appendMarkdown(current, args, host.context));
+    return { id, added: blocks.length };
   },
   add_rows: (host, args) => {
     const { rowIds, notLinked, ...rest } = updateForApp(host, (current) =>

@@ -2,7 +2,7 @@ import { findPage } from "../../model/pageMap.ts";
 import type { Block, Workspace } from "../../model/records.ts";
 import { printBlockMarkdown } from "../markdown/printBlockMarkdown.ts";
 import { findRowPage } from "../tools/build/findRowPage.ts";
-import { McpToolError } from "../tools/tool.ts";
+import { NothingThere } from "../tools/tool.ts";
 import { readableNotes } from "./readableNotes.ts";
 import { readId, refusals } from "./toolCalls.ts";
 
@@ -37,7 +37,7 @@ export function readNotes(
     };
   }
   const found = findPage(workspace.pages, id) ? null : findRowPage(workspace, id);
-  if (!found || found.row.passwordLocked) throw new McpToolError(refusals.noPage);
+  if (!found || found.row.passwordLocked) throw new NothingThere(refusals.noPage);
   const { row, title, database } = found;
   return {
     id,

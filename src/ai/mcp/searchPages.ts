@@ -1,24 +1,37 @@
-import type { Page, Workspace } from "../../model/records.ts";
+import { rowTitle } from "../../model/databaseIndex.ts";
+import type { Page, Row, Time, Workspace } from "../../model/records.ts";
 import type { PageTitles } from "../markdown/kinds/markdownKind.ts";
 import { printBlockMarkdown } from "../markdown/printBlockMarkdown.ts";
+import { databasesOnPage } from "../tools/build/databasesOnPage.ts";
 import { readableNotes } from "./readableNotes.ts";
 
 const mostResults = 20;
 
-interface PrintedPage {
+/** A page, or a row of a database, in which a text occurs. */
+export interface FoundNotes {
+  id: string;
+  title: string;
+  updatedAt: Time;
+  /** The page itself, or the one that holds the row. */
+  page: Page;
+}
+
+export const isFoundRow = ({ id, page }: FoundNotes): boolean => id !== page.id;
+
+interface PrintedText {
   text: string;
   /** The titles of other pages in it, which may change without the page. */
   linked: ReadonlyMap<string, string | undefined>;
 }
 
-const printedPages = new WeakMap<Page, PrintedPage>();
+const printedTexts = new WeakMap<Page | Row, PrintedText>();
 
 /**
- * The title and the text of a page in small letters. It is kept with the record, so that a search prints only what
- * was edited since the last.
+ * What is written on a page, or on that of a row, in small letters. It is kept with the record, so that a search
+ * prints only what was edited since the last.
  */
-function searchText(page: Page, titles: PageTitles): string {
-  const known = printedPages.get(page);
+function searchText(record: Page | Row, titles: PageTitles): string {
+  const known = printedTexts.get(record);
   if (known && [...known.linked].every(([id, title]) => titles.get(id) === title)) return known.text;
   const linked = new Map<string, string | undefined>();
   const noted: PageTitles = {
@@ -27,28 +40,47 @@ function searchText(page: Page, titles: PageTitles): string {
       return linked.get(id);
     },
   };
-  const text = [page.title, ...printBlockMarkdown(page.blocks, noted)].join("\n").toLowerCase();
-  printedPages.set(page, { text, linked });
+  const text = printBlockMarkdown(record.blocks, noted).join("\n").toLowerCase();
+  printedTexts.set(record, { text, linked });
   return text;
 }
 
-/** Searches page by page, so that a server with many pages can let others have their turns meanwhile. */
-export function* searchInSteps(workspace: Workspace, query: string): Generator<undefined, Page[]> {
+/**
+ * Searches page by page, so that a server with many pages can let others have their turns meanwhile. It finds the
+ * pages first, the latest edited ahead, and then rows, by their titles and what is written on their pages. An empty
+ * text finds the latest pages.
+ */
+export function* searchInSteps(workspace: Workspace, query: string): Generator<undefined, FoundNotes[]> {
   const { pages, titles } = readableNotes(workspace);
   yield;
   const wanted = query.trim().toLowerCase();
-  const found: Page[] = [];
-  for (const page of pages.toSorted((a, b) => b.updatedAt - a.updatedAt)) {
+  const holds = (record: Page | Row, title: string) =>
+    title.toLowerCase().includes(wanted) || (record.blocks && searchText(record, titles).includes(wanted));
+  const latest = pages.toSorted((a, b) => b.updatedAt - a.updatedAt);
+  const found: FoundNotes[] = [];
+  for (const page of latest) {
     yield;
-    if (wanted && !searchText(page, titles).includes(wanted)) continue;
-    found.push(page);
-    if (found.length === mostResults) break;
+    if (holds(page, page.title))
+      found.push({ id: page.id, title: page.title, updatedAt: page.updatedAt, page });
+    if (found.length === mostResults) return found;
+  }
+  if (!wanted) return found;
+  for (const page of latest) {
+    for (const database of databasesOnPage(page)) {
+      for (const row of database.rows) {
+        yield;
+        const title = rowTitle(database, row);
+        if (row.passwordLocked || !holds(row, title)) continue;
+        found.push({ id: row.id, title, updatedAt: row.updatedAt ?? page.updatedAt, page });
+        if (found.length === mostResults) return found;
+      }
+    }
   }
   return found;
 }
 
-/** The readable pages in which a text occurs, the latest edited first; an empty one finds the latest of all. */
-export function searchPages(workspace: Workspace, query: string): Page[] {
+/** The same in one go, where nobody else waits. */
+export function searchPages(workspace: Workspace, query: string): FoundNotes[] {
   const steps = searchInSteps(workspace, query);
   for (;;) {
     const step = steps.next();

@@ -2,7 +2,7 @@ import { findPage } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import { noSuchPage } from "../tools/edit/editablePage.ts";
-import { McpToolError, type ToolArguments } from "../tools/tool.ts";
+import { NothingThere, type ToolArguments } from "../tools/tool.ts";
 
 export const refusals = {
   noPage: noSuchPage,
@@ -23,6 +23,6 @@ export const readId = (id: string): string =>
 /** The page that an app names, as it is stored. */
 export function pageForApp({ pages }: Workspace, id: string): Page {
   const page = findPage(pages, readId(id));
-  if (!page || isPasswordLocked(pages, page)) throw new McpToolError(refusals.noPage);
+  if (!page || isPasswordLocked(pages, page)) throw new NothingThere(refusals.noPage);
   return page;
 }

@@ -1,11 +1,15 @@
+import { changeRow } from "../../database/engine/rows/rowEdits.ts";
+import { stampRow } from "../../database/engine/rows/stampRow.ts";
 import { changePageBlocks } from "../../model/operations/changePages.ts";
-import { withPage } from "../../model/pageMap.ts";
+import { updateDatabase } from "../../model/operations/databases.ts";
+import { findPage, withPage } from "../../model/pageMap.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
 import { newToolId } from "../markdown/newToolId.ts";
 import { parseBlockMarkdown } from "../markdown/parseBlockMarkdown.ts";
+import { findRowPage } from "../tools/build/findRowPage.ts";
 import { McpToolError, type ToolArguments, type ToolContext } from "../tools/tool.ts";
 import { splitLeadingEmoji } from "../tools/toolRecords.ts";
-import { pageForApp, refusals, textArgument } from "./toolCalls.ts";
+import { pageForApp, readId, refusals, textArgument } from "./toolCalls.ts";
 
 /*
  * These run once, on the newest workspace, and hand out what they made.
@@ -52,16 +56,29 @@ export function createMarkdownPage(
   return [linked, page];
 }
 
-/** Adds Markdown to the end of a page; answers the page and the new blocks. */
+/** Adds Markdown to the end of a page, or of that of a row; answers the id of either and the new blocks. */
 export function appendMarkdown(
   workspace: Workspace,
   args: ToolArguments,
-  { by: { now } }: Pick<ToolContext, "by">,
-): [Workspace, { page: Page; blocks: Block[] }] {
-  const page = pageForApp(workspace, textArgument(args, "id"));
-  if (page.locked) throw new McpToolError(refusals.locked);
+  { by }: Pick<ToolContext, "by">,
+): [Workspace, { id: string; title: string; blocks: Block[] }] {
+  const givenId = readId(textArgument(args, "id"));
+  const found = findPage(workspace.pages, givenId) ? undefined : findRowPage(workspace, givenId);
+  const page = found?.page ?? pageForApp(workspace, givenId);
+  if (page.locked || found?.row.locked) throw new McpToolError(refusals.locked);
   const blocks = readMarkdown(args);
-  if (blocks.length === 0) return [workspace, { page, blocks }];
-  const [appended] = changePageBlocks(workspace, page.id, (list) => [...list, ...blocks], now);
-  return [appended, { page, blocks }];
+  const { id, title } = found ? { id: found.row.id, title: found.title } : page;
+  const answer = { id, title, blocks };
+  if (blocks.length === 0) return [workspace, answer];
+  const append = (list: Block[] = []) => [...list, ...blocks];
+  const [appended] = found
+    ? updateDatabase(
+        workspace,
+        found.database.id,
+        (database) =>
+          changeRow(database, { rowId: id }, (row) => stampRow({ ...row, blocks: append(row.blocks) }, by)),
+        by.now,
+      )
+    : changePageBlocks(workspace, id, append, by.now);
+  return [appended, answer];
 }

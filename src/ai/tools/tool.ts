@@ -8,6 +8,9 @@ export class BuildError extends Error {}
 /** A refusal that an app outside reads, in the words of its own protocol. */
 export class McpToolError extends Error {}
 
+/** What the call names is not there. In another workspace it may be. */
+export class NothingThere extends McpToolError {}
+
 /** What a call came with. Models and apps write it, so every value is looked at before it is used. */
 export type ToolArguments = Readonly<Record<string, unknown>>;
 

@@ -9,7 +9,7 @@ const settingsWith = (speech: object = {}, polish: object = {}): VoiceSettings =
     kind: "openai",
     baseUrl: " https://speech.test/v1// ",
     model: "whisper",
-    apiKey: " sk-1 ",
+    apiKey: " sk-secret ",
     language: "",
     ...speech,
   },
@@ -37,7 +37,7 @@ test("each speech service is asked in its own words", async () => {
   expect(await transcribeWithOwnKey(sound("audio/mp4"), settingsWith({ language: "en-US" }))).toBe("Hello");
   expect(sent()).toMatchObject({
     url: "https://speech.test/v1/audio/transcriptions",
-    headers: { Authorization: "Bearer sk-1" },
+    headers: { Authorization: "Bearer sk-secret" },
     fields: { model: "whisper", language: "en" },
     fileName: "voice.mp4",
   });
@@ -46,13 +46,13 @@ test("each speech service is asked in its own words", async () => {
   expect(await transcribeWithOwnKey(sound(""), settingsWith({ kind: "deepgram" }))).toBe("Hi");
   expect(sent()).toMatchObject({
     url: "https://speech.test/v1/listen?model=whisper&smart_format=true&punctuate=true&detect_language=true",
-    headers: { Authorization: "Token sk-1", "Content-Type": "audio/webm" },
+    headers: { Authorization: "Token sk-secret", "Content-Type": "audio/webm" },
   });
 
   sent = answerWith({ text: "Hey" });
   expect(await transcribeWithOwnKey(sound("audio/ogg"), settingsWith({ kind: "elevenlabs" }))).toBe("Hey");
   expect(sent()).toMatchObject({
-    headers: { "xi-api-key": "sk-1" },
+    headers: { "xi-api-key": "sk-secret" },
     fields: { model_id: "whisper", tag_audio_events: "false" },
     fileName: "voice.webm",
   });
@@ -71,7 +71,7 @@ test("a dictation is tidied by either kind of model", async () => {
 });
 
 test.each([
-  [{}, 401, { error: { message: "Invalid key: sk-1" } }, "Transcription failed (401): Invalid key: …"],
+  [{}, 401, { error: { message: "Invalid key: sk-secret" } }, "Transcription failed (401): Invalid key: …"],
   [{}, 400, { detail: { code: 7 } }, 'Transcription failed (400): {"code":7}'],
   [{}, 500, "<html>", "Transcription failed (500)"],
   [{ apiKey: " " }, 200, {}, "Add a speech-to-text API key in Settings → Voice notes."],

@@ -51,8 +51,8 @@ function applyWriteTool(
     return { workspace: changed, pageId: id, summary: [`1 page: ${title}`] };
   }
   if (name === "append_to_page") {
-    const [changed, { page }] = appendMarkdown(workspace, args, context);
-    return { workspace: changed, pageId: page.id, summary: ["Text added to the page"] };
+    const [changed, { id }] = appendMarkdown(workspace, args, context);
+    return { workspace: changed, pageId: id, summary: ["Text added to the page"] };
   }
   const outcome = runWorkspaceTool(name, args, workspace, context);
   if (!outcome) throw new Error(`Unknown tool ${name}`);

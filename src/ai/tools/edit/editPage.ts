@@ -60,5 +60,5 @@ export const editPage: WritingTool = (workspace, args, context) => {
       changeRow(latest, { rowId: row.id }, (current) => stampRow({ ...current, blocks }, context.by)),
     );
   } else builder.editPage(page.id, (current) => withLook({ ...current, blocks }, look));
-  return builder.finish(page.id, [...lookLines, ...lines]);
+  return builder.finish(found?.row.id ?? page.id, [...lookLines, ...lines]);
 };

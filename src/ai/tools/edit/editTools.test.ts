@@ -137,7 +137,7 @@ test("the page of a row is written like a page, and locks hold", () => {
   });
   const edit = { id: "r1", edits: [{ find: "text", markdown: "New" }] };
   const { workspace: changed, pageId } = run(editPage, workspace([page("list", [rowPage()])]), edit);
-  expect(pageId).toBe("list");
+  expect(pageId).toBe("r1");
   expect(databaseOn(changed).rows).toMatchObject([
     { updatedBy: "agent", blocks: [{ id: "text", content: "New" }] },
     { blocks: [{ content: "text" }] },
