@@ -4,7 +4,8 @@ import { changedPageIds, findPage, withPage } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Page, Workspace } from "../../model/records.ts";
 import type { AppliedChange } from "./appliedChange.ts";
-import { keptNames } from "./keptNames.ts";
+import { idsIn, keptNames } from "./keptNames.ts";
+import { lostChanges } from "./lostChanges.ts";
 import { renumberRows } from "./renumberRows.ts";
 import { BuildError } from "./tool.ts";
 import { quoteSnippet } from "./toolRecords.ts";
@@ -37,10 +38,25 @@ function keepWrittenPages({ before, after }: AppliedChange, newest: Workspace, m
   return { workspace: { ...restored, pages }, kept: written.map(({ page }) => page.title || "Untitled") };
 }
 
+/** Asks whether a block or row is anywhere in a workspace; only the pages that changed are gone through, and once. */
+function presence(before: Workspace, newest: Workspace): (id: string) => boolean {
+  let ids: Set<string> | undefined;
+  return (id) => {
+    ids ??= new Set(
+      changedPageIds(before.pages, newest.pages).flatMap((pageId) => [
+        ...idsIn(newest.pages[pageId]?.blocks ?? []),
+      ]),
+    );
+    return ids.has(id);
+  };
+}
+
+const listNames = (names: Iterable<string>) => Array.from(names, (name) => quoteSnippet(name)).join(", ");
+
 /**
  * Brings what a tool made of an earlier workspace into the newest one: the run itself, so that the ids in its answer
- * hold. What anybody wrote meanwhile stays, and lines for the answer name what therefore was not deleted. It refuses
- * with a `BuildError` when a page is gone that the change needs.
+ * hold. What anybody wrote meanwhile stays, and lines for the answer name what therefore was not changed or deleted. It
+ * refuses with a `BuildError` when something is gone that the change needs.
  */
 export function bringIntoNewest(
   change: AppliedChange,
@@ -53,12 +69,21 @@ export function bringIntoNewest(
   const rebased = keepWrittenPages(change, newest, rebaseWorkspace(newest, before, after));
   const { kept } = rebased;
   let { workspace } = rebased;
+  const isThere = presence(before, newest);
+  const unmade = new Set<string>();
   for (const id of ids) {
     const [was, next, theirs, merged] = [before, after, newest, workspace].map(({ pages }) => pages[id]);
     if (!was || !next || !theirs || !merged || theirs === was) continue;
+    const lost = lostChanges({ before: was, after: next, theirs, merged }, was.title || "Untitled", isThere);
+    if (lost.deleted.size > 0)
+      throw new BuildError(`Deleted meanwhile, so nothing was changed: ${listNames(lost.deleted)}`);
+    for (const name of lost.unmade) unmade.add(name);
     kept.push(...keptNames(was.blocks, next.blocks, merged.blocks));
     workspace = withPage(workspace, renumberRows(merged, theirs));
   }
-  const names = kept.map((name) => quoteSnippet(name)).join(", ");
-  return [workspace, names ? [`Not deleted, as somebody changed it meanwhile: ${names}`] : []];
+  const lines = [
+    ...(unmade.size > 0 ? [`Not changed, as somebody changed it meanwhile: ${listNames(unmade)}`] : []),
+    ...(kept.length > 0 ? [`Not deleted, as somebody changed it meanwhile: ${listNames(kept)}`] : []),
+  ];
+  return [workspace, lines];
 }

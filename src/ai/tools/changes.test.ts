@@ -72,6 +72,36 @@ test("no two rows get one number, and a row that somebody changed is not deleted
   expect(lines).toEqual(["Not deleted, as somebody changed it meanwhile: “Read”"]);
 });
 
+test("of two values for one cell or line that of the person stays, and the answer says so", () => {
+  const set = change("update_rows", {
+    database: "tasks",
+    rows: [{ title: "Read", set: { Hours: 9, Paid: true } }],
+  });
+  const withHours = (hours: number) =>
+    withRows((rows) =>
+      rows.map((row) => (row.id === "r2" ? { ...row, cells: { ...row.cells, hours } } : row)),
+    );
+  const [joined, lines] = bringIntoNewest(set, write(start, "list", withHours(4)));
+  expect(taskRows(joined).find(({ id }) => id === "r2")?.cells).toMatchObject({ hours: 4, paid: true });
+  expect(lines).toEqual(["Not changed, as somebody changed it meanwhile: “Read: Hours”"]);
+  expect(bringIntoNewest(set, write(start, "list", withHours(9)))[1]).toEqual([]);
+});
+
+test("what somebody deleted meanwhile does not come back with a change to it", () => {
+  const set = change("update_rows", { database: "tasks", rows: [{ title: "Read", set: { Hours: 9 } }] });
+  const withoutRow = write(
+    start,
+    "list",
+    withRows((rows) => rows.filter(({ id }) => id !== "r2")),
+  );
+  expect(() => bringIntoNewest(set, withoutRow)).toThrow("Deleted meanwhile, so nothing was changed: “Read”");
+  const edit = change("edit_page", { id: "home", edits: [{ find: "a", markdown: "x" }] });
+  const withoutLine = write(start, "home", (blocks) => blocks.slice(1));
+  expect(() => bringIntoNewest(edit, withoutLine)).toThrow("nothing was changed: “a”");
+  const indented = write(start, "home", ([a, b]) => [{ ...(b as Block), children: [a as Block] } as Block]);
+  expect(outline(bringIntoNewest(edit, indented)[0].pages.home?.blocks)).toContain("x");
+});
+
 test("a change is refused when a page is gone that it needs", () => {
   const edit = change("edit_page", { id: "home", edits: [{ find: "a", markdown: "x" }] });
   expect(() => bringIntoNewest(edit, remove(start, "home"))).toThrow(

@@ -3,7 +3,8 @@ import { rowTitle } from "../../model/databaseIndex.ts";
 import type { Block } from "../../model/records.ts";
 import { blockName, ownText } from "./edit/findBlockByLine.ts";
 
-function idsIn(blocks: readonly Block[], ids = new Set<string>()): Set<string> {
+/** The ids of all blocks and rows. */
+export function idsIn(blocks: readonly Block[], ids = new Set<string>()): Set<string> {
   for (const block of blocks) {
     ids.add(block.id);
     if (block.type === "database") for (const { id } of block.rows) ids.add(id);
