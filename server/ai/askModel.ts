@@ -3,7 +3,7 @@ import { z } from "zod";
 import type { Id } from "../../src/api/contract/records.ts";
 import { ApiError, systemCodeOf } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
-import { countTokens, tokensOf } from "./aiUsage.ts";
+import { countTokens, mostTokens, tokensOf, whileTokensLast } from "./aiUsage.ts";
 import { callUpstream, readUpstream } from "./callUpstream.ts";
 
 /** What is read of a whole answer. */
@@ -117,7 +117,10 @@ export async function askModel(server: ServerContext, question: Question): Promi
     }),
   );
   const call = { userId, body: [body], signal };
-  const { completion } = await readCompletion(server, call, await callModel(server, call));
+  const estimate = tokensOf(null, sizeOfCall(call), maxTokens ?? mostTokens);
+  const { completion } = await whileTokensLast(server, userId, estimate, async () =>
+    readCompletion(server, call, await callModel(server, call)),
+  );
   const [choice] = completion.choices;
   if (choice?.finish_reason === "length") throw new ApiError("ai_failed");
   return choice?.message.content?.trim() ?? "";

@@ -158,6 +158,7 @@ test("refusals come before the model hears anything", async () => {
   const { db } = server.context;
   db.exec("UPDATE users SET email_verified = 0 WHERE id = 'usr_admin'");
   expect(await code("admin")).toEqual([409, "ai_email_unconfirmed"]);
+  db.exec("UPDATE users SET email_verified = 1 WHERE id = 'usr_admin'");
   const month = new Date().toISOString().slice(0, 7);
   db.prepare("INSERT INTO ai_usage (user, month, tokens) VALUES ('usr_member', ?, 1000)").run(month);
   expect(await code("member")).toEqual([402, "ai_quota"]);
@@ -165,6 +166,17 @@ test("refusals come before the model hears anything", async () => {
 
   const log = server.context.log.lines.join("\n");
   for (const secret of [key, "My secret note"]) expect(log).not.toContain(secret);
+});
+
+test("many requests at once use up no more than one may that begins with something left", async () => {
+  await script({ text: "Here", usage: { input: 250_000, output: 1 }, delay: 300 });
+  const answers = await Promise.all(
+    Array.from({ length: 30 }, () => server.ask("admin", "POST", path, { ...build, max_tokens: 2000 })),
+  );
+  const codes = answers.map(({ status, body }) => (status === 200 ? 200 : body.code));
+  expect(codes.toSorted()).toEqual([200, ...Array(29).fill("slow_down")]);
+  expect(server.context.db.prepare("SELECT tokens FROM ai_usage").all()).toEqual([{ tokens: 250_001 }]);
+  expect((await server.ask("admin", "POST", path, build)).body.code).toBe("ai_quota");
 });
 
 test("a server without a model says so, and where there is one, devices learn it", async () => {

@@ -9,7 +9,7 @@ import type { ModelSettings } from "../frame/modelSettings.ts";
 import { answeredAlready, answerJson, readJson } from "../frame/requests.ts";
 import { deepestDocument } from "../sync/documentShapes.ts";
 import { requireMember } from "../teams/rights.ts";
-import { countTokens, requireTokensLeft, tokensOf } from "./aiUsage.ts";
+import { countTokens, mostTokens, requireTokensLeft, tokensOf, whileTokensLast } from "./aiUsage.ts";
 import { callModel, readCompletion, replyLimit, sizeOfCall } from "./askModel.ts";
 import { relayStream } from "./completionStream.ts";
 
@@ -26,7 +26,7 @@ const completionBody = z.object({
 });
 type CompletionBody = z.output<typeof completionBody>;
 
-const mostTokens = 16_000;
+const longestReply = ({ max_tokens }: CompletionBody) => Math.min(max_tokens ?? mostTokens, mostTokens);
 
 const listOf = (name: string, parts: JsonText[]): Buffer[] => [
   Buffer.from(`,"${name}":[`),
@@ -46,7 +46,7 @@ function upstreamBody(ai: NonNullable<ModelSettings["ai"]>, body: CompletionBody
   const head = {
     ...(body.web_search && ai.search),
     model,
-    ...replyLimit(ai, Math.min(body.max_tokens ?? mostTokens, mostTokens)),
+    ...replyLimit(ai, longestReply(body)),
     ...(body.stream && { stream: true, stream_options: { include_usage: true } }),
   };
   return [
@@ -68,14 +68,16 @@ async function answerCompletion(server: ServerContext, request: Request): Promis
   const body = upstreamBody(ai, wish);
 
   const call = { userId: user.id, body, signal: server.relays.begin(request) };
-  const upstream = await callModel(server, call);
-  if (!wish.stream) {
-    const { text } = await readCompletion(server, call, upstream);
-    return answerJson(request, [Buffer.from(text)]);
-  }
-  const { usage, events } = await relayStream(upstream, request.env.outgoing, call.signal);
-  countTokens(server, user.id, tokensOf(usage, sizeOfCall(call), events));
-  return answeredAlready;
+  return whileTokensLast(server, user.id, tokensOf(null, sizeOfCall(call), longestReply(wish)), async () => {
+    const upstream = await callModel(server, call);
+    if (!wish.stream) {
+      const { text } = await readCompletion(server, call, upstream);
+      return answerJson(request, [Buffer.from(text)]);
+    }
+    const { usage, events } = await relayStream(upstream, request.env.outgoing, call.signal);
+    countTokens(server, user.id, tokensOf(usage, sizeOfCall(call), events));
+    return answeredAlready;
+  });
 }
 
 /** The agent advises people about their API keys after a 403, which has nothing to do with them here. */

@@ -62,6 +62,13 @@ test("a recording is written out and leaves nothing behind", async () => {
   expect(readdirSync(join(server.dataFolder, "tmp"))).toEqual([]);
 });
 
+test("recordings count towards the month of Ruvel AI", async () => {
+  const { db } = server.context;
+  db.exec("DELETE FROM ai_usage");
+  await speak("voice/transcribe", "x".repeat(100_000));
+  expect(db.prepare("SELECT tokens FROM ai_usage").all()).toEqual([{ tokens: 1000 }]);
+});
+
 test("a long recording goes through whole", async () => {
   const audio = new Uint8Array(5 * 1024 * 1024).fill(65);
   expect((await speak("voice/transcribe", audio)).body.text).toMatch(/milk/);

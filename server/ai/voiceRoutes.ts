@@ -10,10 +10,10 @@ import { minute, second } from "../frame/clock.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
 import { readJson } from "../frame/requests.ts";
 import { requireMember } from "../teams/rights.ts";
-import { requireTokensLeft } from "./aiUsage.ts";
+import { countTokens, requireTokensLeft, tokensOfRecording, whileTokensLast } from "./aiUsage.ts";
 import { askModel } from "./askModel.ts";
 import { readTurns, turnsPrompt } from "./meetingTurns.ts";
-import { type SpeakerTurn, type Transcript, transcribe } from "./transcribe.ts";
+import { type Recording, type SpeakerTurn, type Transcript, transcribe } from "./transcribe.ts";
 
 const polishBody = z.object({ text: z.string(), seconds: z.number().nonnegative().default(0) });
 /** From here on a recording goes to the model for long ones. */
@@ -31,6 +31,23 @@ export function addVoiceRoutes(app: App, server: ServerContext): void {
     return user.id;
   };
 
+  /** Recordings count towards the month of Ruvel AI, on a server that has it. */
+  async function listen(userId: Id, recording: Recording, signal: AbortSignal): Promise<Transcript> {
+    if (!settings.ai) return transcribe(server, recording, signal);
+    const tokens = tokensOfRecording(recording.size);
+    return whileTokensLast(server, userId, tokens, async () => {
+      let isCharged = false;
+      try {
+        const transcript = await transcribe(server, recording, signal);
+        isCharged = true;
+        return transcript;
+      } finally {
+        // The service goes on for whoever hangs up.
+        if (isCharged || signal.aborted) countTokens(server, userId, tokens);
+      }
+    });
+  }
+
   /** Takes a recording in and has it written out; `goOn` makes the answer of that. */
   async function writeOut(
     request: Request,
@@ -38,12 +55,13 @@ export function addVoiceRoutes(app: App, server: ServerContext): void {
   ): Promise<Response> {
     const userId = requireSpeaker(request);
     if (!settings.speech) throw new ApiError("voice_off");
+    if (settings.ai) requireTokensLeft(server, userId);
     const { path, size } = await receiveFile(server, request, userId, bodyLimits.recording);
     try {
       const [type = "audio/webm"] = /^audio\/[\w.+-]+/.exec(request.req.header("content-type") ?? "") ?? [];
       const [language = ""] = /^[a-z]{2,3}$/i.exec(request.req.query("language") ?? "") ?? [];
       const signal = server.relays.begin(request);
-      const transcript = await transcribe(server, { path, size, type, language }, signal);
+      const transcript = await listen(userId, { path, size, type, language }, signal);
       return request.json(await goOn(transcript, userId, signal));
     } finally {
       await rm(path, { force: true });
