@@ -1,7 +1,8 @@
 import { PageIcon } from "../../../seams/PageIcon.tsx";
 import type { PagePreview } from "../../tools/preview/pagePreview.ts";
 import { ChangePreviewDatabase } from "./ChangePreviewDatabase.tsx";
-import { PreviewLine, PreviewLines } from "./PreviewLines.tsx";
+import { capList } from "./capList.ts";
+import { MoreLines, PreviewLine, PreviewLines } from "./PreviewLines.tsx";
 import { PreviewTile } from "./PreviewTile.tsx";
 
 /** What a change would do, page by page. */
@@ -13,6 +14,7 @@ const isUntitled = (title: string) => title === "Untitled" || undefined;
 
 function PreviewedPage({ page }: { page: PagePreview }) {
   const { title, icon, isNew, parent, widened, text, databases, dashboard, removedViews } = page;
+  const rewritten = capList(text.changed);
   return (
     <section className="preview-page">
       <p className="preview-title">
@@ -38,13 +40,14 @@ function PreviewedPage({ page }: { page: PagePreview }) {
         </span>
       </p>
       <PreviewLines kind="added" lines={text.added} />
-      {text.changed.map(({ from, to }, index) => (
+      {rewritten.shown.map(({ from, to }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same, and none ever moves
         <PreviewLine key={index} kind="changed">
           <del dir="auto">{from}</del>
           <ins dir="auto">{to}</ins>
         </PreviewLine>
       ))}
+      <MoreLines count={rewritten.more} />
       <PreviewLines kind="removed" lines={text.removed} />
       {databases.map((database, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a page may hold two databases of one name

@@ -38,9 +38,21 @@ export function ChangePreviewDatabase({ database }: { database: DatabasePreview 
             </PreviewLine>
           ),
       )}
-      <CappedRows kind="added" titles={database.added} />
+      {database.retyped.map(({ name, from, to }) => (
+        <PreviewLine key={name} kind="changed">
+          <span>Property:</span> <bdi dir="auto">{name}</bdi>{" "}
+          <span className="preview-cell" translate="no">
+            <del>{typeName(from)}</del>
+            <span className="preview-arrow points-along">→</span>
+            <ins>{typeName(to)}</ins>
+          </span>
+        </PreviewLine>
+      ))}
+      <PreviewLines kind="removed" label="View:" lines={database.removedTabs} />
+      <PreviewLines kind="added" label="Row:" lines={database.added} />
       <ChangedRows rows={database.changed} />
-      <CappedRows kind="removed" titles={database.deleted} />
+      <PreviewLines kind="removed" label="Row:" lines={database.deleted} />
+      <PreviewLines kind="removed" label="Written page:" lines={database.deletedPages} />
     </>
   );
 }
@@ -79,16 +91,6 @@ function FirstRows({ database: { title, columns, sample } }: { database: Databas
         </tbody>
       </table>
     </div>
-  );
-}
-
-function CappedRows({ kind, titles }: { kind: "added" | "removed"; titles: readonly string[] }) {
-  const { shown, more } = capList(titles);
-  return (
-    <>
-      <PreviewLines kind={kind} label="Row:" lines={shown} />
-      {more > 0 && <p className="preview-more">{`and ${more} more`}</p>}
-    </>
   );
 }
 

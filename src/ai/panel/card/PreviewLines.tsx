@@ -1,5 +1,6 @@
 import { Minus, Pencil, Plus } from "lucide-react";
 import type { ReactNode } from "react";
+import { capList } from "./capList.ts";
 
 const marks = {
   added: { icon: Plus, color: "green" },
@@ -26,18 +27,28 @@ interface PreviewLinesProps {
   label?: string;
 }
 
+/** The first lines of a list, and how many more there are. */
 export function PreviewLines({ kind, lines, label }: PreviewLinesProps) {
   const Text = kind === "added" ? "ins" : "del";
-  return lines.map((line, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same, and none ever moves
-    <PreviewLine key={index} kind={kind}>
-      {label ? (
-        <Text>
-          <span>{label}</span> <bdi dir="auto">{line}</bdi>
-        </Text>
-      ) : (
-        <Text dir="auto">{line}</Text>
-      )}
-    </PreviewLine>
-  ));
+  const { shown, more } = capList(lines);
+  return (
+    <>
+      {shown.map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same, and none ever moves
+        <PreviewLine key={index} kind={kind}>
+          {label ? (
+            <Text>
+              <span>{label}</span> <bdi dir="auto">{line}</bdi>
+            </Text>
+          ) : (
+            <Text dir="auto">{line}</Text>
+          )}
+        </PreviewLine>
+      ))}
+      <MoreLines count={more} />
+    </>
+  );
 }
+
+export const MoreLines = ({ count }: { count: number }) =>
+  count > 0 && <p className="preview-more">{`and ${count} more`}</p>;

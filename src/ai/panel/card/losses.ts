@@ -9,7 +9,8 @@ export function deletesSomething({ summary, changes = [] }: ChangeProposal): boo
     summary.some((line) => /^(Delete \d+ |Moves “)/.test(line)) ||
     changes.some(
       ({ removedViews, databases }) =>
-        removedViews.length > 0 || databases.some(({ deleted }) => deleted.length > 0),
+        removedViews.length > 0 ||
+        databases.some(({ deleted, removedTabs }) => deleted.length + removedTabs.length > 0),
     )
   );
 }

@@ -1,10 +1,10 @@
-/** What a change would do to one page, short enough for a card. */
+/** What a change would do to one page, or to the page of a row. */
 export interface PagePreview {
   id: string;
   title: string;
   icon: string;
   isNew: boolean;
-  /** The title of the page that a new one stands in. */
+  /** The title of the page that a new one, or a row, stands in. */
   parent?: string;
   /** It takes the full width from now on. */
   widened: boolean;
@@ -31,6 +31,12 @@ export interface DatabasePreview {
   /** Titles of rows that an existing database gets. */
   added: string[];
   deleted: string[];
+  /** Those of them on whose pages something is written. */
+  deletedPages: string[];
+  /** Properties that hold something else from now on. */
+  retyped: (TextChange & { name: string })[];
+  /** Names of tabs that go. */
+  removedTabs: string[];
   changed: { title: string; cells: (TextChange & { name: string })[] }[];
 }
 

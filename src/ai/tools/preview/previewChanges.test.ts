@@ -139,7 +139,7 @@ test("a page tells its changed text, and its whole layout when a tile changes", 
     previewOf("edit_page", { id: "home", edits: [{ find: "a", markdown }] }, start)[0]?.text;
   expect(edit("b")).toEqual({ added: [], removed: [], changed: [{ from: "a", to: "b" }] });
   expect(edit("b\nc")).toEqual({ added: ["b", "c"], removed: ["a"], changed: [] });
-  expect(edit("1\n2\n3\n4\n5\n6\n7")?.added).toHaveLength(6);
+  expect(edit("1\n2\n3\n4\n5\n6\n7")?.added).toHaveLength(7);
   expect(previewOf("edit_page", { id: "home", title: "New" }, start)).toEqual([]);
 });
 
@@ -151,9 +151,30 @@ test("what is written on the page of a row is shown, and nothing behind the note
   const at = (text: string, rest = {}, pageRest = {}) =>
     workspace([page("list", [withText(text, rest)], pageRest)]);
   expect(previewChanges(at("old"), at("new"))).toMatchObject([
-    { text: { changed: [{ from: "old", to: "new" }] } },
+    { title: "Write", parent: "list", text: { changed: [{ from: "old", to: "new" }] } },
   ]);
   const lock = { passwordLocked: true };
   expect(previewChanges(at("old", lock), at("new", lock))).toEqual([]);
   expect(previewChanges(at("old", {}, lock), at("new", {}, lock))).toEqual([]);
+});
+
+test("what goes with a change stands on the card: written pages of rows, tabs, and values of another type", () => {
+  const views = ["Open", "Open", "Done"].map((name, at) => ({ id: `v${at}`, name, view: "board" as const }));
+  const written = [
+    row("r1", { name: "Write" }, { blocks: [paragraph("p", "Draft")] }),
+    row("r2", { name: "Read" }),
+  ];
+  const before = { ...tasks, views, rows: written };
+  const columns = tasks.columns.map((column, at) =>
+    at === 1 ? { ...column, type: "formula" as const } : column,
+  );
+  const after = { ...before, columns, views: views.slice(2), rows: [] };
+  const at = (database: DatabaseBlock) => workspace([page("list", [database])]);
+  const [{ databases } = { databases: [] }] = previewChanges(at(before), at(after));
+  expect(databases[0]).toMatchObject({
+    deleted: ["Write", "Read"],
+    deletedPages: ["Write"],
+    removedTabs: ["Open", "Open"],
+    retyped: [{ name: columns[1]?.name, from: tasks.columns[1]?.type, to: "formula" }],
+  });
 });

@@ -1,14 +1,17 @@
-import { hideLockedRows, indexDatabases } from "../../../model/databaseIndex.ts";
+import {
+  type DatabaseIndex,
+  hideLockedRows,
+  indexDatabases,
+  rowTitle,
+} from "../../../model/databaseIndex.ts";
 import { findPage } from "../../../model/pageMap.ts";
 import { isFullWidth, isPasswordLocked } from "../../../model/pageRules.ts";
-import type { DatabaseBlock, Page, Workspace } from "../../../model/records.ts";
+import type { Block, DatabaseBlock, Page, Row, Workspace } from "../../../model/records.ts";
 import { tileName } from "../edit/pageTiles.ts";
 import { collectPageParts } from "./pageParts.ts";
 import type { PagePreview } from "./pagePreview.ts";
 import { previewDatabase, showsChange } from "./previewDatabase.ts";
 import { previewTiles } from "./previewTiles.ts";
-
-const mostLines = 6;
 
 type Texts = ReadonlyMap<string, string>;
 
@@ -19,30 +22,17 @@ function previewTexts(before: Texts, after: Texts): PagePreview["text"] {
     const from = before.get(id);
     return from === undefined || from === to ? [] : [{ from, to }];
   });
-  return {
-    added: only(after, before).slice(0, mostLines),
-    removed: only(before, after).slice(0, mostLines),
-    changed: changed.slice(0, mostLines),
-  };
+  return { added: only(after, before), removed: only(before, after), changed };
 }
 
-/** What is written on the pages of rows that a change touches, together with the text of the page that holds them. */
-function withRowTexts(
-  texts: Texts,
-  databases: Iterable<DatabaseBlock>,
-  others: ReadonlyMap<string, DatabaseBlock>,
-): Texts {
-  const all = new Map(texts);
-  for (const database of databases) {
-    const other = others.get(database.id);
-    if (!other || other === database) continue;
-    const pages = new Map(other.rows.map(({ id, blocks }) => [id, blocks]));
-    for (const { id, blocks = [], passwordLocked } of database.rows) {
-      if (passwordLocked || !pages.has(id) || pages.get(id) === blocks) continue;
-      for (const [blockId, text] of collectPageParts(blocks).texts) all.set(blockId, text);
-    }
-  }
-  return all;
+/** The rows that were there before, and on whose pages something else is written now. */
+function rewrittenRows(before: DatabaseBlock | undefined, { rows }: DatabaseBlock): { old: Row; row: Row }[] {
+  if (!before) return [];
+  const known = new Map(before.rows.map((row) => [row.id, row]));
+  return rows.flatMap((row) => {
+    const old = known.get(row.id);
+    return old && old.blocks !== row.blocks && !row.passwordLocked ? [{ old, row }] : [];
+  });
 }
 
 const isEmpty = ({ isNew, widened, databases, dashboard, removedViews, text }: PagePreview) =>
@@ -52,36 +42,66 @@ const isEmpty = ({ isNew, widened, databases, dashboard, removedViews, text }: P
     (list) => list.length === 0,
   );
 
+/** A page, or the page of a row, as its card begins. */
+type Heading = Pick<PagePreview, "id" | "title" | "icon" | "isNew" | "parent" | "widened">;
+
+/** What becomes of a page, and of the pages of the rows on it. */
+function previewBlocks(
+  heading: Heading,
+  [before, after]: readonly [Block[] | undefined, Block[] | undefined],
+  index: DatabaseIndex,
+): PagePreview[] {
+  const [was, now] = [collectPageParts(before ?? []), collectPageParts(after ?? [])];
+  const changed = [...now.databases.values()].filter(
+    (database) => was.databases.get(database.id) !== database,
+  );
+  const page: PagePreview = {
+    ...heading,
+    databases: changed
+      .map((database) => previewDatabase(was.databases.get(database.id), database, index))
+      .filter(showsChange),
+    dashboard: previewTiles(after ?? [], was.tiles),
+    removedViews: [...was.tiles.values()].filter(({ id }) => !now.tiles.has(id)).map(tileName),
+    text: previewTexts(was.texts, now.texts),
+  };
+  const rows = changed.flatMap((database) =>
+    rewrittenRows(was.databases.get(database.id), database).flatMap(({ old, row }) => {
+      const title = rowTitle(database, row);
+      const own = {
+        id: row.id,
+        title,
+        icon: row.icon ?? "",
+        isNew: false,
+        parent: heading.title,
+        widened: false,
+      };
+      return previewBlocks(own, [old.blocks, row.blocks], index);
+    }),
+  );
+  return [page, ...rows];
+}
+
 /**
  * What a change would do to each page, for whoever is asked to allow it. Pages behind the notes password are left out.
  * It goes by records: those that did not change are the same objects.
  */
 export function previewChanges(before: Workspace, after: Workspace): PagePreview[] {
-  const databases = hideLockedRows(indexDatabases(after.pages));
-  const previewPage = (page: Page): PagePreview => {
+  const index = hideLockedRows(indexDatabases(after.pages));
+  const previewPage = (page: Page): PagePreview[] => {
     const old = before.pages[page.id];
     const parent = old ? undefined : findPage(after.pages, page.parentId ?? "");
-    const [was, now] = [collectPageParts(old?.blocks ?? []), collectPageParts(page.blocks)];
-    const oldTexts = withRowTexts(was.texts, was.databases.values(), now.databases);
-    const texts = withRowTexts(now.texts, now.databases.values(), was.databases);
-    return {
+    const heading = {
       id: page.id,
       title: page.title || "Untitled",
       icon: page.icon,
       isNew: !old,
       ...(parent && { parent: parent.title || "Untitled" }),
       widened: old !== undefined && isFullWidth(page) && !isFullWidth(old),
-      databases: [...now.databases.values()]
-        .filter((database) => was.databases.get(database.id) !== database)
-        .map((database) => previewDatabase(was.databases.get(database.id), database, databases))
-        .filter(showsChange),
-      dashboard: previewTiles(page.blocks, was.tiles),
-      removedViews: [...was.tiles.values()].filter(({ id }) => !now.tiles.has(id)).map(tileName),
-      text: previewTexts(oldTexts, texts),
     };
+    return previewBlocks(heading, [old?.blocks, page.blocks], index);
   };
   return Object.values(after.pages)
     .filter((page) => before.pages[page.id] !== page && !isPasswordLocked(after.pages, page))
-    .map(previewPage)
+    .flatMap(previewPage)
     .filter((preview) => !isEmpty(preview));
 }

@@ -1,5 +1,6 @@
 import { isDerivedProperty } from "../../../database/engine/properties/propertyTypes.ts";
 import { type DatabaseIndex, rowTitle } from "../../../model/databaseIndex.ts";
+import { isRowPageEmpty } from "../../../model/pageRules.ts";
 import type { DatabaseBlock, Row } from "../../../model/records.ts";
 import type { DatabasePreview } from "./pagePreview.ts";
 import { previewCell } from "./previewCell.ts";
@@ -14,8 +15,11 @@ export function previewDatabase(
 ): DatabasePreview {
   const { columns, rows } = after;
   const oldRows = new Map(before?.rows.map((row) => [row.id, row]));
-  const oldColumns = new Set(before?.columns.map(({ id }) => id));
+  const oldColumns = new Map(before?.columns.map((column) => [column.id, column]));
   const ids = new Set(rows.map(({ id }) => id));
+  const deleted = before?.rows.filter(({ id }) => !ids.has(id)) ?? [];
+  const tabs = new Set(after.views?.map(({ id }) => id));
+  const titlesOf = (list: readonly Row[]) => list.map((row) => rowTitle(before ?? after, row));
   const textsOf = (row: Row) => columns.map((column) => previewCell(column, row.cells[column.id], databases));
 
   const changedCells = (row: Row) => {
@@ -38,7 +42,13 @@ export function previewDatabase(
     sample: before ? [] : rows.slice(0, mostSampleRows).map(textsOf),
     rowCount: rows.length,
     added: before ? rows.filter(({ id }) => !oldRows.has(id)).map((row) => rowTitle(after, row)) : [],
-    deleted: before ? before.rows.filter(({ id }) => !ids.has(id)).map((row) => rowTitle(before, row)) : [],
+    deleted: titlesOf(deleted),
+    deletedPages: titlesOf(deleted.filter((row) => !isRowPageEmpty(row))),
+    retyped: columns.flatMap(({ id, name, type }) => {
+      const from = oldColumns.get(id)?.type ?? type;
+      return from === type ? [] : [{ name, from, to: type }];
+    }),
+    removedTabs: before?.views?.filter(({ id }) => !tabs.has(id)).map(({ name }) => name) ?? [],
     changed: rows.flatMap((row) => {
       const cells = changedCells(row);
       return cells.length > 0 ? [{ title: rowTitle(after, row), cells }] : [];
@@ -47,5 +57,9 @@ export function previewDatabase(
 }
 
 /** Whether a card has anything to say of the database. */
-export const showsChange = ({ isNew, columns, added, deleted, changed }: DatabasePreview): boolean =>
-  isNew || columns.some((column) => column.isNew) || added.length + deleted.length + changed.length > 0;
+export const showsChange = ({ isNew, columns, ...lists }: DatabasePreview): boolean =>
+  isNew ||
+  columns.some((column) => column.isNew) ||
+  [lists.added, lists.deleted, lists.changed, lists.retyped, lists.removedTabs].some(
+    (list) => list.length > 0,
+  );
