@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, readdirSync, statSync } from "node:fs";
+import { existsSync, lstatSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
 
 export const root = resolve(import.meta.dirname, "..");
@@ -37,10 +37,28 @@ export function newestIn(path) {
   return Math.max(0, ...readdirSync(path).map((name) => newestIn(join(path, name))));
 }
 
-/** Installs the packages when they are missing or older than the list of them. */
+function readPackages(path) {
+  return existsSync(path) ? JSON.parse(readFileSync(path, "utf8")).packages : {};
+}
+
+/** Whether exactly the listed versions are there; of optional packages only those for this machine are. */
+export function arePackagesInstalled(folder) {
+  const wanted = readPackages(join(folder, "package-lock.json"));
+  const installed = readPackages(join(folder, "node_modules/.package-lock.json"));
+  return Object.entries(wanted).every(([path, { version, optional }]) => {
+    if (path === "") return true;
+    return installed[path] ? installed[path].version === version : optional;
+  });
+}
+
+/** Installs the packages when they are missing or others than those in the list. */
 export function installPackages() {
-  const installed = modifiedAt(join(root, "node_modules/.package-lock.json"));
-  if (installed >= modifiedAt(join(root, "package-lock.json"))) return;
+  if (arePackagesInstalled(root)) return;
+  const folder = join(root, "node_modules");
+  if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) {
+    console.error(`${folder} is a link to packages of another version. Remove the link and start again.`);
+    process.exit(1);
+  }
   console.log("Installing packages (the first time takes about two minutes)…");
   run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], { shell: process.platform === "win32" });
 }

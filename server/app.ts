@@ -88,7 +88,9 @@ export function buildApp(server: ServerContext): App {
   app.use(keepHostsApart(server));
   app.onError((error, request) => {
     const code = errorCodeOf(error);
-    if (code === "server_error") server.log.failure(routePath(request), error);
+    // Another program may hold the database.
+    const isLocked = code === "busy" && !(error instanceof ApiError);
+    if (code === "server_error" || isLocked) server.log.failure(routePath(request), error);
     return failureAnswer(code, error instanceof ApiError ? error.retryAfter : undefined);
   });
   app.notFound((request) =>

@@ -48,6 +48,17 @@ test("a hundred from everywhere shut out only addresses that never signed in to 
   expect(await signIn(home)).toBe(200);
 });
 
+test("at an address that many share, mistyped passwords count until their people sign in", async () => {
+  for (const name of ["owner", "member", "viewer"]) {
+    for (let times = 0; times < 9; times++) await signIn(home, "mistyped", `${name}@seed.test`);
+    expect(await signIn(home, right, `${name}@seed.test`)).toBe(200);
+  }
+  for (let number = 0; number < 99; number++) await signIn(home, "guess", `nobody-${number}@seed.test`);
+  expect(await signIn(home, right, "admin@seed.test")).toBe(200);
+  expect(await signIn(home, "guess", "nobody@seed.test")).toBe(403);
+  expect(await signIn(home, right, "guest@seed.test")).toBe(429);
+});
+
 test("an address where a device is still in use stays known, also when somebody moves", async () => {
   const { body } = await ask("login", { email: "owner@seed.test", password: right });
   await server.advance(2 * hour);

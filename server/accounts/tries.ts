@@ -37,7 +37,7 @@ export function limitTries(
  * Checks the password that somebody signs in with. Wrong ones shut out the client address they come from;
  * many from everywhere also shut out others, but none from which the account's owner has signed in before.
  */
-export function isRightPassword(
+export async function isRightPassword(
   server: ServerContext,
   request: Request,
   { email, password }: { email: string; password: string },
@@ -47,9 +47,20 @@ export function isRightPassword(
   const isKnown = user !== undefined && isKnownPlace(server, request, user.id);
   // Counting begins anew with a new password: whoever forgot the old one has used up their tries.
   const account = `${email} ${user?.password_hash ?? ""}`;
-  const claims: Claim[] = [["signInsFromAddress", `${address} ${account}`]];
-  if (!isKnown) claims.push(["signInsForAccount", account], ["triesFromAddress", address]);
+  const place = `${address} ${account}`;
+  const claims: Claim[] = [["signInsFromAddress", place]];
+  if (!isKnown)
+    claims.push(
+      ["signInsForAccount", account],
+      ["triesFromAddress", address],
+      ["triesFromAddressForAccount", place],
+    );
   // Somebody known does not wait behind strangers who share their address.
   const asker = askerOf(server, request, isKnown ? user.id : undefined);
-  return countWhileWrong(server, claims, () => isHashedSecret(server, password, user?.password_hash, asker));
+  const check = () => isHashedSecret(server, password, user?.password_hash, asker);
+  if (!(await countWhileWrong(server, claims, check))) return false;
+  // It was them who mistyped: a whole school may share the address.
+  const mistyped = server.throttles.forget("triesFromAddressForAccount", place);
+  server.throttles.giveBack(Array<Claim>(mistyped).fill(["triesFromAddress", address]));
+  return true;
 }

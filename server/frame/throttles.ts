@@ -15,6 +15,8 @@ const rules = {
   signInsForAccount: { times: 100, within: 15 * minute },
   /** Wrong sign-ins and links from one client address, whichever account they aim at. */
   triesFromAddress: { times: 100, within: 15 * minute },
+  /** Those among them that aimed at one account: they no longer count once its owner signs in there. */
+  triesFromAddressForAccount: { times: 100, within: 15 * minute },
 
   /** Mails for each receiving address: those about an account, links for a new password, invitations. */
   mailsToAddress: { times: 5, within: hour },
@@ -22,7 +24,8 @@ const rules = {
   invitationsToAddress: { times: 5, within: hour },
   /** Password links that one client address asks for, for each receiving address. */
   passwordLinksAskedFor: { times: 5, within: hour },
-  invitationsByPerson: { times: 200, within: day },
+  /** A school invites all its people on one day. */
+  invitationsByPerson: { times: 500, within: day },
 
   /** Open look-ups of secrets, for each client address. */
   lookupsFromAddress: { times: 60, within: minute },
@@ -93,6 +96,14 @@ export class Throttles {
       const entry = this.#counts.get(`${rule} ${key}`);
       if (entry && entry.count > 0) entry.count--;
     }
+  }
+
+  /** Begins a count anew, and answers what it was. */
+  forget(rule: ThrottleRule, key: string): number {
+    const name = `${rule} ${key}`;
+    const count = this.#counts.get(name)?.count ?? 0;
+    this.#counts.delete(name);
+    return count;
   }
 
   /** How long until one more is allowed. */

@@ -20,6 +20,7 @@ test("while another program writes to the database, people read on and devices t
   other.exec("BEGIN IMMEDIATE");
   const start = performance.now();
   expect(await push(write("a", "kept"))).toBe("busy");
+  expect(server.context.log.lines.at(-2)).toMatch(/^\S+ failure in .*sync: SqliteError SQLITE_BUSY/);
   expect((await server.ask("member", "GET", "sync?since=0")).status).toBe(200);
   expect(performance.now() - start).toBeLessThan(4000);
   other.exec("COMMIT");

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ApiClient, apiPath } from "./apiClient.ts";
+import { ApiError, errorText } from "./apiError.ts";
 
 vi.mock("./serverAddress.ts", () => ({ serverBaseUrl: () => "https://notes.example" }));
 
@@ -74,4 +75,14 @@ test("texts from addresses cannot turn one request into another", async () => {
     await expect(new ApiClient("secret").get(path)).rejects.toThrow(TypeError);
   }
   expect(sent).toEqual([]);
+});
+
+test.each([
+  [10, "Too many tries. Wait a little."],
+  [61, "Too many tries. Try again in 2 minutes."],
+  [3600, "Too many tries. Try again in 60 minutes."],
+  [80_000, "Too many tries. Try again in 23 hours."],
+])("who has to wait for %i seconds reads: %s", (retryAfter, sentence) => {
+  const error = new ApiError(429, "Too many tries. Wait a little.", "slow_down", { retryAfter });
+  expect(errorText(error)).toBe(sentence);
 });

@@ -20,9 +20,19 @@ export function unreachable(): ApiError {
   return new ApiError(0, "Could not reach the server. Check your connection.", "network");
 }
 
+/** For how long somebody who did too much has to wait, where that is no matter of a moment. */
+function waitText({ code, data }: ApiError): string | null {
+  const minutes = code === "slow_down" ? Math.ceil(Number(data.retryAfter) / 60) : 0;
+  if (!(minutes > 1)) return null;
+  const hours = Math.ceil(minutes / 60);
+  return hours > 1
+    ? `Too many tries. Try again in ${hours} hours.`
+    : `Too many tries. Try again in ${minutes} minutes.`;
+}
+
 /** What a form shows of a failure. */
 export function errorText(error: unknown, otherwise = "Something went wrong. Try again."): string {
-  return error instanceof ApiError ? error.message : otherwise;
+  return error instanceof ApiError ? (waitText(error) ?? error.message) : otherwise;
 }
 
 /** The server cannot be reached now, by itself or behind its proxy; the same request may work later. */
