@@ -114,6 +114,10 @@ test.each([
   ["from plain into bold", "**ab**| c", "{Backspace}{Backspace}x", "x| c"],
   ["an Arabic vowel sign alone", "**كَ|** x", "{Backspace}", "**ك|** x"],
   ["a word", "one **two|** x", "{Control>}{Backspace}{/Control}", "one | x"],
+  ["a mention as a word", "one two @[page:p]| x", "{Control>}{Backspace}{/Control}", "one two | x"],
+  ["a mention beside a word", "one two@[page:p]| x", "{Control>}{Backspace}{/Control}", "one two| x"],
+  ["a mention from in front as a word", "one |@[page:p] two", "{Control>}{Delete}{/Control}", "one | two"],
+  ["a word behind a mention", "one @[page:p] two| x", "{Control>}{Backspace}{/Control}", "one @[page:p] | x"],
 ])("deleting %s", async (_name, before, keys, after) => {
   await openText(before);
   await press(keys);
@@ -186,6 +190,14 @@ test("corrections of a word, and edits that nobody announced, land where they ar
   };
   firstSurface().dispatchEvent(new InputEvent("beforeinput", correction));
   await expect.poll(markedText).toBe("**the|** end");
+  await openText("teh [site](https://a.bc) and **bold**|");
+  const [first] = firstSurface().childNodes;
+  (first as Text).data = "the ";
+  firstSurface().dispatchEvent(new InputEvent("input", { bubbles: true }));
+  await expect.poll(contents).toEqual(["the [site](https://a.bc) and **bold**"]);
+  await openText("**ab|c** d");
+  document.execCommand("transpose");
+  await expect.poll(contents).toEqual(["**acb** d"]);
   await openText("**a**| c");
   document.execCommand("insertText", false, " @");
   await expect.poll(markedText).toBe("**a** @| c");

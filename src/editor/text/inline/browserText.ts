@@ -36,12 +36,11 @@ export function composedEdit(begun: CompositionStart, shownNow: string): TextEdi
     : unannouncedEdit(text, shownNow);
 }
 
-/** What changed between two texts, when the caret stands right behind it now. */
+/** What changed between two texts, when the caret stands behind it now: of equal letters the last ones count. */
 function changeBefore(shown: string, shownNow: string, caret: number): DiffRegion | null {
   const end = shown.length - (shownNow.length - caret);
   if (end < 0 || !shown.endsWith(shownNow.slice(caret))) return null;
-  const { start } = diffRegion(shown.slice(0, end), shownNow.slice(0, caret));
-  return { start, end, text: shownNow.slice(start, caret) };
+  return diffRegion(shown.slice(0, end), shownNow.slice(0, caret));
 }
 
 /** The edit that made people see another text, told by the difference and by where the caret is now. */

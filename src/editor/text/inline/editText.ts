@@ -73,6 +73,27 @@ export function aroundChips(text: string, start: number, end: number): [start: n
   return [from, to];
 }
 
+/**
+ * The part of a stretch that goes with one word, seen from its end or, forward, from its start: a mention is a word of
+ * its own, which browsers join with the one on its other side.
+ */
+export function oneWordOf(
+  text: string,
+  { start, end }: { start: number; end: number },
+  isForward: boolean,
+): { start: number; end: number } {
+  let at = 0;
+  const chips = splitMentionChips(text).flatMap((run) => {
+    const place = { start: at, end: at + run.text.length };
+    at = place.end;
+    return run.chip && place.start < end && place.end > start ? [place] : [];
+  });
+  const chip = isForward ? chips[0] : chips.at(-1);
+  if (!chip) return { start, end };
+  if (isForward) return { start, end: text.slice(start, chip.start).trim() ? chip.start : chip.end };
+  return { start: text.slice(chip.end, end).trim() ? chip.end : chip.start, end };
+}
+
 type Look = Pick<MarkedChar, "marks" | "link">;
 const plainLook: Look = { marks: noMarks };
 

@@ -5,7 +5,7 @@ import { sendEvent } from "../../../platform/windowEvents.ts";
 import { merging } from "../../../store/merging.ts";
 import { offsetBehindTyped, setSelectionOffsets, textOffsetTo } from "../caret.ts";
 import { type CompositionStart, composedEdit, unannouncedEdit } from "../inline/browserText.ts";
-import { editText, keepCaret, type TextEdit, type TypingState } from "../inline/editText.ts";
+import { editText, keepCaret, oneWordOf, type TextEdit, type TypingState } from "../inline/editText.ts";
 import {
   endsMark,
   hasStructure,
@@ -306,9 +306,11 @@ export class Typing {
     const [range] = event.getTargetRanges();
     if (!range || !element.contains(range.startContainer) || !element.contains(range.endContainer))
       return null;
-    return {
+    const place = {
       start: textOffsetTo(element, range.startContainer, range.startOffset),
       end: textOffsetTo(element, range.endContainer, range.endOffset),
     };
+    const isWord = event.inputType.startsWith("deleteWord");
+    return isWord ? oneWordOf(this.#surface.text, place, event.inputType === "deleteWordForward") : place;
   }
 }

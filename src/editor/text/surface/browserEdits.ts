@@ -14,8 +14,8 @@ const marksOfCommands: Record<string, MarkId> = {
   formatStrikeThrough: "strike",
 };
 
-/** Edits that land elsewhere than at the selection: corrections of a word, and dropped text. */
-const editsAtTarget = ["insertReplacementText", "insertFromDrop", "deleteByDrag"];
+/** Edits that land elsewhere than at the selection: corrections of a word, letters that change places, and dropped text. */
+const editsAtTarget = ["insertReplacementText", "insertTranspose", "insertFromDrop", "deleteByDrag"];
 
 /**
  * Reads an announced edit. Null leaves it to the browser: typing and deleting in a text that is one
