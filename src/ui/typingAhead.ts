@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from "react";
 import { rememberOpener, returnFocus } from "./focus.ts";
+import { isImeKey } from "./shortcuts/keyCombos.ts";
 
 /** What these keys do needs the letters typed before them. */
 const laterKeys = new Set(["Enter", "Escape", "ArrowUp", "ArrowDown"]);
@@ -24,8 +25,8 @@ export function takeTypingAhead(): TypingAhead {
   field.className = "typing-ahead";
   field.setAttribute("aria-label", "Loading…");
   field.addEventListener("keydown", (event) => {
-    const { key, isComposing } = event;
-    if (!laterKeys.has(key) || isComposing) return;
+    const { key } = event;
+    if (!laterKeys.has(key) || isImeKey(event)) return;
     event.preventDefault();
     event.stopPropagation();
     keys.push({ key, bubbles: true, cancelable: true });

@@ -31,4 +31,11 @@ test("arrows lead from the search to a place or page and back", async () => {
   expect(onPick).toHaveBeenLastCalledWith("Boats");
   await userEvent.keyboard("{ArrowUp}{ArrowUp}{ArrowUp}fam{ArrowDown}{Enter}");
   expect(onPick).toHaveBeenLastCalledWith("team");
+
+  // Some browsers send the key that accepts a composed word when the composition has ended already.
+  onPick.mockClear();
+  await userEvent.keyboard("{ArrowUp}");
+  const accepting = { key: "Enter", keyCode: 229, bubbles: true, cancelable: true };
+  document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", accepting));
+  expect(onPick).not.toHaveBeenCalled();
 });

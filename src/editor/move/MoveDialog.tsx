@@ -6,6 +6,7 @@ import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { focusableIn } from "../../ui/focus.ts";
+import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { shortcutHint } from "../../ui/shortcuts/shortcutText.ts";
 import { ancestorPath, type MovePlace, moveTargets } from "./moveTargets.ts";
 import "./moveDialog.css";
@@ -54,7 +55,7 @@ export function MoveDialog(props: MoveDialogProps) {
 /** Arrows lead from the search field into the list, and back. */
 function walkList(event: KeyboardEvent<HTMLElement>): void {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-  if (!step || event.nativeEvent.isComposing) return;
+  if (!step || isImeKey(event.nativeEvent)) return;
   event.preventDefault();
   const stops = focusableIn(event.currentTarget);
   stops[stops.indexOf(event.target as HTMLElement) + step]?.focus();
@@ -73,7 +74,7 @@ function Targets({ pages, places, fromPageId, onPick }: MoveDialogProps & { plac
         aria-label="Search for a page"
         onChange={(event) => setQuery(event.currentTarget.value)}
         onKeyDown={(event) => {
-          if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+          if (event.key !== "Enter" || isImeKey(event.nativeEvent)) return;
           event.preventDefault();
           const now = moveTargets(pages, places, { query, fromPageId });
           const first = now.places[0] ?? now.pages[0];

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 
 /** Edits a page's title in its row. Enter, and leaving the field, keep the text; Escape gives it up. */
 export function RenameField({
@@ -31,7 +32,7 @@ export function RenameField({
       onClick={(event) => event.stopPropagation()}
       onKeyDown={(event) => {
         event.stopPropagation();
-        if (event.nativeEvent.isComposing) return;
+        if (isImeKey(event.nativeEvent)) return;
         if (event.key === "Escape") isGivenUp.current = true;
         if (event.key === "Escape" || event.key === "Enter") event.currentTarget.blur();
       }}

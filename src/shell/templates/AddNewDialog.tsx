@@ -8,6 +8,7 @@ import { type TemplateKind, templateCaptions, templateCatalog } from "../../mode
 import { PageIcon } from "../../seams/PageIcon.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import "./addNewDialog.css";
 
 interface AddNewDialogProps {
@@ -77,7 +78,7 @@ export function AddNewDialog({
             aria-label="Search templates"
             onChange={(event) => setTyped(event.currentTarget.value)}
             onKeyDown={(event) => {
-              if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+              if (event.key !== "Enter" || isImeKey(event.nativeEvent)) return;
               event.preventDefault();
               pickFirst();
             }}

@@ -1,5 +1,6 @@
 import type { KeyboardEvent } from "react";
 import { entrySelector } from "../focus.ts";
+import { isImeKey } from "../shortcuts/keyCombos.ts";
 
 const itemSelector = `:is(${entrySelector}):not([disabled])`;
 let typed = { text: "", at: 0 };
@@ -26,7 +27,7 @@ function keyTarget(
 
 /** Arrows, Home, End and typed letters move between the entries of a menu. */
 export function moveInMenu(event: KeyboardEvent<HTMLElement>): void {
-  if (event.ctrlKey || event.metaKey || event.altKey || event.nativeEvent.isComposing) return;
+  if (event.ctrlKey || event.metaKey || event.altKey || isImeKey(event.nativeEvent)) return;
   const { target: from } = event;
   if (!(from instanceof HTMLElement)) return;
   // There the arrows choose the value.

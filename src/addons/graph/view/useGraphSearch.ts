@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useMemo, useState } from "react";
 import type { GraphNode, LinkGraph } from "../../../model/graph/linkGraph.ts";
+import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { findNodes } from "./findNodes.ts";
 
 interface SearchActions {
@@ -23,7 +24,7 @@ export function useGraphSearch(graph: LinkGraph | undefined, { show, open }: Sea
   };
   const onKey = (event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, nativeEvent } = event;
-    const isEnter = key === "Enter" && !nativeEvent.isComposing;
+    const isEnter = key === "Enter" && !isImeKey(nativeEvent);
     if (key === "ArrowDown") goTo(steps + 1, show);
     else if (key === "ArrowUp") goTo(Math.max(1, steps - 1), show);
     else if (isEnter && (ctrlKey || metaKey)) goTo(steps + 1, (node) => open(node, true));

@@ -1,4 +1,5 @@
 import { Search } from "lucide-react";
+import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 
 interface SearchBoxProps {
   placeholder: string;
@@ -21,7 +22,7 @@ export function SearchBox({ placeholder, value, takesFocus, onChange, onPickFirs
         value={value}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => {
-          if (event.key !== "Enter" || event.nativeEvent.isComposing || !value.trim()) return;
+          if (event.key !== "Enter" || isImeKey(event.nativeEvent) || !value.trim()) return;
           event.preventDefault();
           onPickFirst();
         }}

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { Button } from "../../../ui/Button.tsx";
 import { TextField } from "../../../ui/fields/TextField.tsx";
+import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import type { AddonContext } from "../../api/addonApi.ts";
 import type { SpaceKind } from "../cards/spaceData.ts";
 import { createSpace } from "./createSpace.ts";
@@ -23,7 +24,7 @@ export function CreateSpaceForm({ context, onClose }: CreateSpaceFormProps) {
         onClose();
       }}
       onKeyDown={(event) => {
-        if (event.key === "Escape") onClose();
+        if (event.key === "Escape" && !isImeKey(event.nativeEvent)) onClose();
       }}
     >
       <TextField
