@@ -88,7 +88,9 @@ export function eventCombos(event: KeyPress): string[] {
     [...held, ...(withShift ? ["Shift"] : []), key].join("+");
 
   if (event.key === " ") return [combo("Space", event.shiftKey)];
-  if (event.key.length > 1) return [combo(event.key, event.shiftKey)];
+  // Some keyboards type several letters with one key, as Arabic ones do with the key of B. All names are longer words.
+  const letter = /^[A-Z]/.test(event.key) ? undefined : /^Key([A-Z])$/.exec(event.code)?.[1];
+  if (event.key.length > 1) return [combo(letter ?? event.key, event.shiftKey)];
   if (/^[a-z]$/i.test(event.key)) return [combo(event.key.toUpperCase(), event.shiftKey)];
 
   const physical = physicalKey(event.code);

@@ -39,6 +39,7 @@ test.each([
   ["a letter", press("CS", "z", "KeyZ"), ["Mod+Shift+Z"]],
   ["a letter where the layout moved it", press("C", "a", "KeyQ"), ["Mod+A"]],
   ["a Cyrillic letter", press("C", "ф", "KeyA"), ["Mod+A"]],
+  ["a key that types two letters", press("C", "لا", "KeyB"), ["Mod+B"]],
   ["a shifted digit", press("CS", "!", "Digit1"), ["Mod+Shift+1", "Mod+!"]],
   ["plus", press("CS", "+", "Equal"), ["Mod+Shift+=", "Mod+="]],
   ["a German slash", press("CS", "/", "Digit7"), ["Mod+Shift+7", "Mod+/"]],
