@@ -23,7 +23,7 @@ import { lazyCode, lazyPart } from "../../ui/lazyPart.tsx";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { prefersReducedMotion } from "../../ui/motion.ts";
-import { eventCombos, isPlainKey, keyLetter } from "../../ui/shortcuts/keyCombos.ts";
+import { eventCombos, isImeKey, isPlainKey, keyLetter } from "../../ui/shortcuts/keyCombos.ts";
 
 /**
  * What the add-ons of this repository share with the interface, by its path in `src/`: they import it like
@@ -57,5 +57,5 @@ export const houseModules = {
   "ui/menu/FloatingMenu.tsx": { FloatingMenu },
   "ui/menu/MenuItem.tsx": { MenuCaption, MenuDivider, MenuItem },
   "ui/motion.ts": { prefersReducedMotion },
-  "ui/shortcuts/keyCombos.ts": { eventCombos, isPlainKey, keyLetter },
+  "ui/shortcuts/keyCombos.ts": { eventCombos, isImeKey, isPlainKey, keyLetter },
 };
