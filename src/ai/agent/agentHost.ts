@@ -39,16 +39,16 @@ export interface AgentRunCallbacks {
   onBuilt(pageId: string): void;
 }
 
-/** The page that a person picked for the agent to work in. */
-export interface PickedPage {
-  id: string;
-  title: string;
-  /** Blocks that they selected on it, as lines of block Markdown. */
-  selection?: string;
-}
-
-/** The page in front of the person. */
+/** The page, or that of a database row, in front of the person. */
 export interface OpenPage {
   id: string;
   title: string;
+  /** For a row: the page that holds its database. */
+  heldBy?: { id: string; title: string };
+}
+
+/** The page that a person picked for the agent to work in. */
+export interface PickedPage extends OpenPage {
+  /** Blocks that they selected on it, as lines of block Markdown. */
+  selection?: string;
 }

@@ -30,7 +30,7 @@ import { PageToolbar } from "./PageToolbar.tsx";
 import { PageChanges } from "./pageChanges.ts";
 import { areSameCrumbs, crumbsOf, isBlankPage, rowCrumb } from "./pageFacts.ts";
 import type { PageViewProps } from "./pageViewProps.ts";
-import { findOpenRow, useRowPeek } from "./rowPeek.ts";
+import { findOpenRow, useRowPeek, useTellingRow } from "./rowPeek.ts";
 import { SlotPortal } from "./SlotPortal.tsx";
 import { useFocusOnNextPage } from "./useFocusOnNextPage.ts";
 import { usePageWidth } from "./usePageWidth.ts";
@@ -89,6 +89,8 @@ function OpenPage(props: PageViewProps) {
   const isPeekShown = openRow !== null && !peek.request?.leaving;
   const isCovered = isPeekShown && (isPhone || peek.request?.mode === "full");
   const coveringRow = isCovered ? openRow : null;
+  // A row template is no row.
+  useTellingRow(props, isPeekShown && !peek.request?.template ? openRow : null, isCovered);
   const crumbs = useKept(
     [...crumbsOf(pages, page), ...(coveringRow ? [rowCrumb(coveringRow)] : [])],
     areSameCrumbs,

@@ -7,6 +7,12 @@ export interface RowPlace {
   rowId: string;
 }
 
+/** A row that is open on a page. */
+export interface ShownRow extends RowPlace {
+  /** It takes the place of the page. */
+  isWhole: boolean;
+}
+
 /** A row to open as soon as the page that holds it is shown. */
 export interface PendingPeek extends Pick<RowOpenRequest, "blockId" | "rowId" | "template"> {
   pageId: string;
@@ -25,6 +31,8 @@ export interface PageViewProps {
   onMoveBlockToPage?(blockId: string, fromPageId: string, toPageId: string): void;
   pendingPeek?: PendingPeek | null;
   onPendingPeekOpened?(): void;
+  /** Told which row is open, whenever that is another; null when none is. */
+  onShowRow?(row: ShownRow | null): void;
   /** Opens the daily note of a day, today's without one. */
   onOpenDailyNote?(date?: string): void;
   /** What new daily notes start with: "", "journal", a page's id, or "new" for a new template. */

@@ -4,7 +4,7 @@ import type { DatabaseBlock, Page, Row } from "../../model/records.ts";
 import type { RowOpenRequest } from "../../seams/workspaceContexts.ts";
 import { prefersReducedMotion } from "../../ui/motion.ts";
 import type { OpenRow } from "../row/rowPeekProps.ts";
-import type { PageViewProps } from "./pageViewProps.ts";
+import type { PageViewProps, ShownRow } from "./pageViewProps.ts";
 
 const leavingTime = 200;
 
@@ -59,4 +59,19 @@ export function findOpenRow(
   const rows = request?.template ? database?.templates : database?.rows;
   const row = rows?.find((candidate) => candidate.id === request?.rowId);
   return database && row ? { database, row } : null;
+}
+
+/** Tells whoever shows the page which row is in front of the person. */
+export function useTellingRow(
+  { onShowRow }: Pick<PageViewProps, "onShowRow">,
+  open: { database: DatabaseBlock; row: Row } | null,
+  isWhole: boolean,
+): void {
+  const tell = useEffectEvent((row: ShownRow | null) => onShowRow?.(row));
+  const [databaseId, rowId] = [open?.database.id, open?.row.id];
+  useEffect(() => {
+    if (databaseId === undefined || rowId === undefined) return undefined;
+    tell({ databaseId, rowId, isWhole });
+    return () => tell(null);
+  }, [databaseId, rowId, isWhole]);
 }

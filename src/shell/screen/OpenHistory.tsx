@@ -1,21 +1,16 @@
-import { findRow } from "../../database/engine/rows/findRow.ts";
-import { findDatabaseBlock, rowAsPage } from "../../model/blocks/databases.ts";
+import { rowAsPage } from "../../model/blocks/databases.ts";
 import { findPage, pageIn } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
-import type { Page, Row } from "../../model/records.ts";
+import type { Page } from "../../model/records.ts";
 import { savePageVersion } from "../../pages/history/pageVersions.ts";
 import { restorePageVersion, restoreRowVersion } from "../../pages/history/restoreVersion.ts";
 import { VersionHistoryDialog } from "../../pages/history/VersionHistoryDialog.tsx";
 import type { RowPlace } from "../../pages/view/pageViewProps.ts";
 import { useWorkspace, useWorkspaceStatus } from "../../store/workspace/useWorkspace.ts";
 import { offerUndo } from "./actions/offerUndo.ts";
+import { rowOn } from "./rowOn.ts";
 import { useScreen, useSelectedPageId } from "./screenContext.ts";
 import { useHistoryScope } from "./useHistoryScope.ts";
-
-function rowOn(page: Page, { databaseId, rowId }: RowPlace): Row | undefined {
-  const database = findDatabaseBlock(page.blocks, databaseId);
-  return database ? findRow(database, rowId) : undefined;
-}
 
 /** Earlier versions of the selected page, or of a row on it. */
 export function OpenHistory({ row }: { row?: RowPlace }) {

@@ -1,6 +1,8 @@
 import { FileDown, History, Keyboard, Printer, Sprout } from "lucide-react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { localize } from "../../i18n/localize.ts";
+import { rowAsPage } from "../../model/blocks/databases.ts";
+import { pageIn } from "../../model/pageMap.ts";
 import { CommandPalette } from "../../pages/palette/CommandPalette.tsx";
 import type { ExtraAction } from "../../pages/palette/quickActions.tsx";
 import { phone } from "../../platform/shell.ts";
@@ -9,6 +11,7 @@ import { shortcutHint, shortcutText } from "../../ui/shortcuts/shortcutText.ts";
 import { openSearchHit } from "./actions/openSearchHit.ts";
 import { addReadyMade } from "./actions/readyMadeActions.ts";
 import { isPageShown } from "./places/shownPage.ts";
+import { rowOn } from "./rowOn.ts";
 import { useScreen, useScreenState, useSelectedPageId } from "./screenContext.ts";
 import { useHistoryScope } from "./useHistoryScope.ts";
 import { useMarkdownExport } from "./useMarkdownExport.ts";
@@ -23,8 +26,13 @@ export function OpenPalette() {
   const pageId = useSelectedPageId();
   const notesUnlocked = useScreenState((state) => state.notesUnlocked);
   const isZen = useScreenState((state) => state.zen.isOn);
-  const isShown = isPageShown(workspace.pages, pageId, notesUnlocked);
   const addonViews = useScreenState((state) => state.addonViews);
+  const shownRow = useScreenState((state) => state.shownRow);
+  const page = pageIn(workspace, pageId);
+  // People mean what they see: a row in place of its page.
+  const place = page && shownRow?.isWhole && rowOn(page, shownRow) ? shownRow : undefined;
+  const isLocked = page && place && !notesUnlocked && rowOn(page, place)?.passwordLocked;
+  const isShown = !isLocked && isPageShown(workspace.pages, pageId, notesUnlocked);
   const exportMarkdown = useMarkdownExport();
   const historyScope = useHistoryScope();
   const extraActions: ExtraAction[] = [];
@@ -45,7 +53,7 @@ export function OpenPalette() {
         title: "Version history",
         subtitle: "Look back, and bring an earlier version back",
         keywords: "history versions restore previous backup",
-        run: () => memory.set({ overlay: { kind: "history" } }),
+        run: () => memory.set({ overlay: { kind: "history", row: place } }),
       });
     }
     extraActions.push({
@@ -54,7 +62,8 @@ export function OpenPalette() {
       title: "Export page as Markdown",
       subtitle: "A text file of this page",
       keywords: "export markdown md download file",
-      run: exportMarkdown,
+      run: () =>
+        exportMarkdown((page && place && rowAsPage(page, place.databaseId, place.rowId)) ?? undefined),
     });
     extraActions.push({
       key: "print",

@@ -1,6 +1,6 @@
 import type { AgentRequest } from "../../ai/agent/agentRequest.ts";
 import type { Workspace } from "../../model/records.ts";
-import type { PendingPeek, RowPlace } from "../../pages/view/pageViewProps.ts";
+import type { PendingPeek, RowPlace, ShownRow } from "../../pages/view/pageViewProps.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import type { AddonViewKeys } from "../../seams/slots.ts";
 import type { NoticeProps } from "../../ui/Notice.tsx";
@@ -42,6 +42,8 @@ export interface ZenState {
 
 export interface ScreenState {
   navigation: Navigation;
+  /** Somebody chose the selected page: nothing that a new workspace begins with stands in its place. */
+  isPageChosen: boolean;
   overlay: Overlay | null;
   find: {
     isOpen: boolean;
@@ -53,6 +55,8 @@ export interface ScreenState {
   /** Pages behind the notes password are shown. */
   notesUnlocked: boolean;
   pendingPeek: PendingPeek | null;
+  /** The row that is open on the selected page. */
+  shownRow: ShownRow | null;
   zen: ZenState;
   /** The agent beside the page, and what was asked of it last from elsewhere. */
   agent: { isOpen: boolean; request?: AgentRequest };
@@ -72,11 +76,13 @@ export class ScreenMemory {
   constructor(pageId: string, isPanelOpen: boolean) {
     this.#state = {
       navigation: startNavigation(pageId),
+      isPageChosen: false,
       overlay: null,
       find: { isOpen: false, query: "", focusCount: 0 },
       isPanelOpen,
       notesUnlocked: false,
       pendingPeek: null,
+      shownRow: null,
       zen: { isOn: false, isShown: false, ownsFullscreen: false, timer: { minutes: 0, start: 0 } },
       agent: { isOpen: false },
       addonViews: [],

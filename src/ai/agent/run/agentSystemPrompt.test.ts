@@ -23,6 +23,15 @@ test("the model is told where to work, and each page once", () => {
   expect(agentSystemPrompt(notes, undefined, firstBuildPrompt).endsWith(firstBuildPrompt)).toBe(true);
 });
 
+test("of a row it is told what can be done with a row", () => {
+  const row = { id: "row_a", title: "Paint", heldBy: { id: "page_b", title: "Tasks" } };
+  const open = agentSystemPrompt(notes, undefined, "", row);
+  expect(open).toMatch(/database row "Paint" \(id row_a\) open .* the page "Tasks" \(id page_b\)/);
+  const picked = agentSystemPrompt(notes, row, "", row);
+  expect(picked).toContain('the database row "Paint" (id row_a) for you to work in');
+  expect(picked).not.toContain("parentPageId for build_workspace");
+});
+
 test.each([
   ["Africa/Khartoum", "2026-03-01"],
   ["America/Los_Angeles", "2026-02-28"],

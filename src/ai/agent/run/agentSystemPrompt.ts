@@ -9,19 +9,25 @@ const selectedPart = (lines: string) =>
 ${lines}
 </selected>`;
 
+/** Only what works with a row is named: nothing can be built inside one. */
+const pickedPart = (picked: PickedPage) =>
+  picked.heldBy
+    ? `The person picked the page of the database row ${named(picked)} for you to work in; its database is on the page ${named(picked.heldBy)}. Unless they say otherwise, write there: fetch it first when its content matters, append to it (append_to_page) and rewrite it (edit_page) by that id. Its values and its title change with update_rows. What needs a page of its own (build_workspace, create_page, add_dashboard) goes into the page that holds the database.`
+    : `The person picked the page ${named(picked)} for you to work in. Unless they say otherwise, work there: build inside it (parentPageId for build_workspace, parentId for create_page), add dashboards to it (pageId for add_dashboard), append to it, and fetch it first when its content matters.`;
+
+const openPart = (open: OpenPage) =>
+  open.heldBy
+    ? `The person has the page of the database row ${named(open)} open in front of them, from the page ${named(open.heldBy)}. "This page", "this row" or "here" mean the row, and "this table" its database on that page: fetch what they mean and work on it, without asking which one.`
+    : `The person has the page ${named(open)} open in front of them. "This page", "here" or "this table" mean that page: fetch it and work on it, without asking which page they mean.`;
+
 function placeParts(picked: PickedPage | undefined, open: OpenPage | undefined): string[] {
   const parts = picked
-    ? [
-        `The person picked the page ${named(picked)} for you to work in. Unless they say otherwise, work there: build inside it (parentPageId for build_workspace, parentId for create_page), add dashboards to it (pageId for add_dashboard), append to it, and fetch it first when its content matters.`,
-      ]
+    ? [pickedPart(picked)]
     : [
         "The person has not picked a page. What you make goes into a new top-level page: call build_workspace and create_page without a parent, and for a dashboard create a page first. Change existing pages only when the person asks for it.",
       ];
   if (picked?.selection) parts.push(selectedPart(picked.selection));
-  if (open && open.id !== picked?.id)
-    parts.push(
-      `The person has the page ${named(open)} open in front of them. "This page", "here" or "this table" mean that page: fetch it and work on it, without asking which page they mean.`,
-    );
+  if (open && open.id !== picked?.id) parts.push(openPart(open));
   return parts;
 }
 

@@ -25,8 +25,8 @@ interface AgentRun {
   callbacks: AgentRunCallbacks;
   /** Stops the run wherever it stands. */
   signal: AbortSignal;
-  pickedPage?: PickedPage;
-  openPage?: OpenPage;
+  /** Where the person wants it to work, and what they looked at when they asked. Pages may get another title since. */
+  places?(): { picked?: PickedPage; open?: OpenPage };
   /** Added to what the model is told. */
   extraPrompt?: string;
 }
@@ -43,16 +43,17 @@ const searches = (settings: AgentSettings) =>
 
 /** One reply of the model, with what it costs told. */
 async function askModel(
-  { host, callbacks, signal, pickedPage, openPage, extraPrompt }: AgentRun,
+  { host, callbacks, signal, places, extraPrompt }: AgentRun,
   settings: AgentSettings,
   messages: readonly AgentMessage[],
   onDraft: (draft: ModelDraft) => void,
 ): Promise<ModelReply> {
   const began = performance.now();
+  const { picked, open } = places?.() ?? {};
   const reply = await callModel(
     settings,
     {
-      system: agentSystemPrompt(host.workspace(), pickedPage, extraPrompt, openPage),
+      system: agentSystemPrompt(host.workspace(), picked, extraPrompt, open),
       messages: normalizeMessages(messages),
       tools: searches(settings) ? [...agentTools, webSearchTool] : agentTools,
       onDraft,

@@ -20,6 +20,10 @@ export function TargetRow() {
   const add = useRef<HTMLButtonElement>(null);
   /** While a page is picked: the one in front of the person then. */
   const [picking, setPicking] = useState<{ from: string | undefined } | null>(null);
+  const togglePicker = () => {
+    const open = desk.surroundings.currentPage();
+    setPicking(picking ? null : { from: open?.heldBy?.id ?? open?.id });
+  };
   const work = (on: string) => desk.set({ targetId: on, blockIds: [] });
 
   return (
@@ -73,7 +77,7 @@ export function TargetRow() {
         aria-expanded={picking !== null}
         aria-haspopup="dialog"
         disabled={isBusy}
-        onClick={() => setPicking(picking ? null : { from: desk.surroundings.currentPage()?.id })}
+        onClick={togglePicker}
       />
       {picking && (
         <AgentPageTargetPicker

@@ -26,7 +26,7 @@ export interface DeskSurroundings {
   workspaceId: string;
   /** Absent where chats stay on the device. */
   chatSync?: ChatSyncLink;
-  /** The page in front of the person. */
+  /** The page, or the row, in front of the person. */
   currentPage(): OpenPage | undefined;
   onOpenPage(pageId: string): void;
   onOpen(): void;

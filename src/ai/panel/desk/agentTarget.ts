@@ -1,7 +1,7 @@
 import { findPage } from "../../../model/pageMap.ts";
 import { isPasswordLocked } from "../../../model/pageRules.ts";
-import type { Block, Workspace } from "../../../model/records.ts";
-import type { PickedPage } from "../../agent/agentHost.ts";
+import type { Block, Page, Workspace } from "../../../model/records.ts";
+import type { OpenPage, PickedPage } from "../../agent/agentHost.ts";
 import { printBlockMarkdown } from "../../markdown/printBlockMarkdown.ts";
 import { findRowPage } from "../../tools/build/findRowPage.ts";
 import { walkBlocks } from "../../tools/toolRecords.ts";
@@ -12,6 +12,8 @@ interface AgentTarget {
   title: string;
   icon: string;
   blocks: Block[];
+  /** For a row: the page that holds it. */
+  heldBy?: Page;
 }
 
 /** What stands under the id of a page or of a row; nothing where the notes password is asked. */
@@ -20,8 +22,8 @@ export function findTarget(workspace: Workspace, id: string): AgentTarget | unde
   if (page) return isPasswordLocked(workspace.pages, page) ? undefined : page;
   const found = id ? findRowPage(workspace, id) : undefined;
   if (!found || found.row.passwordLocked) return undefined;
-  const { title, row } = found;
-  return { id, title, icon: row.icon ?? "", blocks: row.blocks ?? [] };
+  const { title, row, page: heldBy } = found;
+  return { id, title, icon: row.icon ?? "", blocks: row.blocks ?? [], heldBy };
 }
 
 function blocksWithIds(blocks: readonly Block[], ids: ReadonlySet<string>): Block[] {
@@ -41,6 +43,18 @@ export function findTargetOfBlocks(workspace: Workspace, blockIds: readonly stri
 export const selectedBlocks = ({ blocks }: AgentTarget, blockIds: readonly string[]): Block[] =>
   blockIds.length > 0 ? blocksWithIds(blocks, new Set(blockIds)) : [];
 
+const toldTarget = ({ id, title, heldBy }: AgentTarget): OpenPage => ({
+  id,
+  title,
+  ...(heldBy && { heldBy: { id: heldBy.id, title: heldBy.title } }),
+});
+
+/** A page or row as the model is told of it, without what is written there. */
+export function toldPage(workspace: Workspace, id: string): OpenPage | undefined {
+  const target = findTarget(workspace, id);
+  return target && toldTarget(target);
+}
+
 /** The target as the model is told of it. */
 export function pickedPage(
   workspace: Workspace,
@@ -49,14 +63,13 @@ export function pickedPage(
 ): PickedPage | undefined {
   const target = findTarget(workspace, targetId);
   if (!target) return undefined;
-  const { id, title } = target;
   const blocks = selectedBlocks(target, blockIds);
-  if (blocks.length === 0) return { id, title };
+  if (blocks.length === 0) return toldTarget(target);
   const titles = {
     get: (pageId: string) => {
       const page = findPage(workspace.pages, pageId);
       return page && !isPasswordLocked(workspace.pages, page) ? page.title || "Untitled" : undefined;
     },
   };
-  return { id, title, selection: printBlockMarkdown(blocks, titles).join("\n") };
+  return { ...toldTarget(target), selection: printBlockMarkdown(blocks, titles).join("\n") };
 }

@@ -1,5 +1,5 @@
 import { reportOnboardingStep } from "../../../cloud/onboarding/reportOnboardingStep.ts";
-import type { AgentRunCallbacks } from "../../agent/agentHost.ts";
+import type { AgentRunCallbacks, OpenPage } from "../../agent/agentHost.ts";
 import type { AgentMessage, AgentSettings } from "../../agent/agentRecords.ts";
 import { addUsage } from "../../agent/agentSpend.ts";
 import type { ChangeProposal } from "../../agent/changeProposal.ts";
@@ -9,7 +9,7 @@ import { firstBuildPrompt } from "../../agent/run/firstBuildPrompt.ts";
 import { runAgent } from "../../agent/run/runAgent.ts";
 import { endFirstBuild } from "../firstBuild/endFirstBuild.ts";
 import type { AgentDesk } from "./agentDesk.ts";
-import { pickedPage } from "./agentTarget.ts";
+import { pickedPage, toldPage } from "./agentTarget.ts";
 import { toolHost } from "./toolHost.ts";
 
 /** A reply comes in hundreds of pieces each second; so often it is drawn. */
@@ -65,6 +65,10 @@ export async function runChat(
 ): Promise<void> {
   const { store, account, currentPage, onOpenPage } = desk.surroundings;
   const { targetId, blockIds } = desk.state;
+  const picked = store.workspace && pickedPage(store.workspace, targetId, blockIds);
+  const open = currentPage();
+  const renamed = <Place extends OpenPage>(place: Place | null | undefined) =>
+    place ? { ...place, ...(store.workspace && toldPage(store.workspace, place.id)) } : undefined;
   const began = performance.now();
   const appliedBefore = desk.run(chatId).applied.length;
   const controller = new AbortController();
@@ -102,8 +106,7 @@ export async function runChat(
       host: toolHost(desk, chatId),
       callbacks,
       signal,
-      pickedPage: store.workspace ? pickedPage(store.workspace, targetId, blockIds) : undefined,
-      openPage: currentPage(),
+      places: () => ({ picked: renamed(picked), open: renamed(open) }),
       extraPrompt: isFirstBuild ? firstBuildPrompt : "",
     });
     const duration = performance.now() - began;

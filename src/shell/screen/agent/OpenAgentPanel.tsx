@@ -1,9 +1,9 @@
 import { useEffect, useRef } from "react";
 import { AgentPanel } from "../../../ai/panel/AgentPanel.tsx";
+import { toldPage } from "../../../ai/panel/desk/agentTarget.ts";
 import { findRowPage } from "../../../ai/tools/build/findRowPage.ts";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { findPage } from "../../../model/pageMap.ts";
-import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { WorkspaceSource } from "../../../store/syncContract.ts";
 import { usePhoneLayout } from "../../../ui/phoneLayout.ts";
 import { keepFirstBuilt } from "../firstBuild/firstBuiltRecords.ts";
@@ -27,8 +27,8 @@ export function OpenAgentPanel({ source }: { source: WorkspaceSource }) {
     goByItself(() => actions.setSelectedPage(row?.page.id ?? id));
   };
   const currentPage = () => {
-    const page = findPage(pages(), selectedId());
-    return page && !isPasswordLocked(pages(), page) ? page : undefined;
+    const row = toldPage(workspace(), memory.state.shownRow?.rowId ?? "");
+    return row?.heldBy?.id === selectedId() ? row : toldPage(workspace(), selectedId());
   };
   return (
     <AgentPanel

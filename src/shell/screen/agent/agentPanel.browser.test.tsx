@@ -1,6 +1,8 @@
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { page as browserPage, userEvent } from "vitest/browser";
 import type { ServerConfig } from "../../../api/contract/records.ts";
+import { database, property, row } from "../../../database/engine/databaseFixture.ts";
+import type { Block } from "../../../model/records.ts";
 import { page, paragraph } from "../../../model/testWorkspaces.ts";
 import { sendEvent } from "../../../platform/windowEvents.ts";
 import { endFirstScreen } from "../../../ui/lazyPart.tsx";
@@ -50,8 +52,12 @@ const press = async (name: string) => browserPage.getByRole("button", { name, ex
 const messageBox = () => browserPage.getByRole("textbox", { name: "Message the agent" });
 
 /** The device keeps what tests write: each has a page of its own. */
-async function openAgent(pageId: string, account?: Parameters<typeof openScreen>[1]) {
-  const [screen, close] = await openScreen([page(pageId, [paragraph(`${pageId}-1`, "Milk")])], account);
+async function openAgent(
+  pageId: string,
+  account?: Parameters<typeof openScreen>[1],
+  blocks: Block[] = [paragraph(`${pageId}-1`, "Milk")],
+) {
+  const [screen, close] = await openScreen([page(pageId, blocks)], account);
   endFirstScreen();
   await expect.poll(() => find(".agent-launcher")).not.toBeNull();
   return { screen, close };
@@ -120,6 +126,30 @@ test("a change is taken back as long as nobody wrote on its page since", async (
   expect(texts()).toEqual(["Milk, two", "Bread"]);
   await ask("Add bread", "Cancel", "Then not");
   expect(document.body.textContent).not.toContain("The changed page is open");
+  close();
+});
+
+test("the row that is open is told by its name, written on, and open afterwards", async () => {
+  const asked = answerWith(call("append_to_page", { id: "r1", markdown: "In blue" }), { content: "Written" });
+  const rows = [row("r1", { name: "Paint" }), row("r2", { name: "Glue" })];
+  const tasks = database("tasks", [property("Name", "text")], rows);
+  const { screen, close } = await openAgent("Tasks", undefined, [tasks]);
+  const showRow = (rowId: string) =>
+    screen.memory.set({ pendingPeek: { pageId: "Tasks", blockId: "tasks", rowId } });
+  const openRow = () => find(".row-peek .page-title-input");
+  await userEvent.click(find(".agent-launcher") as HTMLElement);
+  await setUpKey();
+  showRow("r1");
+  await expect.poll(openRow).toHaveProperty("value", "Paint");
+  await messageBox().fill("Write here");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(browserPage.getByRole("group", { name: "Approve change" })).toHaveTextContent("Paint");
+  expect(asked.at(-1)?.body.messages?.[0]?.content).toContain('the database row "Paint" (id r1) open');
+  showRow("r2");
+  await expect.poll(openRow).toHaveProperty("value", "Glue");
+  await press("Apply");
+  await expect.poll(openRow).toHaveProperty("value", "Paint");
+  await expect.poll(() => find(".row-peek")?.textContent).toContain("In blue");
   close();
 });
 

@@ -90,6 +90,7 @@ export function PageArea({ place, toolbarSlot }: PlaceProps<PagePlace>) {
         onMoveBlockToPage={actions.moveBlockToPage}
         pendingPeek={pendingPeek?.pageId === pageId ? pendingPeek : null}
         onPendingPeekOpened={() => memory.set({ pendingPeek: null })}
+        onShowRow={(shownRow) => memory.set({ shownRow })}
         onOpenDailyNote={actions.openDailyNote}
         onChooseDailyTemplate={actions.chooseDailyTemplate}
         onOpenTemplates={() => actions.openAddNew(pageId)}
