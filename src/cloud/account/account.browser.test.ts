@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
 import { ApiClient } from "../../api/apiClient.ts";
 import { ApiError, unreachable } from "../../api/apiError.ts";
-import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
+import type { ServerConfig, TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { storeSessionToken } from "../../api/sessionToken.ts";
+import { readStoredValue } from "../../store/device/storedValues.ts";
 import { type OpenWorkspaceHandle, registerOpenWorkspace } from "../../store/workspace/handOvers.ts";
+import { emptyWorkspace } from "../onboarding/PrivateSpaceForm.tsx";
 import { Account } from "./account.ts";
 import { keepPendingGoogleSignIn } from "./googleSignIn.ts";
 
@@ -203,6 +206,58 @@ test("a team that is gone leaves the account, and the screen with it", async () 
   signedIn.switchTo("work");
   await signedIn.refreshTeam("work");
   expect(signedIn.getState()).toMatchObject({ activeId: "personal", teams: [{ id: "cloud" }] });
+});
+
+describe("when a server was restored from a backup", () => {
+  const restored = { appName: "Ruvel", restores: [{ backupAt: 100, restoredAt: 200 }] } as ServerConfig;
+  const gone = () => Promise.reject(new ApiError(404, "x", "no_team"));
+  const notes = { ...emptyWorkspace("Choir"), rootPageIds: ["songs"] };
+  const openChoir = async (choir: Partial<TeamRecord>) => {
+    const choirTeam = team("team_choir", { name: "Choir", ...choir });
+    const signedIn = await open("t", {
+      config: async () => restored,
+      me: async () => ({ user, teams: [choirTeam] }),
+      team: gone,
+    });
+    signedIn.switchTo(choirTeam.id);
+    closeWorkspace = registerOpenWorkspace({
+      teamId: choirTeam.id,
+      workspace: () => notes,
+      files: () => null,
+    } as unknown as OpenWorkspaceHandle);
+    return signedIn;
+  };
+  let closeWorkspace = () => {};
+  afterEach(() => closeWorkspace());
+
+  test.each([
+    ["joined after the backup", { joinedAt: 150 }, true],
+    ["was there before and is removed", { joinedAt: 50 }, false],
+    ["joined after the restore and is removed", { joinedAt: 250 }, false],
+  ])("whoever %s", async (_, choir, isKept) => {
+    const signedIn = await openChoir(choir);
+    await signedIn.refreshTeam("team_choir");
+    const { activeSpace, teams, activeId } = signedIn.getState();
+    expect([teams, activeSpace?.name]).toEqual([[], isKept ? "Choir" : undefined]);
+    const owner = `usr_1_${activeId}`;
+    if (isKept) expect(await readStoredValue(owner)).toMatchObject({ name: "Choir", rootPageIds: ["songs"] });
+  });
+
+  test.each(["Keep it", "Let it go"])("a sealed workspace asks first: %s", async (answer) => {
+    const signedIn = await openChoir({ joinedAt: 150, encrypted: true });
+    const leaving = signedIn.refreshTeam("team_choir");
+    await page.getByRole("button", { name: answer }).click();
+    await leaving;
+    const { activeSpace, teams } = signedIn.getState();
+    expect([teams, activeSpace?.name]).toEqual([[], answer === "Keep it" ? "Choir" : undefined]);
+  });
+
+  test("while nothing could be stored, nothing leaves the screen", async () => {
+    const signedIn = await openChoir({ joinedAt: 150 });
+    signedIn.api.config = () => Promise.reject(unreachable());
+    await signedIn.refreshTeam("team_choir");
+    expect(signedIn.getState().activeId).toBe("team_choir");
+  });
 });
 
 describe("coming back from Google", () => {
