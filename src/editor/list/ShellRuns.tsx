@@ -71,7 +71,10 @@ const ShellRunView = memo(function ShellRunView(props: RunProps) {
       />
     );
   });
-  const canSkip = blocks.length > 8 && blocks.every(staysInside);
+  // Decided when the run is first drawn: one that begins to be skipped while it is in sight vanishes for a moment in
+  // some browsers, and their selection with it.
+  const [canSkip, setSkips] = useState(() => blocks.length > 8 && blocks.every(staysInside));
+  if (canSkip && !blocks.every(staysInside)) setSkips(false);
   // Another estimate for the same run would end the browser's hold on what is in sight: the text would jump
   // whenever somebody adds a line above.
   const [estimate] = useState(() => `auto ${blocks.length * 32}px`);

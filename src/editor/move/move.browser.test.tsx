@@ -21,24 +21,30 @@ const shells = () => [...document.querySelectorAll<HTMLElement>(".block-shell")]
 const shell = (index: number) => shells()[index] as HTMLElement;
 const selected = () => document.querySelectorAll(".marquee-highlighted").length;
 
-/** Moves the real mouse over points of this page with its button held. */
-async function drawBox(...points: [x: number, y: number][]): Promise<void> {
+type Point = [x: number, y: number];
+
+/** Lets the real mouse do something at a point of this page. */
+async function sendMouse(type: string, [x, y]: Point, buttons: number, modifiers = 0): Promise<void> {
   const frame = window.frameElement?.getBoundingClientRect();
   const scale = frame ? frame.width / window.innerWidth : 1;
-  const send = (type: string, [x, y]: [number, number], buttons: number) =>
-    cdp().send("Input.dispatchMouseEvent", {
-      type,
-      x: (frame?.left ?? 0) + x * scale,
-      y: (frame?.top ?? 0) + y * scale,
-      button: "left",
-      buttons,
-      clickCount: 1,
-    } as never);
+  await cdp().send("Input.dispatchMouseEvent", {
+    type,
+    x: (frame?.left ?? 0) + x * scale,
+    y: (frame?.top ?? 0) + y * scale,
+    button: "left",
+    buttons,
+    modifiers,
+    clickCount: 1,
+  } as never);
+}
+
+/** Moves the real mouse over points of this page with its button held. */
+async function drawBox(...points: Point[]): Promise<void> {
   const [first = [0, 0]] = points;
-  await send("mouseMoved", first, 0);
-  await send("mousePressed", first, 1);
-  for (const point of points) await send("mouseMoved", point, 1);
-  await send("mouseReleased", points.at(-1) ?? first, 0);
+  await sendMouse("mouseMoved", first, 0);
+  await sendMouse("mousePressed", first, 1);
+  for (const point of points) await sendMouse("mouseMoved", point, 1);
+  await sendMouse("mouseReleased", points.at(-1) ?? first, 0);
 }
 const middleOf = (element: Element) => {
   const box = element.getBoundingClientRect();
@@ -126,6 +132,31 @@ test("a block that is dragged as a whole leaves its player and its words to the 
     await userEvent.hover(document.querySelector(part) as Element);
     expect(shell(0).draggable, part).toBe(isDragged);
   }
+});
+
+test("a press with Shift, and a drag from one text over others, select the blocks between", async () => {
+  await openBlocks("one / two / three / four");
+  const textOf = (index: number): Point => [
+    shell(index).getBoundingClientRect().left + 12,
+    middleOf(shell(index)),
+  ];
+  const shift = 8;
+  focusBlock(currentBlocks()[0]?.id ?? "", 0);
+  await expect.poll(() => document.activeElement?.textContent).toBe("one");
+  await sendMouse("mouseMoved", textOf(1), 0, shift);
+  await sendMouse("mousePressed", textOf(1), 1, shift);
+  await sendMouse("mouseReleased", textOf(1), 0, shift);
+  await expect.poll(selected).toBe(2);
+
+  await sendMouse("mousePressed", textOf(1), 1);
+  await sendMouse("mouseMoved", textOf(2), 1);
+  await sendMouse("mouseMoved", textOf(3), 1);
+  // Some browsers go on with a selection of their own, which focuses what it reaches.
+  shell(2).querySelector<HTMLElement>("[contenteditable]")?.focus();
+  await sendMouse("mouseReleased", textOf(3), 0);
+  await expect.poll(selected).toBe(3);
+  await press("{Delete}");
+  await written().toBe("one");
 });
 
 test("a box drawn beside the text selects blocks; keys copy, double and delete them", async () => {

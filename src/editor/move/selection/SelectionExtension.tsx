@@ -110,6 +110,8 @@ export function SelectionExtension({ list, state }: ListExtensionProps) {
     };
     /** Whatever leads into a text ends the selection: what looks selected is what keys act on. */
     const giveWay = ({ target }: FocusEvent) => {
+      // Some browsers go on selecting text while blocks are selected, and focus what they reach.
+      if (editor.classList.contains("selecting-blocks")) return;
       if (list.state.selectedIds.length > 0 && !isForSelection(list, target)) list.fx.clearSelection();
     };
     const ground = list.ownsDrag ? (editor.closest(".page-scroll, .row-peek-scroll") ?? editor) : editor;

@@ -73,7 +73,13 @@ export function armTextDrag(list: BlockList, press: PointerEvent): () => void {
     update();
   });
   listen("pointerup", () => {
-    if (isActive && spanOf(list)) swallowClick();
+    const hasSelected = isActive && spanOf(list);
+    if (hasSelected) {
+      swallowClick();
+      // What the browser selected by itself goes, and keys are for the blocks.
+      document.getSelection()?.removeAllRanges();
+      editor.focus({ preventScroll: true });
+    }
     stop();
   });
   // The browser takes over to drag selected text.
@@ -92,6 +98,6 @@ export function selectToPress(list: BlockList, press: PointerEvent): boolean {
   if (!anchor || !head || (anchor === head && list.state.selectedIds.length === 0)) return false;
   window.addEventListener("mousedown", (event) => event.preventDefault(), { capture: true, once: true });
   selectBetween(list, anchor, head);
-  swallowClick();
+  window.addEventListener("pointerup", swallowClick, { capture: true, once: true });
   return true;
 }
