@@ -1,13 +1,18 @@
 /**
  * Puts a text on the clipboard; false when the browser lets nothing be copied. Pages that came over plain
- * http have no clipboard service, only the older command.
+ * http have no clipboard service, only the older command. A text that is still being made, as a link that the server
+ * gives, is handed over as a promise: some browsers refuse what comes later than the press. When it fails, so does this.
  */
-export async function copyText(text: string): Promise<boolean> {
+export async function copyText(text: string | Promise<string>): Promise<boolean> {
   try {
-    await navigator.clipboard.writeText(text);
+    if (typeof text === "string") await navigator.clipboard.writeText(text);
+    else {
+      const blob = text.then((made) => new Blob([made], { type: "text/plain" }));
+      await navigator.clipboard.write([new ClipboardItem({ "text/plain": blob })]);
+    }
     return true;
   } catch {
-    return copyAtOnce({ "text/plain": text });
+    return copyAtOnce({ "text/plain": await text });
   }
 }
 

@@ -51,9 +51,10 @@ export function CalendarFeedButton({ database, pageId }: CalendarFeedButtonProps
     setStatus("Making link…");
     setAddress("");
     try {
-      const feed = await createCalendarLink(pageId, database);
+      const making = createCalendarLink(pageId, database);
+      const isCopied = await copyText(making);
+      const feed = await making;
       setLinked(true);
-      const isCopied = await copyText(feed);
       setStatus(
         isCopied
           ? "Link copied. If Google shows an error, paste it under Other calendars → From URL."

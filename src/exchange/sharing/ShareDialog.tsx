@@ -53,14 +53,15 @@ export function ShareDialog({ page, pages, fetchPicture, teamId, sendChanges, on
     if (found) setRole(found.role);
   }, setError);
 
-  const copy = async (url: string) => setCopied(await copyText(url));
+  const copy = async (url: string | Promise<string>) => setCopied(await copyText(url));
   const save = (wanted: ShareRole) =>
     run(async () => {
-      await sendChanges();
-      const saved = await createShare(api, { page, pages, fetchPicture, teamId, role: wanted });
+      const making = sendChanges().then(() =>
+        createShare(api, { page, pages, fetchPicture, teamId, role: wanted }),
+      );
+      const [saved] = await Promise.all([making, !share && copy(making.then(({ url }) => url))]);
       setRole(saved.role);
       setShare(saved);
-      if (!share) await copy(saved.url);
     });
   const stop = () =>
     run(async () => {

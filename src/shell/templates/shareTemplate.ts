@@ -27,27 +27,28 @@ export async function shareTemplate(
     openDialog({ kind: "auth", mode: "signin" });
     return;
   }
-  let page: Page;
-  try {
-    page = await inlinePictures(toSharedTemplate(template), files, (count) =>
+  const prepared: { page?: Page } = {};
+  const makeLink = async () => {
+    const page = await inlinePictures(toSharedTemplate(template), files, (count) =>
       showToast(count === 1 ? "Preparing 1 picture…" : `Preparing ${count} pictures…`),
     );
-  } catch {
-    showToast(
-      "Some pictures could not be fetched, so the link was not made. Try again when online.",
-      "error",
-    );
-    return;
-  }
-  try {
+    prepared.page = page;
     const { url } = (await api.post("/api/template-shares", { page })) as { url: string };
-    if (!(await copyText(url))) throw new Error("The clipboard refuses");
+    return url;
+  };
+  try {
+    if (!(await copyText(makeLink()))) throw new Error("The clipboard refuses");
     showToast(
-      listAttachments(page).length > 0
+      prepared.page && listAttachments(prepared.page).length > 0
         ? "Template link copied. Attached files aren't included."
         : "Template link copied",
     );
   } catch (error) {
-    showToast(failure(error, "The link could not be made. Check your connection."), "error");
+    showToast(
+      prepared.page
+        ? failure(error, "The link could not be made. Check your connection.")
+        : "Some pictures could not be fetched, so the link was not made. Try again when online.",
+      "error",
+    );
   }
 }
