@@ -102,6 +102,26 @@ test("a property that is there changes in place, and formulas follow its name", 
   ]);
 });
 
+test("a property comes back with the type that the list of databases gives it", () => {
+  const own = database(
+    "own",
+    [property("Name", "text"), property("Go", "button"), property("By", "created_by")],
+    [],
+  );
+  const properties = [
+    { name: "Go", type: "button", rename: "Start" },
+    { name: "By", type: "created_by" },
+  ];
+  const { workspace: after } = run(extendDatabase, workspace([page("p", [own])]), {
+    database: "own",
+    properties,
+  });
+  expect(databaseCalled(after, "own").columns.map(({ name }) => name)).toEqual(["Name", "Start", "By"]);
+  expect(() => extend({ database: "items", properties: [{ name: "Go", type: "button" }] })).toThrow(
+    '"Go" has an unknown type "button".',
+  );
+});
+
 test("a relation that leads back becomes the other side, with the links that it holds", () => {
   const relation = { name: "Sells", type: "relation", relation: { database: "items" } };
   const total = {
@@ -122,7 +142,12 @@ test("a relation that leads back becomes the other side, with the links that it 
     "Corner, Market",
     "Market",
   ]);
-  expect(summary).toEqual(["1 relation", "1 rollup", "1 row"]);
+  expect(summary).toEqual([
+    "1 relation",
+    "1 rollup",
+    "1 row",
+    "“Shop” in “Items” becomes the other side of “Sells”",
+  ]);
 });
 
 test.each([

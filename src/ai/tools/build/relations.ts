@@ -51,6 +51,10 @@ function findOrMakePair(
     relationDatabaseId: own.id,
     relationPairColumnId: column.id,
   };
+  if (found && !found.relationPairColumnId)
+    builder.joined.push(
+      `“${found.name}” in “${target.title || "Untitled"}” becomes the other side of “${column.name}”`,
+    );
   builder.edit(targetId, (latest) =>
     found ? withSettings(latest, pair.id, pair) : { ...latest, columns: [...latest.columns, pair] },
   );

@@ -26,5 +26,5 @@ export function summarizeBuild(builder: WorkspaceBuilder, pageCount: number): st
   };
   const made = Object.entries(counts).filter(([, count]) => count > 0);
   const lines = made.map(([noun, count]) => `${count} ${noun}${count === 1 ? "" : "s"}`);
-  return [...lines, ...summarizeMisses(builder)];
+  return [...lines, ...builder.joined, ...summarizeMisses(builder)];
 }

@@ -85,11 +85,25 @@ test.each([
   ["done", 'Give "Write" its new values by property name in set.'],
 ])("%j is refused", (set, message) => expect(() => update({ title: "Write", set })).toThrow(message));
 
+test("of two rows with one title none is changed, until a call names one by its id", () => {
+  expect(() => update({ title: "send", set: { number: 1 } })).toThrow(
+    '2 rows in "Tasks" are called "send". Give the id of the one you mean: t2; t3.',
+  );
+  expect(update({ id: "t2", set: { number: 1 } }).summary).toEqual(["Change 1 row in “Tasks”: Send"]);
+});
+
+test("a title is accepted as a printed table shows it", () => {
+  const titled = database("odd", [property("Name", "text")], [row("o1", { name: "a|b\nc" })]);
+  const rows = [{ title: "a\\|b c", set: { Name: "New" } }];
+  const { workspace: after } = run(updateRows, workspace([page("p", [titled])]), { database: "odd", rows });
+  expect(table(after, "odd")).toEqual(["Name", "New"]);
+});
+
 test("several changes of one row add up, and the new links take the place of the old", () => {
   const { workspace: after, summary } = update(
     { title: "Write", set: { Project: "talk, Film", number: 2, _icon: "", _cover: "" } },
     { id: "t1", set: { Name: "Rewrite" } },
-    { title: "Send", set: { Project: "" } },
+    { id: "t2", set: { Project: "" } },
     { title: "Sleep", set: {} },
   );
   expect(table(after, "Projects")).toEqual(["Name | Tasks", "Book | ", "Talk | Rewrite"]);

@@ -5,14 +5,14 @@ import { rowTitle } from "../../../model/databaseIndex.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import { isPlainObject } from "../../../model/merge/deepEqual.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
-import { isBlankValue } from "../looseCells.ts";
+import { isBlankValue, looseCellValue } from "../looseCells.ts";
 import { RowNames } from "../relatedRows.ts";
 import { BuildError, type WritingTool } from "../tool.ts";
 import { parseRowIconCover, type RowLook } from "../toolRecords.ts";
 import { finishLinks } from "./finishLinks.ts";
 import { type PlanRecord, planList, planRecord, planText } from "./planValues.ts";
-import { noRowsMatched, summarizeRows } from "./rowNames.ts";
-import { cellValue, isClosedToTools, NewTags, rowSpecialKeys } from "./rowValues.ts";
+import { noRowsMatched, severalRowsMatch, summarizeRows } from "./rowNames.ts";
+import { isClosedToTools, NewTags, rowSpecialKeys } from "./rowValues.ts";
 import { summarizeMisses } from "./summarizeBuild.ts";
 import { WorkspaceBuilder } from "./workspaceBuilder.ts";
 
@@ -56,7 +56,7 @@ class RowChanges {
         this.links.set(column.id, links.set(row.id, value));
       } else if (isBlankValue(value)) delete cells[column.id];
       else {
-        const cell = cellValue(column, value, this.builder.context.people);
+        const cell = looseCellValue(column, value, this.builder.context.people, row.cells[column.id]);
         if (cell === undefined)
           throw new BuildError(`${JSON.stringify(value)} isn't a valid ${column.type} for "${column.name}".`);
         cells[column.id] = cell;
@@ -74,11 +74,11 @@ class RowChanges {
       rows: mapShared(latest.rows, (row) => this.rows.get(row.id) ?? row),
     }));
     for (const [columnId, links] of this.links) {
-      // The new list takes the place of the old one.
-      const none = new Map([...links.keys()].map((rowId) => [rowId, []]));
+      const emptied = [...links].filter(([, titles]) => isBlankValue(titles));
+      const none = new Map(emptied.map(([rowId]) => [rowId, []]));
       setRelationCells(edits, { databaseId, propertyId: columnId }, none, context.by);
       for (const [rowId, titles] of links)
-        if (!isBlankValue(titles)) pending.push({ databaseId, rowId, columnId, titles });
+        if (!none.has(rowId)) pending.push({ databaseId, rowId, columnId, titles, isWhole: true });
     }
     finishLinks(this.builder);
   }
@@ -100,7 +100,9 @@ export const updateRows: WritingTool = (workspace, args, context) => {
   const missing: string[] = [];
   for (const entry of planList(args.rows).map(planRecord)) {
     const name = planText(entry, "id") || planText(entry, "title");
-    const id = names.find(name) ?? "";
+    const ids = names.findAll(name);
+    if (ids.length > 1) throw severalRowsMatch(database, name, ids);
+    const [id = ""] = ids;
     const row = changes.rows.get(id) ?? findRow(database, id);
     if (!row) missing.push(name);
     else if (isPlainObject(entry.set)) changes.change(row, entry.set);

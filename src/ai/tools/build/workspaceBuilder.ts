@@ -17,6 +17,8 @@ export interface PendingLink {
   columnId: string;
   /** Titles as a model wrote them: a list, or a text separated by commas. */
   titles: unknown;
+  /** Whether these take the place of all links that were there, as soon as one of them is found. */
+  isWhole?: boolean;
 }
 
 /** A name that a model wrote, which may be no text at all. */
@@ -40,6 +42,8 @@ export class WorkspaceBuilder {
   readonly surplus: string[] = [];
   /** Values that did not fit their property and were left out, each with the property. */
   readonly unfit: string[] = [];
+  /** Lines for relations that were there alone and that a new one took as its other side. */
+  readonly joined: string[] = [];
   /** The formulas made or changed in this call. */
   readonly formulaIds = new Set<string>();
   /** The properties that were there before and changed, as summaries name them. */
