@@ -1,3 +1,4 @@
+import { forgetsAfterWeek } from "../../platform/lastingStorage.ts";
 import { CardChoice } from "../../ui/fields/Choice.tsx";
 import type { NotesHome } from "./googleSignIn.ts";
 
@@ -8,7 +9,13 @@ export function NotesHomeChoice({ value, onChange }: { value: NotesHome; onChang
       value={value}
       onChange={onChange}
       options={[
-        { value: "private", label: "Private", hint: "Notes stay on this device. Nothing is uploaded." },
+        {
+          value: "private",
+          label: "Private",
+          hint: forgetsAfterWeek()
+            ? "Notes stay on this device, and nothing is uploaded. This browser deletes them when you don't open Ruvel for seven days."
+            : "Notes stay on this device. Nothing is uploaded.",
+        },
         {
           value: "cloud",
           label: "Cloud synced",

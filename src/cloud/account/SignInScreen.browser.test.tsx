@@ -1,12 +1,28 @@
 import { createRoot, type Root } from "react-dom/client";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { page as screen } from "vitest/browser";
 import { ApiError } from "../../api/apiError.ts";
+import { askForLastingStorage } from "../../platform/lastingStorage.ts";
 import { TestAccount } from "../testAccount.tsx";
 import { SignInScreen } from "./SignInScreen.tsx";
 
 let root: Root;
 afterEach(() => root.unmount());
+
+test("where the browser forgets notes after a week, the choice to keep them there says so", async () => {
+  vi.spyOn(navigator, "vendor", "get").mockReturnValue("Apple Computer, Inc.");
+  onTestFinished(() => void vi.restoreAllMocks());
+  const persist = vi.spyOn(navigator.storage, "persist").mockResolvedValue(true);
+  root = createRoot(document.body.appendChild(document.createElement("div")));
+  root.render(
+    <TestAccount api={{}} available>
+      <SignInScreen />
+    </TestAccount>,
+  );
+  await expect.element(screen.getByText(/This browser deletes them/)).toBeVisible();
+  await askForLastingStorage();
+  expect(persist).toHaveBeenCalledOnce();
+});
 
 test("the form itself says what is missing, and its button stays in place under every answer", async () => {
   const longAnswer =

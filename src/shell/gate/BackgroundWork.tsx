@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { tellWaitingFates } from "../../exchange/sharing/pageFates.ts";
+import { askForLastingStorage } from "../../platform/lastingStorage.ts";
 import { fetchLazyParts } from "../../ui/lazyPart.tsx";
 import { keepInterface } from "../offline/keepInterface.ts";
 import { NotificationService } from "./NotificationService.tsx";
@@ -15,6 +16,7 @@ export function BackgroundWork({ userId }: { userId: string }) {
   const { activeId, api } = account;
   // What people may need in a moment comes before what the next start needs.
   useEffect(() => void fetchLazyParts().then(keepInterface), []);
+  useEffect(() => void askForLastingStorage().catch(() => {}), []);
 
   const send = useEffectEvent((signal: AbortSignal) => sendWaiting(account, userId, signal));
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever comes on screen sends for itself
