@@ -4,6 +4,9 @@ import { desktop, phone } from "../platform/shell.ts";
 export function setUpDocument(): void {
   refuseStrayFiles();
   if (phone()) setUpPhone();
+  if (!CSS.supports("field-sizing", "content")) {
+    void import("../ui/fields/growingFields.ts").then(({ growFields }) => growFields());
+  }
   const confirm = window.confirm.bind(window);
   // The desktop window loses the keyboard to the box.
   window.confirm = (message) => {
