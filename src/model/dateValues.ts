@@ -117,8 +117,12 @@ export function reminderLabel(value: ParsedDateValue): string {
   return presets.find((preset) => preset.minutes === value.remind)?.label ?? "Custom";
 }
 
+/** Made once: searches write out the dates of thousands of rows. */
+let times: Intl.DateTimeFormat | undefined;
+
 export function timeLabel(date: Date): string {
-  return date.toLocaleTimeString(undefined, { hour: "numeric", minute: "2-digit" });
+  times ??= new Intl.DateTimeFormat(undefined, { hour: "numeric", minute: "2-digit" });
+  return times.format(date);
 }
 
 const dayStart = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();

@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { createDatabase } from "../../model/constructors.ts";
+import { renderBlocksMarkdown } from "../../model/export/markdown.ts";
 import type { Block, Page } from "../../model/records.ts";
 import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
 import { readList, TestPage, writeList } from "../testing/testLists.ts";
@@ -52,6 +53,12 @@ test.each([
   ["```\na\n```js\nb", "code:a / paragraph:b"],
   ["```two words\na", "paragraph:```two words / paragraph:a"],
 ])("%j is %s", (text, expected) => expect(short(parseTextBlocks(text))).toBe(expected));
+
+test("what is written out as Markdown above a divider comes back as it was", () => {
+  const blocks: Block[] = [paragraph("a", "Text"), { id: "b", type: "divider" }, paragraph("c", "")];
+  const markdown = renderBlocksMarkdown([...blocks, { id: "d", type: "divider" }], {}).join("\n");
+  expect(short(parseTextBlocks(markdown))).toBe("paragraph:Text / divider / paragraph: / divider");
+});
 
 describe("pasting text into a page", () => {
   test.each([

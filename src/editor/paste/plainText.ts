@@ -103,6 +103,8 @@ export function parseTextBlocks(text: string): PastedBlock[] {
     }
     // A blank line within a list, as some programs write it, does not end the list.
     if (line.trim() === "" && itemsAround(lines[at + 1] ?? "", open).length > 0) continue;
+    // The one before a divider keeps this from underlining what stands above.
+    if (line.trim() === "" && at > 0 && lines[at + 1]?.trim() === "---") continue;
     const underline = line.trim() ? lines[at + 1]?.trim() : undefined;
     const level = underline && /^=+$/.test(underline) ? 1 : underline && /^-{3,}$/.test(underline) ? 2 : 0;
     if (level) {

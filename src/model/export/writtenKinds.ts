@@ -118,7 +118,8 @@ const addon: WrittenKind<AddonBlock> = {
 /** Every kind of block as other programs and the readers of a site get it. */
 const writtenKinds: { readonly [Type in BlockType]: WrittenKind<BlockOf<Type>> } = {
   ...writtenTexts,
-  divider: { markdown: () => ["---"], html: () => "<hr>" },
+  // Right below a text it would make that a heading.
+  divider: { markdown: () => ["", "---"], html: () => "<hr>" },
   toc: leftAway,
   breadcrumb: leftAway,
   page: pageLink,

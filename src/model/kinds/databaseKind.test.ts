@@ -34,3 +34,13 @@ test("cells are read by the names of people, and never by ids", () => {
   expect(texts()).toEqual(["Projects", "Rebrand · Sara Winter"]);
   expect(blocksToPlainText(blocks)).toEqual(["Projects", "Rebrand · Sara Winter"]);
 });
+
+test("the search shows dates as cells do", () => {
+  const columns = [
+    { id: "name", name: "Name", type: "text" as const },
+    { id: "due", name: "Due", type: "date" as const },
+  ];
+  const rows = [{ id: "r", cells: { name: "Call", due: "2026-12-27T13:30" } }];
+  const [, row] = blockSearchEntries([createDatabase("Plan", [], "table", { columns, rows })]);
+  expect(row?.text).toMatch(/^Call · Dec 27, 2026 1:30\sPM$/);
+});

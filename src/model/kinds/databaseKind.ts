@@ -1,4 +1,5 @@
 import { localize } from "../../i18n/localize.ts";
+import { dateValueLabel, parseDateValue } from "../dateValues.ts";
 import { cellText } from "../fileCells.ts";
 import { newId } from "../ids.ts";
 import { mapShared } from "../mapShared.ts";
@@ -25,6 +26,8 @@ function peopleText(value: CellValue): string {
 function readableCell({ type }: Column, value: CellValue | undefined): string {
   if (value === undefined || value === null || value === "" || value === false) return "";
   if (type === "person") return peopleText(value);
+  const date = type === "date" ? parseDateValue(String(value)) : null;
+  if (date) return dateValueLabel(date, false);
   // It holds ids of rows. Who knows their databases reads their titles, see `withLinkedTitles`.
   return type === "relation" ? "" : cellText(type, value);
 }
