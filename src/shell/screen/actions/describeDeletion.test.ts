@@ -1,15 +1,16 @@
 import { expect, test } from "vitest";
+import { changePropertyType, updateProperty } from "../../../database/engine/properties/schemaChanges.ts";
 import { addView, deleteView, selectView } from "../../../model/blocks/savedViews.ts";
 import { createDatabase } from "../../../model/constructors.ts";
-import type { Block, DatabaseBlock, Row, Workspace } from "../../../model/records.ts";
+import type { Block, ColumnType, DatabaseBlock, Row, Workspace } from "../../../model/records.ts";
 import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
 import { describeDeletion } from "./describeDeletion.ts";
 
 const name = { id: "name", name: "Name", type: "text" as const };
 const inner = createDatabase("Steps", [name], "table", { id: "steps" });
 const planned: Row = { id: "plan", cells: { name: "Write the plan" }, blocks: [inner] };
-const rows: Row[] = [planned, { id: "call", cells: { name: "Call" } }, { id: "rest", cells: {} }];
-const budget = { id: "budget", name: "Budget", type: "number" as const };
+const rows: Row[] = [planned, { id: "call", cells: { name: "Call", budget: 5 } }, { id: "rest", cells: {} }];
+const budget = { id: "budget", name: "Budget", type: "number" as const, options: ["High", "Low"] };
 const templates: Row[] = [{ id: "weekly", cells: {}, templateName: "Weekly" }];
 const columns = [name, budget];
 const tasks = addView(createDatabase("Tasks", columns, "table", { id: "tasks", rows, templates }), "second");
@@ -24,6 +25,8 @@ const before = [tasks, paragraph("line", "Words"), linked];
 const withTasks = (change: Partial<DatabaseBlock>): Block[] => [{ ...tasks, ...change }, ...before.slice(1)];
 const pages = (home: Block[], other: Block[] = []) => workspace([page("home", home), page("other", other)]);
 
+const retyped = (type: ColumnType) => updateProperty(tasks, "budget", changePropertyType(budget, type));
+
 test.each<[string, Workspace, string | undefined]>([
   ["a letter", pages([tasks, paragraph("line", "Words!"), linked]), undefined],
   ["a block of text", pages([tasks, linked]), undefined],
@@ -37,6 +40,13 @@ test.each<[string, Workspace, string | undefined]>([
   ["a view", pages([deleteView(tasks, "second"), ...before.slice(1)]), "Deleted “View 2”"],
   ["a property", pages(withTasks({ columns: [name] })), "Deleted “Budget”"],
   ["a template", pages(withTasks({ templates: [] })), "Deleted “Weekly”"],
+  ["an option", pages(withTasks({ columns: [name, { ...budget, options: ["High"] }] })), "Deleted “Low”"],
+  [
+    "the values of a property with its type",
+    pages([retyped("person"), ...before.slice(1)]),
+    "Emptied “Budget”",
+  ],
+  ["nothing of a property with another type", pages([retyped("select"), ...before.slice(1)]), undefined],
   ["another view chosen", pages([selectView(tasks, "default"), ...before.slice(1)]), undefined],
   ["a database", pages(before.slice(1)), "Deleted “Tasks”"],
   [

@@ -1,9 +1,10 @@
 import { holdersIn, nestedLists } from "../../../model/blocks/blockWalk.ts";
+import { isEmptyCell } from "../../../model/blocks/databases.ts";
 import { listViews } from "../../../model/blocks/savedViews.ts";
 import { hasSameStructure } from "../../../model/blocks/signature.ts";
 import { databasesIn, pageOfDatabase, rowTitle, templateTitle } from "../../../model/databaseIndex.ts";
 import { changedPages, pageIn } from "../../../model/pageMap.ts";
-import type { Block, DatabaseBlock, Workspace } from "../../../model/records.ts";
+import type { Block, Column, DatabaseBlock, Workspace } from "../../../model/records.ts";
 
 interface Named {
   id: string;
@@ -53,6 +54,22 @@ function editedDatabases([before, after]: Pair<readonly Block[]>, found: Pair<Da
   return found;
 }
 
+/** The options of all properties. */
+const optionsOf = ({ columns }: DatabaseBlock): Named[] =>
+  columns.flatMap(({ id, options = [] }) =>
+    options.map((name) => ({ id: JSON.stringify([id, name]), name })),
+  );
+
+/** A property whose values were all lost with a change of its type. */
+function findEmptied([was, is]: Pair<DatabaseBlock>): Column | undefined {
+  const types = new Map(is.columns.map(({ id, type }) => [id, type]));
+  const hasValues = ({ rows }: DatabaseBlock, id: string) =>
+    rows.some(({ cells }) => !isEmptyCell(cells[id]));
+  return was.columns.find(
+    ({ id, type }) => types.has(id) && types.get(id) !== type && hasValues(was, id) && !hasValues(is, id),
+  );
+}
+
 /** Says what an edit deleted of databases: rows, a whole one or a part of it. Nothing when all of that is still there. */
 export function describeDeletion(before: Workspace, after: Workspace): string | undefined {
   const pages = changedPages(before, after).flatMap((id): Pair<readonly Block[]>[] => {
@@ -81,5 +98,12 @@ export function describeDeletion(before: Workspace, after: Workspace): string | 
     ...edited.flatMap(([was, is]) => missing([partsOf(was), partsOf(is)])),
     ...rebuilt.flatMap(([was, is]) => missing([linkedViews(was), linkedViews(is)])),
   ];
-  return part && `Deleted “${part.name}”`;
+  if (part) return `Deleted “${part.name}”`;
+  for (const pair of edited.filter(([was, is]) => was.columns !== is.columns)) {
+    const [option] = missing([optionsOf(pair[0]), optionsOf(pair[1])]);
+    if (option) return `Deleted “${option.name}”`;
+    const emptied = findEmptied(pair);
+    if (emptied) return `Emptied “${emptied.name || "Untitled"}”`;
+  }
+  return undefined;
 }
