@@ -14,9 +14,15 @@ import { requireMember } from "../teams/rights.ts";
  * they saw happen, and a published copy rests or goes as it does in workspaces that the server reads.
  */
 
+/** What a device calls one of somebody's further private workspaces. */
+export const spaceId = z.string().regex(/^[\w-]{1,100}$/);
+/** Private notes are told apart by whose they are, and a person's further ones by their names, too. */
+export const placeOfNotes = (userId: Id, space?: string): Id => (space ? `${userId}_${space}` : userId);
+
 const fatesBody = z.object({
   /** The encrypted workspace that the notes are kept in step with. */
   teamId: z.string().optional(),
+  spaceId: spaceId.optional(),
   pages: z.record(z.string().regex(pageIdPattern), z.enum(pageFates)),
 });
 
@@ -37,7 +43,8 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
   app.put("/api/published-pages", async (request) => {
     const { user } = requirePerson(server, request);
     throttles.take("uploadsByPerson", user.id);
-    const { teamId, pages } = await readJson(request, fatesBody);
+    const { teamId, spaceId: space, pages } = await readJson(request, fatesBody);
+    const place = placeOfNotes(user.id, space);
     const team = teamId === undefined ? null : requireMember(server, request, "write", teamId).team;
     const folders = db.prepare<[Id], string>("SELECT folder FROM sites WHERE team = ?").pluck();
     const sites = (team ? folders.all(team.id) : []).map((folder) => publishedPageIds(server, folder));
@@ -49,12 +56,17 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
       `INSERT INTO closed_pages (place, page, closed_at, gone) VALUES (?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET gone = excluded.gone, closed_at = iif(gone = excluded.gone, closed_at, excluded.closed_at)`,
     );
-    const setFate = (place: Id, page: Id, fate: PageFate) =>
-      fate === "open" ? open.run(place, page) : close.run(place, page, clock.now(), fate === "gone" ? 1 : 0);
-    const bind = db.prepare("UPDATE shares SET source = ? WHERE team IS NULL AND user = ? AND page = ?");
+    const setFate = (at: Id, page: Id, fate: PageFate) =>
+      fate === "open" ? open.run(at, page) : close.run(at, page, clock.now(), fate === "gone" ? 1 : 0);
+    // Older links do not know their notes before a device names the page.
+    const bind = db.prepare(
+      `UPDATE OR IGNORE shares SET source = @source, place = @place
+       WHERE team IS NULL AND page = @page AND (place = @place OR (source IS NULL AND user = @user))`,
+    );
     db.transaction(() => {
       for (const [page, fate] of Object.entries(pages)) {
-        if (bind.run(team?.id ?? "", user.id, page).changes > 0) setFate(user.id, page, fate);
+        const { changes } = bind.run({ source: team?.id ?? "", place, page, user: user.id });
+        if (changes > 0) setFate(place, page, fate);
         if (team && onSites.has(page)) setFate(team.id, page, fate);
       }
     })();
@@ -83,13 +95,13 @@ export async function forgetGonePages(server: ServerContext): Promise<void> {
   const gone = db
     .prepare<[Ms], PrivateShare>(
       `DELETE FROM shares WHERE team IS NULL AND EXISTS (SELECT 1 FROM closed_pages
-         WHERE place = shares.user AND page = shares.page AND gone = 1 AND closed_at < ?)
+         WHERE place = shares.place AND page = shares.page AND gone = 1 AND closed_at < ?)
        RETURNING token, user, folder, size`,
     )
     .all(clock.now() - longestRegret);
   for (const { user, folder, size } of gone) await removePublished(server, user, { name: folder, size });
   db.prepare(
-    `DELETE FROM closed_pages WHERE NOT EXISTS (SELECT 1 FROM shares WHERE team IS NULL AND user = place AND shares.page = closed_pages.page)
-       AND NOT EXISTS (SELECT 1 FROM sites WHERE team = place)`,
+    `DELETE FROM closed_pages WHERE NOT EXISTS (SELECT 1 FROM shares WHERE team IS NULL AND shares.place = closed_pages.place AND shares.page = closed_pages.page)
+       AND NOT EXISTS (SELECT 1 FROM sites WHERE team = closed_pages.place)`,
   ).run();
 }

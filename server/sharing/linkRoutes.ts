@@ -19,7 +19,7 @@ import { isBehindPassword, isCopyHidden, readPageHead } from "../sync/pageHeads.
 import { type Membership, type Right, requireMember } from "../teams/rights.ts";
 import { findTeamOf } from "../teams/teamRecords.ts";
 import { sharedNoMorePage } from "../website/smallPages.ts";
-import { reopenPages } from "./closedPages.ts";
+import { placeOfNotes, reopenPages, spaceId } from "./closedPages.ts";
 import { findLivePage } from "./guests.ts";
 import { shareRole } from "./pagePeopleRoutes.ts";
 
@@ -34,10 +34,15 @@ interface ShareRow {
   updated_at: Ms;
 }
 
-const shareBody = z.object({ page: publishedPage, teamId: z.string().optional(), role: shareRole });
+const shareBody = z.object({
+  page: publishedPage,
+  teamId: z.string().optional(),
+  spaceId: spaceId.optional(),
+  role: shareRole,
+});
 
 /** Whose page is shared: a workspace's, or a person's own, which nobody else can share or end. */
-type Owner = Pick<Membership, "user"> & { team: Membership["team"] | null };
+type Owner = Pick<Membership, "user"> & { team: Membership["team"] | null; place: Id | null };
 
 /** Links to single pages: a copy for everybody, or the page itself for people who sign in. */
 export function addLinkRoutes(app: App, server: ServerContext): void {
@@ -47,18 +52,27 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
   );
   for (const { user, size } of kept.all()) copies.count(user, size);
 
-  const findOwner = (request: Request, teamId: string | undefined, right: Right): Owner =>
-    teamId
-      ? requireMember(server, request, right, teamId)
-      : { ...requirePerson(server, request), team: null };
-  const findShare = ({ user, team }: Owner, pageId: Id): ShareRow | undefined =>
+  const findOwner = (
+    request: Request,
+    { teamId, space }: { teamId?: string; space?: string },
+    right: Right,
+  ): Owner => {
+    if (teamId) return { ...requireMember(server, request, right, teamId), place: null };
+    const { user } = requirePerson(server, request);
+    return { user, team: null, place: placeOfNotes(user.id, space) };
+  };
+  const ownerInAddress = (request: Request): Owner =>
+    findOwner(request, { teamId: request.req.query("team"), space: request.req.query("space") }, "write");
+  const findShare = ({ team, place }: Owner, pageId: Id): ShareRow | undefined =>
     team
       ? db
           .prepare<[Id, Id], ShareRow>("SELECT * FROM shares WHERE team = ? AND page = ?")
           .get(team.id, pageId)
       : db
-          .prepare<[Id, Id], ShareRow>("SELECT * FROM shares WHERE team IS NULL AND user = ? AND page = ?")
-          .get(user.id, pageId);
+          .prepare<[Id | null, Id], ShareRow>(
+            "SELECT * FROM shares WHERE team IS NULL AND place = ? AND page = ?",
+          )
+          .get(place, pageId);
   const shareOf = ({ token, role, updated_at }: Pick<ShareRow, "token" | "role" | "updated_at">): Share => ({
     url: `${settings.sitesUrl}/share/${token}`,
     role,
@@ -67,10 +81,7 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
   const forget = ({ user, folder, size }: ShareRow) => removePublished(server, user, { name: folder, size });
 
   app.get("/api/shares/:pageId", (request) => {
-    const share = findShare(
-      findOwner(request, request.req.query("team"), "write"),
-      pathPart(request, "pageId"),
-    );
+    const share = findShare(ownerInAddress(request), pathPart(request, "pageId"));
     return request.json({ share: share ? shareOf(share) : null });
   });
 
@@ -79,9 +90,9 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
     const { user } = requirePerson(server, request);
     requireConfirmedAddress(user);
     throttles.take("uploadsByPerson", user.id);
-    const { page, teamId, role } = await readJson(request, shareBody, bodyLimits.share);
-    const owner = findOwner(request, teamId, "write");
-    const { team } = owner;
+    const { page, teamId, spaceId: space, role } = await readJson(request, shareBody, bodyLimits.share);
+    const owner = findOwner(request, { teamId, space }, "write");
+    const { team, place } = owner;
     if (role !== "view" && (team?.kind !== "team" || team.encrypted)) throw new ApiError("view_only_link");
     const head = team && (await readPageHead(db, team.id, page.id));
     if (team && head && (await isBehindPassword(db, team.id, head))) throw new ApiError("forbidden");
@@ -108,24 +119,22 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
         folder: name,
         size,
         source,
+        place,
       };
       const write = replaced
         ? `UPDATE shares SET user = @user, role = @role, folder = @folder, size = @size, updated_at = @updated_at,
                source = @source WHERE token = @token`
-        : `INSERT INTO shares (token, team, user, page, role, folder, size, updated_at, source)
-             VALUES (@token, @team, @user, @page, @role, @folder, @size, @updated_at, @source)`;
+        : `INSERT INTO shares (token, team, user, page, role, folder, size, updated_at, source, place)
+             VALUES (@token, @team, @user, @page, @role, @folder, @size, @updated_at, @source, @place)`;
       db.prepare(write).run(values);
-      if (!team) reopenPages(server, user.id, [page.id]);
+      if (place) reopenPages(server, place, [page.id]);
     });
     if (replaced) await forget(replaced);
     return request.json({ share: shareOf(share) });
   });
 
   app.delete("/api/shares/:pageId", async (request) => {
-    const share = findShare(
-      findOwner(request, request.req.query("team"), "write"),
-      pathPart(request, "pageId"),
-    );
+    const share = findShare(ownerInAddress(request), pathPart(request, "pageId"));
     if (share) {
       db.prepare("DELETE FROM shares WHERE token = ?").run(share.token);
       await forget(share);
@@ -138,7 +147,7 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
     db
       .prepare<[string], ShareRow>(
         `SELECT * FROM shares WHERE token = ? AND iif(team IS NULL,
-           NOT EXISTS (SELECT 1 FROM closed_pages WHERE place = user AND closed_pages.page = shares.page),
+           NOT EXISTS (SELECT 1 FROM closed_pages WHERE closed_pages.place = shares.place AND closed_pages.page = shares.page),
            EXISTS (SELECT 1 FROM teams WHERE id = team AND deleted_at IS NULL) AND NOT EXISTS
            (SELECT 1 FROM docs WHERE docs.team = shares.team AND kind = 'page' AND doc_id = page AND deleted = 1))`,
       )

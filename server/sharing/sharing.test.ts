@@ -319,6 +319,27 @@ test("the link of a private page rests while its device calls it closed, and goe
   expect(server.context.db.prepare("SELECT * FROM closed_pages").all()).toEqual([]);
 });
 
+test("pages with one id in two private workspaces of a person have links of their own", async () => {
+  const places = [{}, { spaceId: "space_two" }] as const;
+  const urls: string[] = [];
+  for (const place of places) {
+    const body = { page: ready, role: "view", ...place };
+    urls.push((await server.ask("stranger", "POST", "/api/shares", body)).body.share.url);
+  }
+  const tell = async (at: 0 | 1, fate: PageFate) => {
+    await server.ask("stranger", "PUT", "/api/published-pages", { ...places[at], pages: { plan: fate } });
+    return Promise.all(urls.map(async (url) => (await fetch(url)).status));
+  };
+  expect(await tell(1, "closed")).toEqual([200, 404]);
+  expect(await tell(0, "open")).toEqual([200, 404]);
+  expect(await tell(0, "closed")).toEqual([404, 404]);
+  expect(await tell(1, "open")).toEqual([404, 200]);
+  await server.ask("stranger", "DELETE", "/api/shares/plan");
+  expect((await server.ask("stranger", "GET", "/api/shares/plan?space=space_two")).body.share.url).toBe(
+    urls[1],
+  );
+});
+
 test("devices with the same encrypted notes learn which of their pages are published, and others don't", async () => {
   await server.stop();
   server = await startTeamServer({ encrypted: true });

@@ -23,23 +23,30 @@ import {
   fetchShare,
   listPagePeople,
   removePagePerson,
+  type ShareOwner,
   setPagePerson,
 } from "./sharingRequests.ts";
 import "./shareDialog.css";
 
-interface ShareDialogProps {
+interface ShareDialogProps extends ShareOwner {
   page: Page;
   pages: PageMap;
   fetchPicture?: PictureFetcher;
-  /** The workspace, where people can be given the page itself. */
-  teamId?: string;
   /** The server must have a page before it gives it to anybody. */
   sendChanges(): Promise<unknown>;
   onClose(): void;
 }
 
 /** Gives one page to people, or to everybody with its link. */
-export function ShareDialog({ page, pages, fetchPicture, teamId, sendChanges, onClose }: ShareDialogProps) {
+export function ShareDialog({
+  page,
+  pages,
+  fetchPicture,
+  teamId,
+  spaceId,
+  sendChanges,
+  onClose,
+}: ShareDialogProps) {
   const { api } = useAccount();
   /** Undefined while it is not known. */
   const [share, setShare] = useState<Share | null>();
@@ -48,7 +55,7 @@ export function ShareDialog({ page, pages, fetchPicture, teamId, sendChanges, on
   const { busy, error, setError, run } = useRequest();
 
   const isUnknown = useLookUp(async () => {
-    const found = await fetchShare(api, page.id, teamId);
+    const found = await fetchShare(api, page.id, { teamId, spaceId });
     setShare(found);
     if (found) setRole(found.role);
   }, setError);
@@ -57,7 +64,7 @@ export function ShareDialog({ page, pages, fetchPicture, teamId, sendChanges, on
   const save = (wanted: ShareRole) =>
     run(async () => {
       const making = sendChanges().then(() =>
-        createShare(api, { page, pages, fetchPicture, teamId, role: wanted }),
+        createShare(api, { page, pages, fetchPicture, teamId, spaceId, role: wanted }),
       );
       const [saved] = await Promise.all([making, !share && copy(making.then(({ url }) => url))]);
       setRole(saved.role);
@@ -65,7 +72,7 @@ export function ShareDialog({ page, pages, fetchPicture, teamId, sendChanges, on
     });
   const stop = () =>
     run(async () => {
-      await deleteShare(api, page.id, teamId);
+      await deleteShare(api, page.id, { teamId, spaceId });
       setShare(null);
       setCopied(false);
     });

@@ -6,19 +6,19 @@ import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page } from "../../model/records.ts";
 import { type PictureFetcher, preparePublishedPages } from "../publishing/publishedPages.ts";
 import { notePublished } from "./pageFates.ts";
+import type { ShareOwner } from "./sharingRequests.ts";
 
-export interface ShareRequest {
+export interface ShareRequest extends ShareOwner {
   page: Page;
   pages: PageMap;
   fetchPicture?: PictureFetcher;
-  teamId?: string;
   role: ShareRole;
 }
 
 /** Makes the link of a page, or sends its readers a new copy. */
 export async function createShare(
   api: ServerClient,
-  { page, pages, fetchPicture, teamId, role }: ShareRequest,
+  { page, pages, fetchPicture, teamId, spaceId, role }: ShareRequest,
 ): Promise<Share> {
   if (isPasswordLocked(pages, page))
     throw new ApiError(403, "Password-locked pages cannot be shared", "locked");
@@ -28,7 +28,7 @@ export async function createShare(
     wantsPreview: () => true,
     fetchPicture,
   });
-  const answer = await api.post("/api/shares", { page: ready, teamId, role });
+  const answer = await api.post("/api/shares", { page: ready, teamId, spaceId, role });
   if (!teamId) notePublished([page.id]);
   return (answer as { share: Share }).share;
 }

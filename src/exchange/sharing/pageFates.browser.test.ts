@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { unreachable } from "../../api/apiError.ts";
+import { ApiError, unreachable } from "../../api/apiError.ts";
 import { deleteForever, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Workspace } from "../../model/records.ts";
 import { page, workspace } from "../../model/testWorkspaces.ts";
@@ -19,9 +19,15 @@ function startServer() {
     isReachable: true,
     published: [] as string[],
     told: [] as string[],
+    requests: 0,
+    /** A workspace that is no more. */
+    refused: "",
     request: async (_method: string, _path: string, body: unknown) => {
       if (!server.isReachable) throw unreachable();
-      const { pages } = body as { pages: Record<string, string> };
+      const { teamId, pages } = body as { teamId?: string; pages: Record<string, string> };
+      if (server.refused && teamId === server.refused)
+        throw new ApiError(404, "No such workspace", "no_team");
+      server.requests++;
       for (const [id, fate] of Object.entries(pages)) server.told.push(`${id} ${fate}`);
       return { pages: server.published };
     },
@@ -86,6 +92,38 @@ test("the server hears what becomes of published pages, and nothing of others", 
     await vi.waitFor(() => expect(server.news()).toEqual([news]));
   }
   close();
+});
+
+test.each([
+  ["on other devices, too, opens it again in case one of them was behind", "cloud", ["diary open"]],
+  ["here alone says nothing: another device may have locked a page with the same id", undefined, []],
+])("what is published and %s", async (_what, teamId, news) => {
+  const server = startServer();
+  const first = open(server, notes(), { teamId });
+  notePublished(["diary"]);
+  await vi.waitFor(() => expect(server.news()).toContain("diary open"));
+  first.close();
+  const asked = server.requests;
+  const second = open(server, notes(), { teamId });
+  await vi.waitFor(() => expect(server.requests).toBeGreaterThan(asked));
+  expect(server.news()).toEqual(news);
+  second.close();
+});
+
+test("notes whose news the server refuses hold up no others", async () => {
+  const server = startServer();
+  for (const owner of ["ann", "ann_two"]) {
+    const { change, close } = open(server, notes(), { owner, teamId: owner });
+    notePublished(["diary"]);
+    await vi.waitFor(() => expect(server.news()).toContain("diary open"));
+    server.isReachable = false;
+    change(lock("diary", true));
+    close();
+    server.isReachable = true;
+  }
+  server.refused = "ann";
+  await tellWaitingFates(server, "ann");
+  expect(server.news()).toEqual(["diary closed"]);
 });
 
 test("what happened without a connection is told later, whatever is on screen then", async () => {

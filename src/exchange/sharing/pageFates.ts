@@ -24,12 +24,13 @@ export interface PrivateNotes {
   owner: string;
   /** The encrypted workspace that they are kept in step with. */
   teamId?: Id;
+  /** Which of the person's further private workspaces they are. */
+  spaceId?: string;
   /** Whether others may have changed the notes without this device knowing. */
   isBehind(): boolean;
 }
 
-interface KnownFates {
-  teamId?: Id;
+interface KnownFates extends Pick<PrivateNotes, "teamId" | "spaceId"> {
   fates: Record<Id, PageFate>;
   /** Those that the server has not taken yet. */
   waiting: Id[];
@@ -52,12 +53,12 @@ async function tellWaiting(
   key: string,
   isWanted: (fate: PageFate) => boolean,
 ): Promise<Id[]> {
-  const { teamId, fates, waiting } = readKnown(key);
+  const { teamId, spaceId, fates, waiting } = readKnown(key);
   const told = waiting.flatMap((id) => {
     const fate = fates[id];
     return fate && isWanted(fate) ? [[id, fate] as const] : [];
   });
-  const body = { teamId, pages: Object.fromEntries(told) };
+  const body = { teamId, spaceId, pages: Object.fromEntries(told) };
   const { pages } = (await api.request("PUT", "/api/published-pages", body, { quiet: true })) as {
     pages: Id[];
   };
@@ -83,17 +84,19 @@ class FollowedNotes {
     const left = Object.entries(fates)
       .map(([id, known]): [Id, PageFate] => [id, fateIn(first, id) ?? known])
       .filter(([id, fate]) => fate !== "gone" || waiting.includes(id));
-    // All of it is told once more: another device may have told what was no longer so.
+    // Other devices with the same notes may have told what was no longer so. Nobody else opens what is here alone.
+    const isToldAgain = (id: Id, fate: PageFate) =>
+      fate !== "open" || fates[id] !== "open" || notes.teamId !== undefined;
     this.#keep(
       Object.fromEntries(left),
-      left.map(([id]) => id),
+      left.flatMap(([id, fate]) => (isToldAgain(id, fate) ? [id] : [])),
     );
   }
 
   #keep(fates: KnownFates["fates"], changed: readonly Id[]): void {
-    const { teamId } = this.#notes;
+    const { teamId, spaceId } = this.#notes;
     const waiting = [...new Set([...readKnown(this.#key).waiting, ...changed])];
-    keepLocalEntry(this.#key, JSON.stringify({ teamId, fates, waiting } satisfies KnownFates));
+    keepLocalEntry(this.#key, JSON.stringify({ teamId, spaceId, fates, waiting } satisfies KnownFates));
   }
 
   /** Notes what became of published pages since the last look, and tells it. */
@@ -182,17 +185,22 @@ export function notePublished(pageIds: readonly Id[]): void {
 /** To be called when a person deletes private notes from this device, with every page in them. */
 export async function tellNotesGone(api: PrivateNotes["api"], userId: Id, owner: string): Promise<void> {
   const key = prefixOf(userId) + owner;
-  const waiting = Object.keys(readKnown(key).fates);
+  const known = readKnown(key);
+  const waiting = Object.keys(known.fates);
   const fates = Object.fromEntries(waiting.map((id) => [id, "gone"] as const));
-  keepLocalEntry(key, JSON.stringify({ fates, waiting } satisfies KnownFates));
+  keepLocalEntry(key, JSON.stringify({ ...known, fates, waiting } satisfies KnownFates));
   await tellWaitingFates(api, userId);
 }
 
-/** Tells what waits of all private notes, on screen or not. That a page is open again only its notes can say. */
+/**
+ * Tells what waits of all private notes, on screen or not; what fails, with the next try. That a page is open again
+ * only its notes can say.
+ */
 export async function tellWaitingFates(api: PrivateNotes["api"], userId: Id): Promise<void> {
   for (const key of listLocalEntries(prefixOf(userId))) {
     const { fates, waiting } = readKnown(key);
     const isClosed = (fate: PageFate) => fate !== "open";
-    if (waiting.some((id) => isClosed(fates[id] ?? "open"))) await tellWaiting(api, key, isClosed);
+    if (waiting.some((id) => isClosed(fates[id] ?? "open")))
+      await tellWaiting(api, key, isClosed).catch(() => {});
   }
 }

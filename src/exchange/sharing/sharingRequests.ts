@@ -18,15 +18,31 @@ export interface SharedPageRef {
   pageId: string;
 }
 
-const ofTeam = (teamId: string | undefined) => (teamId ? `?team=${encodeURIComponent(teamId)}` : "");
+/** Where a page stands that a link is made for; in the person's first private notes when nothing is named. */
+export interface ShareOwner {
+  /** A workspace that the server can read. */
+  teamId?: string;
+  /** One of the person's further private workspaces. */
+  spaceId?: string;
+}
 
-export async function fetchShare(api: ServerClient, pageId: string, teamId?: string): Promise<Share | null> {
-  const answer = await api.get(apiPath`/api/shares/${pageId}` + ofTeam(teamId));
+function sharePath(pageId: string, { teamId, spaceId }: ShareOwner): string {
+  const path = apiPath`/api/shares/${pageId}`;
+  if (teamId) return path + apiPath`?team=${teamId}`;
+  return spaceId ? path + apiPath`?space=${spaceId}` : path;
+}
+
+export async function fetchShare(
+  api: ServerClient,
+  pageId: string,
+  owner: ShareOwner,
+): Promise<Share | null> {
+  const answer = await api.get(sharePath(pageId, owner));
   return (answer as { share: Share | null }).share;
 }
 
-export async function deleteShare(api: ServerClient, pageId: string, teamId?: string): Promise<void> {
-  await api.request("DELETE", apiPath`/api/shares/${pageId}` + ofTeam(teamId));
+export async function deleteShare(api: ServerClient, pageId: string, owner: ShareOwner): Promise<void> {
+  await api.request("DELETE", sharePath(pageId, owner));
 }
 
 const peoplePath = (teamId: string, pageId: string) => apiPath`/api/teams/${teamId}/pages/${pageId}/people`;

@@ -24,8 +24,7 @@ export function BackgroundWork({ userId }: { userId: string }) {
     const screen = new AbortController();
     const sendNow = () => {
       void send(screen.signal);
-      // What fails is told with the next try.
-      tellWaitingFates(api, userId).catch(() => {});
+      void tellWaitingFates(api, userId);
     };
     sendNow();
     const timer = setInterval(sendNow, sendAgainAfter);

@@ -10,7 +10,7 @@ import { useScreen } from "./screenContext.ts";
 /** The dialog in which a page leaves the workspace: for some people, or for everybody. */
 export function OpenSharing({ kind, pageId }: { kind: "share" | "publish"; pageId: string }) {
   const { actions, store } = useScreen();
-  const { activeTeam } = useAccount();
+  const { activeTeam, activeSpace } = useAccount();
   const files = useFileStore();
   const pages = useWorkspace((workspace) => visibleWorkspace(workspace, false).pages);
   const page = pages[pageId];
@@ -25,6 +25,11 @@ export function OpenSharing({ kind, pageId }: { kind: "share" | "publish"; pageI
   // Others can work on a page only where the server can read it.
   const isReadable = activeTeam?.kind === "team" && !withKnownSeal(activeTeam).encrypted;
   return (
-    <ShareDialog {...shared} teamId={isReadable ? activeTeam.id : undefined} sendChanges={store.saveNow} />
+    <ShareDialog
+      {...shared}
+      teamId={isReadable ? activeTeam.id : undefined}
+      spaceId={activeSpace?.id}
+      sendChanges={store.saveNow}
+    />
   );
 }

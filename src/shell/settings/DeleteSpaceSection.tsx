@@ -15,8 +15,7 @@ export function DeleteSpaceSection({ space }: { space: PrivateSpace }) {
     removeSpace(space.id);
     // Once its screen has closed: nothing may write the pages back.
     setTimeout(() => {
-      // Without a connection it is told later.
-      tellNotesGone(api, user.id, owner).catch(() => {});
+      void tellNotesGone(api, user.id, owner);
       deleteLocalWorkspace(owner).then(
         () => notify("Workspace deleted"),
         () => notify("Could not delete the workspace's pages. Try again.", "error"),

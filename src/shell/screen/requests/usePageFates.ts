@@ -8,7 +8,8 @@ const pageFates = lazyCode(() => import("../../../exchange/sharing/pageFates.ts"
 
 /** Has the server told what becomes of published pages in notes that it cannot read. */
 export function usePageFates(source: WorkspaceSource, { store }: OpenScreen): void {
-  const { api, user } = useAccount();
+  const { api, user, activeSpace } = useAccount();
+  const spaceId = activeSpace?.id;
   const userId = user?.id;
   const cloud = source.kind === "team" ? source : source.cloud;
   const teamId = cloud?.team.id;
@@ -23,7 +24,7 @@ export function usePageFates(source: WorkspaceSource, { store }: OpenScreen): vo
     const isBehind = () => teamId !== undefined && store.status.syncState !== "synced";
     pageFates.fetch().then(
       ({ followPrivateNotes }) => {
-        if (isOpen) end = followPrivateNotes(store, { api, userId, owner, teamId, isBehind }, first);
+        if (isOpen) end = followPrivateNotes(store, { api, userId, owner, teamId, spaceId, isBehind }, first);
       },
       // Without the code, the next start tells.
       () => {},
@@ -32,5 +33,5 @@ export function usePageFates(source: WorkspaceSource, { store }: OpenScreen): vo
       isOpen = false;
       end();
     };
-  }, [api, userId, isPrivate, owner, teamId, store]);
+  }, [api, userId, isPrivate, owner, teamId, spaceId, store]);
 }
