@@ -117,12 +117,12 @@ test("whoever began after the backup keeps their notes, and whoever was removed 
   }
 
   await newcomer.reload();
+  await newcomer.sees(/^Sign in again. If the server doesn't know your account/);
+  await newcomer.clicks("Close");
   await makeAccount(newcomer, person);
   await newcomer.sees("Your earlier notes are here");
-  const [name = ""] = await newcomer.tab.getByRole("dialog").getByRole("listitem").allTextContents();
   await newcomer.clicks("Close");
-  await newcomer.tab.locator(".workspace-switcher").click();
-  await newcomer.tab.getByRole("menuitemradio", { name }).last().click();
+  await newcomer.chooseWorkspace("Earlier notes");
   await newcomer.openPage("Diary");
   await eventually(() => newcomer.blocks()).toEqual(["paragraph: My first day"]);
 

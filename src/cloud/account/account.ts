@@ -30,7 +30,7 @@ import {
 } from "./accountStorage.ts";
 import { isConsentPage } from "./consentPage.ts";
 import type { PendingGoogleSignIn } from "./googleSignIn.ts";
-import { isHeldHere, isLostByRestore } from "./lostTeams.ts";
+import { isHeldHere, isLostByRestore, isNewRestore, rememberRestore } from "./lostTeams.ts";
 
 const googleSignIn = lazyCode(() => import("./googleSignIn.ts"), { isUrgent: true });
 const deviceCopies = lazyCode(() => import("./keepOnDevice.ts"));
@@ -96,7 +96,7 @@ export class Account implements AccountOperations {
   /** Workspaces that a restored server lost, with the private ones that took their place here. */
   private readonly replaced = new Map<string, string | null>();
   /** Ends when all that is being lost is safe. */
-  private keeping: Promise<void> = Promise.resolve();
+  private keeping: Promise<string[]> = Promise.resolve([]);
 
   constructor({ api, forgetNotesKeys = () => {} }: AccountOptions = {}) {
     const available = hasServer();
@@ -138,6 +138,8 @@ export class Account implements AccountOperations {
       writeCachedAccount({ user: next.user, teams: next.teams });
     }
     keptTeams.allow(next.user?.id, next.teams);
+    const isNews = next.user !== this.stored.user || next.config !== this.stored.config;
+    if (next.user && next.config && isNews) rememberRestore(next.config);
     this.stored = next;
     this.snapshot = complete(next);
     this.leaveLostWorkspace();
@@ -227,16 +229,16 @@ export class Account implements AccountOperations {
     const known = this.known();
     if (known?.user.id === account.user.id) {
       const gone = known.teams.filter(({ id }) => !account.teams.some((team) => team.id === id));
-      await this.keepLost(known.user.id, gone);
+      await this.tellKept(this.keepLost(known.user.id, gone));
     }
     this.setAccount(account);
   }
 
   /**
    * Workspaces are about to leave the account. What a restored server lost of them becomes private workspaces on this
-   * device first; while that is not certain, the answer rejects. Null when nothing is here.
+   * device first; while that is not certain, the answer rejects. It names them, and is null when nothing is here.
    */
-  private keepLost(userId: string, teams: readonly TeamRecord[]): Promise<void> | null {
+  private keepLost(userId: string, teams: readonly TeamRecord[]): Promise<string[]> | null {
     const held = teams.filter(({ id }) => isHeldHere(userId, id));
     if (held.length === 0) return null;
     const keep = async () => {
@@ -246,10 +248,15 @@ export class Account implements AccountOperations {
         if (this.replaced.has(team.id) || !isLostByRestore(team, config)) continue;
         if (await this.replaceTeam(team, userId)) names.push(team.name);
       }
-      if (names.length > 0) (await personDialogs.fetch()).tellKept(names);
+      return names;
     };
     this.keeping = this.keeping.then(keep, keep);
     return this.keeping;
+  }
+
+  private async tellKept(keeping: Promise<string[]> | null): Promise<void> {
+    const names = (await keeping) ?? [];
+    if (names.length > 0) (await personDialogs.fetch()).tellKept(names);
   }
 
   private async replaceTeam(team: TeamRecord, userId: string): Promise<boolean> {
@@ -268,15 +275,24 @@ export class Account implements AccountOperations {
   /** The server does not know this sign-in, and perhaps the whole account. */
   private endRefusedSignIn(onEnd = () => {}): void | Promise<void> {
     const { token } = this.api;
-    const end = () => {
+    const end = (kept: string[]) => {
       if (this.api.token !== token) return;
       this.signOutHere();
       onEnd();
+      void this.explainRestore(kept);
     };
     const known = this.known();
     const keeping = known && this.keepLost(known.user.id, known.teams);
     // Whatever could not be kept yet is still on the screen: the next refusal tries again.
-    return keeping ? keeping.then(end, () => {}) : end();
+    return keeping ? keeping.then(end, () => {}) : end([]);
+  }
+
+  /** Whoever signed up after the backup would try in vain to sign in again. */
+  private async explainRestore(kept: string[]): Promise<void> {
+    const config = await this.api.config().catch(() => null);
+    if (!config || !isNewRestore(config)) return;
+    rememberRestore(config);
+    (await personDialogs.fetch()).tellSignedOut(kept);
   }
 
   /** Notes that lie here under an account which the server lost go over to whoever has its address now. */
@@ -422,7 +438,7 @@ export class Account implements AccountOperations {
     const team = teams.find(({ id }) => id === teamId);
     if (!user || !team) return false;
     try {
-      await this.keepLost(user.id, [team]);
+      await this.tellKept(this.keepLost(user.id, [team]));
     } catch (error) {
       // It stays on the screen, and the next refusal tries again.
       console.error("A workspace could not be kept on this device yet", error);

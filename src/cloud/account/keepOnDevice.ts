@@ -1,4 +1,5 @@
 import type { Id, TeamRecord, UserRecord } from "../../api/contract/records.ts";
+import { localize } from "../../i18n/localize.ts";
 import { isFileRef } from "../../model/media/mediaRefs.ts";
 import { collectWorkspaceMedia, mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
@@ -118,7 +119,7 @@ export const bringNotesOver = (user: UserRecord): Promise<string[]> =>
       const workspace = await place.load().finally(() => place.close());
       if (!workspace || isStarterWorkspace(owner)) continue;
       const id = newSpaceId();
-      const title = name || workspace.name || "Private notes";
+      const title = name || localize("Earlier notes");
       await writeStoredValue(localSpaceOwner(userId, id), { ...workspace, name: title });
       nameSpace(userId, id, title);
       names.push(title);

@@ -1,7 +1,18 @@
-import type { Id, ServerConfig, TeamRecord } from "../../api/contract/records.ts";
+import type { Id, Ms, ServerConfig, TeamRecord } from "../../api/contract/records.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { waitingWorkspaces } from "../sync/waitingWorkspaces.ts";
+import { readStored, writeStored } from "./accountStorage.ts";
+
+const knownRestoreKey = "norvi-known-restore";
+const latestRestore = ({ restores }: Pick<ServerConfig, "restores">): Ms => restores?.[0]?.restoredAt ?? 0;
+
+/** To be told while somebody is signed in: they need no explanation any more. */
+export const rememberRestore = (config: ServerConfig): void =>
+  void writeStored(knownRestoreKey, latestRestore(config));
+/** Whether the server was restored since somebody was signed in here. */
+export const isNewRestore = (config: ServerConfig): boolean =>
+  latestRestore(config) > (readStored<Ms>(knownRestoreKey) ?? 0);
 
 /** Whether something of a workspace on the server is here: it is open, was so just now, or has unsent words. */
 export const isHeldHere = (userId: Id, teamId: Id): boolean =>

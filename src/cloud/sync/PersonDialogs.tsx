@@ -134,14 +134,21 @@ export function askToKeep(name: string): Promise<boolean> {
 export const tellKept = (names: readonly string[]): void =>
   tell(
     "The server was restored from a backup",
-    "It is older than your place in these workspaces. What this device held of them is now a private workspace here.",
+    "The backup is older than your place in these workspaces. This device kept what it held of them, as private workspaces.",
     names,
+  );
+
+export const tellSignedOut = (kept: readonly string[]): void =>
+  tell(
+    "The server was restored from a backup",
+    "Sign in again. If the server doesn't know your account any more, create it again with the same email address: this device kept your notes.",
+    kept,
   );
 
 export const tellCopyLost = (): void =>
   tell(
     "The server was restored from a backup",
-    "It doesn't have the cloud copy of your private notes. They are still on this device: turn on cloud sync again in the settings.",
+    "The backup doesn't have the cloud copy of your private notes. They are still on this device: turn on cloud sync again in the settings.",
   );
 
 export const tellBroughtOver = (names: readonly string[]): void =>
