@@ -2,6 +2,7 @@ import { useState } from "react";
 import type { Site, SiteLook } from "../../api/contract/sharing.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
 import type { PageMap } from "../../model/pageMap.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page } from "../../model/records.ts";
 import { editedAgo } from "../../pages/menu/editedAgo.ts";
 import { copyText } from "../../platform/clipboard.ts";
@@ -43,6 +44,7 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
     }
   }, setError);
 
+  const isLocked = isPasswordLocked(pages, page);
   const wantedSlug = slug.replace(/^-+|-+$/g, "");
   const isMoving = site != null && wantedSlug !== "" && wantedSlug !== site.slug;
   const publish = () =>
@@ -83,7 +85,7 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
               </Button>
             </>
           )}
-          <Button variant="primary" busy={busy} disabled={site === undefined} onClick={publish}>
+          <Button variant="primary" busy={busy} disabled={site === undefined || isLocked} onClick={publish}>
             {busy ? "Working…" : site ? (isMoving ? "Change address" : "Update site") : "Publish"}
           </Button>
         </>
@@ -91,10 +93,14 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
     >
       {isUnknown ? (
         <p className="form-note">Ruvel can't tell now whether this page is on the web.</p>
+      ) : isLocked ? (
+        <p className="form-note">
+          This page is password-locked. Until the lock is removed, nobody can read it on the web.
+        </p>
       ) : (
         <SiteState site={site} subpages={Math.max(0, publishablePages(pages, page.id).length - 1)} />
       )}
-      {site !== undefined && (
+      {site !== undefined && !isLocked && (
         <>
           <TextField
             label="Address"

@@ -5,6 +5,7 @@ import { linkOrigin } from "../../api/pageLinks.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
 import type { PageMap } from "../../model/pageMap.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page } from "../../model/records.ts";
 import { editedAgo } from "../../pages/menu/editedAgo.ts";
 import { copyText } from "../../platform/clipboard.ts";
@@ -78,6 +79,7 @@ export function ShareDialog({
     });
 
   const isLive = share && share.role !== "view";
+  const isLocked = isPasswordLocked(pages, page);
   return (
     <Dialog
       kicker="Share"
@@ -95,7 +97,12 @@ export function ShareDialog({
             </>
           )}
           {!isLive && (
-            <Button variant="primary" busy={busy} disabled={share === undefined} onClick={() => save(role)}>
+            <Button
+              variant="primary"
+              busy={busy}
+              disabled={share === undefined || isLocked}
+              onClick={() => save(role)}
+            >
               {busy ? "Working…" : share ? "Update link" : "Create link"}
             </Button>
           )}
@@ -116,7 +123,7 @@ export function ShareDialog({
           label="What the link lets people do"
           value={role}
           isViewOnly={!teamId}
-          disabled={busy}
+          disabled={busy || isLocked}
           onChange={(wanted) => {
             if (share) void save(wanted);
             else setRole(wanted);
@@ -125,6 +132,11 @@ export function ShareDialog({
       </div>
       {isUnknown ? (
         <p className="form-note">Ruvel can't tell now whether this page has a link.</p>
+      ) : isLocked ? (
+        <p className="form-note">
+          This page is password-locked. Until the lock is removed, nobody can open it by a link or an
+          invitation.
+        </p>
       ) : (
         <ShareState share={share} />
       )}
