@@ -113,6 +113,37 @@ export function holdFocus(element: HTMLElement): () => void {
   };
 }
 
+const isBehind = (element: Element, other: Element) =>
+  !other.contains(element) &&
+  (other.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_PRECEDING) !== 0;
+
+/** Whether a dialog or a menu lies over an element: keys that it hears from the whole window are not for it then. */
+export const isCovered = (element: Element): boolean =>
+  Array.from(document.querySelectorAll('[aria-modal="true"], .floating-menu')).some((cover) =>
+    isBehind(element, cover),
+  );
+
+/**
+ * A page that is still growing may ask for the focus while a dialog lies over it: what is typed belongs to the
+ * dialog all the same. Menus and dialogs that opened since stand behind it in the document. The answer ends that.
+ */
+function refuseFocusBelow(dialog: HTMLElement): () => void {
+  let latest: HTMLElement = dialog;
+  const onFocus = ({ target }: FocusEvent) => {
+    if (!(target instanceof HTMLElement)) return;
+    if (dialog.contains(target)) latest = target;
+    else if (isBehind(target, dialog))
+      // Later: whoever closes the dialog may give the focus to the page first.
+      setTimeout(() => {
+        const { activeElement } = document;
+        if (dialog.isConnected && activeElement && isBehind(activeElement, dialog))
+          (latest.isConnected ? latest : dialog).focus({ preventScroll: true });
+      });
+  };
+  document.addEventListener("focusin", onFocus);
+  return () => document.removeEventListener("focusin", onFocus);
+}
+
 /** Keeps the focus inside an element while it is shown, and gives it back afterwards. */
 export function useHeldFocus(ref: RefObject<HTMLElement | null>): void {
   // A field that asks for the focus has it before any effect runs.
@@ -128,8 +159,10 @@ export function useHeldFocus(ref: RefObject<HTMLElement | null>): void {
     rememberOpener(element, previous);
 
     const letGo = holdFocus(element);
+    const allowBelow = element.ariaModal === "true" ? refuseFocusBelow(element) : undefined;
     return () => {
       letGo();
+      allowBelow?.();
       // The element leaves the page only after this.
       queueMicrotask(() => returnFocus(previous));
     };

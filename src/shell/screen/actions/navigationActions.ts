@@ -24,11 +24,17 @@ export function navigationActions(screen: Screen, workspaceId: string) {
     writeOnPage();
   };
 
+  /** Shows a page that was just made or brought back: who does that puts it among the recent ones, too. */
+  const setSelectedPage = (pageId: string) => {
+    navigate((navigation) => tabs.selectPage(navigation, ownPage(pageId)));
+    memory.set({ isPageChosen: true });
+  };
+
   /** Ordinary navigation: the page comes to the front and is remembered as the latest. */
   const selectPage = (pageId: string) => {
     // Links go on naming pages that are in the trash or gone.
     if (!findPage(pages(), pageId)) return showToast("That page is no longer here.", "error");
-    navigate((navigation) => tabs.selectPage(navigation, ownPage(pageId)));
+    setSelectedPage(pageId);
     remember();
   };
 
@@ -56,6 +62,7 @@ export function navigationActions(screen: Screen, workspaceId: string) {
   };
   const moveInHistory = (step: -1 | 1) => {
     navigate((navigation) => tabs.moveInHistory(navigation, step, pages()));
+    memory.set({ isPageChosen: false });
     remember();
   };
   const placeOnScreen = () => tabs.placeOnScreen(memory.state.navigation);
@@ -79,9 +86,7 @@ export function navigationActions(screen: Screen, workspaceId: string) {
     showBlock,
     openTab,
     openWindow,
-    /** Shows a page that was just made or brought back: who does that puts it among the recent ones, too. */
-    setSelectedPage: (pageId: string) =>
-      navigate((navigation) => tabs.selectPage(navigation, ownPage(pageId))),
+    setSelectedPage,
     /** Lets another page stand where one goes away; what is in front of it stays. */
     replacePage: (pageId: string) => navigate((navigation) => tabs.showPage(navigation, ownPage(pageId))),
     /** Opens a view of an add-on in the active tab, or leads back to the page behind it. */

@@ -8,7 +8,7 @@ import { clearSampleRows } from "../../../ai/panel/firstBuild/sampleRows.ts";
 import type { TeamRecord } from "../../../api/contract/records.ts";
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { reportOnboardingStep } from "../../../cloud/onboarding/reportOnboardingStep.ts";
-import { createStarterWorkspace } from "../../../model/starter/starterWorkspace.ts";
+import { isUntouchedStarterPage } from "../../../model/starter/starterPages.ts";
 import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "../../../store/device/localEntries.ts";
 import { useSettledWorkspace } from "../../../store/workspace/useSettledWorkspace.ts";
 import { useOpenStore, useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
@@ -63,24 +63,24 @@ function useAskAgent() {
     memory.set({ agent: { isOpen: true, request: { id: Date.now(), ...request } } });
 }
 
-/** Asks what to build as long as a new workspace holds no more than it began with. */
+/** Asks what to build as long as nobody made a page in a new workspace or wrote in one. */
 function useQuestion(team: TeamRecord | null): ReactNode {
   const { memory } = useScreen();
   const { api } = useAccount();
   const askAgent = useAskAgent();
-  const { pages } = useSettledWorkspace();
+  const workspace = useSettledWorkspace();
   const [now] = useState(Date.now);
-  const [starterPages] = useState(() => Object.keys(createStarterWorkspace().pages).length);
   const [{ teamId, isUsed, pending }, remember] = useState(() => remembered(team));
   if (teamId !== team?.id) remember(remembered(team));
   /** Whoever opens a page wants to see it. The way back leads to the question. */
-  const isElsewhere = useScreenState(({ navigation }) => navigation.at > 0);
+  const isElsewhere = useScreenState(({ navigation, isPageChosen }) => isPageChosen || navigation.at > 0);
   const isShown =
     team !== null &&
     !isElsewhere &&
-    (now - team.createdAt < day || pending !== "") &&
     !isUsed &&
-    Object.keys(pages).length <= starterPages;
+    (pending !== "" ||
+      (now - team.createdAt < day &&
+        Object.values(workspace.pages).every((page) => isUntouchedStarterPage(workspace, page))));
   useEffect(() => {
     if (!isShown || reported.has(memory)) return;
     reported.add(memory);

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
-import { page as browserPage } from "vitest/browser";
+import { page as browserPage, userEvent } from "vitest/browser";
 import type { ServerConfig } from "../../../api/contract/records.ts";
-import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import { createStarterWorkspace } from "../../../model/starter/starterWorkspace.ts";
 import { testTeam } from "../../shellFixture.tsx";
 import { openScreen } from "../screenFixture.tsx";
 
@@ -9,17 +9,17 @@ afterEach(() => localStorage.clear());
 
 const hour = 3_600_000;
 
+const starterPages = () => Object.values(createStarterWorkspace().pages);
+
 /** A workspace on a server with hosted AI, so many hours old. */
-function openNew(hours: number, pageCount = 1) {
-  const pages = Array.from({ length: pageCount }, (_, index) =>
-    page(`First-${index}`, [paragraph(`text-${index}`, "Sample")]),
-  );
+function openNew(hours: number, pages = starterPages()) {
   const activeTeam = testTeam("owner", { createdAt: Date.now() - hours * hour });
   return openScreen(pages, { activeTeam, config: { agent: { hosted: true } } as ServerConfig });
 }
 
 const question = browserPage.getByRole("heading", { name: "What do you want to manage?" });
-const sample = browserPage.getByText("Sample").first();
+const title = browserPage.getByRole("textbox", { name: "Page title" });
+const sample = browserPage.getByText("Your ideas, in one calm place.");
 
 test("a new workspace asks what to build, once", async () => {
   const [screen, close] = await openNew(1);
@@ -47,22 +47,53 @@ test("whoever wants the sample pages gets them at once", async () => {
 });
 
 test("whoever opens a page sees it, and finds the question on the way back", async () => {
-  const [screen, close] = await openNew(1, 2);
+  const [screen, close] = await openNew(1);
   await expect.element(question).toBeVisible();
-  screen.actions.createPage(null, "My own");
-  await expect.element(browserPage.getByRole("textbox", { name: "Page title" })).toHaveValue("My own");
+  screen.actions.selectPage("page_archive");
+  await expect.element(title).toHaveValue("Archive");
   screen.actions.goBack();
   await expect.element(question).toBeVisible();
+  // The page that the sidebar marks is a page like any other.
+  screen.actions.selectPage("page_home");
+  await expect.element(sample).toBeVisible();
   close();
 });
 
 test.each([
-  { hours: 25, pages: 1, isAsked: false },
-  { hours: 25, pages: 1, pending: "My shop", isAsked: true },
-  { hours: 1, pages: 40, isAsked: false },
-])("after $hours hours, with $pages pages and the request $pending: $isAsked", async (given) => {
+  ["the first page", []],
+  ["one more page", starterPages()],
+])("whoever makes %s writes there, and is never asked again", async (_, pages) => {
+  const [screen, close] = await openNew(1, pages);
+  await expect
+    .element(pages.length > 0 ? question : browserPage.getByText("Your space is ready."))
+    .toBeVisible();
+  screen.actions.createPage();
+  await expect.element(title).toBeVisible();
+  await title.fill("Shopping");
+  expect(screen.memory.state.agent.isOpen).toBe(false);
+  screen.actions.goBack();
+  await expect.element(question).not.toBeInTheDocument();
+  close();
+});
+
+test("what grows under a dialog leaves the keys to it", async () => {
+  const [screen, close] = await openNew(25);
+  await expect.element(sample).toBeVisible();
+  screen.actions.toggleOverlay("shortcuts");
+  const dialog = browserPage.getByRole("dialog");
+  await expect.element(dialog).toBeVisible();
+  const field = document.querySelector<HTMLElement>(".page-title-input");
+  field?.focus();
+  await expect.poll(() => document.activeElement?.closest("[role=dialog]")).not.toBeNull();
+  close();
+});
+
+test.each([
+  { hours: 25, isAsked: false },
+  { hours: 25, pending: "My shop", isAsked: true },
+])("after $hours hours, with the request $pending: $isAsked", async (given) => {
   if (given.pending) localStorage.setItem("ruvel.first-build-pending.team_1", given.pending);
-  const [, close] = await openNew(given.hours, given.pages);
+  const [, close] = await openNew(given.hours);
   await expect.element(given.isAsked ? question : sample).toBeVisible();
   if (given.pending)
     await expect.element(browserPage.getByLabelText("Message the agent")).toHaveValue(given.pending);
