@@ -16,7 +16,7 @@ import { Checkbox } from "../../ui/fields/Checkbox.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
 import { SwitchRow } from "../../ui/fields/Switch.tsx";
 import { TextArea, TextField } from "../../ui/fields/TextField.tsx";
-import { useHeldFocus } from "../../ui/focus.ts";
+import { isCovered, useHeldFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
 import { lazyCode, lazyPart } from "../../ui/lazyPart.tsx";
@@ -51,7 +51,7 @@ export const houseModules = {
   "ui/fields/Select.tsx": { Select },
   "ui/fields/Switch.tsx": { SwitchRow },
   "ui/fields/TextField.tsx": { TextArea, TextField },
-  "ui/focus.ts": { useHeldFocus },
+  "ui/focus.ts": { isCovered, useHeldFocus },
   "ui/layers.ts": { useLayer },
   "ui/lazyPart.tsx": { lazyCode, lazyPart },
   "ui/menu/FloatingMenu.tsx": { FloatingMenu },

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "re
 import { createPortal } from "react-dom";
 import type { Workspace } from "../../model/records.ts";
 import { foldedText } from "../../model/searchFolding.ts";
-import { useHeldFocus } from "../../ui/focus.ts";
+import { isCovered, useHeldFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { useLayer } from "../../ui/layers.ts";
 import { screenLength } from "../../ui/screenLength.ts";
@@ -123,7 +123,7 @@ function OpenMap({ workspace, pageId, onOpen, onClose, map }: ZenMapProps & { ma
   /** Answers whether the key was for the map. */
   const onKey = useEffectEvent((event: KeyboardEvent): boolean => {
     if (leaving) return true;
-    if (isImeKey(event)) return false;
+    if (isImeKey(event) || (dialog.current && isCovered(dialog.current))) return false;
     if (matchesShortcut(event, "zenMap")) {
       leave();
       return true;

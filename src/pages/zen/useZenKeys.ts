@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
+import { isCovered } from "../../ui/focus.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import type { ZenCommands } from "./ZenBar.tsx";
 
@@ -15,10 +16,12 @@ export function useZenKeys(
 ): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const act =
-      (matchesShortcut(event, "zenFocus") && commands.nextFocus) ||
       (matchesShortcut(event, "zenTheme") && commands.nextTheme) ||
+      (matchesShortcut(event, "zenFocus") && commands.nextFocus) ||
       (matchesShortcut(event, "zenMap") && commands.openMap);
-    if (!act) return;
+    const page = document.querySelector(".page-document");
+    // What a dialog covers stays as it is, but for the colours of everything.
+    if (!act || (act !== commands.nextTheme && page && isCovered(page))) return;
     event.preventDefault();
     event.stopPropagation();
     act();

@@ -1,4 +1,4 @@
-import type { CSSProperties } from "react";
+import { type CSSProperties, useRef } from "react";
 import { Button } from "../../../ui/Button.tsx";
 import { useLayer } from "../../../ui/layers.ts";
 import type { AddonContext } from "../../api/addonApi.ts";
@@ -40,7 +40,8 @@ export function ReviewSession({ context, only, initial, recall = false, onDone }
   const canHint = hook !== undefined && !item?.hint && !review.isHintShown;
 
   useLayer(onDone, recall);
-  useReviewKeys((key: ReviewKey) => {
+  const section = useRef<HTMLElement>(null);
+  useReviewKeys(section, (key: ReviewKey) => {
     if (!item || isLearning || review.isHookOpen) return false;
     if (key === "note") {
       if (!recall) openNote();
@@ -61,7 +62,7 @@ export function ReviewSession({ context, only, initial, recall = false, onDone }
   });
 
   return (
-    <section className="study-review" aria-label="Review">
+    <section ref={section} className="study-review" aria-label="Review">
       {item ? (
         <>
           <div className="study-progress" style={{ "--part": at / items.length } as CSSProperties} />

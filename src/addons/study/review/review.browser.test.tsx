@@ -71,6 +71,19 @@ test("a new card is learned with a hook, then tested, and comes back when it was
   expect(onDone).toHaveBeenCalledOnce();
 });
 
+test("under a dialog no key grades a card", async () => {
+  await review({ encode: false }, ["Peru :: Lima", "Chile :: Santiago"]);
+  await userEvent.keyboard(" ");
+  await sees("Lima");
+  const dialog = document.body.appendChild(document.createElement("div"));
+  dialog.ariaModal = "true";
+  press("4", "Digit4");
+  expect(stored().cards).toEqual([]);
+  dialog.remove();
+  press("4", "Digit4");
+  await vi.waitFor(() => expect(stored().cards).toHaveLength(1));
+});
+
 test("an Arabic keyboard does the same, and a held key nothing", async () => {
   await review({ encode: false, hooks: { b0: { text: "a lime" } } }, ["Peru :: Lima", "Chile :: Santiago"]);
   await sees("Peru");

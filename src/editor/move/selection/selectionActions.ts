@@ -1,5 +1,6 @@
 import { createBlock } from "../../../model/kinds/textKinds.ts";
 import { findBlockElement, marks } from "../../../seams/blockMarks.ts";
+import { isCovered } from "../../../ui/focus.ts";
 import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import type { BlockList } from "../../blockList.ts";
@@ -81,7 +82,7 @@ export async function copySelected(list: BlockList, isCut = false): Promise<bool
 
 /** Keys go to the selection only when nothing else has the focus: no field, no text, no menu. */
 export function isForSelection(list: BlockList, target: EventTarget | null): boolean {
-  if (target === document.body) return true;
+  if (target === document.body) return !list.element || !isCovered(list.element);
   if (!(target instanceof HTMLElement) || !list.element?.contains(target)) return false;
   const isField = target.isContentEditable || target.matches("input, textarea, select");
   return !isField && !target.closest(marks.addonHost);
