@@ -71,6 +71,38 @@ test("a part that could not be fetched says so, and is fetched again when it is 
   await expect.poll(() => element.textContent).toBe("a 0");
 });
 
+test("after a failure only the styles that failed are fetched anew", async () => {
+  const styles = (text: string) => `data:text/css,${encodeURIComponent(text)}`;
+  const addSheet = (href: string) =>
+    document.head.appendChild(Object.assign(document.createElement("link"), { rel: "stylesheet", href }));
+  let isOnline = false;
+  const failed = addSheet("http://127.0.0.1:9/gone.css");
+  const isFailed = new Promise((resolve) => failed.addEventListener("error", resolve));
+  const Part = lazyPart(async () => {
+    await isFailed;
+    if (!isOnline) throw new Error("offline");
+    return Counter;
+  });
+  const { element, show } = place();
+  show(
+    <Boundary key="first">
+      <Part name="a" />
+    </Boundary>,
+  );
+  await expect.poll(() => element.textContent).toBe("failed");
+  isOnline = true;
+  const coming = addSheet(styles("body { color: black }"));
+  const hasCome = new Promise((resolve) => coming.addEventListener("load", resolve));
+  show(
+    <Boundary key="second">
+      <Part name="a" />
+    </Boundary>,
+  );
+  await hasCome;
+  await expect.poll(() => element.textContent).toBe("a 0");
+  expect([coming.isConnected, failed.isConnected]).toEqual([true, false]);
+});
+
 test("what was fetched ahead is there in the first drawing", async () => {
   const Part = lazyPart(async () => Counter);
   await fetchLazyParts();

@@ -15,12 +15,32 @@ const firstScreen = new Promise<void>((resolve) => {
 /** Lets come what was left for later: something on the first screen needs it. */
 export const endFirstScreen = () => tellFirstScreen();
 
+const failedStyles = new Set<HTMLLinkElement>();
+if (typeof document !== "undefined")
+  document.addEventListener(
+    "error",
+    ({ target }) => {
+      if (target instanceof HTMLLinkElement && target.rel === "stylesheet") failedStyles.add(target);
+    },
+    true,
+  );
+
 /** Styles that could not be fetched are not asked for again with the code that needs them. */
-function fetchFailedStyles(): void {
-  for (const link of document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')) {
-    if (!link.sheet) link.replaceWith(link.cloneNode());
-  }
+async function fetchFailedStyles(): Promise<void> {
+  const fetchAgain = (link: HTMLLinkElement) =>
+    new Promise((resolve) => {
+      const next = link.cloneNode() as HTMLLinkElement;
+      next.addEventListener("load", resolve);
+      next.addEventListener("error", resolve);
+      link.replaceWith(next);
+    });
+  const failed = [...failedStyles].filter((link) => link.isConnected);
+  failedStyles.clear();
+  await Promise.all(failed.map(fetchAgain));
 }
+
+/** A part that nobody opens, and so nobody opens anew, is fetched again after so long. */
+const retryTime = 10_000;
 
 /** Fetches the code of a part once; after a failure the next request tries again. */
 class PartSource<Part> {
@@ -29,9 +49,12 @@ class PartSource<Part> {
   #hasFailed = false;
   /** Absent until the code is here. */
   part: Part | undefined;
+  /** It stands on the screen all the time, and goes on trying until it is there. */
+  readonly isForLater: boolean;
 
-  constructor(load: () => Promise<Part>, isUrgent: boolean) {
+  constructor(load: () => Promise<Part>, { isUrgent = false, isForLater = false }: LazyOptions) {
     this.#load = load;
+    this.isForLater = isForLater;
     (isUrgent ? urgent : waiting).add(this.fetch);
   }
 
@@ -41,9 +64,9 @@ class PartSource<Part> {
   };
 
   async #fetchNow(): Promise<Part> {
-    if (this.#hasFailed) fetchFailedStyles();
     urgent.delete(this.fetch);
     waiting.delete(this.fetch);
+    if (this.#hasFailed) await fetchFailedStyles();
     try {
       this.part = await this.#load();
       return this.part;
@@ -67,13 +90,21 @@ export function useLazyCode<Code>(source: PartSource<Code>): Code | undefined {
   useLayoutEffect(() => {
     if (!isMissing) return;
     let isShown = true;
+    let retry: ReturnType<typeof setTimeout> | undefined;
     const endWait = arrivals?.wait();
-    source.fetch().then(
-      (part) => isShown && setCode(() => part),
-      (error: unknown) => isShown && setFailure({ error }),
-    );
+    const fetchPart = () =>
+      source.fetch().then(
+        (part) => isShown && setCode(() => part),
+        (error: unknown) => {
+          if (!isShown) return;
+          if (source.isForLater) retry = setTimeout(fetchPart, retryTime);
+          else setFailure({ error });
+        },
+      );
+    void fetchPart();
     return () => {
       isShown = false;
+      clearTimeout(retry);
       endWait?.();
     };
   }, [source, isMissing, arrivals]);
@@ -126,16 +157,13 @@ export function lazyPart<Props extends object>(
 }
 
 /** The same for code that shows nothing itself; `part` is absent until it was fetched. */
-export function lazyCode<Code>(
-  load: () => Promise<Code>,
-  { isUrgent = false, isForLater = false, texts }: LazyOptions = {},
-) {
+export function lazyCode<Code>(load: () => Promise<Code>, options: LazyOptions = {}) {
   const loadWithTexts = async () => {
-    if (isForLater) await firstScreen;
-    const [code] = await Promise.all([load(), textsFor(texts)]);
+    if (options.isForLater) await firstScreen;
+    const [code] = await Promise.all([load(), textsFor(options.texts)]);
     return code;
   };
-  return new PartSource(loadWithTexts, isUrgent);
+  return new PartSource(loadWithTexts, options);
 }
 
 /** A busy page has none for a long time, and what waits for it must come all the same. */

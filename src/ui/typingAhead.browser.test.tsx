@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { Component, type ReactNode, useEffect, useRef, useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -32,18 +32,28 @@ function SearchField({ onFound }: { onFound(text: string): void }) {
   );
 }
 
+class Boundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {
+  override state = { hasFailed: false };
+  static getDerivedStateFromError = () => ({ hasFailed: true });
+  override render() {
+    return this.state.hasFailed ? null : this.props.children;
+  }
+}
+
 function Page({ Search, onFound }: { Search: typeof SearchField; onFound(text: string): void }) {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
       <textarea onKeyDown={(event) => event.ctrlKey && setOpen(true)} />
       {isOpen && (
-        <Search
-          onFound={(text) => {
-            onFound(text);
-            setOpen(false);
-          }}
-        />
+        <Boundary>
+          <Search
+            onFound={(text) => {
+              onFound(text);
+              setOpen(false);
+            }}
+          />
+        </Boundary>
       )}
     </>
   );
@@ -69,4 +79,26 @@ test("what is typed while a part is being fetched goes into its field, and the f
   await expect.poll(() => found).toEqual(["harbour"]);
   expect(page.value).toBe("words");
   await expect.poll(() => document.activeElement).toBe(page);
+});
+
+test.each([
+  ["it cannot be fetched", "", "wordshar"],
+  ["somebody pressed Escape", "{Escape}", "words"],
+])("the keys go back to the page when %s", async (_, key, written) => {
+  let fail = () => {};
+  const Search = lazyPart(
+    () => new Promise<typeof SearchField>((_resolve, reject) => (fail = () => reject(new Error("offline")))),
+    { takesTyping: true },
+  );
+  const place = document.body.appendChild(document.createElement("div"));
+  root = createRoot(place);
+  root.render(<Page Search={Search} onFound={() => {}} />);
+  await expect.poll(() => place.querySelector("textarea")).not.toBeNull();
+  const page = place.querySelector("textarea") as HTMLTextAreaElement;
+  await userEvent.click(page);
+  await userEvent.keyboard(`words{Control>}k{/Control}har${key}`);
+  if (!key) fail();
+  await expect.poll(() => document.activeElement).toBe(page);
+  await userEvent.keyboard("!");
+  expect(page.value).toBe(`${written}!`);
 });
