@@ -8,6 +8,15 @@ export function buttonActions(button: Pick<ButtonBlock, "actions">): ButtonActio
   return button.actions ?? [{ id: "insert", kind: "insert" }];
 }
 
+/** Whether a press only leads to an address, and so works also where nothing can be changed. */
+export function onlyOpensAddress(button: Pick<ButtonBlock, "actions">): boolean {
+  const others = buttonActions(button).filter(({ kind }) => kind !== "variables" && kind !== "confirm");
+  return others.length > 0 && others.every(({ kind }) => kind === "open");
+}
+
+/** Why a button rests on a page that can only be read. */
+export const restingButton = "This page is read-only, so its buttons change nothing.";
+
 const variable = /\{([^{}\n\r]+)\}/g;
 
 export const hasVariables = (text: string): boolean => text.search(variable) !== -1;

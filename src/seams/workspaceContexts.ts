@@ -43,6 +43,10 @@ export interface BlockPlace {
 export const BlockPlaceContext = createContext<BlockPlace | null>(null);
 export const useBlockPlace = (): BlockPlace | null => useContext(BlockPlaceContext);
 
+/** Whether the page around can only be read: it is locked, or belongs to somebody who lets others read alone. */
+export const ReadingContext = createContext(false);
+export const useIsOnlyRead = (): boolean => useContext(ReadingContext);
+
 /** Every database of the workspace by id, with the page that holds it. */
 export const DatabaseIndexContext = createContext<DatabaseIndex>(new Map());
 export const useDatabaseIndex = (): DatabaseIndex => useContext(DatabaseIndexContext);

@@ -1,4 +1,5 @@
 import { isMarkedText } from "../../model/kinds/blockKinds.ts";
+import { useIsOnlyRead } from "../../seams/workspaceContexts.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import type { ListExtensionProps } from "../blockList.ts";
 import { editorKindOf } from "../kinds/editorKinds.ts";
@@ -16,8 +17,9 @@ const BlockToolsBar = lazyPart(
 /** Shows the tools bar while a text of this list has the focus, on devices used by finger. */
 export function ToolsBarExtension({ list, state, blocks }: ListExtensionProps) {
   const { focused, popover } = state;
+  const isOnlyRead = useIsOnlyRead();
   const block = focused && blocks.find((candidate) => candidate.id === focused.id);
-  if (!focused || !block || popover?.kind === "recorder") return null;
+  if (isOnlyRead || !focused || !block || popover?.kind === "recorder") return null;
   return (
     <BlockToolsBar
       element={focused.element}

@@ -4,6 +4,7 @@ import { titleText } from "../../model/databaseIndex.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import { isRowPageEmpty } from "../../model/pageRules.ts";
 import type { Row } from "../../model/records.ts";
+import { ReadingContext } from "../../seams/workspaceContexts.ts";
 import { usePageCover } from "../cover/usePageCover.tsx";
 import { useLockGuards } from "../menu/lockGuards.ts";
 import { useReadersFolds } from "../menu/useReadersFolds.ts";
@@ -89,17 +90,19 @@ export function RowDocument({ page, view, closeNow }: RowPeekProps & { page: Row
             placeholder={isTemplate ? "Title for new pages (optional)" : "Untitled"}
             onChange={writeTitle}
           />
-          <RowProperties page={page} />
-          <BlockEditor
-            key={key}
-            {...text}
-            pages={view.workspace.pages}
-            onCreatePage={(name) => view.onCreateSubpage(false, name)}
-            onOpenPage={(pageId) => {
-              closeNow();
-              view.onSelectPage(pageId);
-            }}
-          />
+          <ReadingContext value={isLocked}>
+            <RowProperties page={page} />
+            <BlockEditor
+              key={key}
+              {...text}
+              pages={view.workspace.pages}
+              onCreatePage={(name) => view.onCreateSubpage(false, name)}
+              onOpenPage={(pageId) => {
+                closeNow();
+                view.onSelectPage(pageId);
+              }}
+            />
+          </ReadingContext>
           {!isTemplate && !isLocked && isRowPageEmpty(row) && <StartFromTemplate page={page} />}
         </div>
       </div>

@@ -9,6 +9,7 @@ import { pageWordCount } from "../../model/wordCount.ts";
 import {
   BlockPlaceContext,
   PageDatabasesContext,
+  ReadingContext,
   RowOpenContext,
   useDatabaseActions,
 } from "../../seams/workspaceContexts.ts";
@@ -171,18 +172,20 @@ function OpenPage(props: PageViewProps) {
             <RowOpenContext value={peek.open}>
               <PageDatabasesContext value={changes}>
                 <BlockPlaceContext value={place}>
-                  <BlockEditor
-                    key={key}
-                    {...text}
-                    pages={pages}
-                    onCreatePage={(title, open) => props.onCreateSubpage(open, title)}
-                    onOpenPage={onSelectPage}
-                    onMoveBlockToPage={
-                      onMoveBlockToPage &&
-                      ((blockId, toPageId) => onMoveBlockToPage(blockId, page.id, toPageId))
-                    }
-                    sourcePageId={page.id}
-                  />
+                  <ReadingContext value={isLocked}>
+                    <BlockEditor
+                      key={key}
+                      {...text}
+                      pages={pages}
+                      onCreatePage={(title, open) => props.onCreateSubpage(open, title)}
+                      onOpenPage={onSelectPage}
+                      onMoveBlockToPage={
+                        onMoveBlockToPage &&
+                        ((blockId, toPageId) => onMoveBlockToPage(blockId, page.id, toPageId))
+                      }
+                      sourcePageId={page.id}
+                    />
+                  </ReadingContext>
                 </BlockPlaceContext>
               </PageDatabasesContext>
             </RowOpenContext>

@@ -1,9 +1,9 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
-import { page as screen } from "vitest/browser";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page as screen, userEvent } from "vitest/browser";
 import { database, property, row } from "../../database/engine/databaseFixture.ts";
 import { registerDatabases } from "../../database/register.ts";
-import type { DatabaseBlock, ViewBlock } from "../../model/records.ts";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import type { Block, ButtonAction, DatabaseBlock, ViewBlock } from "../../model/records.ts";
+import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
 import { TestHost } from "../testHost.tsx";
 
 registerDatabases();
@@ -56,4 +56,38 @@ test("on a page without its workspace, both sides of a relation are kept in step
   await screen.getByRole("option", { name: "Mill" }).click();
   const cells = () => (host.page.blocks as DatabaseBlock[]).map(({ rows }) => rows[0]?.cells);
   await expect.poll(cells).toEqual([{ house: ["mill"] }, { name: "Mill", jobs: ["roof"] }]);
+});
+
+test("a locked page offers only what works: words are copied, and buttons open what they lead to", async () => {
+  const button = (id: string, label: string, action: ButtonAction): Block => ({
+    id,
+    type: "button",
+    label,
+    template: [paragraph("new")],
+    actions: [action],
+  });
+  const blocks = [
+    paragraph("b", "text"),
+    button("add", "Add", { id: "1", kind: "insert" }),
+    button("open", "Open", { id: "2", kind: "open", pageId: "other", url: "" }),
+  ];
+  host.open(workspace([page("p", blocks, { locked: true }), page("other")]), "p");
+  await userEvent.dblClick(screen.getByText("text", { exact: true }));
+  const tools = screen.getByRole("toolbar", { name: "Text style" });
+  await expect.element(tools).toBeVisible();
+  const names = tools
+    .getByRole("button")
+    .elements()
+    .map((one) => one.ariaLabel);
+  expect(names).toEqual(["Copy", "Comments"]);
+  const copied = vi.fn((event: ClipboardEvent) => event.clipboardData?.getData("text/plain"));
+  window.addEventListener("copy", copied, { once: true });
+  await tools.getByRole("button", { name: "Copy" }).click();
+  expect(copied).toHaveReturnedWith("text");
+
+  await expect
+    .element(screen.getByRole("button", { name: "Add", exact: true }))
+    .toHaveAttribute("data-tip", "This page is read-only, so its buttons change nothing.");
+  await screen.getByRole("button", { name: "Open", exact: true }).click();
+  await expect.poll(() => host.pageId).toBe("other");
 });

@@ -12,6 +12,7 @@ export interface PageTreeProps {
   tree: TreeState;
   actions: TreeActions;
   canOpenWindow: boolean;
+  readOnly: boolean;
 }
 
 const rowsOf = (tree: HTMLElement) => [...tree.querySelectorAll<HTMLElement>('[role="treeitem"]')];

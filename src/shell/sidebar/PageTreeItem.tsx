@@ -50,6 +50,7 @@ interface PageTreeItemProps {
   tree: TreeState;
   actions: TreeActions;
   canOpenWindow: boolean;
+  readOnly: boolean;
 }
 
 /** One page of the tree, with its sub-pages while they are shown. */
@@ -62,6 +63,7 @@ export const PageTreeItem = memo(function PageTreeItem({
   tree,
   actions,
   canOpenWindow,
+  readOnly,
 }: PageTreeItemProps) {
   // An item is drawn again only when it changes: compiled it would be half as long again, and no faster.
   "use no memo";
@@ -110,7 +112,7 @@ export const PageTreeItem = memo(function PageTreeItem({
       if (event.shiftKey || event.altKey) return;
       open(event);
     } else if (!isPlainKey(event)) return;
-    else if (event.key === "F2") setRenaming(true);
+    else if (event.key === "F2" && !readOnly) setRenaming(true);
     else if (event.key === inward && areChildrenShown) rowOf(firstShownChildId)?.focus();
     else if (event.key === inward && hasChildren) tree.setExpanded(id, true);
     else if (event.key === outward && areChildrenShown) tree.setExpanded(id, false);
@@ -135,7 +137,7 @@ export const PageTreeItem = memo(function PageTreeItem({
         data-page-id={id}
         data-drop={drop ? `${drop.position} ${drop.kind}` : undefined}
         style={{ "--level": depth, "--drop-level": dropDepth } as React.CSSProperties}
-        draggable={!isRenaming}
+        draggable={!isRenaming && !readOnly}
         onClick={isRenaming ? undefined : open}
         onKeyDown={onKeyDown}
         onMouseDown={(event) => {
@@ -199,6 +201,7 @@ export const PageTreeItem = memo(function PageTreeItem({
           anchorRef={menuButton}
           actions={actions}
           canOpenWindow={canOpenWindow}
+          readOnly={readOnly}
           onRename={() => setRenaming(true)}
           onClose={() => setMenuOpen(false)}
         />
@@ -212,6 +215,7 @@ export const PageTreeItem = memo(function PageTreeItem({
           tree={tree}
           actions={actions}
           canOpenWindow={canOpenWindow}
+          readOnly={readOnly}
         />
       )}
     </>

@@ -109,7 +109,14 @@ export function Sidebar({
         <Favorites favorites={favorites} selectedPageId={selectedPageId} onSelect={actions.onSelect} />
         {sharedPages}
         <PagesSection isDropTarget={isRootDrop} readOnly={readOnly} actions={actions}>
-          <PageTree roots={roots} pages={pages} tree={tree} actions={actions} canOpenWindow={canOpenWindow} />
+          <PageTree
+            roots={roots}
+            pages={pages}
+            tree={tree}
+            actions={actions}
+            canOpenWindow={canOpenWindow}
+            readOnly={readOnly}
+          />
         </PagesSection>
       </div>
       <SidebarFooter

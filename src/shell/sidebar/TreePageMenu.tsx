@@ -22,6 +22,7 @@ export function TreePageMenu({
   anchorRef,
   actions,
   canOpenWindow,
+  readOnly,
   onRename,
   onClose,
 }: {
@@ -29,6 +30,7 @@ export function TreePageMenu({
   anchorRef: RefObject<HTMLElement | null>;
   actions: TreeActions;
   canOpenWindow: boolean;
+  readOnly: boolean;
   onRename(): void;
   onClose(): void;
 }) {
@@ -42,7 +44,7 @@ export function TreePageMenu({
   };
   return (
     <FloatingMenu anchorRef={anchorRef} align="right" label="Page actions" onClose={onClose}>
-      <MenuItem icon={PencilLine} label="Rename" onSelect={closeAnd(onRename)} />
+      {!readOnly && <MenuItem icon={PencilLine} label="Rename" onSelect={closeAnd(onRename)} />}
       <MenuItem
         icon={SquareArrowOutUpRight}
         label="Open in new tab"
@@ -55,21 +57,33 @@ export function TreePageMenu({
           onSelect={closeAnd(() => actions.onOpenPageIn(pageId, "window"))}
         />
       )}
-      <MenuItem icon={Copy} label="Duplicate" onSelect={closeAnd(() => actions.onDuplicatePage(pageId))} />
-      <MenuItem
-        icon={LayoutTemplate}
-        label="Save as template"
-        onSelect={closeAnd(() => actions.onSaveAsTemplate(pageId))}
-      />
+      {!readOnly && (
+        <>
+          <MenuItem
+            icon={Copy}
+            label="Duplicate"
+            onSelect={closeAnd(() => actions.onDuplicatePage(pageId))}
+          />
+          <MenuItem
+            icon={LayoutTemplate}
+            label="Save as template"
+            onSelect={closeAnd(() => actions.onSaveAsTemplate(pageId))}
+          />
+        </>
+      )}
       <MenuItem icon={Link} label="Copy link" onSelect={closeAnd(() => void copyLink())} />
-      <MenuItem icon={FolderInput} label="Move to…" onSelect={closeAnd(() => actions.onMoveTo(pageId))} />
-      <MenuDivider />
-      <MenuItem
-        icon={Trash2}
-        label="Move to Trash"
-        isDangerous
-        onSelect={closeAnd(() => actions.onDeletePage(pageId))}
-      />
+      {!readOnly && (
+        <>
+          <MenuItem icon={FolderInput} label="Move to…" onSelect={closeAnd(() => actions.onMoveTo(pageId))} />
+          <MenuDivider />
+          <MenuItem
+            icon={Trash2}
+            label="Move to Trash"
+            isDangerous
+            onSelect={closeAnd(() => actions.onDeletePage(pageId))}
+          />
+        </>
+      )}
     </FloatingMenu>
   );
 }

@@ -1,5 +1,6 @@
+import { onlyOpensAddress, restingButton } from "../../../model/buttons.ts";
 import type { Column, Row } from "../../../model/records.ts";
-import { useBlockPlace, useDatabaseEditing } from "../../../seams/workspaceContexts.ts";
+import { useBlockPlace, useDatabaseEditing, useIsOnlyRead } from "../../../seams/workspaceContexts.ts";
 import { useUndoSteps } from "../../views/useUndoSteps.ts";
 import type { CellHost } from "../cellHost.ts";
 import { buttonBlockOfProperty } from "./buttonOfProperty.ts";
@@ -18,12 +19,16 @@ export function ButtonCell({ view, row, column }: ButtonCellProps) {
   const asUndoStep = useUndoSteps();
   const button = buttonBlockOfProperty(column);
   const isEmpty = button.actions?.length === 0;
+  const opensAddress = onlyOpensAddress(button);
+  const isResting = useIsOnlyRead() && !opensAddress;
   return (
     <button
       type="button"
       className="cell-press"
       disabled={isEmpty}
-      data-tip={isEmpty ? "Add actions in this property's menu" : undefined}
+      aria-disabled={isResting || undefined}
+      data-tip={isResting ? restingButton : isEmpty ? "Add actions in this property's menu" : undefined}
+      data-navigates={opensAddress ? "" : undefined}
       onClick={() =>
         asUndoStep(() =>
           runButtonActions(

@@ -1,9 +1,11 @@
 import { Plus, Settings } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { onlyOpensAddress, restingButton } from "../../../model/buttons.ts";
 import { createBlock } from "../../../model/kinds/textKinds.ts";
 import type { ButtonBlock } from "../../../model/records.ts";
 import type { BlockKindProps } from "../../../seams/blockProps.ts";
 import { slots } from "../../../seams/slots.ts";
+import { useIsOnlyRead } from "../../../seams/workspaceContexts.ts";
 import { TextField } from "../../../ui/fields/TextField.tsx";
 import { BlockDragContext } from "../../list/useBlockDrag.ts";
 import "./templateButton.css";
@@ -58,6 +60,8 @@ function ButtonSettings(props: TemplateProps) {
 export function TemplateButton({ onPress, ...props }: BlockKindProps<ButtonBlock>) {
   const { label, actions } = props.block;
   const [isOpen, setOpen] = useState(false);
+  const opensAddress = onlyOpensAddress(props.block);
+  const isResting = useIsOnlyRead() && !opensAddress;
   return (
     <div className="template-button">
       <div className="template-button-line">
@@ -65,6 +69,9 @@ export function TemplateButton({ onPress, ...props }: BlockKindProps<ButtonBlock
           type="button"
           className="button button-plain"
           disabled={actions?.length === 0}
+          aria-disabled={isResting || undefined}
+          data-tip={isResting ? restingButton : undefined}
+          data-navigates={opensAddress ? "" : undefined}
           onClick={onPress}
         >
           <Plus size={16} />

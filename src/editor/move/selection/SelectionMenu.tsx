@@ -5,7 +5,7 @@ import { isPasswordLocked } from "../../../model/pageRules.ts";
 import { phone } from "../../../platform/shell.ts";
 import { sendEvent } from "../../../platform/windowEvents.ts";
 import { slots } from "../../../seams/slots.ts";
-import { useBlockPlace, useDatabaseIndex } from "../../../seams/workspaceContexts.ts";
+import { useBlockPlace, useDatabaseIndex, useIsOnlyRead } from "../../../seams/workspaceContexts.ts";
 import { WorkspaceStoreContext } from "../../../store/workspace/useWorkspace.ts";
 import { FloatingMenu } from "../../../ui/menu/FloatingMenu.tsx";
 import { MenuDivider, MenuItem } from "../../../ui/menu/MenuItem.tsx";
@@ -43,6 +43,7 @@ export function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
     action();
   };
   const canAskAgent = useCanAskAgent();
+  const isOnlyRead = useIsOnlyRead();
   const askAgent = () => sendEvent("norvi:agent-selection", { blockIds: list.state.selectedIds });
   return (
     <FloatingMenu className="selection-context" label="Selected blocks" anchorBox={at} onClose={onClose}>
@@ -52,10 +53,16 @@ export function SelectionMenu({ list, at, copy, onClose }: MenuProps) {
           <MenuDivider />
         </>
       )}
-      <MenuItem icon={Scissors} label="Cut" hint={hint("Mod+X")} onSelect={choose(() => copy(true))} />
+      {!isOnlyRead && (
+        <MenuItem icon={Scissors} label="Cut" hint={hint("Mod+X")} onSelect={choose(() => copy(true))} />
+      )}
       <MenuItem icon={Copy} label="Copy" hint={hint("Mod+C")} onSelect={choose(() => copy(false))} />
-      <MenuDivider />
-      <MenuItem icon={Trash2} label="Delete" isDangerous onSelect={choose(() => deleteSelected(list))} />
+      {!isOnlyRead && (
+        <>
+          <MenuDivider />
+          <MenuItem icon={Trash2} label="Delete" isDangerous onSelect={choose(() => deleteSelected(list))} />
+        </>
+      )}
     </FloatingMenu>
   );
 }

@@ -1,4 +1,4 @@
-import { Baseline, MessageSquare, Sparkles } from "lucide-react";
+import { Baseline, Copy, MessageSquare, Sparkles } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import type { ColorName } from "../../../model/colors.ts";
@@ -17,12 +17,14 @@ interface SelectionToolbarProps {
   onColor(kind: "text" | "bg", color: ColorName | undefined): void;
   /** The colours that the selected text has. */
   colors: { text?: ColorName; bg?: ColorName };
+  /** The text cannot be changed. */
+  isOnlyRead: boolean;
   /** Leads back to the text from a toolbar that was reached with keys. */
   onLeave(): void;
 }
 
 /** What can be done with selected text, right above it. */
-export function SelectionToolbar({ rect, run, onColor, colors, onLeave }: SelectionToolbarProps) {
+export function SelectionToolbar({ rect, run, onColor, colors, isOnlyRead, onLeave }: SelectionToolbarProps) {
   const [showsColors, setShowsColors] = useState(false);
   const toolbar = useRef<HTMLDivElement>(null);
   useEffect(() => (toolbar.current ? holdFocus(toolbar.current) : undefined), []);
@@ -47,7 +49,11 @@ export function SelectionToolbar({ rect, run, onColor, colors, onLeave }: Select
         onLeave();
       }}
     >
-      {slots.writingHelp.value && (
+      {isOnlyRead && (
+        // As the keys do it, with all that a copied text brings along.
+        <IconButton icon={Copy} label="Copy" onClick={() => document.execCommand("copy")} />
+      )}
+      {!isOnlyRead && slots.writingHelp.value && (
         <IconButton
           icon={Sparkles}
           label="Edit with AI"
@@ -55,21 +61,24 @@ export function SelectionToolbar({ rect, run, onColor, colors, onLeave }: Select
           onClick={() => run("ai")}
         />
       )}
-      {formattingActions.map(({ command, label, icon }) => (
+      {!isOnlyRead &&
+        formattingActions.map(({ command, label, icon }) => (
+          <IconButton
+            key={command}
+            icon={icon}
+            label={label}
+            shortcut={formattingShortcutIds[command]}
+            onClick={() => run(command)}
+          />
+        ))}
+      {!isOnlyRead && (
         <IconButton
-          key={command}
-          icon={icon}
-          label={label}
-          shortcut={formattingShortcutIds[command]}
-          onClick={() => run(command)}
+          icon={Baseline}
+          label="Color"
+          aria-expanded={showsColors}
+          onClick={() => setShowsColors(!showsColors)}
         />
-      ))}
-      <IconButton
-        icon={Baseline}
-        label="Color"
-        aria-expanded={showsColors}
-        onClick={() => setShowsColors(!showsColors)}
-      />
+      )}
       <IconButton icon={MessageSquare} label="Comments" onClick={() => run("comment")} />
       {showsColors && (
         <div className="selection-colors" role="menu" aria-label="Color">

@@ -2,6 +2,7 @@ import { useSyncExternalStore } from "react";
 import type { ColorName } from "../../../model/colors.ts";
 import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
 import { sendEvent } from "../../../platform/windowEvents.ts";
+import { useIsOnlyRead } from "../../../seams/workspaceContexts.ts";
 import { lazyPart } from "../../../ui/lazyPart.tsx";
 import type { ListExtensionProps } from "../../blockList.ts";
 import { isTouchFirst } from "../../shell/touchFirst.ts";
@@ -22,6 +23,7 @@ export function SelectionToolbarExtension({ list, state }: ListExtensionProps) {
     const text = getSelectedText();
     return text && list.find(text.blockId) ? text : null;
   });
+  const isOnlyRead = useIsOnlyRead();
   const block = selected && list.find(selected.blockId);
   if (state.popover || !selected || !block || !isMarkedText(block)) return null;
   const { blockId, element, rect } = selected;
@@ -35,6 +37,7 @@ export function SelectionToolbarExtension({ list, state }: ListExtensionProps) {
     <SelectionToolbar
       rect={rect}
       onLeave={() => element.focus()}
+      isOnlyRead={isOnlyRead}
       colors={{ text: colorOf("text-"), bg: colorOf("bg-") }}
       onColor={(kind, color) => colorText(list, kind, color, range())}
       run={(command) => {
