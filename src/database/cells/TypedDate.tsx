@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { readTypedDate } from "./typedDate.ts";
+import { usePageLeaving } from "./usePageLeaving.ts";
 
 interface TypedDateProps {
   /** The name of the property. */
@@ -17,13 +18,7 @@ export function TypedDate({ name, onChange, onLeave }: TypedDateProps) {
     const date = isDropped.current ? undefined : readTypedDate(text);
     if (date !== undefined) onChange(date);
   };
-  const storeNow = useEffectEvent(store);
-  useEffect(() => {
-    const onLeaving = () => storeNow();
-    // Before the workspace hears of it, and keeps its last words.
-    window.addEventListener("pagehide", onLeaving, true);
-    return () => window.removeEventListener("pagehide", onLeaving, true);
-  }, []);
+  usePageLeaving(store);
   return (
     <input
       autoFocus

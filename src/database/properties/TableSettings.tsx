@@ -16,7 +16,7 @@ import { setColumnHidden } from "../../model/blocks/savedViews.ts";
 import type { Column, SortRule } from "../../model/records.ts";
 import { Select } from "../../ui/fields/Select.tsx";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
-import { calculationOptions } from "../engine/calculations/calculationMenu.ts";
+import { calculationOptions, shownCalculation } from "../engine/calculations/calculationMenu.ts";
 import { isGroupableType, isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import { duplicateProperty } from "../engine/properties/schemaChanges.ts";
 import { clearValues } from "../engine/rows/cellEdits.ts";
@@ -57,9 +57,10 @@ export function TableSettings({
   const index = block.columns.findIndex(({ id }) => id === columnId);
   const sorted = block.sort?.columnId === columnId ? block.sort.direction : undefined;
   const sample = sampleValue(view, column);
+  const isNumeric = typeof sample === "number";
   const isGrouped = block.groupColumnId === columnId;
   const isFrozen = block.frozenColumnId === columnId;
-  const calculations = calculationOptions(column, typeof sample === "number").map(({ kind, label }) => ({
+  const calculations = calculationOptions(column, isNumeric).map(({ kind, label }) => ({
     value: kind,
     label,
   }));
@@ -102,7 +103,7 @@ export function TableSettings({
       </div>
       <Select
         label="Calculate"
-        value={column.calculation ?? "none"}
+        value={shownCalculation(column, isNumeric)}
         options={calculations}
         onChange={(calculation) => onChange((latest) => ({ ...latest, calculation }))}
       />

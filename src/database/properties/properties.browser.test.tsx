@@ -62,6 +62,29 @@ test("the name can be typed over at once, and Enter closes the menu", async () =
   await expect.element(page.getByRole("button", { name: "Heading" })).toHaveFocus();
 });
 
+test("a name counts once it is whole, so that formulas never follow half of it", async () => {
+  await open("text", { formula: "" });
+  host.update("Tasks", (tasks) => ({
+    ...tasks,
+    columns: [
+      ...tasks.columns,
+      property("Hours", "number"),
+      property("Sum", "formula", { formula: 'prop("Hours")' }),
+    ],
+  }));
+  const field = page.getByRole("textbox", { name: "Property name" });
+  await field.fill("Hours");
+  // A shortcut has what was typed stored elsewhere.
+  await userEvent.keyboard("{Control}{End} planned{Enter}");
+  await expect.poll(() => column().name).toBe("Hours planned");
+  expect(host.get("Tasks").columns.at(-1)?.formula).toBe('prop("Hours")');
+
+  await page.getByRole("button", { name: "Heading" }).click();
+  await field.fill("hours");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => column().name).toBe("hours 2");
+});
+
 test("another type is chosen by keys, and brings its settings", async () => {
   await open("text");
   await page.getByRole("button", { name: "Text", exact: true }).click();

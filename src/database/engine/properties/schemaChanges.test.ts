@@ -28,8 +28,8 @@ test.each([
   ['The "real" one', "empty(prop('Price'))", 'empty(prop("The \\"real\\" one"))'],
   ["Cost", 'prop("Pri" + "ce") + "Price" + prop("Name")', 'prop("Pri" + "ce") + "Price" + prop("Name")'],
   ["Cost", 'prop("Price") + "unfinished', 'prop("Price") + "unfinished'],
-  // A name that somebody else has already would lead elsewhere.
-  ["Name", 'prop("Price")', 'prop("Price")'],
+  // A name that another property has, in whatever letters, would lead formulas there.
+  ["name", 'prop("Price")', 'prop("name 2")'],
 ])("a property that becomes %j is still read by the formula %j", (name, formula, after) => {
   const price = property("Price", "number");
   const bill = database("d", [title, price, property("Total", "formula", { formula })], []);

@@ -10,6 +10,7 @@ import { isAmount, readNumber } from "../reading/readNumber.ts";
 import { type Region, regionOfColumn } from "../reading/region.ts";
 import { abandonedPair, withoutPair } from "../relations/pairs.ts";
 import { dropCells, mapCells } from "../rows/mapCells.ts";
+import { freeName } from "./freeName.ts";
 import { isTagType, propertyTypeLabel, referenceTypes } from "./propertyTypes.ts";
 import { addOptions, tagSpeller } from "./tagOptions.ts";
 
@@ -55,8 +56,7 @@ export function changePropertyType(property: Column, type: ColumnType): Column {
 function followName(columns: Column[], before: Column, after: Column): Column[] {
   const placeOf = (name: string, among: readonly Column[]) => schemaOf(among).placeOfName(name);
   const place = columns.indexOf(after);
-  // Another property may have the name already, and would be read instead.
-  if (before.name === after.name || placeOf(after.name, columns) !== place) return columns;
+  if (before.name === after.name) return columns;
   const old = columns.with(place, before);
   return mapShared(columns, (column) => {
     if (column.type !== "formula" || !column.formula) return column;
@@ -66,7 +66,7 @@ function followName(columns: Column[], before: Column, after: Column): Column[] 
   });
 }
 
-/** Puts a changed property in the place of the old one, and its cells into the form of a new type. */
+/** Puts a changed property in the place of the old one, under a name that no other has, and its cells into the form of a new type. */
 export function updateProperty(
   database: DatabaseBlock,
   propertyId: string,
@@ -75,7 +75,9 @@ export function updateProperty(
 ): DatabaseBlock {
   const current = database.columns.find(({ id }) => id === propertyId);
   if (!current || current === property) return database;
-  const { next, changeCell } = convertCells(database, current, property, device);
+  const others = database.columns.filter((column) => column !== current);
+  const name = property.name === current.name ? current.name : freeName(others, property.name);
+  const { next, changeCell } = convertCells(database, current, { ...property, name }, device);
   const columns = database.columns.map((column) => (column === current ? next : column));
   const changed = leavePair({ ...database, columns: followName(columns, current, next) }, current, next);
   if (!changeCell) return changed;
@@ -174,16 +176,17 @@ export function deleteProperty(database: DatabaseBlock, propertyId: string): Dat
   return leavePair(shrunk, deleted);
 }
 
-/** A property placed among the others; a first status property also makes the columns of the board. */
+/** A property placed among the others, under a name that none of them has; a first status property also makes the columns of the board. */
 export function insertProperty(
   database: DatabaseBlock,
   property: Column,
   index = database.columns.length,
 ): DatabaseBlock {
+  const named = { ...property, name: freeName(database.columns, property.name) };
   const becomesBoard = property.type === "status" && !database.boardColumnId;
   return {
     ...database,
-    columns: database.columns.toSpliced(index, 0, property),
+    columns: database.columns.toSpliced(index, 0, named),
     ...(becomesBoard && { boardColumnId: property.id }),
   };
 }
@@ -197,7 +200,11 @@ export function duplicateProperty(database: DatabaseBlock, propertyId: string): 
   const property = database.columns[index];
   if (!property) return database;
   const { relationPairColumnId: _pair, ...settings } = structuredClone(property);
-  const copy: Column = { ...settings, id: newId("col"), name: `${property.name} copy` };
+  const copy: Column = {
+    ...settings,
+    id: newId("col"),
+    name: freeName(database.columns, `${property.name} copy`),
+  };
   const rows = mapShared(database.rows, (row) => {
     const cell = row.cells[propertyId];
     return cell === undefined ? row : { ...row, cells: { ...row.cells, [copy.id]: structuredClone(cell) } };

@@ -2,6 +2,7 @@ import { idList } from "../../../model/databaseIndex.ts";
 import { newId } from "../../../model/ids.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
 import type { Column, DatabaseBlock } from "../../../model/records.ts";
+import { freeName } from "../properties/freeName.ts";
 import { deleteProperty, updateProperty } from "../properties/schemaChanges.ts";
 import { withoutPair } from "./pairs.ts";
 import { mirrorOf } from "./setRelationCell.ts";
@@ -73,7 +74,8 @@ function addPair(
     return ids ? { ...row, cells: { ...row.cells, [pair.id]: ids } } : row;
   });
   const property: Column = {
-    ...pair,
+    id: pair.id,
+    name: freeName(related.columns, pair.name),
     type: "relation",
     width: 200,
     relationDatabaseId: own.id,

@@ -66,12 +66,14 @@ function DatabaseSelect({
   onChange(databaseId: string): void;
 }) {
   const databases = useDatabaseIndex();
+  const isGone = value !== "" && !databases.has(value);
   return (
     <Select
       aria-label="Database"
       value={value}
       options={[
         { value: "", label: noneLabel },
+        ...(isGone ? [{ value, label: "Deleted database" }] : []),
         ...Array.from(databases.values(), ({ block, pageTitle }) => ({
           value: block.id,
           label: `${block.title || "Untitled database"} · ${pageTitle}`,
