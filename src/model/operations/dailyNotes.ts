@@ -1,12 +1,16 @@
 import { localize } from "../../i18n/localize.ts";
+import { mapInnerLists } from "../blocks/blockWalk.ts";
 import { cloneBlocks } from "../blocks/cloneBlock.ts";
 import { createPageRecord } from "../constructors.ts";
 import { formatLocalDay } from "../dateValues.ts";
+import { fnv1a } from "../fnv1a.ts";
+import { newId } from "../ids.ts";
 import { createBlock } from "../kinds/textKinds.ts";
 import { isBlankLine, isPasswordLocked } from "../pageRules.ts";
 import type { Block, Page, Workspace } from "../records.ts";
 import { changePageBlocks } from "./changePages.ts";
 import { addPages } from "./pages.ts";
+import { findInTrash } from "./trash.ts";
 
 export function journalTemplateBlocks(): Block[] {
   const text = (type: "heading3" | "bulleted" | "paragraph" | "todo", content = "") =>
@@ -36,8 +40,30 @@ function dailyTemplateBlocks({ pages, settings }: Workspace, noteId: string): Bl
   return cloneBlocks(template.blocks, { from: template.id, to: noteId });
 }
 
+/**
+ * The same on each device that makes this page by itself, so that merging sees one page. Another one where that lies in
+ * the trash, or became something else.
+ */
+function pageIdFor(workspace: Workspace, name: string, owner: string): string {
+  const id = `page_${name}_${fnv1a(owner).toString(36)}`;
+  return workspace.pages[id] || findInTrash(workspace, id) ? newId("page") : id;
+}
+
+/** Gives the blocks of a new page ids that come from its own. Databases keep theirs, by which others name them. */
+function withIdsOf(holderId: string, blocks: readonly Block[]): Block[] {
+  return blocks.map((block, index) => {
+    if (block.type === "database") return block;
+    const id = `${holderId}_${index}`;
+    const named =
+      block.type === "columns"
+        ? { ...block, id, columns: block.columns.map((column, at) => ({ ...column, id: `${id}_c${at}` })) }
+        : { ...block, id };
+    return mapInnerLists(named, (inner, innerHolder) => withIdsOf(innerHolder, inner));
+  });
+}
+
 /** The page under which daily notes stand: the chosen one, that of older notes, or a new one. */
-function dailyNotesPage(workspace: Workspace, now: number): [Workspace, string] {
+function dailyNotesPage(workspace: Workspace, owner: string, now: number): [Workspace, string] {
   const { pages, settings } = workspace;
   if (settings.dailyNotesPageId && pages[settings.dailyNotesPageId]) {
     return [workspace, settings.dailyNotesPageId];
@@ -45,27 +71,30 @@ function dailyNotesPage(workspace: Workspace, now: number): [Workspace, string] 
   const older = Object.values(pages).find((page) => page.dailyDate && pages[page.parentId ?? ""]);
   if (older?.parentId) return [workspace, older.parentId];
   const intro = "One page a day. Press Today in the sidebar (Ctrl+Shift+D) to open today's note.";
-  const parent = createPageRecord(
-    localize("Daily notes"),
-    "\u{1F5D3}\uFE0F",
-    null,
-    [createBlock("paragraph", localize(intro))],
-    now,
-  );
+  const id = pageIdFor(workspace, "daily-notes", owner);
+  const blocks = withIdsOf(id, [createBlock("paragraph", localize(intro))]);
+  const parent = { ...createPageRecord(localize("Daily notes"), "\u{1F5D3}\uFE0F", null, blocks, now), id };
   return [addPages(workspace, [parent]), parent.id];
 }
 
-/** Finds or makes the note of a day. */
+/**
+ * Finds or makes the note of a day. `owner` says whose notes these are. Of two that came about on two devices all of
+ * them open the older.
+ */
 export function openDailyNote(
   workspace: Workspace,
+  owner: string,
   day = formatLocalDay(new Date()),
   now = Date.now(),
 ): [Workspace, { id: string; isNew: boolean }] {
-  const existing = Object.values(workspace.pages).find((page) => page.dailyDate === day);
+  const [existing] = Object.values(workspace.pages)
+    .filter((page) => page.dailyDate === day)
+    .sort((one, other) => one.createdAt - other.createdAt || (one.id < other.id ? -1 : 1));
   if (existing) return [workspace, { id: existing.id, isNew: false }];
-  const [withParent, parentId] = dailyNotesPage(workspace, now);
-  const note: Page = { ...createPageRecord(day, "", parentId, [], now), dailyDate: day };
-  note.blocks = dailyTemplateBlocks(workspace, note.id) ?? [createBlock()];
+  const [withParent, parentId] = dailyNotesPage(workspace, owner, now);
+  const id = pageIdFor(workspace, day, owner);
+  const blocks = withIdsOf(id, dailyTemplateBlocks(workspace, id) ?? [createBlock()]);
+  const note: Page = { ...createPageRecord(day, "", parentId, blocks, now), id, dailyDate: day };
   const settings = { ...withParent.settings, dailyNotesPageId: parentId };
   return [addPages({ ...withParent, settings }, [note]), { id: note.id, isNew: true }];
 }

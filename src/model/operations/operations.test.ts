@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { createDatabase } from "../constructors.ts";
+import { mergeDocument } from "../merge/mergeDocument.ts";
 import { topLevelPages } from "../pageTree.ts";
 import type { Block, Page, Workspace } from "../records.ts";
 import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
@@ -163,9 +164,40 @@ test("pages that lost their parent, or stand in a ring, are shown at the top", (
 describe("daily notes", () => {
   test("are made once, under the page of the older ones", () => {
     const older = workspace([page("diary"), child("old", "diary", { dailyDate: "2026-01-01" })]);
-    const [made, note] = openDailyNote(older, "2026-01-02");
+    const [made, note] = openDailyNote(older, "ann", "2026-01-02");
     expect(made.pages[note.id]).toMatchObject({ parentId: "diary", title: "2026-01-02" });
-    expect(openDailyNote(made, "2026-01-02")).toEqual([made, { id: note.id, isNew: false }]);
+    expect(openDailyNote(made, "ann", "2026-01-02")).toEqual([made, { id: note.id, isNew: false }]);
+  });
+
+  test("are one page when two devices made them without a connection, and keep the words of both", () => {
+    const journal = workspace([], { settings: { dailyTemplate: "journal" } });
+    const [one, two] = [1, 2].map((now) => {
+      const [made, { id }] = openDailyNote(journal, "ann", "2026-01-02", now);
+      const write = (blocks: Block[]) =>
+        blocks.map((block, at) =>
+          at === now * 2 ? ({ ...block, content: `Words ${now}` } as Block) : block,
+        );
+      return changePageBlocks(made, id, write)[0];
+    });
+    expect(Object.keys(one?.pages ?? {})).toEqual(Object.keys(two?.pages ?? {}));
+    const [, noteId = ""] = Object.keys(one?.pages ?? {});
+    const merged = mergeDocument(null, one?.pages[noteId] as Page, two?.pages[noteId] as Page);
+    expect(merged?.blocks).toHaveLength(13);
+    expect(merged?.blocks[2]).toMatchObject({ content: "Words 1" });
+    expect(merged?.blocks[4]).toMatchObject({ content: expect.stringContaining("Words 2") });
+    expect(openDailyNote(journal, "bea", "2026-01-02")[1].id).not.toBe(noteId);
+  });
+
+  test("open the older of two, and are new pages where the first lies in the trash", () => {
+    const day = { dailyDate: "2026-01-02" };
+    const twice = workspace([
+      page("b", [], { ...day, createdAt: 9 }),
+      page("a", [], { ...day, createdAt: 5 }),
+    ]);
+    expect(openDailyNote(twice, "ann", day.dailyDate)[1].id).toBe("a");
+    const [made, first] = openDailyNote(workspace([]), "ann", day.dailyDate);
+    const [, second] = openDailyNote(moveToTrash(made, first.id), "ann", day.dailyDate);
+    expect(second).toMatchObject({ isNew: true, id: expect.not.stringContaining(first.id) });
   });
 
   test("have tiles that read the note, where those of its template read the template", () => {
@@ -174,12 +206,12 @@ describe("daily notes", () => {
       data: { module: "progress", source: { kind: "todos", pageId } },
     });
     const template = page("plan", [{ ...tile("plan"), id: "tile" }]);
-    const [made, note] = openDailyNote(workspace([template], { settings: { dailyTemplate: "plan" } }));
+    const [made, note] = openDailyNote(workspace([template], { settings: { dailyTemplate: "plan" } }), "ann");
     expect(made.pages[note.id]?.blocks).toMatchObject([tile(note.id)]);
   });
 
   test("fill an empty note when a template is chosen, and leave a written one", () => {
-    const [made, note] = openDailyNote(base, "2026-01-02");
+    const [made, note] = openDailyNote(base, "ann", "2026-01-02");
     expect(chooseDailyTemplate(made, "journal", note.id).pages[note.id]?.blocks.length).toBeGreaterThan(5);
     expect(chooseDailyTemplate(made, "journal", "home").pages.home).toBe(made.pages.home);
     const nested = workspace([page("n", [{ ...paragraph("e", ""), children: [paragraph("x")] } as Block])]);

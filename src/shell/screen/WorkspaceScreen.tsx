@@ -55,7 +55,8 @@ export function WorkspaceScreen({ source, onUnlockCloud }: WorkspaceScreenProps)
   const [screen] = useState(() => {
     const pageId = new URLSearchParams(window.location.search).get("page") ?? "";
     const memory = new ScreenMemory(pageId, !isPhoneLayout());
-    return createScreen(store, memory, { isTeam: source.kind === "team", workspaceId: activeId });
+    const owner = source.kind === "local" ? source.owner : undefined;
+    return createScreen(store, memory, { owner, workspaceId: activeId });
   });
   const isLoaded = !loading && !loadError && store.workspace !== null;
   useEffect(() => (isLoaded ? screen.start() : undefined), [isLoaded, screen]);

@@ -22,7 +22,10 @@ export async function openScreen(
   store.open();
   await expect.poll(() => store.workspace).not.toBeNull();
   store.update(() => workspace(pages), { history: "skip" });
-  const screen = createScreen(store, new ScreenMemory("", true), { isTeam: false, workspaceId: "personal" });
+  const screen = createScreen(store, new ScreenMemory("", true), {
+    owner: "screen-test",
+    workspaceId: "personal",
+  });
   const stop = screen.start();
   showInShell(
     <WorkspaceStoreContext value={store}>

@@ -8,8 +8,8 @@ import { workspaceActions } from "./workspaceActions.ts";
 import { zenActions } from "./zenActions.ts";
 
 export interface ScreenOptions {
-  /** Daily notes exist in private workspaces only. */
-  isTeam: boolean;
+  /** Whose private notes these are, on all devices; undefined in a team, where no daily notes exist. */
+  owner: string | undefined;
   /** By this name other windows open the same workspace. */
   workspaceId: string;
 }
@@ -39,13 +39,13 @@ const templateActionNames: Record<keyof TemplateActions, true> = {
 function lateTemplateActions(
   screen: Screen,
   navigation: NavigationActions,
-  { isTeam }: ScreenOptions,
+  { owner }: ScreenOptions,
 ): TemplateActions {
   const names = Object.keys(templateActionNames) as (keyof TemplateActions)[];
   const actions = names.map((name) => {
     const act = (...given: never[]) => {
       const run = ({ templateActions }: NonNullable<typeof templates.part>) => {
-        const action: (...given: never[]) => void = templateActions(screen, navigation, isTeam)[name];
+        const action: (...given: never[]) => void = templateActions(screen, navigation, owner)[name];
         action(...given);
       };
       // What is typed next belongs on the page that opens.

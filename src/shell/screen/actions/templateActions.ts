@@ -20,17 +20,17 @@ export function isHiddenPage({ memory, pages, showToast }: Screen, pageId: strin
 }
 
 /** Daily notes, ready-made pages and the person's own templates. */
-export function templateActions(screen: Screen, navigation: NavigationActions, isTeam: boolean) {
+export function templateActions(screen: Screen, navigation: NavigationActions, owner: string | undefined) {
   const { store, selectedId, workspace, pages, showToast, guardReadOnly } = screen;
   const guardHidden = (pageId: string) => isHiddenPage(screen, pageId);
 
   return {
     openDailyNote: (day?: string) => {
-      if (isTeam) {
+      if (owner === undefined) {
         showToast("Daily notes are personal. Switch to your personal workspace to use them.", "error");
         return;
       }
-      const note = store.update((current) => dailyNotes.openDailyNote(current, day));
+      const note = store.update((current) => dailyNotes.openDailyNote(current, owner, day));
       if (!note) return;
       navigation.selectPage(note.id);
       if (note.isNew) focusFirstText();

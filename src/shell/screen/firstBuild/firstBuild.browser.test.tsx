@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { page as browserPage, userEvent } from "vitest/browser";
+import { page as browserPage } from "vitest/browser";
 import type { ServerConfig } from "../../../api/contract/records.ts";
 import { createStarterWorkspace } from "../../../model/starter/starterWorkspace.ts";
 import { testTeam } from "../../shellFixture.tsx";
