@@ -1,6 +1,6 @@
 import { ChevronRight, Ellipsis } from "lucide-react";
 import { type DragEvent, Fragment, useEffect, useRef, useState } from "react";
-import { blockMoveType, readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
+import { blockMoveType, readBlockMoves } from "../../editor/blockMoveDrag.ts";
 import { PageIcon } from "../../seams/PageIcon.tsx";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
@@ -37,8 +37,9 @@ export function Breadcrumbs({ crumbs, onSelectPage, onMoveBlockToPage }: Breadcr
       onDrop: (event: DragEvent) => {
         event.preventDefault();
         setDropId(null);
-        const moved = readBlockMoveDrag(event.dataTransfer);
-        if (moved && moved.pageId !== pageId) onMoveBlockToPage(moved.blockId, moved.pageId, pageId);
+        for (const { blockId, pageId: fromPageId } of readBlockMoves(event.dataTransfer)) {
+          if (fromPageId !== pageId) onMoveBlockToPage(blockId, fromPageId, pageId);
+        }
       },
     };
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
-import { blockMoveType } from "../../editor/blockMoveDrag.ts";
+import { blockGroupType, blockMoveType } from "../../editor/blockMoveDrag.ts";
 import { setPeople } from "../../model/people.ts";
 import type { Block } from "../../model/records.ts";
 import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
@@ -163,9 +163,10 @@ test("a block can be dropped on the pages above, not on its own", async () => {
   const pages = [page("top"), page("p", [paragraph("b")], { parentId: "top" })];
   host.open(workspace(pages), "p", { onMoveBlockToPage: move });
   await shown(".crumb");
-  const drop = (crumb: Element | undefined, text: string) => {
+  const drop = (crumb: Element | undefined, text: string, group = "") => {
     const dataTransfer = new DataTransfer();
     dataTransfer.setData(blockMoveType, text);
+    dataTransfer.setData(blockGroupType, group);
     crumb?.dispatchEvent(new DragEvent("drop", { bubbles: true, cancelable: true, dataTransfer }));
   };
   const [top, own] = document.querySelectorAll(".crumb");
@@ -175,6 +176,12 @@ test("a block can be dropped on the pages above, not on its own", async () => {
   expect(move).not.toHaveBeenCalled();
   drop(top, '{"blockId":"b","pageId":"p"}');
   expect(move).toHaveBeenCalledExactlyOnceWith("b", "p", "top");
+  move.mockClear();
+  drop(top, '{"blockId":"b","pageId":"p"}', '["a","b"]');
+  expect(move.mock.calls).toEqual([
+    ["a", "p", "top"],
+    ["b", "p", "top"],
+  ]);
 });
 
 test("comments are written, resolved and counted", async () => {

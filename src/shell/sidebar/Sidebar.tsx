@@ -1,7 +1,7 @@
 import { ChevronRight, Plus } from "lucide-react";
 import { type DragEvent, type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
-import { readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
+import { readBlockMoves } from "../../editor/blockMoveDrag.ts";
 import { takeBlock } from "../../model/blocks/moveBlocks.ts";
 import { ancestorsOf, topLevelPages } from "../../model/pageTree.ts";
 import type { Workspace } from "../../model/records.ts";
@@ -72,12 +72,14 @@ export function Sidebar({
   const roots = topLevelPages({ pages, rootPageIds: workspace.rootPageIds });
 
   const [isRootDrop, setRootDrop] = useState(false);
-  /** The page that a drop on free space moves: a dragged page, or the one a dragged link leads to. */
-  const droppedPageId = (data: DataTransfer): string => {
-    const block = readBlockMoveDrag(data);
-    if (!block) return data.getData(pageDragType);
-    const link = takeBlock(newest.pages[block.pageId]?.blocks ?? [], block.blockId)?.taken;
-    return link?.type === "page" ? link.pageId : "";
+  /** The pages that a drop on free space moves: a dragged page, or those that dragged links lead to. */
+  const droppedPageIds = (data: DataTransfer): string[] => {
+    const moves = readBlockMoves(data);
+    if (moves.length === 0) return [data.getData(pageDragType)].filter(Boolean);
+    return moves.flatMap(({ pageId, blockId }) => {
+      const link = takeBlock(newest.pages[pageId]?.blocks ?? [], blockId)?.taken;
+      return link?.type === "page" ? link.pageId : [];
+    });
   };
 
   return (
@@ -102,8 +104,7 @@ export function Sidebar({
           if (!dragKind(event.dataTransfer)) return;
           event.preventDefault();
           tree.endDrag();
-          const pageId = droppedPageId(event.dataTransfer);
-          if (pageId) actions.onMovePage(pageId, null, atTheEnd);
+          for (const pageId of droppedPageIds(event.dataTransfer)) actions.onMovePage(pageId, null, atTheEnd);
         }}
       >
         <Favorites favorites={favorites} selectedPageId={selectedPageId} onSelect={actions.onSelect} />

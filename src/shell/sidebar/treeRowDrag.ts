@@ -1,5 +1,5 @@
 import type { DragEvent } from "react";
-import { readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
+import { readBlockMoves } from "../../editor/blockMoveDrag.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { dragKind, pageDragType } from "./dragData.ts";
 import type { TreeActions } from "./PageTreeItem.tsx";
@@ -39,10 +39,10 @@ export function treeRowDrag(treeRow: TreeRow, pages: PageMap, tree: TreeState, a
       event.stopPropagation();
       const position = tree.dropOn(id)?.position ?? "into";
       tree.endDrag();
-      const block = readBlockMoveDrag(event.dataTransfer);
-      if (block) {
-        if (block.pageId === id) return;
-        actions.onMoveBlockToPage(block.blockId, block.pageId, id);
+      const moves = readBlockMoves(event.dataTransfer);
+      if (moves.length > 0) {
+        if (moves[0]?.pageId === id) return;
+        for (const { blockId, pageId } of moves) actions.onMoveBlockToPage(blockId, pageId, id);
         tree.setExpanded(id, true);
         return;
       }

@@ -2,7 +2,7 @@ import type { DragEvent } from "react";
 import type { Block } from "../../../model/records.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
 import type { BlockList } from "../../blockList.ts";
-import { type BlockMoveDrag, blockMoveType } from "../../blockMoveDrag.ts";
+import { type BlockMoveDrag, blockGroupType, blockMoveType } from "../../blockMoveDrag.ts";
 
 /** A hand on a handle begins at the edge of the blocks, one on a block itself anywhere across them. */
 const slackOfHandle = 16;
@@ -19,8 +19,10 @@ export function startBlockDrag(list: BlockList, event: DragEvent, block: Block):
   const { sourcePageId } = list.props;
   dataTransfer.effectAllowed = "move";
   dataTransfer.setData("text/norvi-block", block.id);
-  dataTransfer.setData("application/norvi-block-group", JSON.stringify(ids));
-  if (sourcePageId) {
+  dataTransfer.setData(blockGroupType, JSON.stringify(ids));
+  // Moving a database asks first, which nobody could answer for some of several blocks.
+  const isTaken = !isGroup || !list.blocks.some(({ id, type }) => type === "database" && ids.includes(id));
+  if (sourcePageId && isTaken) {
     const move: BlockMoveDrag = { blockId: block.id, pageId: sourcePageId };
     dataTransfer.setData(blockMoveType, JSON.stringify(move));
   }
