@@ -50,7 +50,7 @@ test("pictures and files of sealed notes are opened and stored anew, and what is
   const held = new Map([cover, plan].map(({ sealed, hash }) => [hash, sealed]));
   const refOf = (hash: string) => `norvi-file:${hash}`;
   const sent: [string, string][] = [];
-  let isOnline = true;
+  let failure: ApiError | undefined;
   const keep = async (teamId: string, body: Blob) => {
     sent.push([teamId, await body.text()]);
     return { file: { hash: await blobSha256(body) } };
@@ -59,7 +59,7 @@ test("pictures and files of sealed notes are opened and stored anew, and what is
     uploadFile: keep,
     uploadAttachment: keep,
     downloadFile: async (teamId: string, hash: string) => {
-      if (!isOnline) throw unreachable();
+      if (failure) throw failure;
       const found = teamId === "mine" && held.get(hash);
       if (!found) throw new ApiError(404, "gone", "not_found");
       return found;
@@ -94,6 +94,10 @@ test("pictures and files of sealed notes are opened and stored anew, and what is
   for (const text of ["cover", "plan"]) expect(named).toContain(refOf(await blobSha256(new Blob([text]))));
   expect(named).not.toContain(cover.hash);
 
-  isOnline = false;
-  await expect(copyNotes(notes, "new", account, onStep)).rejects.toThrow("Check your connection");
+  for (failure of [
+    unreachable(),
+    new ApiError(500, "Not now", "internal"),
+    new ApiError(429, "Wait", "slow_down"),
+  ])
+    await expect(copyNotes(notes, "new", account, onStep)).rejects.toThrow(failure.message);
 });

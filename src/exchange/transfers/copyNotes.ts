@@ -1,4 +1,4 @@
-import { ApiError, isOfflineError } from "../../api/apiError.ts";
+import { ApiError } from "../../api/apiError.ts";
 import { apiErrors } from "../../api/contract/errors.ts";
 import type { Id } from "../../api/contract/records.ts";
 import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
@@ -26,12 +26,16 @@ async function privateFiles({ api, user, cloudTeam }: CopyingAccount): Promise<T
   throw new ApiError(status, sentence, "encrypted");
 }
 
+/** Whether another try may bring what this one did not: the server rests, is too busy, or wants a new sign-in. */
+const mayComeLater = (error: unknown) =>
+  error instanceof ApiError && (error.isNetwork || error.status >= 500 || [401, 429].includes(error.status));
+
 /** What cannot be had now may be there later, and then nothing of the copy counts; what is gone stays away. */
 async function unlessGone<Result>(work: Promise<Result>): Promise<Result | undefined> {
   try {
     return await work;
   } catch (error) {
-    if (isOfflineError(error)) throw error;
+    if (mayComeLater(error)) throw error;
     return undefined;
   }
 }
