@@ -4,6 +4,8 @@ export const marks = {
   editor: "block-editor",
   editable: '[data-editable="true"]',
   dragRoot: "[data-drag-root]",
+  /** The outermost list of a page: a button's template, within which blocks are dragged by themselves, is none. */
+  page: "[data-drag-root]:not([data-drag-root] *)",
   addonHost: "[data-addon-host]",
 } as const;
 

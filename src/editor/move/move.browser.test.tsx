@@ -134,6 +134,21 @@ test("a block that is dragged as a whole leaves its player and its words to the 
   }
 });
 
+test("a button's template is a part of its page for the arrows and for Select all", async () => {
+  const button = { ...createBlockFromMenu("button"), template: [createBlock("paragraph", "inner")] } as Block;
+  await openBlocks([createBlock("paragraph", "one"), button, createBlock("paragraph", "three")]);
+  await page.getByRole("button", { name: "Configure button" }).click();
+  const caretIn = () => document.activeElement?.textContent;
+  await userEvent.click(page.getByText("inner"));
+  await press("{ArrowDown}");
+  await expect.poll(caretIn).toBe("three");
+  await press("{ArrowUp}");
+  await expect.poll(caretIn).toBe("inner");
+  (document.activeElement as HTMLElement).blur();
+  await press("{Control>}a{/Control}");
+  await expect.poll(selected).toBe(3);
+});
+
 test("a press with Shift, and a drag from one text over others, select the blocks between", async () => {
   await openBlocks("one / two / three / four");
   const textOf = (index: number): Point => [

@@ -22,6 +22,7 @@ function TemplateEditor({ block, pages, onUpdate, renderEditor }: TemplateProps)
           blocks: block.template.length > 0 ? block.template : firstLine,
           onChange: (template) => onUpdate((button) => ({ ...button, template })),
           pages,
+          nesting: "toggle",
         })}
       </div>
     </BlockDragContext>

@@ -9,7 +9,7 @@ export function leaveTable(cell: HTMLElement, way: "up" | "down"): void {
     if (shell) writeBehind(shell);
     return;
   }
-  const texts = cell.closest(marks.dragRoot)?.querySelectorAll<HTMLElement>(marks.editable) ?? [];
+  const texts = cell.closest(marks.page)?.querySelectorAll<HTMLElement>(marks.editable) ?? [];
   const above = [...texts].findLast(
     (text) =>
       text.compareDocumentPosition(cell) === Node.DOCUMENT_POSITION_FOLLOWING && text.checkVisibility(),

@@ -50,7 +50,7 @@ function enter(text: HTMLElement, direction: -1 | 1, x: number): void {
 export function moveFocus(list: BlockList, blockId: string, direction: -1 | 1): boolean {
   const from =
     list.element && findBlockElement(list.element, blockId)?.querySelector<HTMLElement>(marks.editable);
-  const page = from?.closest(marks.dragRoot);
+  const page = from?.closest(marks.page);
   if (!from || !page) return false;
   const texts = [...page.querySelectorAll<HTMLElement>(stops)];
   let at = texts.indexOf(from) + direction;

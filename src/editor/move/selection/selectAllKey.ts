@@ -1,3 +1,4 @@
+import { marks } from "../../../seams/blockMarks.ts";
 import { keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import type { BlockList } from "../../blockList.ts";
 import { selectAllBlocks } from "./blockSpan.ts";
@@ -20,7 +21,7 @@ export function watchSelectAll(list: BlockList): () => void {
     const hasMod = (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey;
     if (event.defaultPrevented || !hasMod || keyLetter(event) !== "a" || hasOwnKeys(event.target)) return;
     // Of two pages beside each other the one drawn last lies on top.
-    const pages = document.querySelectorAll("[data-drag-root]");
+    const pages = document.querySelectorAll(marks.page);
     if (pages[pages.length - 1] !== list.element) return;
     event.preventDefault();
     selectAllBlocks(list);

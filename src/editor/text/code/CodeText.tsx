@@ -68,7 +68,7 @@ export function CodeText(props: Omit<TextBlockProps, "block"> & { block: CodeBlo
       case "Escape":
         // Tab writes spaces here, so there must be another way on: to the text below, or to the room for one.
         if (!onArrowOut(1))
-          area.closest(marks.dragRoot)?.querySelector<HTMLElement>(":scope > .end-cap")?.focus();
+          area.closest(marks.page)?.querySelector<HTMLElement>(":scope > .end-cap")?.focus();
         return;
       case "Backspace":
         if (value !== "") return;
