@@ -114,6 +114,14 @@ test("for an encrypted workspace the calendar is what its owner sent last", asyn
   expect((await send("BEGIN:VCALENDAR 2")).body.url).toBe(url);
   expect(await (await read(url)).text()).toBe("BEGIN:VCALENDAR 2");
 
+  // Another device locked the page, while the one that sends the calendar is away.
+  const tell = (fate: string) =>
+    server.ask("owner", "PUT", "/api/published-pages", { teamId: testTeamId, pages: { a: fate } });
+  expect((await tell("closed")).body.pages).toEqual(["a"]);
+  expect(await (await read(url)).text()).not.toContain("VCALENDAR 2");
+  await tell("open");
+  expect(await (await read(url)).text()).toBe("BEGIN:VCALENDAR 2");
+
   // Only the latest text counts, and what it takes is given back with the calendar.
   const { copies } = server.context;
   copies.bounds.one = 2_000_000;

@@ -1,7 +1,11 @@
 import { z } from "zod";
 import { bodyLimits, pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Id, Ms } from "../../src/api/contract/records.ts";
-import { calendarFeedInSteps, findDatabaseInJson } from "../../src/exchange/calendar/calendarFeed.ts";
+import {
+  calendarFeedInSteps,
+  emptyCalendar,
+  findDatabaseInJson,
+} from "../../src/exchange/calendar/calendarFeed.ts";
 import { soundPage } from "../../src/model/blocks/foreignBlocks.ts";
 import type { DatabaseBlock } from "../../src/model/records.ts";
 import { requireConfirmedAddress } from "../accounts/sessions.ts";
@@ -12,7 +16,13 @@ import { holdMemory, holdValues, pathPart, readJson } from "../frame/requests.ts
 import { newToken } from "../frame/secrets.ts";
 import { inTurns } from "../frame/turns.ts";
 import { pageForGuests } from "../sharing/guestPage.ts";
-import { isBehindPassword, type PageHead, readPageHead, readPageText } from "../sync/pageHeads.ts";
+import {
+  isBehindPassword,
+  isCopyHidden,
+  type PageHead,
+  readPageHead,
+  readPageText,
+} from "../sync/pageHeads.ts";
 import { requireMember } from "../teams/rights.ts";
 
 interface FeedRow {
@@ -112,7 +122,13 @@ export const feedsRoom: Room = {
       if (!feed) throw new ApiError("not_found");
       throttles.take("readsOfCalendars", feed.user ?? token);
       const { ics } = feed;
-      if (ics !== null) return answerCalendar(request, String(feed.updated_at), async () => ics);
+      if (ics !== null) {
+        // The device that sends it may not have seen yet that another one locked its page.
+        const isHidden = await isCopyHidden(db, feed.team, feed.page);
+        return answerCalendar(request, `${feed.updated_at}${isHidden ? "-locked" : ""}`, async () =>
+          isHidden ? emptyCalendar() : ics,
+        );
+      }
       const found = await findDatabase(server, request, feed);
       if (!found) throw new ApiError("not_found");
       const { database, page } = found;

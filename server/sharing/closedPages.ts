@@ -48,8 +48,10 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
     const team = teamId === undefined ? null : requireMember(server, request, "write", teamId).team;
     const folders = db.prepare<[Id], string>("SELECT folder FROM sites WHERE team = ?").pluck();
     const sites = (team ? folders.all(team.id) : []).map((folder) => publishedPageIds(server, folder));
-    const onSites = new Set((await Promise.all(sites)).flat());
+    const onSites = (await Promise.all(sites)).flat();
     checkAgain(request);
+    const withCalendars = db.prepare<[Id], Id>("SELECT page FROM feeds WHERE team = ?").pluck();
+    const ofTeam = new Set([...onSites, ...(team ? withCalendars.all(team.id) : [])]);
 
     const open = db.prepare("DELETE FROM closed_pages WHERE place = ? AND page = ?");
     const close = db.prepare(
@@ -67,7 +69,7 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
       for (const [page, fate] of Object.entries(pages)) {
         const { changes } = bind.run({ source: team?.id ?? "", place, page, user: user.id });
         if (changes > 0) setFate(place, page, fate);
-        if (team && onSites.has(page)) setFate(team.id, page, fate);
+        if (team && ofTeam.has(page)) setFate(team.id, page, fate);
       }
     })();
 
@@ -79,7 +81,7 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
       )
       .pluck()
       .all(user.id, team?.id ?? null);
-    return request.json({ pages: [...new Set([...shared, ...onSites])] });
+    return request.json({ pages: [...new Set([...shared, ...ofTeam])] });
   });
 }
 
@@ -102,6 +104,7 @@ export async function forgetGonePages(server: ServerContext): Promise<void> {
   for (const { user, folder, size } of gone) await removePublished(server, user, { name: folder, size });
   db.prepare(
     `DELETE FROM closed_pages WHERE NOT EXISTS (SELECT 1 FROM shares WHERE team IS NULL AND shares.place = closed_pages.place AND shares.page = closed_pages.page)
-       AND NOT EXISTS (SELECT 1 FROM sites WHERE team = closed_pages.place)`,
+       AND NOT EXISTS (SELECT 1 FROM sites WHERE team = closed_pages.place)
+       AND NOT EXISTS (SELECT 1 FROM feeds WHERE team = closed_pages.place)`,
   ).run();
 }

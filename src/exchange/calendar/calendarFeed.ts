@@ -161,6 +161,10 @@ export function* calendarFeedInSteps(
   return feed + asLines(["END:VCALENDAR"]);
 }
 
+/** What is left of a calendar whose database nobody outside may read now. */
+export const emptyCalendar = (): string =>
+  buildCalendarFeed({ id: "", type: "database", view: "calendar", title: "", columns: [], rows: [] });
+
 export function buildCalendarFeed(database: DatabaseBlock, now?: number): string {
   const steps = calendarFeedInSteps(database, now);
   for (;;) {

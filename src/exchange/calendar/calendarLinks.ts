@@ -4,7 +4,8 @@ import type { PageMap } from "../../model/pageMap.ts";
 import type { DatabaseBlock, Page } from "../../model/records.ts";
 import { keepLocalEntry, readLocalRecord } from "../../store/device/localEntries.ts";
 import { type CloudWorkspaceLink, cloudWorkspaceLink } from "../cloudWorkspace.ts";
-import { buildCalendarFeed, findDatabaseInJson, icsContentHash } from "./calendarFeed.ts";
+import { notePublished } from "../sharing/pageFates.ts";
+import { buildCalendarFeed, emptyCalendar, findDatabaseInJson, icsContentHash } from "./calendarFeed.ts";
 
 /*
  * Calendars that follow a database. A server that can read the workspace writes them itself. For an encrypted
@@ -45,7 +46,10 @@ async function sendFeed(
 export async function createCalendarLink(pageId: string, database: DatabaseBlock): Promise<string> {
   const link = cloudWorkspaceLink;
   if (!link) throw new Error("Calendar links need a workspace that syncs to the cloud");
-  return sendFeed(link, pageId, database.id, link.encrypted ? buildCalendarFeed(database) : undefined);
+  if (!link.encrypted) return sendFeed(link, pageId, database.id);
+  const url = await sendFeed(link, pageId, database.id, buildCalendarFeed(database));
+  notePublished([pageId]);
+  return url;
 }
 
 /** Whether this person has an address of a database's calendar, perhaps made on another device. */
@@ -66,15 +70,6 @@ export async function endCalendarLink(blockId: string): Promise<void> {
   await link.api.request("DELETE", apiPath`/api/teams/${link.teamId}/calendar-feeds/${blockId}`);
 }
 
-const emptyDatabase = (id: string): DatabaseBlock => ({
-  id,
-  type: "database",
-  view: "calendar",
-  title: "",
-  columns: [],
-  rows: [],
-});
-
 /** Sends the feeds that changed, one after the other. What fails is sent after the next change or connection. */
 export async function refreshCalendarFeeds(link: CloudWorkspaceLink, pages: PageMap): Promise<void> {
   for (const [blockId, sent] of Object.entries(readSentFeeds(link.teamId))) {
@@ -84,7 +79,7 @@ export async function refreshCalendarFeeds(link: CloudWorkspaceLink, pages: Page
     const database = holds(page) || null;
     // Deleted or behind the notes password it keeps its address and loses what is in it. It may come back.
     const isHidden = !database || indexDatabases(pages).get(blockId)?.isLocked;
-    const ics = buildCalendarFeed(isHidden ? emptyDatabase(blockId) : database);
+    const ics = isHidden ? emptyCalendar() : buildCalendarFeed(database);
     const pageId = page?.id ?? sent.pageId;
     if (pageId === sent.pageId && icsContentHash(ics) === sent.hash) continue;
     await sendFeed(link, pageId, blockId, ics, true).catch(() => {});

@@ -110,6 +110,18 @@ test.each([
   second.close();
 });
 
+test("what another device published meanwhile is closed with its page, too", async () => {
+  const server = startServer();
+  const { change, close } = open(server, notes(), { teamId: "cloud" });
+  await vi.waitFor(() => expect(server.requests).toBe(1));
+  server.published = ["below"];
+  change((one) => ({ ...one, favorites: ["other"] }));
+  expect(server.requests).toBe(1);
+  change(lock("diary", true));
+  await vi.waitFor(() => expect(server.news()).toEqual(["below closed"]));
+  close();
+});
+
 test("notes whose news the server refuses hold up no others", async () => {
   const server = startServer();
   for (const owner of ["ann", "ann_two"]) {

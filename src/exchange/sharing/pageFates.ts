@@ -2,7 +2,7 @@ import type { Id } from "../../api/contract/records.ts";
 import type { PageFate } from "../../api/contract/sharing.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
 import { findInTrash } from "../../model/operations/trash.ts";
-import { findPage } from "../../model/pageMap.ts";
+import { changedPages, pageIn } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
@@ -42,7 +42,7 @@ const readKnown = (key: string): KnownFates =>
   (readLocalJson(key) as KnownFates | null) ?? { fates: {}, waiting: [] };
 
 function fateIn(workspace: Workspace, pageId: Id): PageFate | undefined {
-  const page = findPage(workspace.pages, pageId);
+  const page = pageIn(workspace, pageId);
   if (page) return isPasswordLocked(workspace.pages, page) ? "closed" : "open";
   return findInTrash(workspace, pageId) && "closed";
 }
@@ -110,10 +110,13 @@ class FollowedNotes {
       fates[id] = fate;
       changed.push(id);
     }
+    const before = this.#before;
     this.#before = workspace;
-    if (changed.length === 0) return;
-    this.#keep(fates, changed);
-    void this.tell();
+    if (changed.length > 0) this.#keep(fates, changed);
+    // Another device may have published since the last answer what nobody may read from now on.
+    const isClosedNow = (id: Id) => fateIn(before, id) === "open" && fateIn(workspace, id) !== "open";
+    if (changed.length > 0 || (this.#notes.teamId && changedPages(before, workspace).some(isClosedNow)))
+      void this.tell();
   }
 
   /** Follows further pages, as far as they are in these notes; false when none of them is. */
