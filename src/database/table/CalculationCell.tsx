@@ -3,7 +3,12 @@ import type { Column } from "../../model/records.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuItem } from "../../ui/menu/MenuItem.tsx";
 import { aggregateValues } from "../engine/calculations/aggregateValues.ts";
-import { calculationLabel, calculationOptions, footerText } from "../engine/calculations/calculationMenu.ts";
+import {
+  calculationLabel,
+  calculationOptions,
+  footerText,
+  shownCalculation,
+} from "../engine/calculations/calculationMenu.ts";
 import { changeProperty } from "../properties/propertyHost.ts";
 import { sampleValue } from "../properties/tableChanges.ts";
 import type { LayoutProps } from "../views/databaseView.ts";
@@ -20,7 +25,8 @@ export function CalculationCell({ view, table, column, frozenAt }: CalculationCe
   const button = useRef<HTMLButtonElement>(null);
   const isOpen = table.openAt?.part === "calculation" && table.openAt.columnId === column.id;
   const close = () => table.setOpenAt(null);
-  const kind = column.calculation ?? "none";
+  const isNumeric = typeof sampleValue(view, column) === "number";
+  const kind = shownCalculation(column, isNumeric);
   const style: CSSProperties | undefined =
     frozenAt === undefined ? undefined : { insetInlineStart: frozenAt };
 
@@ -44,7 +50,7 @@ export function CalculationCell({ view, table, column, frozenAt }: CalculationCe
       </button>
       {isOpen && (
         <FloatingMenu anchorRef={button} label="Calculate" onClose={close}>
-          {calculationOptions(column, typeof sampleValue(view, column) === "number").map((option) => (
+          {calculationOptions(column, isNumeric).map((option) => (
             <MenuItem
               key={option.kind}
               label={option.label}

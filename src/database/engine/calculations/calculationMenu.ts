@@ -56,6 +56,14 @@ export function calculationOptions({ type }: Column, numeric: boolean): readonly
   return isNumber || (numeric && (type === "formula" || type === "rollup")) ? ofNumbers : ofAllTypes;
 }
 
+/** What the footer shows: a calculation that the values no longer allow waits until they do again. */
+export function shownCalculation(column: Column, numeric: boolean): string {
+  const { calculation = none.kind } = column;
+  return calculationOptions(column, numeric).some(({ kind }) => kind === calculation)
+    ? calculation
+    : none.kind;
+}
+
 const shortLabels = new Map([
   ["count", "Count"],
   ["count_values", "Values"],
