@@ -16,13 +16,14 @@ import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
 import type { AccountDialog, AccountOperations, AccountState, NoticeKind } from "./accountContext.ts";
 import {
+  isNewRestore,
   keepNextDialog,
   newSpaceId,
   notesOwner,
   type PrivateSpace,
   readCachedAccount,
   readSpaces,
-  rememberNotesOwner,
+  rememberRestore,
   takeNextDialog,
   writeActiveId,
   writeCachedAccount,
@@ -30,11 +31,10 @@ import {
 } from "./accountStorage.ts";
 import { isConsentPage } from "./consentPage.ts";
 import type { PendingGoogleSignIn } from "./googleSignIn.ts";
-import { isHeldHere, isLostByRestore, isNewRestore, rememberRestore } from "./lostTeams.ts";
+import { isHeldHere } from "./heldTeams.ts";
 
 const googleSignIn = lazyCode(() => import("./googleSignIn.ts"), { isUrgent: true });
-const deviceCopies = lazyCode(() => import("./keepOnDevice.ts"));
-const personDialogs = lazyCode(() => import("../sync/PersonDialogs.tsx"));
+const restoredServer = lazyCode(() => import("./restoredServer.ts"));
 
 const noticeTime = 4200;
 /** A silent network must not hold the first screen, and notes that are on this device least of all. */
@@ -229,7 +229,7 @@ export class Account implements AccountOperations {
     const known = this.known();
     if (known?.user.id === account.user.id) {
       const gone = known.teams.filter(({ id }) => !account.teams.some((team) => team.id === id));
-      await this.tellKept(this.keepLost(known.user.id, gone));
+      await this.keepLost(known.user.id, gone);
     }
     this.setAccount(account);
   }
@@ -238,70 +238,55 @@ export class Account implements AccountOperations {
    * Workspaces are about to leave the account. What a restored server lost of them becomes private workspaces on this
    * device first; while that is not certain, the answer rejects. It names them, and is null when nothing is here.
    */
-  private keepLost(userId: string, teams: readonly TeamRecord[]): Promise<string[]> | null {
+  private keepLost(
+    userId: string,
+    teams: readonly TeamRecord[],
+    isSigningOut = false,
+  ): Promise<string[]> | null {
     const held = teams.filter(({ id }) => isHeldHere(userId, id));
     if (held.length === 0) return null;
-    const keep = async () => {
-      const config = await this.api.config();
-      const names: string[] = [];
-      for (const team of held) {
-        if (this.replaced.has(team.id) || !isLostByRestore(team, config)) continue;
-        if (await this.replaceTeam(team, userId)) names.push(team.name);
-      }
-      return names;
-    };
+    const keep = async () =>
+      (await restoredServer.fetch()).keepLostTeams(held, userId, {
+        api: this.api,
+        replaced: this.replaced,
+        open: this.openInstead,
+        isSigningOut,
+      });
     this.keeping = this.keeping.then(keep, keep);
     return this.keeping;
   }
 
-  private async tellKept(keeping: Promise<string[]> | null): Promise<void> {
-    const names = (await keeping) ?? [];
-    if (names.length > 0) (await personDialogs.fetch()).tellKept(names);
-  }
-
-  private async replaceTeam(team: TeamRecord, userId: string): Promise<boolean> {
-    // Private notes are on this device in any case.
-    const isCopy = team.kind === "personal" && team.role === "owner";
-    const spaceId = isCopy ? null : await (await deviceCopies.fetch()).keepTeamOnDevice(team, userId);
-    this.replaced.set(team.id, spaceId);
-    if (isCopy) (await personDialogs.fetch()).tellCopyLost();
-    if (!spaceId) return false;
-    const isOpen = this.stored.chosenId === team.id;
+  /** A private workspace on this device takes the place of one on the server. */
+  private readonly openInstead = (userId: string, teamId: string, spaceId: string): void => {
+    const isOpen = this.stored.chosenId === teamId;
     if (isOpen) writeActiveId(spaceId);
     this.set({ spaces: readSpaces(userId), ...(isOpen && { chosenId: spaceId }) });
-    return true;
-  }
+  };
 
   /** The server does not know this sign-in, and perhaps the whole account. */
   private endRefusedSignIn(onEnd = () => {}): void | Promise<void> {
     const { token } = this.api;
-    const end = (kept: string[]) => {
+    const end = async (kept: string[]) => {
       if (this.api.token !== token) return;
       this.signOutHere();
       onEnd();
-      void this.explainRestore(kept);
+      const config = await this.api.config().catch(() => null);
+      if (!config || !isNewRestore(config)) return;
+      this.set({ config });
+      (await restoredServer.fetch()).tellSignedOut(kept);
     };
     const known = this.known();
-    const keeping = known && this.keepLost(known.user.id, known.teams);
+    const keeping = known && this.keepLost(known.user.id, known.teams, true);
     // Whatever could not be kept yet is still on the screen: the next refusal tries again.
-    return keeping ? keeping.then(end, () => {}) : end([]);
-  }
-
-  /** Whoever signed up after the backup would try in vain to sign in again. */
-  private async explainRestore(kept: string[]): Promise<void> {
-    const config = await this.api.config().catch(() => null);
-    if (!config || !isNewRestore(config)) return;
-    rememberRestore(config);
-    (await personDialogs.fetch()).tellSignedOut(kept);
+    if (keeping) return keeping.then((kept) => void end(kept)).catch(() => {});
+    void end([]);
   }
 
   /** Notes that lie here under an account which the server lost go over to whoever has its address now. */
   private async takeEarlierNotes(user: UserRecord): Promise<void> {
-    const earlier = notesOwner(user);
-    if (!earlier || earlier === user.id) return rememberNotesOwner(user);
-    const names = await (await deviceCopies.fetch()).bringNotesOver(user);
+    if (notesOwner(user) === user.id) return;
+    await (await restoredServer.fetch()).bringNotesOver(user);
     if (this.stored.user?.id === user.id) this.set({ spaces: readSpaces(user.id) });
-    if (names.length > 0) (await personDialogs.fetch()).tellBroughtOver(names);
   }
 
   private setAccount({ user, teams }: AccountRecord): void {
@@ -438,7 +423,7 @@ export class Account implements AccountOperations {
     const team = teams.find(({ id }) => id === teamId);
     if (!user || !team) return false;
     try {
-      await this.tellKept(this.keepLost(user.id, [team]));
+      await this.keepLost(user.id, [team]);
     } catch (error) {
       // It stays on the screen, and the next refusal tries again.
       console.error("A workspace could not be kept on this device yet", error);

@@ -1,4 +1,4 @@
-import type { TeamRecord, UserRecord } from "../../api/contract/records.ts";
+import type { Ms, ServerConfig, TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { randomTail } from "../../model/ids.ts";
 import { accountCacheKey, activeWorkspaceKey, personalWorkspaceId } from "../../platform/openedWorkspace.ts";
@@ -81,9 +81,19 @@ export const notesOwner = (user: Pick<UserRecord, "email">): string | undefined 
   readStored<Record<string, string>>(ownersKey)?.[ownerEntry(user)];
 
 /** An account has one address: the one before it may be somebody else's by now. */
-export function rememberNotesOwner(user: Pick<UserRecord, "id" | "email">): void {
+export function rememberNotesOwner(user: UserRecord): void {
   const others = Object.entries(readStored<Record<string, string>>(ownersKey) ?? {}).filter(
     ([, id]) => id !== user.id,
   );
   writeStored(ownersKey, { ...Object.fromEntries(others), [ownerEntry(user)]: user.id });
 }
+
+const knownRestoreKey = "norvi-known-restore";
+const latestRestore = ({ restores }: ServerConfig): Ms => restores?.[0]?.restoredAt ?? 0;
+
+/** To be told while somebody is signed in: they need no explanation any more. */
+export const rememberRestore = (config: ServerConfig) => writeStored(knownRestoreKey, latestRestore(config));
+
+/** Whether the server was restored from a backup since somebody was signed in here. */
+export const isNewRestore = (config: ServerConfig): boolean =>
+  latestRestore(config) > (readStored<Ms>(knownRestoreKey) ?? 0);

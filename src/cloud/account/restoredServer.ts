@@ -1,4 +1,5 @@
-import type { Id, TeamRecord, UserRecord } from "../../api/contract/records.ts";
+import type { ApiClient } from "../../api/apiClient.ts";
+import type { Id, ServerConfig, TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { localize } from "../../i18n/localize.ts";
 import { isFileRef } from "../../model/media/mediaRefs.ts";
 import { collectWorkspaceMedia, mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
@@ -11,8 +12,8 @@ import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileSto
 import { merging } from "../../store/merging.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 import { keptTeams } from "../../store/workspace/keptTeams.ts";
-import { openDrafts } from "../sync/draftsFile.ts";
-import { askToKeep } from "../sync/PersonDialogs.tsx";
+import { cloudSync } from "../sync/cloudSync.ts";
+import { askToKeep, tellBroughtOver, tellCopyLost, tellKept } from "../sync/PersonDialogs.tsx";
 import { withKnownSeal } from "../sync/sealMarks.ts";
 import { recallNotesKey } from "../vault/notesKeyCache.ts";
 import { newSpaceId, notesOwner, readSpaces, rememberNotesOwner, writeSpaces } from "./accountStorage.ts";
@@ -31,7 +32,7 @@ interface HeldNotes {
 
 /** What was written in a workspace that is not open, and never sent. */
 async function unsentPages(team: TeamRecord, userId: Id): Promise<HeldNotes | null> {
-  const file = openDrafts(team.id, team.encrypted ? await recallNotesKey(userId) : null, userId);
+  const file = cloudSync.openDrafts(team.id, team.encrypted ? await recallNotesKey(userId) : null, userId);
   try {
     const drafts = (await file.read()).flatMap((draft) => ("page" in draft ? { ...draft, base: null } : []));
     if (drafts.length === 0) return null;
@@ -73,7 +74,7 @@ function nameSpace(userId: Id, id: string, name: string): void {
  * Makes a private workspace of what this device holds of one on the server; answers its id, or null when there is
  * nothing or the person wants none of it. Nobody can write between the end and whoever awaits it.
  */
-export const keepTeamOnDevice = (record: TeamRecord, userId: Id): Promise<string | null> =>
+const keepTeamOnDevice = (record: TeamRecord, userId: Id): Promise<string | null> =>
   inTurn(async () => {
     const team = withKnownSeal(record);
     const held = await heldNotes(team, userId);
@@ -98,13 +99,55 @@ export const keepTeamOnDevice = (record: TeamRecord, userId: Id): Promise<string
   });
 
 /**
- * Gives somebody the notes that this device keeps for their earlier account, which the server lost. Answers the names
- * of the workspaces. The earlier ones stay where they are.
+ * Whether the server lost a workspace, or this person's place in it, when it was brought back from a backup. Whoever
+ * was in before that, and is not any more, was removed.
  */
-export const bringNotesOver = (user: UserRecord): Promise<string[]> =>
+const isLost = (
+  { createdAt, joinedAt = createdAt }: TeamRecord,
+  { restores = [] }: Pick<ServerConfig, "restores">,
+): boolean => restores.some(({ backupAt, restoredAt }) => joinedAt > backupAt && joinedAt <= restoredAt);
+
+interface LosingAccount {
+  api: Pick<ApiClient, "config">;
+  /** Workspaces that were lost before, with what took their place. */
+  replaced: Map<Id, string | null>;
+  open(userId: Id, teamId: Id, spaceId: string): void;
+  /** Then all is told at once. */
+  isSigningOut: boolean;
+}
+
+/** Keeps those workspaces on this device that the server lost; answers their names. */
+export async function keepLostTeams(
+  teams: readonly TeamRecord[],
+  userId: Id,
+  { api, replaced, open, isSigningOut }: LosingAccount,
+): Promise<string[]> {
+  const config = await api.config();
+  const names: string[] = [];
+  for (const team of teams.filter((one) => isLost(one, config))) {
+    if (replaced.has(team.id)) continue;
+    // Private notes are on this device in any case.
+    const isCopy = team.kind === "personal" && team.role === "owner";
+    const spaceId = isCopy ? null : await keepTeamOnDevice(team, userId);
+    replaced.set(team.id, spaceId);
+    if (isCopy) tellCopyLost();
+    if (!spaceId) continue;
+    open(userId, team.id, spaceId);
+    names.push(team.name);
+  }
+  if (names.length > 0 && !isSigningOut) tellKept(names);
+  return names;
+}
+
+/**
+ * Gives somebody the notes that this device keeps for their earlier account, which the server lost. The earlier
+ * ones stay where they are.
+ */
+export const bringNotesOver = (user: UserRecord): Promise<void> =>
   inTurn(async () => {
     const [earlierId, userId] = [notesOwner(user), user.id];
-    if (!earlierId || earlierId === userId) return [];
+    if (earlierId === userId) return;
+    if (!earlierId) return rememberNotesOwner(user);
     const spaces = readSpaces(earlierId).map(({ id, name }) => ({
       owner: localSpaceOwner(earlierId, id),
       name,
@@ -125,5 +168,7 @@ export const bringNotesOver = (user: UserRecord): Promise<string[]> =>
       names.push(title);
     }
     rememberNotesOwner(user);
-    return names;
+    if (names.length > 0) tellBroughtOver(names);
   });
+
+export { tellSignedOut } from "../sync/PersonDialogs.tsx";
