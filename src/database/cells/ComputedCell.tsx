@@ -1,10 +1,10 @@
 import { TriangleAlert } from "lucide-react";
 import { isDate, isList } from "../../formula/formulaValue.ts";
-import { valueToText } from "../../formula/values/valueToText.ts";
 import type { Column } from "../../model/records.ts";
 import { Tag } from "../../ui/Tag.tsx";
 import type { CellResult } from "../engine/cellResult.ts";
 import { dateTimeLabel } from "../engine/cells/dateTimeLabel.ts";
+import { valueLabel } from "../engine/cells/valueLabel.ts";
 import { propertyName } from "./propertyName.ts";
 import "./cells.css";
 
@@ -41,7 +41,7 @@ export function ComputedCell({ result: { value, error }, column }: ComputedCellP
         {value.map((item, index) => (
           // Two rows may well have the same title.
           // biome-ignore lint/suspicious/noArrayIndexKey: the list is drawn anew as a whole
-          <Tag key={index}>{valueToText(item)}</Tag>
+          <Tag key={index}>{valueLabel(item)}</Tag>
         ))}
       </span>
     );
@@ -49,7 +49,7 @@ export function ComputedCell({ result: { value, error }, column }: ComputedCellP
   if (isDate(value)) return <span className="cell-computed">{dateTimeLabel(value)}</span>;
   return (
     <span className={typeof value === "number" ? "cell-computed cell-number" : "cell-computed"}>
-      <span dir="auto">{valueToText(value)}</span>
+      <span dir="auto">{valueLabel(value)}</span>
     </span>
   );
 }

@@ -1,12 +1,12 @@
-import { type FormulaValue, isDate, isList } from "../../formula/formulaValue.ts";
+import { type FormulaValue, isDate } from "../../formula/formulaValue.ts";
 import { valueToText } from "../../formula/values/valueToText.ts";
 import { formatLocalDateTime } from "../../model/dateValues.ts";
 import { escapeHtmlQuoted } from "../../model/export/inlineHtml.ts";
 import { cellText } from "../../model/fileCells.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../model/records.ts";
 import { writeTabbedCells } from "../../model/text/tabbedCells.ts";
-import { plainNumberText } from "../engine/cells/numberFormat.ts";
 import { parseCellText } from "../engine/cells/parseCellText.ts";
+import { valueLabel } from "../engine/cells/valueLabel.ts";
 import { isDerivedProperty, isPastableProperty, referenceTypes } from "../engine/properties/propertyTypes.ts";
 import { writeCells } from "../engine/rows/cellEdits.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
@@ -39,12 +39,6 @@ export function cellFurtherOn(
   return { rowId: further(rowIds, rowId, rows), columnId: further(columnIds, columnId, columns) };
 }
 
-/** A computed value as other programs of this country read it. */
-function copiedText(value: FormulaValue): string {
-  if (isList(value)) return value.map(copiedText).join(", ");
-  return typeof value === "number" ? plainNumberText(valueToText(value)) : valueToText(value);
-}
-
 /** A cell as its property would be stored, were it no computed one. */
 function copiedCell(
   { type, id }: Column,
@@ -52,7 +46,8 @@ function copiedCell(
   value: FormulaValue,
 ): { type: ColumnType; value: CellValue } {
   if (!isDerivedProperty({ type })) return { type, value: row.cells[id] ?? "" };
-  if (typeof value === "number") return { type: "number", value };
+  // Without the digits that computing leaves behind the last that shows.
+  if (typeof value === "number") return { type: "number", value: Number(valueToText(value)) };
   if (typeof value === "boolean") return { type: "checkbox", value };
   if (!isDate(value)) return { type: "text", value: valueToText(value) };
   return { type: "date", value: formatLocalDateTime(value, value.getHours() + value.getMinutes() > 0) };
@@ -66,7 +61,7 @@ export function copyCell(view: ComputedCells, row: Row, column: Column): { text:
   const value = view.valueOf(row, column);
   // Ids of rows and people would say nothing elsewhere.
   const isComputed = isDerivedProperty(column) || type === "number" || referenceTypes.includes(type);
-  const text = isComputed ? copiedText(value) : cellText(type, row.cells[id]);
+  const text = isComputed ? valueLabel(value) : cellText(type, row.cells[id]);
   return { text, stored: copiedCell(column, row, value) };
 }
 
@@ -79,7 +74,7 @@ export function copyRange(
   const byId = new Map(block.rows.map((row) => [row.id, row]));
   const rows = rowIds.flatMap((id) => byId.get(id) ?? []);
   const columns = columnIds.flatMap((id) => block.columns.find((column) => column.id === id) ?? []);
-  const texts = rows.map((row) => columns.map((column) => copiedText(view.valueOf(row, column))));
+  const texts = rows.map((row) => columns.map((column) => valueLabel(view.valueOf(row, column))));
   const lines = texts.map((cells) => cells.map((text) => `<td>${escapeHtmlQuoted(text)}</td>`).join(""));
   return {
     texts: writeTabbedCells(texts),

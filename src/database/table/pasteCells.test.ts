@@ -105,22 +105,21 @@ test("a pasted table keeps nothing of the rows that it covers, whatever it says"
 });
 
 test("computed cells arrive as the numbers they are, one alone or several", () => {
-  const tax = property("Tax", "formula", { formula: 'prop("Net") * 0.19' });
+  const tax = property("Tax", "formula", { formula: 'prop("Net") * 1.19' });
   const bill = database(
     "bill",
     [property("Net", "number"), tax, property("Paid", "number")],
-    [row("r1", { net: 78.289_473_684_21 }), row("r2", { net: 15.657_894_736_84 })],
+    [row("r1", { net: 12.5 }), row("r2", { net: 2.5 })],
   );
   const view = databaseCells(bill, indexOf(bill));
   const german = regionOf("de-DE");
   const { texts, stored } = copyRange(view, { rowIds: ["r1", "r2"], columnIds: ["tax"] });
   const range = texts.split("\n").map((text) => [text]);
   const pasted = pasteRange(bill, range, ["r1", "r2"], ["paid"], stored, german);
-  const values = cellsOf(pasted, "paid").map((value) => Number(value).toFixed(3));
-  expect(values).toEqual(["14.875", "2.975"]);
+  expect(cellsOf(pasted, "paid")).toEqual([14.875, 2.975]);
 
   const one = copyCell(view, bill.rows[1] as (typeof bill.rows)[0], tax);
   const clipboardData = { "text/plain": one.text, [cellClipboardType]: JSON.stringify(one.stored) };
   const alone = pasteInColumn(clipboard(clipboardData), property("Paid", "number"), ["r1"], german);
-  expect(Number(alone.get("r1")).toFixed(3)).toBe("2.975");
+  expect(alone.get("r1")).toBe(2.975);
 });

@@ -1,7 +1,7 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
-import { valueToText } from "../../../formula/values/valueToText.ts";
 import type { Column } from "../../../model/records.ts";
 import { formatColumnNumber } from "../cells/numberFormat.ts";
+import { valueLabel } from "../cells/valueLabel.ts";
 
 /** What a rollup can make of the values of the related rows. */
 export const rollupFunctions = [
@@ -87,7 +87,7 @@ const shortLabels = new Map([
 export const calculationLabel = (kind: string): string => shortLabels.get(kind) ?? "";
 
 export function calculationText(kind: string, result: FormulaValue): string {
-  return kind.startsWith("percent") ? `${valueToText(result)}%` : valueToText(result);
+  return kind.startsWith("percent") ? `${valueLabel(result)}%` : valueLabel(result);
 }
 
 const formattedCalculations = ["sum", "average", "median", "min", "max", "range"];

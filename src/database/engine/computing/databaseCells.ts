@@ -1,10 +1,10 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
-import { valueToText } from "../../../formula/values/valueToText.ts";
 import type { DatabaseIndex } from "../../../model/databaseIndex.ts";
 import { getPeople, type Person } from "../../../model/people.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { foldedText } from "../../../model/searchFolding.ts";
 import type { CellResult } from "../cellResult.ts";
+import { valueLabel } from "../cells/valueLabel.ts";
 import { memoryOf } from "./cellMemory.ts";
 import { cellAt, valueAt, valueIn } from "./computeCell.ts";
 import { type CellSource, Moment } from "./moment.ts";
@@ -65,7 +65,7 @@ function readCells(source: CellSource): DatabaseCells {
   };
   const prepare = (row: Row) => {
     // Nobody can search for what stands between the texts.
-    const texts = source.schema.columns.map((_, place) => valueToText(valueAt(source, row, place)));
+    const texts = source.schema.columns.map((_, place) => valueLabel(valueAt(source, row, place)));
     const searched = { text: foldedText(texts.join("\0")), surroundings: source.allSurroundings };
     memoryOf(row, source.schema).searched = searched;
   };

@@ -1,7 +1,7 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
-import { valueToText } from "../../../formula/values/valueToText.ts";
 import type { Column, DatabaseBlock, FilterRule, Row, SortRule } from "../../../model/records.ts";
 import { foldedText } from "../../../model/searchFolding.ts";
+import { valueLabel } from "../cells/valueLabel.ts";
 import type { DatabaseCells } from "../computing/databaseCells.ts";
 import { filterTest } from "./matchFilter.ts";
 import { sortRows } from "./sorting.ts";
@@ -16,7 +16,7 @@ const wordsOf = (search: string) => foldedText(search.trim());
 function searchRows(cells: DatabaseCells, rows: readonly Row[], search: string): readonly Row[] {
   const wanted = wordsOf(search);
   if (wanted === "") return rows;
-  const holds = (value: FormulaValue) => foldedText(valueToText(value)).includes(wanted);
+  const holds = (value: FormulaValue) => foldedText(valueLabel(value)).includes(wanted);
   return rows.filter(
     (row) =>
       cells.preparedText(row)?.includes(wanted) ??

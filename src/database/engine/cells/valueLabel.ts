@@ -1,0 +1,11 @@
+import { type FormulaValue, isList } from "../../../formula/formulaValue.ts";
+import { valueToText } from "../../../formula/values/valueToText.ts";
+import { regionOf } from "../reading/region.ts";
+
+/** A computed value as people of the country read it. Formulas themselves always write numbers with a point. */
+export function valueLabel(value: FormulaValue): string {
+  if (isList(value)) return value.map(valueLabel).join(", ");
+  return typeof value === "number"
+    ? valueToText(value).replace(".", regionOf().decimals)
+    : valueToText(value);
+}
