@@ -8,7 +8,7 @@ import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { hasSameFields, useKept } from "../../ui/useKept.ts";
 import { DragExtension } from "../move/drag/DragExtension.tsx";
 import { SelectionExtension } from "../move/selection/SelectionExtension.tsx";
-import { NestedEditorContext } from "../shell/shellProps.ts";
+import { NestedEditorContext, PageBlocksContext } from "../shell/shellProps.ts";
 import { menuEntries } from "../slash/menuEntries.ts";
 import { settleFocus } from "../text/focusBlock.ts";
 import { SelectionToolbarExtension } from "../text/toolbar/SelectionToolbarExtension.tsx";
@@ -51,6 +51,8 @@ export function BlockEditor(given: BlockEditorProps) {
   const around = { props, drag, ownsDrag, store, place, databases };
   const [list] = useState(() => new OpenList(around));
   const state = useSyncExternalStore(list.subscribe, list.current);
+  const aroundPage = use(PageBlocksContext);
+  const [ownBlocks] = useState(() => () => list.blocks);
   const headings = useKept<Block[]>(given.tocSource ?? collectHeadings(blocks), isSameList);
 
   useLayoutEffect(() => list.open(), [list]);
@@ -79,21 +81,23 @@ export function BlockEditor(given: BlockEditorProps) {
   return (
     <BlockDragContext value={drag}>
       <NestedEditorContext value={BlockEditor}>
-        <div
-          ref={list.attach}
-          className={nesting ? `block-editor in-${nesting}` : "block-editor"}
-          tabIndex={-1}
-          data-drag-root={ownsDrag ? "" : undefined}
-          // Whoever begins to write may ask for a block before there was an idle moment.
-          onFocus={nesting ? undefined : () => void menuEntries.fetch().catch(() => {})}
-          onKeyDown={nesting ? undefined : (event) => handlePageKeys(list, event)}
-        >
-          <ShellRuns blocks={blocks} state={state} drag={drag} shared={shared} />
-          {extensions.map((Extension) => (
-            <Extension key={Extension.name} list={list} state={state} blocks={blocks} drag={drag} />
-          ))}
-          <EndCap list={list} isNested={nesting !== undefined} />
-        </div>
+        <PageBlocksContext value={nesting ? aroundPage : ownBlocks}>
+          <div
+            ref={list.attach}
+            className={nesting ? `block-editor in-${nesting}` : "block-editor"}
+            tabIndex={-1}
+            data-drag-root={ownsDrag ? "" : undefined}
+            // Whoever begins to write may ask for a block before there was an idle moment.
+            onFocus={nesting ? undefined : () => void menuEntries.fetch().catch(() => {})}
+            onKeyDown={nesting ? undefined : (event) => handlePageKeys(list, event)}
+          >
+            <ShellRuns blocks={blocks} state={state} drag={drag} shared={shared} />
+            {extensions.map((Extension) => (
+              <Extension key={Extension.name} list={list} state={state} blocks={blocks} drag={drag} />
+            ))}
+            <EndCap list={list} isNested={nesting !== undefined} />
+          </div>
+        </PageBlocksContext>
       </NestedEditorContext>
     </BlockDragContext>
   );

@@ -7,6 +7,9 @@ import type { BlockOperations, DropHint, GalleryState, SlashState } from "../blo
 /** Draws an editor inside a block; given by the editor itself, so that shells need not import it. */
 export const NestedEditorContext = createContext<ComponentType<BlockEditorProps> | null>(null);
 
+/** Answers all blocks of the page around, as they are by then. */
+export const PageBlocksContext = createContext<() => readonly Block[]>(() => []);
+
 /** Properties of a shell; each is the same for all shells but the ones it concerns. */
 export interface BlockShellProps {
   block: Block;

@@ -1,5 +1,7 @@
 import { type RefObject, useEffect, useState } from "react";
 import { type HeadingBlock, headingLevels } from "../../editor/list/headings.ts";
+import { revealBlock } from "../../editor/shell/openToggles.ts";
+import type { Block } from "../../model/records.ts";
 import { contentPlainText } from "../../model/text/contentText.ts";
 import { findBlockElement } from "../../seams/blockMarks.ts";
 import { markSearchTarget, scrollTo } from "../../ui/searchTarget.ts";
@@ -30,12 +32,13 @@ function findActive(ids: readonly string[], scroll: HTMLElement): string | undef
 
 interface OutlineProps {
   headings: readonly HeadingBlock[];
+  blocksRef: RefObject<readonly Block[]>;
   /** The scroll area that holds the blocks. */
   scrollRef: RefObject<HTMLElement | null>;
 }
 
 /** The headings of a page, and which of them is being read. */
-export function Outline({ headings, scrollRef }: OutlineProps) {
+export function Outline({ headings, blocksRef, scrollRef }: OutlineProps) {
   const [active, setActive] = useState(headings[0]?.id);
   const idText = headings.map((heading) => heading.id).join("\n");
 
@@ -59,12 +62,11 @@ export function Outline({ headings, scrollRef }: OutlineProps) {
     };
   }, [idText, scrollRef]);
 
-  const jump = (id: string) => {
-    const element = scrollRef.current && findBlockElement(scrollRef.current, id);
-    if (!element) return;
-    scrollTo(element, "start");
-    markSearchTarget(element);
-  };
+  const jump = (id: string) =>
+    revealBlock(blocksRef.current, id, (element) => {
+      scrollTo(element, "start");
+      markSearchTarget(element);
+    });
 
   return (
     <div className="page-outline">

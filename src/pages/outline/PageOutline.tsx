@@ -1,4 +1,4 @@
-import type { RefObject } from "react";
+import { type RefObject, useLayoutEffect, useRef } from "react";
 import { collectHeadings, type HeadingBlock } from "../../editor/list/headings.ts";
 import { isSameList } from "../../model/merge/mergeLists.ts";
 import type { Block } from "../../model/records.ts";
@@ -18,5 +18,11 @@ interface PageOutlineProps {
 /** The headings of a page at its edge. It is drawn again only when one of them changes. */
 export function PageOutline({ blocks, scrollRef }: PageOutlineProps) {
   const headings = useKept<HeadingBlock[]>(collectHeadings(blocks), isSameList);
-  return headings.length < 2 ? null : <Outline headings={headings} scrollRef={scrollRef} />;
+  // A press needs the newest blocks, which must not draw the headings anew at each letter.
+  const blocksRef = useRef(blocks);
+  useLayoutEffect(() => {
+    blocksRef.current = blocks;
+  });
+  if (headings.length < 2) return null;
+  return <Outline headings={headings} blocksRef={blocksRef} scrollRef={scrollRef} />;
 }

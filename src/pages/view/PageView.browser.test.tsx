@@ -280,6 +280,22 @@ test("a chosen cover replaces the position of the last one", async () => {
   expect(document.querySelector(".cover-picker")).toBeNull();
 });
 
+test("tables of contents and the outline read like the headings, and open the toggles around them", async () => {
+  const heading: Block = { id: "inner", type: "heading2", content: "On @[date:2026-12-24]" };
+  const inner: Block = { id: "deep", type: "toggle", content: "", open: false, children: [heading] };
+  const outer: Block = { id: "outer", type: "toggle", content: "More", open: false, children: [inner] };
+  const top: Block = { id: "top", type: "heading1", content: "Top" };
+  for (const list of ["Table of contents", "On this page"]) {
+    host.open(workspace([page("p", [{ id: "toc", type: "toc" }, top, outer])]), "p");
+    const entry = screen.getByRole("navigation", { name: list }).getByRole("button").last();
+    await expect.element(entry).toHaveTextContent(/^On (?!@)/);
+    (entry.element() as HTMLElement).click();
+    await shown("[data-block-id=inner].search-target");
+    host.close();
+    host = new TestHost();
+  }
+});
+
 test("the outline follows the page and leads to its headings", async () => {
   const heading = (id: string): Block => ({ id, type: "heading1", content: id });
   const lines = (name: string) =>

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent, page as view } from "vitest/browser";
 import { createDatabase } from "../../../model/constructors.ts";
 import { moveToTrash } from "../../../model/operations/trash.ts";
@@ -105,6 +105,19 @@ test("words found on the page of a row open that row", async () => {
   }));
   openSearchHit(screen, "Home", { blockId: "db", query: "zebra" });
   await expect.element(view.getByText("Ask about the zebra")).toBeVisible();
+});
+
+test("what is taller than the screen is shown from its top", async () => {
+  const lines = Array.from({ length: 60 }, (_unused, index) => `line ${index}`).join("\n");
+  const blocks = [paragraph("before", lines), paragraph("tall", lines)];
+  screen.actions.updatePage({ ...(screen.pages().sub as Page), blocks });
+  const scroll = vi.spyOn(Element.prototype, "scrollIntoView");
+  openSearchHit(screen, "sub", { blockId: "tall", query: "" });
+  await expect
+    .poll(() => scroll.mock.contexts.map((element) => (element as HTMLElement).dataset.blockId))
+    .toContain("tall");
+  expect(scroll).toHaveBeenLastCalledWith(expect.objectContaining({ block: "start" }));
+  scroll.mockRestore();
 });
 
 test("what is found in closed toggles opens them, also where the page may only be read", async () => {

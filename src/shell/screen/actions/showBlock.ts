@@ -1,4 +1,5 @@
-import { innerLists } from "../../../model/blocks/blockWalk.ts";
+import { scrollContainerOf } from "../../../editor/move/edgeScroll.ts";
+import { openTogglesAbove } from "../../../editor/shell/openToggles.ts";
 import type { Block } from "../../../model/records.ts";
 import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { markSearchTarget, scrollTo } from "../../../ui/searchTarget.ts";
@@ -8,33 +9,15 @@ const scrollDelay = 90;
 const mostTries = 30;
 const highlightTime = 2200;
 
-/** The toggles in which a block stands, the outermost first; null where there is no such block. */
-function togglesAbove(blocks: readonly Block[], id: string): string[] | null {
-  for (const block of blocks) {
-    if (block.id === id) return [];
-    for (const list of innerLists(block)) {
-      const above = togglesAbove(list, id);
-      if (above) return block.type === "toggle" ? [block.id, ...above] : above;
-    }
-  }
-  return null;
-}
-
-/** Opens what hides a block as somebody would who looks for it: who may only read the page opens it for themselves. */
-function openTogglesAbove(blocks: readonly Block[], id: string): void {
-  for (const toggle of togglesAbove(blocks, id) ?? []) {
-    const button = findBlockElement(document, toggle)?.querySelector<HTMLElement>(".toggle-chevron");
-    if (button?.ariaExpanded === "false") button.click();
-  }
-}
-
 /** Scrolls to blocks of the page that was just opened, the latest alone. */
 export function blockShower(blocksOnScreen: () => readonly Block[]): (blockId?: string) => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const look = (blockId: string, tries: number) => {
     const element = findBlockElement(document, blockId);
     if (element) {
-      scrollTo(element, "center");
+      // What is taller than the screen begins at its top: a table with its name.
+      const isTall = element.offsetHeight > scrollContainerOf(element).clientHeight;
+      scrollTo(element, isTall ? "start" : "center");
       markSearchTarget(element, highlightTime);
     } else if (tries > 1) {
       openTogglesAbove(blocksOnScreen(), blockId);
