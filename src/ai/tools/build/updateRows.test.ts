@@ -157,3 +157,30 @@ test("rows go by title or id, and locked ones stay", () => {
     'No rows matched in "Tasks". Its rows include: Write, Send, send, Untitled.',
   );
 });
+
+test("values that come back as a page prints them change nothing, and whole dates are taken", () => {
+  const options = ["x, y", "z"];
+  const columns = [
+    property("Name", "text"),
+    property("Due", "date"),
+    property("Tags", "multiselect", { options }),
+  ];
+  const cells = { name: "a|b\nc", due: "2026-04-03T14:30_2026-04-04T09:00|r=-15", tags: ["x, y", "z"] };
+  const notes = workspace([page("p", [database("Plan", columns, [row("r", cells)])])]);
+  const after = (set: Record<string, unknown>) =>
+    databaseCalled(run(updateRows, notes, { database: "Plan", rows: [{ id: "r", set }] }).workspace, "Plan");
+  const printed = {
+    Name: "a\\|b c",
+    Due: "2026-04-03T14:30_2026-04-04T09:00\\|r=-15",
+    Tags: "x, y, z",
+  };
+  expect(after(printed).rows[0]?.cells).toEqual(cells);
+  const changed = after({ Due: "2026-05-01T08:00:00", Tags: "z, x, y, new" });
+  expect(changed.rows[0]?.cells).toMatchObject({ due: "2026-05-01T08:00", tags: ["z", "x, y", "new"] });
+});
+
+test("links stay when no row has the new title, which is named", () => {
+  const { workspace: after, summary } = update({ title: "Write", set: { Project: "Bok" } });
+  expect(databaseCalled(after, "Tasks").rows[0]?.cells.project).toEqual(["p1"]);
+  expect(summary).toContain("Not linked, no row with that title: Bok (in Projects)");
+});

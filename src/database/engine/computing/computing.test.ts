@@ -43,6 +43,7 @@ test.each<[Column["type"], CellValue | undefined, FormulaValue]>([
   ["checkbox", "maybe", true],
   ["checkbox", "Nein", false],
   ["date", "2024-03-05T09:30_2024-03-06|r=0", new Date(2024, 2, 5, 9, 30)],
+  ["date", "2024", new Date(2024, 0, 1)],
   ["date", "soon", null],
   ["multiselect", "a, ,b", ["a", "", "b"]],
   ["person", ["u1", "u9"], ["Ada", "Former member"]],
