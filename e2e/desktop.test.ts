@@ -143,6 +143,28 @@ test("two windows show each other's words and lose none, also when one closes ri
   expect(await storedNotes()).toContain("Second line from the other, closing");
 });
 
+test("a program that is ended with two windows keeps the last words of both", async () => {
+  const one = await start();
+  await signIn(one, seededPerson("Owner"));
+  await one.newPage("Left window", "First line");
+  await one.press("Control+Shift+n");
+  await eventually(() => browser?.contexts()[0]?.pages().length).toBe(2);
+  const other = windowAt(1);
+  await eventually(() => other.title()).toBe("Left window");
+  await other.newPage("Right window", "Second line");
+  await Promise.all([one.write(", last here"), other.write(", last there")]);
+  await end("SIGINT");
+  const stored = await storedNotes();
+  expect(stored).toContain("First line, last here");
+  expect(stored).toContain("Second line, last there");
+
+  const again = await start();
+  await again.openPage("Left window");
+  await again.sees("First line, last here");
+  await again.openPage("Right window");
+  await again.sees("Second line, last there");
+}, 120_000);
+
 /** What the tools of this test answer. */
 interface Answer {
   results: { id: string }[];

@@ -9,6 +9,9 @@ type Operation = (...args: unknown[]) => Promise<unknown>;
 /** Whose message is meant for people. */
 const sentences = new Set<string>(Object.values(desktopFailures).map(({ message }) => message));
 
+/** What a page has not saved by then it leaves for the next start. */
+const closingTime = 3000;
+
 interface ContextCreated {
   context: { id: number; origin: string; auxData?: { frameId?: string; isDefault?: boolean } };
 }
@@ -94,6 +97,18 @@ export class AppWindow implements HostWindow {
     } else if (method === "Page.javascriptDialogClosed" && !params.result) {
       this.#onStay();
     }
+  }
+
+  /** Lets the page save while all others are still there to merge with. */
+  async prepareClosing(): Promise<void> {
+    if (this.#contextId === null) return;
+    const preparing = this.#surroundings.pipe.send(
+      "Runtime.evaluate",
+      { expression: "ruvelEnd.prepareClosing()", contextId: this.#contextId, awaitPromise: true },
+      this.sessionId,
+    );
+    const longEnough = new Promise((resolve) => setTimeout(resolve, closingTime));
+    await Promise.race([preparing.catch(() => {}), longEnough]);
   }
 
   /** Asks the page to end; false when its person was asked first, and wants to stay. */

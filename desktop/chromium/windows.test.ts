@@ -115,11 +115,13 @@ test("values and pictures travel both ways as files, and failures as sentences",
   notes.load.mockResolvedValue({
     trail: ["b"],
     whole: new DiskFile(files[0]),
+    left: [],
     pictures: { [hash]: new DiskFile(files[1]) },
   });
   expect(await inPage(page, `norvi.loadWorkspace("ann")`)).toEqual({
     trail: ["b"],
     whole: { text: "see data:image/png;base64,aGVyZQ==", lost: `norvi-media:${"1".repeat(64)}` },
+    left: [],
   });
 
   await writeFile(files[0], "{broken");
@@ -132,7 +134,7 @@ test("values and pictures travel both ways as files, and failures as sentences",
 test("the notes opened last are on their way before the interface asks, and are read again when others saved since", async () => {
   await inPage(page, `localStorage.setItem("norvi-account-cache", '{"user":{"id":"ann"}}')`);
   const path = join(folder, "ahead.json");
-  const answer = (trail: string) => ({ trail: [trail], whole: new DiskFile(path), pictures: {} });
+  const answer = (trail: string) => ({ trail: [trail], whole: new DiskFile(path), left: [], pictures: {} });
   for (const [stored, loads] of [
     ["a", 1],
     ["b", 2],
@@ -144,7 +146,7 @@ test("the notes opened last are on their way before the interface asks, and are 
     expect(notes.load).toHaveBeenCalledWith("ann", []);
     notes.trailOf.mockResolvedValueOnce([stored]);
     notes.load.mockResolvedValueOnce(answer(stored));
-    const found = { trail: [stored], whole: { state: "a" } };
+    const found = { trail: [stored], whole: { state: "a" }, left: [] };
     expect(await inPage(opened, `norvi.loadWorkspace("ann")`)).toEqual(found);
     expect(notes.load).toHaveBeenCalledTimes(loads);
   }

@@ -127,9 +127,14 @@ export class Windows {
     await this.#pipe.send("Page.bringToFront", {}, front.sessionId);
   }
 
-  /** Closes one window after the other; each makes its last save. Stops when somebody wants to stay in one. */
+  /**
+   * Lets all windows save, and closes one after the other; each leaves what it has to say since. Stops when somebody
+   * wants to stay in one.
+   */
   async closeAll(): Promise<void> {
-    for (const window of [...this.#windows.values()]) if (!(await window.close())) return;
+    const windows = [...this.#windows.values()];
+    await Promise.all(windows.map((window) => window.prepareClosing()));
+    for (const window of windows) if (!(await window.close())) return;
   }
 
   async #hear(event: BrowserEvent): Promise<void> {

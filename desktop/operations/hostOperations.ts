@@ -7,6 +7,8 @@ import type {
   StoredChanges,
 } from "../../src/platform/desktopBridge.ts";
 
+import type { LeftWords } from "../../src/platform/leftWords.ts";
+
 /*
  * What the desktop program does for its windows, as plain functions over a data folder. They know no browser and no
  * pipe. The script in the page (`desktop/page/`) makes the `DesktopBridge` of them.
@@ -35,6 +37,7 @@ export interface StoredFiles {
   /** JSON; null when nothing is stored, left out when the window knows the save that stored it. */
   whole?: DiskFile | null;
   changes?: StoredChanges;
+  left: readonly LeftWords[];
   /** The texts of the data URLs that both of them name, by hash, as far as they are there. */
   pictures: Record<string, DiskFile>;
 }
@@ -45,7 +48,9 @@ export interface NotesOperations {
   /** `value` is JSON; null deletes. All as `DesktopBridge.saveWorkspace` promises. */
   save(key: string, value: Uint8Array | null, trail?: readonly string[]): Promise<boolean>;
   saveChanges(key: string, changes: StoredChanges, trail: readonly string[]): Promise<boolean>;
-  /** The last words of a closing window: written whatever is stored, but not for a deleted key. */
+  /** What a closing window leaves of notes: `text` is that of `LeftWords`. Not for a deleted key. */
+  leave(key: string, save: string, text: string): Promise<void>;
+  /** The last value of a closing window: written whatever is stored, but not for a deleted key. */
   saveLast(key: string, trail: readonly string[] | null, value: string): Promise<void>;
   hasMedia(hash: string): Promise<boolean>;
   putMedia(hash: string, dataUrl: Uint8Array): Promise<void>;

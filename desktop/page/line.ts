@@ -28,6 +28,7 @@ export class Line {
   /** What came before anybody listened. */
   readonly #unheard = new Map<string, unknown[][]>();
   #count = 0;
+  readonly closing = new Set<() => Promise<unknown>>();
 
   constructor(call: (call: string) => void) {
     this.#call = call;
@@ -91,6 +92,9 @@ export class Line {
       return field;
     },
     server: () => localStorage.getItem(serverKey),
+    prepareClosing: async () => {
+      await Promise.allSettled(Array.from(this.closing, (prepare) => prepare()));
+    },
   };
 }
 

@@ -32,6 +32,7 @@ export function loadAhead(load: Load, trailOf: DesktopBridge["trailOf"]): Load {
     early = null;
     if (!loaded) return load(asked, known);
     const [notes, trail] = await Promise.all([loaded, trailOf(asked)]);
-    return notes && notes.trail[0] === trail[0] ? notes : load(asked, known);
+    const newest = notes?.left?.at(-1)?.save ?? notes?.trail[0];
+    return notes && newest === trail[0] ? notes : load(asked, known);
   };
 }

@@ -101,6 +101,11 @@ function createBridge(line: Line, { rooms, language }: PageSettings): Partial<De
       } satisfies DesktopBridge["mcp"]),
     }),
 
+    onClosing(callback) {
+      line.closing.add(callback);
+      return () => void line.closing.delete(callback);
+    },
+
     installLanguage: () => language,
     reportLanguage: (reported) => void own.reportLanguage(reported),
   };

@@ -33,12 +33,13 @@ function putPictures(value: unknown, pictures: Map<string, string>): unknown {
 }
 
 async function load(notes: Notes, key: string, known: readonly string[]): Promise<StoredNotes> {
-  const { trail, whole, changes, pictures: files } = await notes.load(key, known);
+  const { trail, whole, changes, left, pictures: files } = await notes.load(key, known);
   const [text, pictures] = await Promise.all([whole?.text(), readPictures(files)]);
   const inline = (value: unknown) => (pictures.size > 0 ? putPictures(value, pictures) : value);
   return {
     trail,
     ...(whole !== undefined && { whole: text === undefined ? null : inline(JSON.parse(text)) }),
+    left: inline(left) as typeof left,
     ...(changes && { changes: { ...changes, patch: inline(changes.patch) as string } }),
   };
 }
@@ -81,6 +82,11 @@ export function notesBridge(notes: Notes, line: Line): Partial<DesktopBridge> {
       return notes.save(key, data === null ? null : asJson(data), trail);
     },
     saveChanges: (key, changes, trail) => notes.saveChanges(key, changes, trail),
+    leaveWords(key, { save, text }) {
+      if (deleted.has(key)) return false;
+      line.tell("notes.leave", [key, save], text);
+      return true;
+    },
     saveWorkspaceNow(key, data, trail) {
       if (deleted.has(key)) return false;
       line.tell("notes.saveLast", [key, trail ?? null], JSON.stringify(data));

@@ -38,6 +38,8 @@ export interface PageEnd {
   /** The field into which the files of an answer are put. */
   fieldFor(call: number): HTMLInputElement;
   server(): string | null;
+  /** Ends when the page has saved in the ordinary way. */
+  prepareClosing(): Promise<void>;
 }
 
 /** An operation as the page sees it: files and bytes are `Blob`s there. */

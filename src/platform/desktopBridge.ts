@@ -1,4 +1,5 @@
 import type { AddonManifest } from "./addonManifest.ts";
+import type { LeftWords } from "./leftWords.ts";
 import type { PhoneShell } from "./phoneShell.ts";
 
 export type Unsubscribe = () => void;
@@ -72,6 +73,8 @@ export interface StoredNotes {
   whole?: unknown;
   /** What changed since, pictures inline. */
   changes?: StoredChanges;
+  /** What closing windows left since, the oldest first, pictures inline. The caller joins and stores it. */
+  left?: readonly LeftWords[];
 }
 
 export interface DesktopBridge {
@@ -84,21 +87,26 @@ export interface DesktopBridge {
    * it is one of these.
    */
   loadWorkspace(key: string, known?: readonly string[]): Promise<StoredNotes>;
-  /** The saves that the stored value was built on, newest first. */
+  /** The saves that the stored value was built on, newest first; before them what windows left since. */
   trailOf(key: string): Promise<readonly string[]>;
   /**
    * Stores a value whole (null deletes it); true once it is safely on disk. A trail begins with the name of this
    * save and that of the state it goes on from: when another one is stored, the answer is false and nothing is
-   * written. Without a trail it is always written.
+   * written. Left words whose saves stand in it are part of the value, and forgotten. Without a trail it is always
+   * written.
    */
   saveWorkspace(key: string, data: unknown, trail?: readonly string[]): Promise<boolean>;
   /** The same with what changed; false also when the whole that it belongs to is another one by now. */
   saveChanges(key: string, changes: StoredChanges, trail: readonly string[]): Promise<boolean>;
   /**
-   * For a closing window, SYNCHRONOUS: true when the value is in safe hands. It is written whatever is stored; the
-   * windows still open merge. False for a key that was deleted since this window loaded or stored it.
+   * For a closing window, SYNCHRONOUS: takes what changed in the notes, for whoever loads them next; true when it is in
+   * safe hands. False for a key that was deleted since this window loaded or stored it.
    */
+  leaveWords(key: string, words: LeftWords): boolean;
+  /** The same for a value that only this window has: it is written whatever is stored. */
   saveWorkspaceNow(key: string, data: unknown, trail?: readonly string[]): boolean;
+  /** All windows are about to close: the shell waits a moment for what the callback promises. */
+  onClosing(callback: () => Promise<unknown>): Unsubscribe;
   /** ANOTHER window stored or deleted a value. */
   onWorkspaceChanged(callback: (key: string) => void): Unsubscribe;
   /** Whether a picture is stored under this hash. */

@@ -12,6 +12,7 @@ import type {
   Unsubscribe,
   UpdateState,
 } from "./desktopBridge.ts";
+import { goesOnFrom, type LeftWords } from "./leftWords.ts";
 
 /** A desktop shell without a desktop: what tests look into and steer it by. */
 export interface MemoryDesktop {
@@ -23,6 +24,8 @@ export interface MemoryDesktop {
   changes: Map<string, StoredChanges>;
   /** What the program does in quiet moments: the whole takes up what changed. */
   joinChanges(key: string, join: (whole: unknown, changes: StoredChanges) => unknown): void;
+  /** From now on no call of an open window arrives, as after its end. */
+  endWindows(): void;
   /** Data URLs by hash. */
   media: Map<string, string>;
   files: Map<string, { name: string; bytes: ArrayBuffer }>;
@@ -86,6 +89,8 @@ export function memoryDesktop(): MemoryDesktop {
   const events = new Map<string, ReturnType<typeof createEvent>>();
   const addons: Record<string, InstalledAddon> = {};
   const deletedKeys = new Set<string>();
+  const left = new Map<string, LeftWords[]>();
+  let endedWindows = 0;
   /** For each window, the keys it has loaded and how it hears of their changes. */
   const windows: { loaded: Set<string>; changed: ReturnType<typeof createEvent> }[] = [];
   let mcp: McpStatus = {
@@ -114,10 +119,20 @@ export function memoryDesktop(): MemoryDesktop {
     return trails.get(key) ?? [];
   }
 
+  const wordsOf = (key: string) => left.get(key) ?? [];
+  const goesOn = (key: string, trail: readonly string[]) =>
+    goesOnFrom(trail, trailOf(key)[0], (save) => wordsOf(key).some((words) => words.save === save));
+  const forgetWords = (key: string, trail: readonly string[]) =>
+    left.set(
+      key,
+      wordsOf(key).filter(({ save }) => !trail.includes(save)),
+    );
+
   function load(key: string, known: readonly string[]): StoredNotes {
     const [trail, since, text] = [trailOf(key), changes.get(key), values.get(key)];
-    if (text === undefined) return { trail, whole: null };
-    const patched = since && { changes: { ...since, patch: inline(since.patch) } };
+    const words = wordsOf(key).map(({ save, text }) => ({ save, text: inline(text) }));
+    if (text === undefined) return { trail, whole: null, left: words };
+    const patched = { ...(since && { changes: { ...since, patch: inline(since.patch) } }), left: words };
     if (known.includes(since?.whole ?? trail[0] ?? "")) return { trail, ...patched };
     try {
       // A data URL holds no character that JSON would escape.
@@ -135,6 +150,8 @@ export function memoryDesktop(): MemoryDesktop {
     checkKey(key);
     changes.delete(key);
     trails.set(key, data === null ? [] : trail);
+    if (data === null) left.delete(key);
+    else forgetWords(key, trail);
     if (data === null) {
       values.delete(key);
       deletedKeys.add(key);
@@ -162,6 +179,7 @@ export function memoryDesktop(): MemoryDesktop {
       calls.push({ window: number, op, args: structuredClone(args) });
     /** Records a call and carries it out, unless it was told to fail. */
     const run = async <Answer>(op: string, args: unknown[], work: () => Answer | Promise<Answer>) => {
+      if (number < endedWindows) return new Promise<Answer>(() => {});
       note(op, args);
       const failure = takeFailure(op);
       if (failure !== undefined) throw new Error(failure);
@@ -180,10 +198,16 @@ export function memoryDesktop(): MemoryDesktop {
           deletedKeys.delete(key);
           return load(key, known);
         }),
-      trailOf: (key) => run("trailOf", [key], () => trailOf(key)),
+      trailOf: (key) =>
+        run("trailOf", [key], () => [
+          ...wordsOf(key)
+            .map(({ save }) => save)
+            .reverse(),
+          ...trailOf(key),
+        ]),
       saveWorkspace: (key, data, trail) =>
         run("saveWorkspace", [key, data, trail], () => {
-          if (trail && trailOf(key)[0] !== trail[1]) return false;
+          if (trail && !goesOn(key, trail)) return false;
           if (data !== null) deletedKeys.delete(key);
           store(number, key, data, trail);
           return true;
@@ -193,18 +217,27 @@ export function memoryDesktop(): MemoryDesktop {
           checkKey(key);
           const [latest] = trailOf(key);
           const whole = changes.get(key)?.whole ?? latest;
-          if (!latest || latest !== trail[1] || whole !== since.whole) return false;
+          if (!latest || !goesOn(key, trail) || whole !== since.whole) return false;
           changes.set(key, since);
           trails.set(key, trail);
+          forgetWords(key, trail);
           tellOthers(number, key);
           return true;
         }),
+      leaveWords(key, words) {
+        note("leaveWords", [key, words]);
+        if (takeFailure("leaveWords") !== undefined || deletedKeys.has(key)) return false;
+        left.set(key, [...wordsOf(key), structuredClone(words)]);
+        tellOthers(number, key);
+        return true;
+      },
       saveWorkspaceNow(key, data, trail) {
         note("saveWorkspaceNow", [key, data, trail]);
         if (takeFailure("saveWorkspaceNow") !== undefined || deletedKeys.has(key)) return false;
         store(number, key, data, trail);
         return true;
       },
+      onClosing: (callback) => listenTo("closing")(callback),
       onWorkspaceChanged: (callback) => changed.on(callback as Listener),
       hasMedia: (hash) => run("hasMedia", [hash], () => media.has(hash)),
       putMedia: (hash, dataUrl) =>
@@ -327,6 +360,9 @@ export function memoryDesktop(): MemoryDesktop {
       if (!since) return;
       values.set(key, JSON.stringify(join(JSON.parse(values.get(key) ?? "null"), since)));
       changes.delete(key);
+    },
+    endWindows() {
+      endedWindows = windows.length;
     },
     media,
     files,

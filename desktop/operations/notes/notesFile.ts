@@ -4,8 +4,9 @@ import { dirname, join } from "node:path";
 import { withChanges } from "../../../src/model/merge/patchBeside.ts";
 import type { StoredChanges } from "../../../src/platform/desktopBridge.ts";
 import { desktopFailures } from "../../../src/platform/desktopFailures.ts";
+import { goesOnFrom, type LeftWords } from "../../../src/platform/leftWords.ts";
 import { DiskFile, type StoredFiles } from "../hostOperations.ts";
-import { copyWhole, makeFolder, syncFolder, unfinishedEnding, writeWhole } from "../writeWhole.ts";
+import { makeFolder, syncFolder, unfinishedEnding, writeWhole } from "../writeWhole.ts";
 import { dayOf, hasDailyCopy, keepDailyCopy } from "./dailyCopies.ts";
 import { picturesIn } from "./pictures.ts";
 
@@ -16,6 +17,14 @@ const changesName = "workspace.changes.json";
 interface ChangesFile extends StoredChanges {
   /** The hash of the whole that they belong to: somebody may have put another one there since. */
   of: string;
+  trail?: readonly string[];
+}
+
+/** A file with the words that a closing window left: its time, which puts them in order, and its save. */
+const leftName = /^left-\d+-([\w-]+)\.json$/;
+
+interface LeftFile extends LeftWords {
+  name: string;
 }
 
 /** What is known of the stored value. */
@@ -66,6 +75,8 @@ export class NotesFile {
   #wholeHash: string | null = null;
   /** What the whole names. */
   #wholePictures: ReadonlySet<string> | null = null;
+  /** What windows left and nobody has joined yet, the oldest first. */
+  #left: readonly LeftFile[] = [];
   #copiedOn = "";
   #last: Promise<unknown> = Promise.resolve();
   /** Since it was last loaded or stored: what a closing window still says of it is not wanted. */
@@ -116,16 +127,29 @@ export class NotesFile {
     const names = await readIfThere(readdir(this.#folder));
     const unfinished = names?.filter((name) => name.endsWith(unfinishedEnding)) ?? [];
     await Promise.all(unfinished.map((name) => rm(join(this.#folder, name))));
+    const left = names?.sort().flatMap((name) => ({ name, save: leftName.exec(name)?.[1] })) ?? [];
+    this.#left = await Promise.all(
+      left.flatMap(({ name, save }) => (save === undefined ? [] : this.#readLeft(name, save))),
+    );
     const isThere = (await readIfThere(stat(this.path))) !== null;
     if (!isThere) return nothing;
     const text = await readIfThere(readFile(this.#changesPath));
     if (text) {
-      const { of, ...changes } = JSON.parse(text.toString()) as ChangesFile;
+      const { of, trail, ...changes } = JSON.parse(text.toString()) as ChangesFile;
       if (of === (await this.#hashOfWhole()))
-        return { isThere, trail: [changes.save, changes.whole], wholeSave: changes.whole, changes };
+        return {
+          isThere,
+          trail: trail ?? [changes.save, changes.whole],
+          wholeSave: changes.whole,
+          changes,
+        };
     }
     const save = `save_${randomUUID()}`;
     return { isThere, trail: [save], wholeSave: save, changes: undefined };
+  }
+
+  async #readLeft(name: string, save: string): Promise<LeftFile> {
+    return { name, save, text: await readFile(join(this.#folder, name), "utf8") };
   }
 
   async #hashOfWhole(): Promise<string> {
@@ -148,14 +172,16 @@ export class NotesFile {
   load(known: readonly string[]): Promise<Omit<StoredFiles, "pictures"> & { hashes: Set<string> }> {
     return this.#inOrder(async ({ isThere, trail, wholeSave, changes }) => {
       this.#isDeleted = false;
-      if (!isThere) return { trail, whole: null, hashes: new Set() };
-      const hashes = picturesIn(changes?.patch ?? "");
-      if (wholeSave !== undefined && known.includes(wholeSave)) return { trail, changes, hashes };
+      const left = this.#left.map(({ save, text }) => ({ save, text }));
+      const hashes = picturesIn([changes?.patch, ...left.map(({ text }) => text)].join());
+      if (!isThere) return { trail, whole: null, left, hashes };
+      if (wholeSave !== undefined && known.includes(wholeSave)) return { trail, changes, left, hashes };
       const pictures = await this.#picturesOfWhole();
       return {
         trail,
         whole: await this.#wholeToRead(),
         changes,
+        left,
         hashes: new Set([...hashes, ...pictures]),
       };
     });
@@ -171,19 +197,27 @@ export class NotesFile {
   }
 
   trail(): Promise<readonly string[]> {
-    return this.#inOrder(async ({ trail }) => trail);
+    return this.#inOrder(async ({ trail }) => [...this.#left.map(({ save }) => save).reverse(), ...trail]);
+  }
+
+  #goesOn({ trail: [stored] }: State, trail: readonly string[]): boolean {
+    return goesOnFrom(trail, stored, (save) => this.#left.some((left) => left.save === save));
   }
 
   /** Stores a value whole, or deletes it; false when it does not go on from the stored state. */
   save(value: Uint8Array | null, trail?: readonly string[]): Promise<boolean> {
     return this.#inOrder(async (state) => {
-      if (trail && state.trail[0] !== trail[1]) return false;
+      if (trail && !this.#goesOn(state, trail)) return false;
       if (value === null) {
         await this.#delete();
         this.#isDeleted = true;
         this.#state = nothing;
         this.#mark = null;
-      } else await this.#writeWhole(state, value, trail);
+        this.#left = [];
+      } else {
+        await this.#writeWhole(state, value, trail);
+        await this.#forgetLeft(trail);
+      }
       return true;
     });
   }
@@ -199,32 +233,57 @@ export class NotesFile {
   /** The same for what changed; false also when the whole is another one by now. */
   saveChanges({ whole, save, patch }: StoredChanges, trail: readonly string[]): Promise<boolean> {
     return this.#inOrder(async (state) => {
-      if (!state.isThere || state.trail[0] !== trail[1] || state.wholeSave !== whole) return false;
+      if (!state.isThere || !this.#goesOn(state, trail) || state.wholeSave !== whole) return false;
       await this.#keepCopy(state);
       // The copy takes up what had changed, and so the whole may have another name now.
       if (this.#state?.wholeSave !== whole) return false;
-      const changes = { whole, save, patch };
-      const file: ChangesFile = { ...changes, of: await this.#hashOfWhole() };
-      await writeWhole(this.#changesPath, JSON.stringify(file));
-      this.#state = { ...state, trail, changes };
+      await this.#putChanges({ ...state, trail }, { whole, save, patch });
+      await this.#forgetLeft(trail);
       return true;
     });
   }
 
-  /**
-   * The last words of a closing window, whatever is stored; false when they are not wanted any more. A state that
-   * this window never saw, and that no other can merge, stays as a copy.
-   */
-  saveLast(value: string, trail: readonly string[] | null, isAlone: boolean): Promise<boolean> {
+  async #putChanges(state: State, changes: StoredChanges): Promise<void> {
+    const { trail } = state;
+    const file: ChangesFile = { ...changes, of: await this.#hashOfWhole(), trail };
+    await writeWhole(this.#changesPath, JSON.stringify(file));
+    this.#state = { ...state, changes };
+  }
+
+  /** Words that a window left are merged by what they were written on: the next start must know the stored state by name. */
+  async #keepNames(state: State): Promise<void> {
+    const [save] = state.trail;
+    if (state.changes || save === undefined || state.wholeSave === undefined) return;
+    await this.#putChanges(state, { whole: state.wholeSave, save, patch: "null" });
+  }
+
+  /** Keeps what a closing window left; false when it is not wanted any more. */
+  leave({ save, text }: LeftWords): Promise<boolean> {
     return this.#inOrder(async (state) => {
       if (this.#isDeleted) return false;
-      const isUnseen = state.isThere && trail && !trail.includes(state.trail[0] ?? "");
-      if (isUnseen && isAlone && this.#hasCopies) {
-        await this.#join(state);
-        const time = new Date().toISOString().replace(/[:.]/g, "-");
-        await copyWhole(this.path, join(this.#folder, `other-window-${time}.json`));
-      }
-      await this.#writeWhole(this.#state ?? state, Buffer.from(value), trail ?? undefined);
+      await makeFolder(this.#folder);
+      await this.#keepNames(state);
+      const name = `left-${Date.now()}-${save}.json`;
+      await writeWhole(join(this.#folder, name), text);
+      this.#left = [...this.#left, { name, save, text }];
+      return true;
+    });
+  }
+
+  /** For words that are part of what is stored now. */
+  async #forgetLeft(trail: readonly string[] = []): Promise<void> {
+    const isPart = ({ save }: LeftWords) => trail.includes(save);
+    await Promise.all(
+      this.#left.filter(isPart).map(({ name }) => rm(join(this.#folder, name), { force: true })),
+    );
+    this.#left = this.#left.filter((left) => !isPart(left));
+  }
+
+  /** The last value of a closing window, whatever is stored; false when it is not wanted any more. */
+  saveLast(value: string, trail: readonly string[] | null): Promise<boolean> {
+    return this.#inOrder(async (state) => {
+      if (this.#isDeleted) return false;
+      await this.#writeWhole(state, Buffer.from(value), trail ?? undefined);
       return true;
     });
   }
@@ -272,5 +331,6 @@ export class NotesFile {
     const whole: unknown = JSON.parse(await readFile(this.path, "utf8"));
     const value = Buffer.from(JSON.stringify(withChanges(whole, changes.save, changes)));
     await this.#putWhole(value, trail, changes.save);
+    if (this.#left.length > 0 && this.#state) await this.#keepNames(this.#state);
   }
 }

@@ -46,7 +46,7 @@ const patch = (whole: string, save: string, before: unknown, after: unknown) =>
 
 test("what changed lies beside the whole, outlasts a power cut, and becomes part of it in the end", async () => {
   const notes = (await start()).connect(newWindow());
-  expect(await notes.load("ann", [])).toEqual({ trail: [], whole: null, pictures: {} });
+  expect(await notes.load("ann", [])).toEqual({ trail: [], whole: null, left: [], pictures: {} });
   expect(await notes.save("ann", json(pages()), ["a"])).toBe(true);
   expect(await notes.saveChanges("ann", patch("a", "b", pages(), pages("1")), ["b", "a"])).toBe(true);
   expect(await readJson(fileOf())).toEqual(pages());
@@ -110,26 +110,36 @@ test("a save that does not go on from the stored state writes nothing; other win
   expect(await joined(await there.load("ann", []))).toEqual(pages("here"));
 });
 
-test("a closing window is always heard, and what it never saw stays as a copy when nobody is left to merge", async () => {
+test("what closing windows leave waits for the next one, which knows what it was written on", async () => {
   const room = await start();
-  const [one, other] = [newWindow(), newWindow()];
-  const [here, there] = [room.connect(one), room.connect(other)];
+  const [here, there] = [room.connect(newWindow()), room.connect(newWindow())];
   await here.save("ann", json(pages()), ["a"]);
-  await Promise.all([here.load("ann", []), there.load("ann", [])]);
   await there.saveChanges("ann", patch("a", "b", pages(), pages("there")), ["b", "a"]);
-  other.closing.abort();
-  await here.saveLast("ann", ["c", "a"], JSON.stringify(pages("here")));
-  expect(await readJson(fileOf())).toEqual(pages("here"));
-  const copy = (await readdir(join(folder, "workspaces/ann"))).find((name) =>
-    name.startsWith("other-window"),
-  );
-  expect(await readJson(fileOf(copy))).toEqual(pages("there"));
+  await here.leave("ann", "left_1", "first words");
+  await there.leave("ann", "left_2", "last words");
+  await room.end?.();
+
+  const notes = (await start()).connect(newWindow());
+  const stored = await notes.load("ann", []);
+  expect(stored).toMatchObject({
+    trail: ["b", "a"],
+    left: [
+      { save: "left_1", text: "first words" },
+      { save: "left_2", text: "last words" },
+    ],
+  });
+  expect(await notes.trailOf("ann")).toEqual(["left_2", "left_1", "b", "a"]);
+  const joined = ["c", "left_1+b", "left_1", "b", "a"];
+  expect(await notes.save("ann", json(pages("joined")), ["c", "left_3", "b"])).toBe(false);
+  expect(await notes.save("ann", json(pages("joined")), joined)).toBe(true);
+  expect((await (await start()).connect(newWindow()).load("ann", [])).left).toHaveLength(1);
 });
 
 test("deleted notes do not come back with a closing window, nor leave anything behind", async () => {
   const notes = (await start()).connect(newWindow());
   await notes.save("ann", json(pages()), ["a"]);
   await notes.save("ann", null);
+  await notes.leave("ann", "b", "{}");
   await notes.saveLast("ann", ["b", "a"], "{}");
   expect(await readdir(join(folder, "workspaces"))).toEqual([]);
   expect((await notes.load("ann", [])).whole).toBeNull();

@@ -97,10 +97,14 @@ export async function openNotes({ folder, system, log }: Host): Promise<HostRoom
         }
         return isStored;
       },
+      async leave(key, save, text) {
+        const notes = notesOf(key);
+        const words = { save: checked(save, "storageKey"), text };
+        if (await notes.file.leave(words)) tellOthers(window, key, notes);
+      },
       async saveLast(key, trail, value) {
         const notes = notesOf(key);
-        const isAlone = [...notes.readers].every((reader) => reader === window);
-        if (await notes.file.saveLast(value, trail, isAlone)) tellOthers(window, key, notes);
+        if (await notes.file.saveLast(value, trail)) tellOthers(window, key, notes);
       },
       hasMedia: (hash) => pictures.has(hash),
       putMedia: (hash, dataUrl) => pictures.put(hash, dataUrl),

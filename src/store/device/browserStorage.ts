@@ -6,7 +6,6 @@ import { merging } from "../merging.ts";
 import {
   type DeviceStorage,
   type EarlierState,
-  joinedName,
   type SaveTrail,
   StoredElsewhere,
   type StoredState,
@@ -15,7 +14,13 @@ import {
 } from "./deviceStorage.ts";
 import { joinInThread } from "./joinInThread.ts";
 import { kvTransaction, openedKeyValueDb, openKeyValueDb, putAtOnce } from "./keyValueDatabase.ts";
-import { forgetLastWords, type LeftWords, listLastWords, packLastWords, withLastWords } from "./lastWords.ts";
+import {
+  forgetLastWords,
+  joinLastWords,
+  listLastWords,
+  packLastWords,
+  type StoredWords,
+} from "./lastWords.ts";
 import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "./localEntries.ts";
 import { adoptOlderWorkspace } from "./olderWorkspace.ts";
 import { browserKey, PatchedRecords, putWhole, readMarks } from "./patchedRecords.ts";
@@ -117,7 +122,7 @@ class BrowserStorage {
       const forget = await kvTransaction(db, "readwrite", async (store) => {
         const words = await listLastWords(store, key);
         stored = await this.#records.read(store, key);
-        joined = this.#withWords(stored, words);
+        joined = joinLastWords(stored, words, this.#unreadable);
         if (joined !== stored) await this.#records.write(store, key, shortened(joined));
         return forgetLastWords(
           store,
@@ -137,22 +142,6 @@ class BrowserStorage {
       }
       return shortened(joined);
     }
-  }
-
-  #withWords(stored: StoredState, words: readonly LeftWords[]): StoredState {
-    let { value, trail } = stored;
-    for (const left of words) {
-      if (trail.includes(left.save) || this.#unreadable.has(left.save)) continue;
-      try {
-        const joined = withLastWords(value as Workspace | null, trail, left);
-        if (joined) [value, trail] = [joined, [joinedName(left.save, trail[0]), left.save, ...trail]];
-      } catch (error) {
-        if (error instanceof NewerForm) throw error;
-        console.error("What another page left cannot be read", error);
-        this.#unreadable.add(left.save);
-      }
-    }
-    return trail === stored.trail ? stored : { value, trail };
   }
 
   async write(key: string, value: unknown, trail?: SaveTrail): Promise<void> {
@@ -183,7 +172,7 @@ class BrowserStorage {
       const isNext = stored[0] === trail[1] || (unstored && stored[0] === unstored.after);
       if (!isNext) throw new StoredElsewhere();
       const held = new Set([...own, ...trail, ...stored, ...(unstored?.words ?? [])]);
-      const isPart = ({ save }: LeftWords) => held.has(save);
+      const isPart = ({ save }: StoredWords) => held.has(save);
       const others = words.filter((left) => !isPart(left) && !this.#ownWords.has(left.save));
       // Reading joins them.
       if (merging.part && others.some(({ save }) => !this.#unreadable.has(save))) throw new StoredElsewhere();

@@ -101,11 +101,28 @@ test("a window that closes while another one saves takes nothing with it", async
   }
 });
 
+test("two windows that close at once both leave their words to the next start", async () => {
+  for (let round = 0; round < 20; round++) {
+    const desktop = startDesktop();
+    const windows = [await openWindow(desktop.window()), await openWindow(desktop.window())];
+    for (const [number, window] of windows.entries()) window.write(`early${number}`);
+    if (round % 2) await Promise.all(windows.map((window) => window.save()));
+    for (const [number, window] of windows.entries()) window.write(`late${number}`);
+    for (const window of windows) {
+      void window.end();
+      if (round % 3) await moment();
+    }
+    desktop.endWindows();
+    const written = ["early0", "early1", "late0", "late1"];
+    expect(await storedPages(desktop)).toEqual([...startPages.map(({ id }) => id), ...written].sort());
+  }
+});
+
 test("words that could not be written by a window that then stayed open are saved again", async () => {
   const desktop = startDesktop();
   const bridge = desktop.window();
   // The program takes them, and finds the disk full.
-  const window = await openWindow({ ...bridge, saveWorkspaceNow: () => true });
+  const window = await openWindow({ ...bridge, leaveWords: () => true });
   window.write("kept");
   await expect(window.end()).rejects.toThrow();
   await window.save();

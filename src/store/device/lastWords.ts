@@ -1,8 +1,9 @@
-import { refuseNewerForm, spokenForm } from "../../api/contract/spokenForm.ts";
+import { NewerForm, refuseNewerForm, spokenForm } from "../../api/contract/spokenForm.ts";
 import { isPlainObject } from "../../model/merge/deepEqual.ts";
 import type { Workspace } from "../../model/records.ts";
+import type { LeftWords } from "../../platform/leftWords.ts";
 import { keepEqualParts } from "../workspace/keepEqualParts.ts";
-import type { EarlierState, SaveTrail } from "./deviceStorage.ts";
+import { type EarlierState, joinedName, type SaveTrail, type StoredState } from "./deviceStorage.ts";
 import type { ValueStore } from "./keyValueDatabase.ts";
 import { listLocalEntries, readLocalEntry, removeLocalEntry } from "./localEntries.ts";
 import { mergeSaved } from "./mergeSaved.ts";
@@ -28,11 +29,9 @@ interface LastWords {
   changes: Change[];
 }
 
-/** What a page left, as it was stored. */
-export interface LeftWords {
+/** What a page left, with the name of its entry. */
+export interface StoredWords extends LeftWords {
   entry: string;
-  save: string;
-  text: string;
 }
 
 /** Followed by the time, which puts the entries in order, and the save. */
@@ -43,7 +42,7 @@ export function packLastWords(
   save: string,
   workspace: Workspace,
   earlier: readonly EarlierState[],
-): LeftWords {
+): StoredWords {
   const words: LastWords = {
     form: spokenForm,
     saves: earlier.map((state) => state.trail[0]),
@@ -59,7 +58,7 @@ export function packLastWords(
 export async function listLastWords(
   store: ValueStore<"readonly"> | ValueStore<"readwrite">,
   key: string,
-): Promise<LeftWords[]> {
+): Promise<StoredWords[]> {
   const prefix = entryPrefix(key);
   const records = IDBKeyRange.bound(prefix, `${prefix}\uffff`);
   const [names, texts] = await Promise.all([store.getAllKeys(records), store.getAll(records)]);
@@ -74,7 +73,7 @@ export async function listLastWords(
 /** For words that are part of what this transaction stores; run the answer once it is complete. */
 export async function forgetLastWords(
   store: ValueStore<"readwrite">,
-  words: readonly LeftWords[],
+  words: readonly StoredWords[],
 ): Promise<() => void> {
   await Promise.all(words.map(({ entry }) => store.delete(entry)));
   return () => {
@@ -82,11 +81,35 @@ export async function forgetLastWords(
   };
 }
 
+/**
+ * A stored state joined with what pages left. Words in which nothing can be read go into `unreadable`, and stand in
+ * nobody's way. The same state when there is nothing to join.
+ */
+export function joinLastWords(
+  stored: StoredState,
+  words: readonly LeftWords[],
+  unreadable: Set<string>,
+): StoredState {
+  let { value, trail } = stored;
+  for (const left of words) {
+    if (trail.includes(left.save) || unreadable.has(left.save)) continue;
+    try {
+      const joined = withLastWords(value as Workspace | null, trail, left);
+      if (joined) [value, trail] = [joined, [joinedName(left.save, trail[0]), left.save, ...trail]];
+    } catch (error) {
+      if (error instanceof NewerForm) throw error;
+      console.error("What another page left cannot be read", error);
+      unreadable.add(left.save);
+    }
+  }
+  return trail === stored.trail ? stored : { value, trail };
+}
+
 /** Joins what a page left with the stored workspace; null when that one is gone, or the words are. */
 export function withLastWords(
   stored: Workspace | null,
   trail: SaveTrail,
-  { text }: LeftWords,
+  { text }: Pick<LeftWords, "text">,
 ): Workspace | null {
   const words = JSON.parse(text) as LastWords | null;
   if (!words) return null;

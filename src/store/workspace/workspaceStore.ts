@@ -84,6 +84,7 @@ export class WorkspaceStore {
   #home: WorkspaceHome | null = null;
   /** Changes are taken only between the end of a load and the end of its home. */
   #isLoaded = false;
+  #stopPreparing: Unsubscribe | undefined;
 
   constructor(
     source: WorkspaceSource,
@@ -242,6 +243,7 @@ export class WorkspaceStore {
       window.addEventListener("beforeunload", this.#onLeaving);
       window.addEventListener("pagehide", this.#onLeaving);
       document.addEventListener("visibilitychange", this.#onHidden);
+      this.#stopPreparing = desktop()?.onClosing?.(this.saveNow);
     }
     this.#load();
   };
@@ -251,6 +253,7 @@ export class WorkspaceStore {
       window.removeEventListener("beforeunload", this.#onLeaving);
       window.removeEventListener("pagehide", this.#onLeaving);
       document.removeEventListener("visibilitychange", this.#onHidden);
+      this.#stopPreparing?.();
     }
     this.#closeHome();
   };
