@@ -171,12 +171,20 @@ test("a picture takes dropped files, and lets dragged blocks pass", async () => 
   blockDrag.setData("application/norvi-block-move", "{}");
   expect(drag("dragover", target, blockDrag)).toBe(false);
 
+  const damaged = new DataTransfer();
+  damaged.items.add(new File(["x"], "sea.png", { type: "image/png" }));
+  drag("drop", target, damaged);
+  await expect.element(page.getByText("Ruvel could not read that image.")).toBeVisible();
+  expect(upload).not.toHaveBeenCalled();
+
   const files = new DataTransfer();
-  files.items.add(new File(["x"], "sea.png", { type: "image/png" }));
+  const sea = await new OffscreenCanvas(2, 2).getContext("2d")?.canvas.convertToBlob();
+  files.items.add(new File(sea ? [sea] : [], "sea.png", { type: "image/png" }));
   expect(drag("dragover", target, files)).toBe(true);
   await expect.element(page.getByText("Drop the image here")).toBeVisible();
   drag("drop", target, files);
   await expect.element(page.getByText("Uploading…")).toBeVisible();
+  await expect.poll(() => upload).toHaveBeenCalled();
   changeBlock((image) => ({ ...image, caption: "Written meanwhile" }) as Block);
   const ref = `norvi-file:${"a".repeat(64)}`;
   finish(ref);

@@ -3,6 +3,7 @@ import type { ImageBlock } from "../../../model/records.ts";
 import { choosePictureOnDesktop, takePictureFile, withPicture } from "./pictureFiles.ts";
 
 const png = (size: number, type = "image/png") => new File([new Uint8Array(size)], "a.png", { type });
+const isWhole = async () => {};
 const store = () => ({
   upload: vi.fn(async () => "norvi-file:1"),
   uploadDataUrl: vi.fn(async () => undefined),
@@ -13,15 +14,18 @@ test.each([
   [png(10, "image/bmp"), "Choose a PNG, JPEG, WebP, or GIF image."],
 ])("what is refused is not uploaded", async (file, message) => {
   const files = store();
-  await expect(takePictureFile(file, files)).rejects.toThrow(message);
+  await expect(takePictureFile(file, files, isWhole)).rejects.toThrow(message);
   expect(files.upload).not.toHaveBeenCalled();
 });
 
 test("a picture goes to the file store, or into the page without one", async () => {
-  expect(await takePictureFile(png(3), store())).toEqual({ dataUrl: "norvi-file:1", fileName: "a.png" });
-  expect((await takePictureFile(png(3), null)).dataUrl).toBe("data:image/png;base64,AAAA");
+  expect(await takePictureFile(png(3), store(), isWhole)).toEqual({
+    dataUrl: "norvi-file:1",
+    fileName: "a.png",
+  });
+  expect((await takePictureFile(png(3), null, isWhole)).dataUrl).toBe("data:image/png;base64,AAAA");
   const failing = { ...store(), upload: () => Promise.reject(new Error("")) };
-  await expect(takePictureFile(png(3), failing)).rejects.toThrow("Could not upload that image.");
+  await expect(takePictureFile(png(3), failing, isWhole)).rejects.toThrow("Could not upload that image.");
 });
 
 test("the desktop's chooser may cancel, fail, or leave out the name", async () => {

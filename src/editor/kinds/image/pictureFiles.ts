@@ -14,6 +14,23 @@ export interface PickedPicture {
   fileName: string;
 }
 
+/** Hands over a picture as the browser shows it; a damaged one fails. */
+export async function decodePicture<Result>(file: Blob, use: (picture: HTMLImageElement) => Result) {
+  const address = URL.createObjectURL(file);
+  try {
+    const picture = new Image();
+    picture.src = address;
+    await picture.decode();
+    return use(picture);
+  } catch {
+    throw new Error("Ruvel could not read that image.");
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+const isWhole = (file: Blob) => decodePicture(file, () => {});
+
 type PictureStore = Pick<TeamFileStore, "upload" | "uploadDataUrl">;
 
 async function stored<Value>(upload: Promise<Value>): Promise<Value> {
@@ -25,9 +42,14 @@ async function stored<Value>(upload: Promise<Value>): Promise<Value> {
 }
 
 /** Takes a chosen or dropped file into the workspace. Every refusal is a sentence for the person. */
-export async function takePictureFile(file: File, files: PictureStore | null): Promise<PickedPicture> {
+export async function takePictureFile(
+  file: File,
+  files: PictureStore | null,
+  check: (file: Blob) => Promise<void> = isWhole,
+): Promise<PickedPicture> {
   if (!pictureTypes.includes(file.type)) throw new Error("Choose a PNG, JPEG, WebP, or GIF image.");
   if (file.size > maxPictureBytes) throw new Error("Images must be smaller than 15 MB.");
+  await check(file);
   if (files) return { dataUrl: await stored(files.upload(file)), fileName: file.name };
   try {
     return { dataUrl: await readAsDataUrl(file), fileName: file.name };
