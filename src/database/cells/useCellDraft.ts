@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { diffRegion } from "../../model/merge/diffRegion.ts";
 import type { CellValue } from "../../model/records.ts";
 import { isPlainKey } from "../../ui/shortcuts/keyCombos.ts";
 import { plainCellText } from "../engine/cells/cellValues.ts";
@@ -24,6 +25,13 @@ interface Draft {
 
 /** What a field of one line shows: by itself it would join the words on either side of a line break. */
 export const inOneLine = (text: string): string => text.replace(/\r?\n/g, " ");
+
+/** What somebody made of a text in such a field, with the line breaks that it doesn't show. */
+function withLineBreaks(text: string, typed: string): string {
+  const lines = text.replace(/\r\n/g, "\n");
+  const { start, end, text: added } = diffRegion(inOneLine(lines), typed);
+  return lines.slice(0, start) + added + lines.slice(end);
+}
 
 /** Joins what is typed with what others stored meanwhile, both written from one base. */
 type JoinTexts = (base: string, typed: string, stored: string) => string;
@@ -109,7 +117,9 @@ export function useCellDraft(
     value: draft?.text ?? storedText,
     onChange: ({ target }: ChangeEvent<Field>) => {
       isStored.current = false;
-      setDraft({ text: target.value, base: draft?.base ?? storedText });
+      const { text, base } = draft ?? { text: storedText, base: storedText };
+      const isOneLine = target instanceof HTMLInputElement && text.includes("\n");
+      setDraft({ text: isOneLine ? withLineBreaks(text, target.value) : target.value, base });
     },
     onBlur: () => {
       isComposing.current = false;

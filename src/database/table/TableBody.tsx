@@ -54,12 +54,13 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
     ...new Set(some.filter(isOpen).flatMap(({ rows }) => rows.map(({ id }) => id))),
   ];
   const drawnRowIds = idsIn(drawnGroups);
-  const { activeCell, rangeEnd } = table;
+  const { activeCell, range } = table;
   const drawn = { rowIds: drawnRowIds, columnIds: columns.map(({ id }) => id) };
   // All cells are more than those that are drawn.
-  const isAll = rangeEnd !== null && !drawnRowIds.includes(rangeEnd.rowId);
+  const isAll = range !== null && !drawnRowIds.includes(range.end.rowId);
   const reach = isAll ? { ...drawn, rowIds: idsIn(groups) } : drawn;
-  const selected = activeCell ? rangeBetween(reach, activeCell, rangeEnd ?? activeCell) : noCells;
+  const { start, end } = range ?? { start: activeCell, end: activeCell };
+  const selected = start && end ? rangeBetween(reach, start, end) : noCells;
   useCellClipboard(body, { view, table, selected, drawnRowIds, allRowIds: () => idsIn(groups) });
 
   // A row that stands in several groups is named in the first.
@@ -67,7 +68,7 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
   const editedIn = drawnGroups.find((group) => isOpen(group) && group.rows.some(isEdited))?.key;
 
   const filledRowIds = activeCell && fillTarget && idsBetween(drawnRowIds, activeCell.rowId, fillTarget);
-  const markedRowIds = new Set(filledRowIds || (rangeEnd ? selected.rowIds : []));
+  const markedRowIds = new Set(filledRowIds || (range ? selected.rowIds : []));
   const markedColumnIds = useKept(selected.columnIds, isSameList);
   const keepsOrder = block.sort ? "sort" : property ? "group" : undefined;
 
@@ -94,20 +95,20 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
           selectAll: () => {
             const [rowId = "", lastRowId = ""] = [drawnRowIds[0], idsIn(groups).at(-1)];
             const [columnId = "", lastColumnId = ""] = [columns[0]?.id, columns.at(-1)?.id];
-            findCell(body.current, { rowId, columnId })?.focus({ preventScroll: true });
-            table.extendTo({ rowId: lastRowId, columnId: lastColumnId });
+            // Where the keyboard is, what is typed next replaces that cell.
+            if (activeCell) findCell(body.current, activeCell)?.focus({ preventScroll: true });
+            table.selectRange({ rowId, columnId }, { rowId: lastRowId, columnId: lastColumnId });
           },
           extendRange: (step) => {
-            const from = rangeEnd ?? activeCell;
-            const next = from && cellFurtherOn(drawn, from, step);
-            if (!next) return;
-            table.extendTo(next);
+            if (!start || !end) return;
+            const next = cellFurtherOn(drawn, end, step);
+            table.selectRange(start, next);
             const corner = findCell(body.current, next);
             if (corner) showCell(corner);
           },
           endRange: () => {
-            table.extendTo(null);
-            return rangeEnd !== null;
+            table.endRange();
+            return range !== null;
           },
         })
       }

@@ -50,7 +50,7 @@ function Cell(props: TableCellProps) {
       {isTitle && isEdited && (
         <TitleField view={view} row={row} column={column} onLeave={() => table.leaveTitle(row.id)} />
       )}
-      {isActive && !table.rangeEnd && isPastableProperty(column) && (
+      {isActive && !table.range && isPastableProperty(column) && (
         <span
           className="fill-handle"
           aria-hidden="true"

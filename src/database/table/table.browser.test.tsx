@@ -158,9 +158,9 @@ test.each([
   [
     "all text of a cell is selected first, then all cells of the table",
     [2, 2],
-    "{Enter}{ArrowRight}{Control>}a{/Control}z{Control>}aa{/Control}{Delete}x{Tab}",
-    "x /  / ",
-    "1 2",
+    "{Enter}{ArrowRight}{Control>}a{/Control}z{Control>}aa{/Control}{Delete}7{Tab}",
+    " / 7 / ",
+    "3 1",
   ],
   [
     "who selects all in a cell that was just entered, or is empty, writes on there",
@@ -276,12 +276,13 @@ test("the arrows and the sort go on when undo takes a new row away", async () =>
   await expect.poll(() => cellAt(1, 1).textContent).toContain("Three");
 });
 
-test("words on either side of a line break stay apart in a field of one line", async () => {
-  await show([["Two\nlines", "a\nb", 1]]);
+test("a line break shows as a blank in a field of one line, and stays when somebody writes there", async () => {
+  await show([["Two\r\nlines", "a\nb\nc", 1]]);
   await pressEdge(1, 1);
   await userEvent.keyboard("{F2}!{Tab}");
-  await expect.poll(stored).toBe("Two lines! a\nb 1");
-  await expect.element(page.getByRole("textbox", { name: "Note" })).toHaveValue("a b");
+  await expect.element(page.getByRole("textbox", { name: "Note" })).toHaveValue("a b c");
+  await userEvent.keyboard("{End}!{Home}{ArrowRight}{Delete}{Tab}");
+  await expect.poll(stored).toBe("Two\nlines! ab\nc! 1");
 });
 
 test("a row keeps its place while it is written, whatever the filter and the sort say", async () => {

@@ -21,10 +21,10 @@ export function useRangePress(table: TableState) {
   const isTaken = useRef(false);
 
   /** The cell itself takes the keyboard, so that keys and the clipboard work on the range. */
-  const selectTo = (from: Element | null | undefined, cell: ActiveCell) => {
+  const selectTo = (from: Element | null | undefined, start: ActiveCell, end: ActiveCell) => {
     if (from instanceof HTMLElement && document.activeElement !== from) from.focus({ preventScroll: true });
     document.getSelection()?.removeAllRanges();
-    table.extendTo(cell);
+    table.selectRange(start, end);
   };
 
   const followPress = (body: Element, start: ActiveCell, from: Element | null) => {
@@ -37,7 +37,7 @@ export function useRangePress(table: TableState) {
         const cell = body.contains(under) ? cellAt(under) : null;
         if (cell && (isTaken.current || !isSame(cell, start))) {
           isTaken.current = true;
-          selectTo(from, cell);
+          selectTo(from, start, cell);
         }
         return isTaken.current;
       },
@@ -61,7 +61,7 @@ export function useRangePress(table: TableState) {
       if (event.shiftKey && activeCell && !isSame(activeCell, cell)) {
         isTaken.current = true;
         event.stopPropagation();
-        selectTo(findCell(event.currentTarget, activeCell), cell);
+        selectTo(findCell(event.currentTarget, activeCell), activeCell, cell);
       } else if (!(event.target as Element).closest(".fill-handle")) {
         followPress(event.currentTarget, cell, (event.target as Element).closest("td"));
       }

@@ -41,8 +41,8 @@ export function useTableState() {
   const [editedTitleId, setEditedTitleId] = useState<string | null>(null);
   const [addedIds, setAddedIds] = useState(noIds);
   const [activeCell, setActiveCell] = useState<ActiveCell | null>(null);
-  /** The corner opposite the active cell, while several are selected. */
-  const [rangeEnd, setRangeEnd] = useState<ActiveCell | null>(null);
+  /** Two opposite corners, while several cells are selected. */
+  const [range, setRange] = useState<{ start: ActiveCell; end: ActiveCell } | null>(null);
   const [hasFocus, setHasFocus] = useState(false);
   return {
     /** Rows that were ticked; some may not be shown by now. */
@@ -76,7 +76,7 @@ export function useTableState() {
     activeCell,
     /** The cell that keys, the clipboard and the fill handle work on. */
     activate: (cell: ActiveCell | null) => {
-      setRangeEnd(null);
+      setRange(null);
       setActiveCell((current) =>
         current?.rowId === cell?.rowId && current?.columnId === cell?.columnId ? current : cell,
       );
@@ -86,12 +86,14 @@ export function useTableState() {
       setOpenAt(null);
       setEditedTitleId(null);
       setActiveCell(null);
-      setRangeEnd(null);
+      setRange(null);
       setHasFocus(false);
     },
-    rangeEnd,
-    /** Selects the cells from the active one to this. */
-    extendTo: setRangeEnd,
+    range,
+    /** Selects the cells between two; the active one stays, wherever it is. */
+    selectRange: (start: ActiveCell, end: ActiveCell) => setRange({ start, end }),
+    /** Selects the active cell alone. */
+    endRange: () => setRange(null),
   };
 }
 
