@@ -1,4 +1,4 @@
-import { useState, useSyncExternalStore } from "react";
+import { useMemo, useState, useSyncExternalStore } from "react";
 import { shownProperties } from "../../model/blocks/savedViews.ts";
 import { defaultRowCells } from "../../model/constructors.ts";
 import { newId } from "../../model/ids.ts";
@@ -25,6 +25,7 @@ import { LoadMoreButton } from "./LoadMoreButton.tsx";
 import { ownSignature } from "./ownSignature.ts";
 import { useComputeAhead } from "./useComputeAhead.ts";
 import { useDrawnRows } from "./useDrawnRows.ts";
+import { onPaper, usePrinting } from "./usePrinting.ts";
 import { useUndoSteps } from "./useUndoSteps.ts";
 
 /** How many rows a group shows at first, and how many more with each press. */
@@ -44,6 +45,7 @@ export function useDatabaseView(
   const [draggedRowId, dragRow] = useState<string | null>(null);
   const [held, setHeld] = useState<HeldRows | null>(null);
 
+  const isPrinted = usePrinting();
   const asStep = useUndoSteps();
   const editCells: typeof onUpdate = (edit) => asStep(() => onUpdate(edit));
 
@@ -81,7 +83,11 @@ export function useDatabaseView(
   };
 
   // The lines of a table are drawn again when this list is another one.
-  const visibleColumns = useKept(shownProperties(block), isSameList);
+  const shownColumns = useKept(shownProperties(block), isSameList);
+  const visibleColumns = useMemo(
+    () => (isPrinted ? shownColumns.map(onPaper) : shownColumns),
+    [isPrinted, shownColumns],
+  );
   const view: DatabaseView = {
     block,
     databases,
@@ -89,7 +95,7 @@ export function useDatabaseView(
     filteredRows,
     cellOf: cells.cellOf,
     valueOf: cells.valueOf,
-    rowLimit: drawnRows,
+    rowLimit: isPrinted ? Number.POSITIVE_INFINITY : drawnRows,
     loadMoreButton: (total) => (
       <LoadMoreButton
         more={total - rowLimit}
