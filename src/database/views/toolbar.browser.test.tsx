@@ -36,7 +36,6 @@ test("beside an open row the views of a board stay in reach, on one line with it
 test.each([
   ["whole tools", 1000, "full"],
   ["compact ones", 700, "compact"],
-  ["a line of their own", 570, "below"],
 ])("with %s, another view moves nothing below", async (_, width, place) => {
   const views = [
     { id: "all", name: "All of my tasks", view: "table" },
@@ -55,3 +54,23 @@ test.each([
   expect(tabs.scrollWidth).toBe(tabs.clientWidth);
   close();
 });
+
+test.each([314, 570])(
+  "%i pixels wide, one line has the shown view's whole name and all tools",
+  async (width) => {
+    const names = ["By their status", "All of my tasks", "As a list", "What is late"];
+    const views = names.map((name) => ({ id: name, name, view: "table" }) as const);
+    const sort = { columnId: "name", direction: "asc" } as const;
+    const close = await show(width, { views, activeViewId: "All of my tasks", sort });
+    await expect.element(page.getByRole("button", { name: "Name" }).first()).toBeVisible();
+    const bar = () => boxOf(".database-bar");
+    await expect.poll(() => bar()?.height).toBeLessThan(45);
+    await expect
+      .poll(() => (boxOf(".new-row-buttons")?.right ?? 0) - (bar()?.right ?? 0))
+      .toBeLessThanOrEqual(0.5);
+    const [tabs, shown] = [boxOf(".database-tabs"), boxOf(".database-tab[data-active]")];
+    expect(shown?.left).toBeGreaterThanOrEqual((tabs?.left ?? 0) - 0.5);
+    expect(shown?.right).toBeLessThanOrEqual((tabs?.right ?? 0) + 0.5);
+    close();
+  },
+);
