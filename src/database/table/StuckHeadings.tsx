@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useRef } from "react";
-import type { Column } from "../../model/records.ts";
 import { propertyTypeIcon } from "../cells/propertyTypeIcon.ts";
+import { showsFigures } from "../cells/showsFigures.ts";
+import type { LayoutProps } from "../views/databaseView.ts";
 import { columnWidth } from "./tableWidths.ts";
 
-interface StuckHeadingsProps {
-  columns: readonly Column[];
+interface StuckHeadingsProps extends LayoutProps {
   /** Where the frozen ones stay while the table scrolls sideways. */
   frozen: readonly number[];
   /** Opens the menu of a property under its name here. */
@@ -15,7 +15,7 @@ interface StuckHeadingsProps {
  * The names of the properties at the top of the page, once their headings scrolled out of sight: the table
  * scrolls sideways in a frame of its own, which its headings cannot leave. Keys and screen readers have those.
  */
-export function StuckHeadings({ columns, frozen, onOpen }: StuckHeadingsProps) {
+export function StuckHeadings({ view, frozen, onOpen }: StuckHeadingsProps) {
   const line = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const names = line.current;
@@ -43,7 +43,7 @@ export function StuckHeadings({ columns, frozen, onOpen }: StuckHeadingsProps) {
     <div className="stuck-headings" aria-hidden="true">
       <div ref={line} hidden>
         <span className="row-grip" data-frozen={frozen.length > 0 || undefined} />
-        {columns.map((column, index) => {
+        {view.visibleColumns.map((column, index) => {
           const Icon = propertyTypeIcon(column.type);
           return (
             <button
@@ -51,6 +51,7 @@ export function StuckHeadings({ columns, frozen, onOpen }: StuckHeadingsProps) {
               type="button"
               tabIndex={-1}
               className="property-heading"
+              data-figures={showsFigures(view, column) || undefined}
               style={{ inlineSize: columnWidth(column), insetInlineStart: frozen[index] }}
               data-frozen={frozen[index] === undefined ? undefined : true}
               onClick={({ currentTarget }) => onOpen(column.id, { current: currentTarget })}

@@ -50,7 +50,7 @@ export function TableLayout({ view, table, onAddRow, onShowFilters }: TableLayou
   return (
     <form className="database-table" {...loneField}>
       <StuckHeadings
-        columns={columns}
+        view={view}
         frozen={frozen}
         onOpen={(columnId, anchorRef) => table.setOpenAt({ columnId, part: "menu", anchorRef })}
       />

@@ -1,8 +1,11 @@
 import { Download, Eye, FolderInput, Trash2, Upload } from "lucide-react";
 import { isColumnHidden, setColumnHidden } from "../../model/blocks/savedViews.ts";
 import type { DatabaseBlock } from "../../model/records.ts";
-import { useDatabaseActions } from "../../seams/workspaceContexts.ts";
+import { slots } from "../../seams/slots.ts";
+import { useBlockPlace, useDatabaseActions } from "../../seams/workspaceContexts.ts";
 import { MenuCaption, MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
+import { usePhoneLayout } from "../../ui/phoneLayout.ts";
+import { calendarColors, colorCalendarBy } from "../layouts/calendar/calendarColors.ts";
 import type { LayoutProps } from "./databaseView.ts";
 
 const openModes = [
@@ -28,6 +31,10 @@ interface DatabaseMenuProps extends LayoutProps {
 export function DatabaseMenu({ view, isLinked, onClose, ...rest }: DatabaseMenuProps) {
   const { block, change } = view;
   const moveDatabase = useDatabaseActions()?.moveDatabase;
+  const isPhone = usePhoneLayout();
+  const colors = calendarColors(block);
+  const place = useBlockPlace();
+  const FeedButton = slots.calendarFeed.value;
   const hidden = block.columns.slice(1).filter((column) => isColumnHidden(block, column));
   const then = (act: () => void) => () => {
     onClose();
@@ -56,6 +63,21 @@ export function DatabaseMenu({ view, isLinked, onClose, ...rest }: DatabaseMenuP
               onSelect={set({ galleryCard: card })}
             />
           ))}
+        </>
+      )}
+      {block.view === "calendar" && isPhone && (
+        <>
+          {colors.length > 1 && <MenuCaption>Color events by this property</MenuCaption>}
+          {colors.length > 1 &&
+            colors.map(({ id, label, isChosen }) => (
+              <MenuItem
+                key={id}
+                label={label}
+                checked={isChosen}
+                onSelect={then(() => change((latest) => colorCalendarBy(latest, id)))}
+              />
+            ))}
+          {FeedButton && place && <FeedButton database={block} pageId={place.pageId} />}
         </>
       )}
       {hidden.length > 0 && <MenuCaption>Hidden properties</MenuCaption>}

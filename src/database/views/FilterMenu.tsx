@@ -3,11 +3,10 @@ import { useState } from "react";
 import { mapShared } from "../../model/mapShared.ts";
 import type { Column, DatabaseBlock, FilterRule } from "../../model/records.ts";
 import { Select } from "../../ui/fields/Select.tsx";
-import { TextField, type TextFieldProps } from "../../ui/fields/TextField.tsx";
+import { TextField } from "../../ui/fields/TextField.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { MenuCaption, MenuItem } from "../../ui/menu/MenuItem.tsx";
-import { readTypedNumber } from "../cells/useNumberDraft.ts";
-import { plainNumberText } from "../engine/cells/numberFormat.ts";
+import { NumberField } from "../cells/NumberField.tsx";
 import { isTagType } from "../engine/properties/propertyTypes.ts";
 import {
   type FilterValueKind,
@@ -141,41 +140,7 @@ function FilterValue({ column, kind, value, takesFocus, onChange }: FilterValueP
       />
     );
   }
-  if (type === "number") return <NumberValue {...focus} value={value} onChange={onChange} />;
-  return (
-    <TextField
-      aria-label="Value"
-      {...focus}
-      placeholder="Value"
-      type={type}
-      value={value}
-      onChange={(event) => onChange(event.target.value)}
-    />
-  );
-}
-
-interface NumberValueProps extends Omit<TextFieldProps, "value" | "onChange"> {
-  value: string;
-  onChange(value: string): void;
-}
-
-/** A number as people of the country write it. The rows follow each letter that leaves one. */
-function NumberValue({ value, onChange, ...props }: NumberValueProps) {
-  const [typed, setTyped] = useState<string | null>(null);
-  return (
-    <TextField
-      {...props}
-      aria-label="Value"
-      placeholder="Value"
-      inputMode="decimal"
-      dir="ltr"
-      value={typed ?? plainNumberText(value)}
-      onChange={({ target }) => {
-        setTyped(target.value);
-        const number = readTypedNumber(target.value);
-        if (number !== undefined) onChange(String(number));
-      }}
-      onBlur={() => setTyped(null)}
-    />
-  );
+  const field = { "aria-label": "Value", placeholder: "Value", value, ...focus };
+  if (type === "number") return <NumberField {...field} onChange={(number) => onChange(String(number))} />;
+  return <TextField {...field} type={type} onChange={(event) => onChange(event.target.value)} />;
 }

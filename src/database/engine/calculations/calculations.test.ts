@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
 import { property } from "../databaseFixture.ts";
 import { aggregateValues } from "./aggregateValues.ts";
-import { calculationLabel, calculationOptions, footerText } from "./calculationMenu.ts";
+import { calculationLabel, calculationOptions, footerText, shownCalculation } from "./calculationMenu.ts";
 
 const day = (date: number) => new Date(2024, 0, date);
 
@@ -47,6 +47,9 @@ test("the footer offers what fits the property", () => {
   expect([kinds("formula", false).length, kinds("text", true).length, kinds("id", false).length]).toEqual([
     8, 8, 14,
   ]);
+  const sum = (type: "number" | "text") =>
+    shownCalculation(property("P", type, { calculation: "sum" }), false);
+  expect([sum("number"), sum("text")]).toEqual(["sum", "none"]);
 });
 
 test("amounts show in the format of their property, counts and percentages plainly", () => {

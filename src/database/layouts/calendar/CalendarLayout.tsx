@@ -9,12 +9,14 @@ import { useBlockPlace } from "../../../seams/workspaceContexts.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { Select } from "../../../ui/fields/Select.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
+import { usePhoneLayout } from "../../../ui/phoneLayout.ts";
 import { tagList } from "../../engine/cells/cellValues.ts";
 import { isTagType } from "../../engine/properties/propertyTypes.ts";
 import { optionColor } from "../../engine/properties/tagOptions.ts";
 import type { LayoutProps } from "../../views/databaseView.ts";
 import { rowDragType } from "../board/startCardDrag.ts";
 import { RowTitle } from "../ListLayout.tsx";
+import { calendarColors, colorCalendarBy } from "./calendarColors.ts";
 import { calendarDays, calendarProperty, monthFrom, rowsByDay } from "./calendarDays.ts";
 import "./calendarLayout.css";
 
@@ -68,12 +70,13 @@ interface CalendarHeadProps extends LayoutProps {
   onMonth(month: Date): void;
 }
 
-function CalendarHead({ view: { block, change }, property, month, onMonth }: CalendarHeadProps) {
+function CalendarHead({ view, property, month, onMonth }: CalendarHeadProps) {
+  const { block, change } = view;
   const dates = block.columns.filter(({ type }) => type === "date");
-  const tags = block.columns.filter(({ type }) => isTagType(type));
-  const nameOf = ({ name }: Column) => name || "Untitled";
   const place = useBlockPlace();
   const FeedButton = slots.calendarFeed.value;
+  // There the menu of the database has what is seldom needed, and the month begins on the first screen.
+  const isPhone = usePhoneLayout();
   return (
     <div className="calendar-head">
       <h3 aria-live="polite">{month.toLocaleDateString(undefined, { month: "long", year: "numeric" })}</h3>
@@ -82,27 +85,16 @@ function CalendarHead({ view: { block, change }, property, month, onMonth }: Cal
           aria-label="Show by this date property"
           data-tip="Show by this date property"
           value={property.id}
-          options={dates.map((column) => ({ value: column.id, label: nameOf(column), isOwnText: true }))}
+          options={dates.map(({ id, name }) => ({ value: id, label: name || "Untitled", isOwnText: true }))}
           onChange={(id) => change((latest) => ({ ...latest, calendarColumnId: id }))}
         />
       )}
-      {tags.length > 0 && (
-        <Select
-          aria-label="Color events by this property"
-          data-tip="Color events by this property"
-          value={tags.some(({ id }) => id === block.colorColumnId) ? (block.colorColumnId ?? "") : ""}
-          options={[
-            { value: "", label: "No colors" },
-            ...tags.map((column) => ({ value: column.id, label: `Color by ${nameOf(column)}` })),
-          ]}
-          onChange={(id) =>
-            change(({ colorColumnId: _before, ...latest }) =>
-              id ? { ...latest, colorColumnId: id } : latest,
-            )
-          }
-        />
+      {!isPhone && <CalendarColors view={view} />}
+      {FeedButton && place && (
+        <div className="calendar-subscription">
+          <FeedButton database={block} pageId={place.pageId} />
+        </div>
       )}
-      {FeedButton && place && <FeedButton database={block} pageId={place.pageId} />}
       <div className="calendar-steps">
         <IconButton
           icon={ChevronLeft}
@@ -121,6 +113,20 @@ function CalendarHead({ view: { block, change }, property, month, onMonth }: Cal
         />
       </div>
     </div>
+  );
+}
+
+function CalendarColors({ view: { block, change } }: LayoutProps) {
+  const choices = calendarColors(block);
+  if (choices.length === 1) return null;
+  return (
+    <Select
+      aria-label="Color events by this property"
+      data-tip="Color events by this property"
+      value={choices.find(({ isChosen }) => isChosen)?.id ?? ""}
+      options={choices.map(({ id, label }) => ({ value: id, label }))}
+      onChange={(id) => change((latest) => colorCalendarBy(latest, id))}
+    />
   );
 }
 
