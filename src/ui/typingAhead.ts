@@ -5,7 +5,7 @@ import { isImeKey } from "./shortcuts/keyCombos.ts";
 
 /** What these keys do needs the letters typed before them. */
 const laterKeys = new Set(["Enter", "ArrowUp", "ArrowDown"]);
-/** What has not come by then may never come. */
+/** What has not come so long after the last key may never come. */
 const longestWait = 5000;
 
 export interface TypingAhead {
@@ -58,8 +58,10 @@ export function takeTypingAhead(): TypingAhead {
     returnFocus(opener);
     if (!isLeft) writeBack(field.value);
   };
-  const timer = setTimeout(giveBack, longestWait);
+  let timer = setTimeout(giveBack, longestWait);
   field.addEventListener("keydown", (event) => {
+    clearTimeout(timer);
+    timer = setTimeout(giveBack, longestWait);
     const { key } = event;
     if (isImeKey(event) || !(laterKeys.has(key) || key === "Escape")) return;
     event.preventDefault();
