@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { readTypedDate } from "../../database/cells/typedDate.ts";
-import { readTypedNumber } from "../../database/cells/useNumberDraft.ts";
+import { readTypedNumber } from "../../database/cells/typedNumber.ts";
 import { isTicked } from "../../database/engine/cells/cellValues.ts";
 import { importCsv } from "../../database/engine/csv/importCsv.ts";
 import { cellsOf, database, property, row } from "../../database/engine/databaseFixture.ts";

@@ -1,12 +1,7 @@
 import type { CellValue } from "../../model/records.ts";
 import { plainNumberText } from "../engine/cells/numberFormat.ts";
-import { readNumber } from "../engine/reading/readNumber.ts";
-import { regionOf } from "../engine/reading/region.ts";
+import { readTypedNumber } from "./typedNumber.ts";
 import { useCellDraft } from "./useCellDraft.ts";
-
-/** The number that a field holds for this text; nothing when it says none. */
-export const readTypedNumber = (typed: string, { decimals } = regionOf()): number | "" | undefined =>
-  typed.trim() === "" ? "" : readNumber(typed, decimals);
 
 /** A field for a number, which shows and reads it as people of the country write it. */
 export function useNumberDraft(value: CellValue | undefined, onChange: (value: number | "") => void) {

@@ -4,7 +4,7 @@ import type { Column, NumberDisplay } from "../../model/records.ts";
 import { SegmentedChoice } from "../../ui/fields/Choice.tsx";
 import { Select } from "../../ui/fields/Select.tsx";
 import { SwitchRow } from "../../ui/fields/Switch.tsx";
-import { TextField } from "../../ui/fields/TextField.tsx";
+import { NumberField } from "../cells/NumberField.tsx";
 import { currencies } from "../engine/cells/currencies.ts";
 import { numberFormats } from "../engine/cells/numberFormat.ts";
 import { ColorSwatches } from "./ColorSwatches.tsx";
@@ -71,16 +71,12 @@ export function NumberSettings({ column, onChange }: NumberSettingsProps) {
             <span className="field-label">Color</span>
             <ColorSwatches label="Color" value={color} onChoose={(next) => set({ color: next })} />
           </div>
-          <TextField
+          <NumberField
             id={goalId}
             label="Divide by"
-            type="number"
-            min={0}
             placeholder="100"
-            value={divideBy ?? ""}
-            onChange={({ target }) =>
-              set({ divideBy: Number.isFinite(target.valueAsNumber) ? target.valueAsNumber : undefined })
-            }
+            value={divideBy}
+            onChange={(number) => set({ divideBy: number === "" ? undefined : number })}
           />
           <SwitchRow label="Show number" on={showValue} onChange={(next) => set({ showValue: next })} />
         </>

@@ -161,8 +161,8 @@ test("numbers get their format, and settings that are taken back leave nothing b
   await page.getByRole("combobox", { name: "Number format" }).selectOptions("Egyptian pound");
   await page.getByRole("combobox", { name: "Decimal places" }).selectOptions("Default");
   await page.getByText("Bar", { exact: true }).click();
-  await page.getByRole("spinbutton", { name: "Divide by" }).fill("8");
-  await page.getByRole("spinbutton", { name: "Divide by" }).fill("");
+  await page.getByRole("textbox", { name: "Divide by" }).fill("8");
+  await page.getByRole("textbox", { name: "Divide by" }).fill("");
   await expect.poll(() => column().number).toEqual({ format: "EGP", showAs: "bar" });
 });
 

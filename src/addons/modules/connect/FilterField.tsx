@@ -1,3 +1,4 @@
+import { NumberField } from "../../../database/cells/NumberField.tsx";
 import { relativeValues } from "../../../database/engine/modules/moduleConfig.ts";
 import { defaultFilterValue, isPersonal } from "../../../database/engine/modules/sources/filterValues.ts";
 import { filterOperators, filterValueKind } from "../../../database/engine/views/filterOperators.ts";
@@ -71,13 +72,21 @@ function Comparison({ rule, column, save }: ComparisonProps) {
       {needsValue && relative.length > 0 && (
         <Select aria-label="Filter value" value={rule.value} options={relative} onChange={setValue} />
       )}
-      {needsValue && relative.length === 0 && (
-        <TextField
-          aria-label="Filter value"
-          value={rule.value}
-          onChange={({ target }) => setValue(target.value)}
-        />
-      )}
+      {needsValue &&
+        relative.length === 0 &&
+        (filterValueKind(column) === "number" ? (
+          <NumberField
+            aria-label="Filter value"
+            value={rule.value}
+            onChange={(number) => setValue(String(number))}
+          />
+        ) : (
+          <TextField
+            aria-label="Filter value"
+            value={rule.value}
+            onChange={({ target }) => setValue(target.value)}
+          />
+        ))}
     </>
   );
 }
