@@ -46,12 +46,24 @@ function follow(windows: Windows, link: OutsideLink | null): Promise<void> {
   return windows.tellFront();
 }
 
+const unwritable = new Set(["EROFS", "EACCES", "EPERM"]);
+
+/** Makes this the one program of a data folder, as `becomeOnlyProgram` does. */
+async function takeFolder(folder: string, link: string, takeLink: (link: string) => boolean) {
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    process.chdir(folder);
+    return await becomeOnlyProgram(folder, link, takeLink);
+  } catch (cause) {
+    if (!unwritable.has((cause as NodeJS.ErrnoException).code ?? "")) throw cause;
+    throw new Error(`Ruvel cannot write in ${folder}. Choose another folder with --data.`, { cause });
+  }
+}
+
 /** Runs the desktop program until its last window is closed. */
 export async function runDesktop(given: string[], places: ProgramPlaces): Promise<void> {
   const options = readArguments(given);
   const folder = dataFolder(options.data);
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  process.chdir(folder);
 
   let windows: Windows | undefined;
   let isEnding = false;
@@ -62,7 +74,7 @@ export async function runDesktop(given: string[], places: ProgramPlaces): Promis
     else windows.open().catch((error) => logFailure("a new window", error));
     return true;
   };
-  const socket = await becomeOnlyProgram(folder, options.link, (link) => !isEnding && openLater(link));
+  const socket = await takeFolder(folder, options.link, (link) => !isEnding && openLater(link));
   if (!socket) return;
 
   const file = await SettingsFile.open(folder);

@@ -20,12 +20,15 @@ function start(program: string, ...args: string[]): Promise<void> {
   });
 }
 
-/** An argument in an `Exec` line, which knows two kinds of escapes, one within the other. */
-const quoted = (text: string) =>
-  `"${text
-    .replace(/["`$\\]/g, "\\$&")
-    .replaceAll("\\", "\\\\")
-    .replaceAll("%", "%%")}"`;
+/**
+ * An argument in an `Exec` line, which knows two kinds of escapes, one within the other. Where there is no desktop
+ * environment, `xdg-open` takes quotes for a part of the name: they stand only where they are needed.
+ */
+export function quoted(text: string): string {
+  const escaped = text.replaceAll("%", "%%");
+  if (/^[\w%+,./:=@-]+$/.test(text)) return escaped;
+  return `"${escaped.replace(/["`$\\]/g, "\\$&").replaceAll("\\", "\\\\")}"`;
+}
 
 const linux: SystemPrograms = {
   openAddress: (address) => start("xdg-open", address),

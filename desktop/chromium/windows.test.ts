@@ -125,10 +125,12 @@ test("values and pictures travel both ways as files, and failures as sentences",
   });
 
   await writeFile(files[0], "{broken");
-  const failure = (call: string) => inPage(page, `${call}.catch((error) => error.message)`);
+  const failure = (call: string, part = "message") => inPage(page, `${call}.catch((error) => error.${part})`);
   expect(await failure(`norvi.loadWorkspace("ann")`)).toBe(desktopFailures.unreadableNotes.message);
   notes.save.mockRejectedValueOnce(Object.assign(new Error("ENOSPC: /home/ann"), { code: "ENOSPC" }));
   expect(await failure(`norvi.saveWorkspace("ann", {})`)).toBe(desktopFailures.fullDisk.message);
+  notes.save.mockRejectedValueOnce(Object.assign(new Error("ENOSPC: /home/ann"), { code: "ENOSPC" }));
+  expect(await failure(`norvi.saveWorkspace("ann", {})`, "name")).toBe("QuotaExceededError");
 });
 
 test("the notes opened last are on their way before the interface asks, and are read again when others saved since", async () => {

@@ -1,3 +1,4 @@
+import { desktopFailures } from "../../src/platform/desktopFailures.ts";
 import type { Call, FilePlace, PageEnd, PageEvents } from "./wire.ts";
 
 /** The function that the program puts into the page. */
@@ -74,7 +75,7 @@ export class Line {
     answer: (id, value, error) => {
       const waiting = this.#waiting.get(id);
       this.#waiting.delete(id);
-      if (error !== undefined) waiting?.reject(new Error(error));
+      if (error !== undefined) waiting?.reject(failure(error));
       else waiting?.resolve(withFiles(value, waiting.field?.files));
     },
     hear: (event, args) => {
@@ -96,6 +97,13 @@ export class Line {
       await Promise.allSettled(Array.from(this.closing, (prepare) => prepare()));
     },
   };
+}
+
+/** A full disk goes by the name that it has in browsers. */
+function failure(message: string): Error {
+  const error = new Error(message);
+  if (message === desktopFailures.fullDisk.message) error.name = "QuotaExceededError";
+  return error;
 }
 
 function withFiles(value: unknown, files: FileList | null | undefined): unknown {
