@@ -58,6 +58,15 @@ test("on a page without its workspace, both sides of a relation are kept in step
   await expect.poll(cells).toEqual([{ house: ["mill"] }, { name: "Mill", jobs: ["roof"] }]);
 });
 
+test("the font of pages is that of their databases, too", async () => {
+  document.documentElement.dataset.pageFont = "mono";
+  host.open(workspace([page("p", [source])]), "p");
+  const title = screen.getByRole("textbox", { name: "Name of the database" });
+  await expect.element(title).toBeVisible();
+  expect(getComputedStyle(title.element()).fontFamily).toContain("Mono");
+  delete document.documentElement.dataset.pageFont;
+});
+
 test("a locked page offers only what works: words are copied, and buttons open what they lead to", async () => {
   const button = (id: string, label: string, action: ButtonAction): Block => ({
     id,
