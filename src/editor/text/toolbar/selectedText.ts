@@ -29,8 +29,17 @@ function isSame(a: SelectedText | null, b: SelectedText | null): boolean {
   return a.element === b.element && sides.every((side) => a.rect[side] === b.rect[side]);
 }
 
+/** Zen, the panels beside a page and the window move a text without any scrolling: something around it then changes its size. */
+const surroundings = typeof ResizeObserver === "undefined" ? null : new ResizeObserver(() => look());
+
+function followPlace(element: HTMLElement | undefined): void {
+  surroundings?.disconnect();
+  for (let around = element ?? null; around; around = around.parentElement) surroundings?.observe(around);
+}
+
 function publish(next: SelectedText | null): void {
   if (isSame(selected, next)) return;
+  if (selected?.element !== next?.element) followPlace(next?.element);
   selected = next;
   for (const listener of [...listeners]) listener();
 }
@@ -57,6 +66,7 @@ export function subscribeSelectedText(listener: () => void): () => void {
     // Something may have been selected before anybody watched, and a button that came up meanwhile was not heard.
     isPressed = false;
     selected = readSelection();
+    followPlace(selected?.element);
   }
   listeners.add(listener);
   return () => {
@@ -66,6 +76,7 @@ export function subscribeSelectedText(listener: () => void): () => void {
     document.removeEventListener("mouseup", onUp, true);
     document.removeEventListener("selectionchange", look);
     document.removeEventListener("scroll", look, { capture: true });
+    followPlace(undefined);
     selected = null;
   };
 }

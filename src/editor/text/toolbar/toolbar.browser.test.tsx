@@ -50,6 +50,18 @@ test("a link is asked for in a dialog, and lands at its words although the text 
   await expect.poll(markedText).toBe("Please see [this](https://example.com/)| now");
 });
 
+test("the toolbar goes along when something beside the page comes or goes", async () => {
+  await page.viewport(1000, 800);
+  await openText("some |words| here");
+  await expect.element(toolbar).toBeVisible();
+  const left = () => toolbar.element().getBoundingClientRect().left;
+  const before = left();
+  document.body.style.paddingInlineStart = "40px";
+  await expect.poll(left).toBeGreaterThan(before);
+  document.body.style.paddingInlineStart = "";
+  await page.viewport(414, 896);
+});
+
 test("comments are asked for by an event", async () => {
   const onComments = vi.fn();
   window.addEventListener("norvi:open-comments", onComments, { once: true });
