@@ -23,9 +23,9 @@ export function withdrawInvitations({ db }: ServerContext, teamId: Id): void {
 
 /** A restored backup tells by it whom it knows to be out, and who came only after it was made. */
 function noteRemoval({ db, clock }: ServerContext): void {
-  db.prepare(
-    `INSERT INTO last_removal VALUES (1, ?) ON CONFLICT DO UPDATE SET at = max(at, excluded.at)`,
-  ).run(clock.now());
+  db.prepare(`INSERT INTO last_removal VALUES (1, ?) ON CONFLICT DO UPDATE SET at = excluded.at`).run(
+    clock.now(),
+  );
 }
 
 /** Takes somebody out of a workspace, with whatever would let them in again. */
