@@ -14,6 +14,7 @@ async function openFilters(filters: FilterRule[] = []) {
     ...[property("Name", "text"), property("Count", "number")],
     property("Twice", "formula", { formula: 'prop("Count") * 2' }),
     property("Big", "formula", { formula: 'prop("Count") > 20' }),
+    property("Size", "select", { options: ["small"] }),
   ];
   const rows = [12, 15, 50].map((count) => row(`r${count}`, { name: `${count}`, count }));
   host = new TestDatabases(database("Tasks", columns, rows, { filters }));
@@ -57,6 +58,11 @@ test("a condition without a value can be picked where the old one no longer fits
   await openFilters([{ id: "f", columnId: "big", operator: "contains", value: "" }]);
   await choice("Condition").selectOptions("is checked");
   expect([rules(), shown()]).toEqual([[["big", "checked", ""]], ["r50"]]);
+});
+
+test("a rule for an option that is gone names it", async () => {
+  await openFilters([{ id: "f", columnId: "size", operator: "is", value: "large" }]);
+  await expect.element(choice("Value")).toHaveDisplayValue("large");
 });
 
 test("arrows choose in the lists of a rule, and the focus stays there", async () => {
