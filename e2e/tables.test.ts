@@ -25,7 +25,7 @@ const rows = (device: Device): Promise<string[]> =>
   device.tab.locator("tr[data-row-id]").evaluateAll((lines) =>
     lines.map((line) =>
       Array.from(line.querySelectorAll("td[data-live-col]"), (cell) => {
-        const field = cell.querySelector("input, textarea");
+        const field = cell.querySelector("input:not(.next-title), textarea");
         const shown = field ?? cell.querySelector("[data-row-title], .tag");
         return field ? (field as HTMLInputElement).value : (shown?.textContent ?? "");
       }).join(" | "),
