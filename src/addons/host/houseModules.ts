@@ -1,4 +1,5 @@
 import { requestNotificationPermission } from "../../cloud/notifications/permission.ts";
+import { NumberField } from "../../database/cells/NumberField.tsx";
 import { formatColumnNumber } from "../../database/engine/cells/numberFormat.ts";
 import { databaseCells } from "../../database/engine/computing/databaseCells.ts";
 import { isPageHidden } from "../../database/engine/modules/hiddenPages.ts";
@@ -33,6 +34,7 @@ import { eventCombos, isImeKey, isPlainKey, keyLetter } from "../../ui/shortcuts
  */
 export const houseModules = {
   "cloud/notifications/permission.ts": { requestNotificationPermission },
+  "database/cells/NumberField.tsx": { NumberField },
   "database/engine/cells/numberFormat.ts": { formatColumnNumber },
   "database/engine/computing/databaseCells.ts": { databaseCells },
   "database/engine/modules/hiddenPages.ts": { isPageHidden },
