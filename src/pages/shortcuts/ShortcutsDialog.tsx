@@ -2,7 +2,7 @@ import { Fragment } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
-import { matchesShortcut, shortcutBindings } from "../../ui/shortcuts/shortcutOverrides.ts";
+import { shortcutBindings } from "../../ui/shortcuts/shortcutOverrides.ts";
 import { shortcutText, workingBindings } from "../../ui/shortcuts/shortcutText.ts";
 import { groupShortcuts, useShortcutList } from "./shortcutList.ts";
 import "./shortcuts.css";
@@ -17,56 +17,45 @@ export function ShortcutsDialog({ onClose }: { onClose(): void }) {
       workingBindings(entry, overrides).length > 0 || shortcutBindings(entry, overrides).length === 0,
   );
   return (
-    // Keys pressed in the sheet are for the sheet alone.
-    <div
-      role="presentation"
-      onKeyDown={(event) => {
-        event.stopPropagation();
-        if (!matchesShortcut(event.nativeEvent, "shortcuts")) return;
-        event.preventDefault();
-        onClose();
-      }}
+    <Dialog
+      title="Keyboard shortcuts"
+      width={760}
+      className="shortcut-dialog"
+      onClose={onClose}
+      footer={
+        <Button
+          onClick={() => {
+            onClose();
+            openDialog({ kind: "settings", section: "shortcuts" });
+          }}
+        >
+          Change shortcuts
+        </Button>
+      }
     >
-      <Dialog
-        title="Keyboard shortcuts"
-        width={760}
-        className="shortcut-dialog"
-        onClose={onClose}
-        footer={
-          <Button
-            onClick={() => {
-              onClose();
-              openDialog({ kind: "settings", section: "shortcuts" });
-            }}
-          >
-            Change shortcuts
-          </Button>
-        }
-      >
-        <p className="form-note">In a text the Tab key indents. After Escape it leads on from there.</p>
-        <div className="shortcut-sheet">
-          {groupShortcuts(shown).map(([name, entries]) => (
-            <section key={name} className="shortcut-group">
-              <h3>{name}</h3>
-              {entries.map((entry) => {
-                const keys = workingBindings(entry, overrides).map((combo) => shortcutText(combo));
-                const shown = entry.text ? [entry.text] : keys.length > 0 ? keys : ["Not set"];
-                return (
-                  <div key={entry.id} className="shortcut-row">
-                    <span>{entry.label}</span>
-                    {shown.map((text, index) => (
-                      <Fragment key={text}>
-                        {index > 0 && <span className="key-or">or</span>}
-                        <kbd translate={keys.includes(text) ? "no" : undefined}>{text}</kbd>
-                      </Fragment>
-                    ))}
-                  </div>
-                );
-              })}
-            </section>
-          ))}
-        </div>
-      </Dialog>
-    </div>
+      <p className="form-note">In a text the Tab key indents. After Escape it leads on from there.</p>
+      <div className="shortcut-sheet">
+        {groupShortcuts(shown).map(([name, entries]) => (
+          <section key={name} className="shortcut-group">
+            <h3>{name}</h3>
+            {entries.map((entry) => {
+              const keys = workingBindings(entry, overrides).map((combo) => shortcutText(combo));
+              const shown = entry.text ? [entry.text] : keys.length > 0 ? keys : ["Not set"];
+              return (
+                <div key={entry.id} className="shortcut-row">
+                  <span>{entry.label}</span>
+                  {shown.map((text, index) => (
+                    <Fragment key={text}>
+                      {index > 0 && <span className="key-or">or</span>}
+                      <kbd translate={keys.includes(text) ? "no" : undefined}>{text}</kbd>
+                    </Fragment>
+                  ))}
+                </div>
+              );
+            })}
+          </section>
+        ))}
+      </div>
+    </Dialog>
   );
 }

@@ -49,9 +49,19 @@ const keyActions: Record<string, KeyAction> = {
   redo: ({ actions }) => actions.redo(),
 };
 
-/** Keys pressed in a dialog are for the dialog, unless that is the page of a row; the palette gives way to whatever they do. */
-const belongsToDialog = (target: Element, { memory }: OpenScreen) =>
-  memory.state.overlay?.kind !== "palette" && target.closest('[aria-modal="true"]:not(.row-peek)') !== null;
+/** What concerns no page, and would go to the browser otherwise. */
+const workOverDialogs = new Set(["theme", "zoomIn", "zoomOut", "zoomReset", "save"]);
+
+/**
+ * Most keys pressed in a dialog are for the dialog, unless that is the page of a row. The palette gives way to whatever
+ * they do, and the list of shortcuts closes by the key that opened it.
+ */
+function belongsToDialog(target: Element, { memory }: OpenScreen, shortcut?: string): boolean {
+  const open = memory.state.overlay?.kind;
+  const isInDialog = target.closest('[aria-modal="true"]:not(.row-peek)') !== null;
+  const isFree = shortcut !== undefined && (workOverDialogs.has(shortcut) || shortcut === open);
+  return isInDialog && open !== "palette" && !isFree;
+}
 
 /** The view of an add-on that a key opens. What is pressed inside an add-on's block is for that block. */
 function addonViewOf(event: KeyboardEvent, { memory }: OpenScreen) {
@@ -68,8 +78,8 @@ const hasOwnHistory = (target: Element) =>
 export function useScreenKeys(screen: OpenScreen): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const target = event.target instanceof Element ? event.target : document.body;
-    if (event.defaultPrevented || belongsToDialog(target, screen)) return;
-    const view = addonViewOf(event, screen);
+    if (event.defaultPrevented) return;
+    const view = belongsToDialog(target, screen) ? undefined : addonViewOf(event, screen);
     if (view) {
       event.preventDefault();
       // In Zen nothing stands beside the words.
@@ -77,7 +87,12 @@ export function useScreenKeys(screen: OpenScreen): void {
       return;
     }
     const id = Object.keys(keyActions).find((shortcut) => matchesShortcut(event, shortcut));
-    if (!id || ((id === "undo" || id === "redo") && hasOwnHistory(target))) return;
+    if (
+      !id ||
+      belongsToDialog(target, screen, id) ||
+      ((id === "undo" || id === "redo") && hasOwnHistory(target))
+    )
+      return;
     if (keyActions[id]?.(screen) !== false) event.preventDefault();
   });
   const onMouseUp = useEffectEvent((event: MouseEvent) => {
