@@ -92,7 +92,11 @@ test("a forgotten password is replaced by a link that works once, within an hour
   expect(await server.mailsTo("nobody@seed.test")).toEqual([]);
 
   const token = await mailedToken("google@seed.test", "reset");
+  // The device looks whether the new password is that of the notes, which must never get here.
+  const askLock = () => server.nobody.post("/api/notes-lock/for-reset", { token });
+  expect((await askLock()).body).toEqual({ enabled: false, vault: null });
   expect((await server.nobody.post("/api/auth/reset", { token, password: "my first one" })).status).toBe(200);
+  expect((await askLock()).body.code).toBe("link_expired");
   const again = await server.nobody.post("/api/auth/reset", { token, password: "my second one" });
   expect(again.body.code).toBe("link_expired");
   await server.signIn("google@seed.test", "my first one");

@@ -1,6 +1,8 @@
 import type { Id, Ms } from "../../src/api/contract/records.ts";
+import { ApiError } from "../frame/apiError.ts";
 import { day, hour } from "../frame/clock.ts";
-import type { ServerContext } from "../frame/context.ts";
+import type { Request, ServerContext } from "../frame/context.ts";
+import { clientAddress } from "../frame/requests.ts";
 import { fingerprint, newToken } from "../frame/secrets.ts";
 import { confirmationMail, newAddressMail, passwordMail } from "./accountMails.ts";
 import type { UserRow } from "./users.ts";
@@ -47,17 +49,22 @@ export function sendPasswordLink(server: ServerContext, user: UserRow): void {
   server.mails.queue(passwordMail(user, makeLink(server, user, "reset")));
 }
 
-/** What a link that came back stands for, while it holds. */
-export function findMailToken(
-  { db, clock }: ServerContext,
+/** What a link that came back stands for, while it holds. Nobody may try many. */
+export function requireMailToken(
+  server: ServerContext,
+  request: Request,
   token: string,
   purpose: Purpose,
-): MailToken | undefined {
-  return db
+): MailToken {
+  const { db, clock, throttles } = server;
+  const link = db
     .prepare<[string, Purpose, Ms], MailToken>(
       "SELECT user, email FROM mail_tokens WHERE token_hash = ? AND purpose = ? AND expires_at > ?",
     )
     .get(fingerprint(token), purpose, clock.now());
+  if (link) return link;
+  throttles.take("triesFromAddress", clientAddress(server, request));
+  throw new ApiError("link_expired");
 }
 
 /** Ends all links that were mailed to an account, or those of one kind. */

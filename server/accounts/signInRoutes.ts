@@ -7,7 +7,7 @@ import { clientAddress, readJson } from "../frame/requests.ts";
 import { keysOf } from "../integrations/integrations.ts";
 import { findInvitation } from "../teams/invitations.ts";
 import { tellTeams } from "../teams/membership.ts";
-import { dropMailTokens, findMailToken, sendConfirmation, sendPasswordLink } from "./mailTokens.ts";
+import { dropMailTokens, requireMailToken, sendConfirmation, sendPasswordLink } from "./mailTokens.ts";
 import { readAddress, readName } from "./names.ts";
 import { dropNewAddress, takeNewAddress } from "./newAddress.ts";
 import { askerOf, hashSecret, isPasswordPaused, requireGoodPassword } from "./passwords.ts";
@@ -35,13 +35,6 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
   const { db, mails, throttles } = server;
 
   /** What a mailed link stands for. Only wrong ones count as tries, so that a right one always works. */
-  const requireLink = (request: Request, token: string, purpose: "verify" | "reset") => {
-    const link = findMailToken(server, token, purpose);
-    if (link) return link;
-    throttles.take("triesFromAddress", clientAddress(server, request));
-    throw new ApiError("link_expired");
-  };
-
   app.post("/api/auth/signup", async (request) => {
     // Before anything else: the answers tell which addresses have accounts.
     const address = clientAddress(server, request);
@@ -128,10 +121,10 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
       z.object({ token: z.string(), password: z.string() }),
     );
     requireGoodPassword(password);
-    requireLink(request, token, "reset");
+    requireMailToken(server, request, token, "reset");
     const passwordHash = await hashSecret(server, password, askerOf(server, request));
     const keys = db.transaction(() => {
-      const link = requireLink(request, token, "reset");
+      const link = requireMailToken(server, request, token, "reset");
       const user = findUser(server, link.user);
       if (!user) throw new ApiError("link_expired");
       clearUnconfirmedAccount(server, user);
@@ -155,7 +148,7 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
   app.post("/api/auth/verify", async (request) => {
     const { token } = await readJson(request, z.object({ token: z.string() }));
     // A link that was used already stays good, since people open it twice.
-    const link = requireLink(request, token, "verify");
+    const link = requireMailToken(server, request, token, "verify");
     const user = findUser(server, link.user);
     if (user && user.email !== link.email) {
       if (!isSignedInAs(server, request, user.id)) throw new ApiError("not_your_link");

@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from "node:util";
 import { z } from "zod";
 import type { Id, Ms, NotesLock, Vault } from "../../src/api/contract/records.ts";
 import { notesCodeMail } from "../accounts/accountMails.ts";
+import { requireMailToken } from "../accounts/mailTokens.ts";
 import { askerOf, hashSecret, isHashedSecret } from "../accounts/passwords.ts";
 import { requirePerson } from "../accounts/sessions.ts";
 import { limitTries } from "../accounts/tries.ts";
@@ -58,10 +59,16 @@ export const notesLockRoom: Room = {
     const readVault = (lock: LockRow | undefined) => (lock?.vault ? (JSON.parse(lock.vault) as Vault) : null);
     const hasVault = (lock: LockRow | undefined, sent: Vault) => isDeepStrictEqual(readVault(lock), sent);
 
-    app.get("/api/notes-lock", (request) => {
-      const lock = findLock(requirePerson(server, request).user.id);
-      const answer: NotesLock = { enabled: lock !== undefined, vault: readVault(lock) };
-      return request.json(answer);
+    const answerFor = (userId: Id): NotesLock => {
+      const lock = findLock(userId);
+      return { enabled: lock !== undefined, vault: readVault(lock) };
+    };
+    app.get("/api/notes-lock", (request) => request.json(answerFor(requirePerson(server, request).user.id)));
+
+    /** For whoever chooses a new password for their account by a mailed link, and is signed in nowhere. */
+    app.post("/api/notes-lock/for-reset", async (request) => {
+      const { token } = await readJson(request, z.object({ token: z.string() }));
+      return request.json(answerFor(requireMailToken(server, request, token, "reset").user));
     });
 
     /** Stores the lock, unless another device changed it since it was checked. */

@@ -232,7 +232,7 @@ function PasswordBlock({ user, actions }: { user: UserRecord; actions: Actions }
     );
     if (next !== repeated) return actions.fail("password", "The two passwords do not match");
     actions.run("password", async () => {
-      await refuseNotesPassword(api, user.id, next ?? "");
+      await refuseNotesPassword(api, { userId: user.id }, next ?? "");
       setChanged(await api.changePassword(current ?? "", next ?? ""));
       rememberTypedPassword(next ?? "");
       form.reset();

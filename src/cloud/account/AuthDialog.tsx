@@ -26,7 +26,7 @@ const modes: Record<Mode, { title: string; action: string }> = {
 
 /** Signing in over whatever is on screen: for invitations, forgotten passwords and new ones. */
 export function AuthDialog({ dialog }: { dialog: AuthDescriptor }) {
-  const { available, config, api, user, signIn, signUp, refresh, openDialog, closeDialog } = useAccount();
+  const { available, config, api, signIn, signUp, refresh, openDialog, closeDialog } = useAccount();
   const [mode, setMode] = useState(dialog.mode);
   const [email, setEmail] = useState(dialog.email ?? "");
   const [home, setHome] = useState<NotesHome>("private");
@@ -71,8 +71,9 @@ export function AuthDialog({ dialog }: { dialog: AuthDescriptor }) {
       );
     },
     reset: async ({ password }) => {
-      if (user) await refuseNotesPassword(api, user.id, password);
-      const passwordChanged = await api.resetPassword(dialog.resetToken ?? "", password);
+      const { resetToken = "" } = dialog;
+      await refuseNotesPassword(api, { resetToken }, password);
+      const passwordChanged = await api.resetPassword(resetToken, password);
       // Whoever is signed in here with the old password is not any more, and the screen beneath is drawn anew.
       openDialog({ kind: "auth", mode: "signin", passwordChanged });
       await refresh();

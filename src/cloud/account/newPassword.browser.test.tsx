@@ -6,6 +6,7 @@ import type { UserRecord } from "../../api/contract/records.ts";
 import { TestAccount } from "../testAccount.tsx";
 import { createVault } from "../vault/vault.ts";
 import { AccountPane } from "./AccountPane.tsx";
+import { AuthDialog } from "./AuthDialog.tsx";
 
 let root: Root;
 afterEach(() => root.unmount());
@@ -36,4 +37,32 @@ test("the notes password is never sent as that of the account, and keys that go 
 
   await choose("only for my account");
   await expect.element(screen.getByRole("status")).toHaveTextContent("Backup (Bakers)");
+});
+
+test("nor does it go out by a link for a forgotten password, where nobody is signed in", async () => {
+  const { record: vault } = await createVault("only for my notes");
+  const resetPassword = vi.fn(async () => ({ keys: [] }));
+  const post = vi.fn(async () => ({ enabled: true, vault }));
+  root = createRoot(document.body.appendChild(document.createElement("div")));
+  root.render(
+    <TestAccount
+      api={{ post, resetPassword } as unknown as ApiClient}
+      available
+      user={null}
+      openDialog={() => {}}
+      refresh={async () => {}}
+    >
+      <AuthDialog dialog={{ kind: "auth", mode: "reset", resetToken: "mailed" }} />
+    </TestAccount>,
+  );
+  const choose = async (password: string) => {
+    await screen.getByLabelText("New password", { exact: true }).fill(password);
+    await screen.getByRole("button", { name: "Change password" }).click();
+  };
+  await choose("only for my notes");
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("This is your notes password");
+  expect(post).toHaveBeenCalledWith("/api/notes-lock/for-reset", { token: "mailed" });
+  expect(resetPassword).not.toHaveBeenCalled();
+  await choose("only for my account");
+  await expect.poll(() => resetPassword.mock.calls).toEqual([["mailed", "only for my account"]]);
 });

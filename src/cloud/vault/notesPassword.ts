@@ -6,15 +6,19 @@ import { unlockVaultWithPassword, WrongSecretError } from "./vault.ts";
 
 /**
  * Throws when the new password of an account is the one of the person's notes: the server would see it at each
- * sign-in, and could then open them.
+ * sign-in, and could then open them. Whose account it is says the link that was mailed to them, or who is signed in.
  */
 export async function refuseNotesPassword(
-  api: Pick<ServerClient, "get">,
-  userId: string,
+  api: Pick<ServerClient, "get" | "post">,
+  whose: { resetToken: string } | { userId: string },
   password: string,
 ): Promise<void> {
-  const lock = (await api.get("/api/notes-lock").catch(() => null)) as NotesLock | null;
-  const vault = lock?.vault ?? readCachedVault(userId)?.vault;
+  const asked =
+    "userId" in whose
+      ? api.get("/api/notes-lock")
+      : api.post("/api/notes-lock/for-reset", { token: whose.resetToken });
+  const lock = (await asked.catch(() => null)) as NotesLock | null;
+  const vault = lock?.vault ?? ("userId" in whose ? readCachedVault(whose.userId)?.vault : undefined);
   if (!vault) return;
   try {
     await unlockVaultWithPassword(vault, password);
