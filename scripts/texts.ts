@@ -12,7 +12,7 @@ import { misspeltWords } from "./misspeltWords.ts";
 import { closureOf, readInterface } from "./sourceFiles.ts";
 
 /** Tables of names that the first screen carries; only menus and dialogs show them. */
-const carried = ["src/ui/shortcuts/shortcutTable.ts", "src/model/colors.ts", "src/model/dateValues.ts"];
+const carried = ["src/ui/shortcuts/shortcutTable.ts", "src/model/colors.ts"];
 
 const sources = readInterface();
 const firstScreen = closureOf("src/shell/main.tsx", sources);

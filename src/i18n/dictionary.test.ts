@@ -11,6 +11,7 @@ const { lookup } = new Dictionary({
   "{0} of {1}": "{0} من {1}",
   "{0} · {1} member": "{0} · عضو واحد",
   "Costs {0}": "بسعر $& {0}",
+  "Reorder {0}": "تغيير ترتيب «{0}»",
 });
 
 test.each([
@@ -20,6 +21,7 @@ test.each([
   ["Unknown", undefined],
   ["Moved “Inbox” to “Untitled”", "نُقلت «Inbox» إلى «بلا عنوان»"],
   ["Inbox of Plans", "الوارد من Plans"],
+  ["Reorder Inbox", "تغيير ترتيب «Inbox»"],
   ["a of b of c", "a من b of c"],
   ["Ruvel · 1 member", "Ruvel · عضو واحد"],
   ["Save (Ctrl S)", "حفظ (Ctrl S)"],

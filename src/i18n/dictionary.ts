@@ -5,7 +5,13 @@ const placeholder = /\{\d\}/g;
 const bracketTail = /^(.+?)(\s*\([^()]*\))$/;
 
 /** What the interface says in place of an empty title. */
-export const placeholderWords = new Set(["Untitled", "Untitled button", "Untitled database", "New page"]);
+export const placeholderWords = new Set([
+  "Untitled",
+  "Untitled button",
+  "Untitled database",
+  "Untitled view",
+  "New page",
+]);
 
 /** A key with placeholders. */
 interface Pattern {
@@ -71,8 +77,9 @@ export class Dictionary {
       if (!pieces) continue;
       return template.replace(/\{(\d)\}/g, (_match, index: string) => {
         const piece = pieces[Number(index) + 1] ?? "";
-        // What stands in quotation marks was written by people.
-        const isWritten = key.includes(`“{${index}}”`) && !placeholderWords.has(piece);
+        // What stands in quotation marks, here or there, was written by people.
+        const isQuoted = key.includes(`“{${index}}”`) || template.includes(`«{${index}}»`);
+        const isWritten = isQuoted && !placeholderWords.has(piece);
         return (isWritten ? undefined : this.#exact.get(piece)) ?? piece;
       });
     }

@@ -15,6 +15,7 @@ test("a person who reads Arabic meets starter pages and templates in Arabic", ()
     return translation;
   });
   const starter = createStarterWorkspace();
+  createStarterWorkspace({ isShared: true });
   for (const { kind } of templateCatalog) createFromTemplate(kind, null);
   journalTemplateBlocks();
   expect([...missing]).toEqual([]);

@@ -17,12 +17,14 @@ const term = (thing: string, word: string, ...never: string[]): Term => ({ thing
 export const terms: readonly Term[] = [
   // The window
   term("tab", "لسان، ألسنة", "تبويب", "علامة تبويب"),
+  term("rail", "شريط التنقل", "الشريط الجانبي", "شريط جانبي"),
   term("sidebar", "الشريط الجانبي", "القائمة الجانبية"),
   term("inbox", "صندوق الوارد", "وارد", "علبة الوارد"),
   term("trash", "سلة المحذوفات", "مهملات", "سلة المهملات"),
   term("shortcut", "اختصار، اختصارات"),
   term("theme", "السمة", "ثيم"),
   term("Zen", "وضع التركيز", "زن"),
+  term("map of your page", "خريطة الصفحات", "خريطة صفحاتك"),
   term("add-on", "إضافة، إضافات", "ملحق", "امتداد"),
 
   // Pages
@@ -62,7 +64,7 @@ export const terms: readonly Term[] = [
   term("filter", "تصفية", "فلتر", "فلترة", "مرشح", "مرشّح"),
 
   // Add-ons and the agent
-  term("dashboard", "لوحة معلومات، لوحات معلومات", "لوحة قيادة", "لوحة تحكم"),
+  term("dashboard", "لوحة معلومات، لوحات معلومات", "لوحات", "لوحة قيادة", "لوحة تحكم"),
   term("module", "وحدة، وحدات", "موديول"),
   term("graph", "الخريطة", "رسم بياني", "مخطط"),
   term("study", "الدراسة", "مذاكر"),
@@ -77,6 +79,8 @@ export const terms: readonly Term[] = [
   term("password", "كلمة مرور، كلمات مرور", "كلمة سر"),
   term("email", "بريد إلكتروني", "إيميل"),
   term("server", "خادم، خوادم", "سيرفر", "مخدم"),
+  term("desktop app", "تطبيق سطح المكتب", "برنامج سطح المكتب", "برنامج Ruvel"),
+  term("web address", "عنوان الويب", "عنوان الموقع", "عنوان الإنترنت"),
   term("computer", "حاسوب", "كمبيوتر", "حاسب"),
   term("browser", "متصفح", "مستعرض"),
   term("download", "تنزيل", "تحميل"),

@@ -180,5 +180,5 @@ export function dateValueTooltip(value: ParsedDateValue): string {
     return hasTime(text) ? `${day} ${timeLabel(date)}` : day;
   };
   const dates = value.end ? `${whole(value.start)} → ${whole(value.end)}` : whole(value.start);
-  return value.remind === undefined ? dates : `${dates}\nReminder: ${reminderLabel(value)}`;
+  return value.remind === undefined ? dates : `${dates}\n${localize(`Reminder: ${reminderLabel(value)}`)}`;
 }

@@ -53,9 +53,7 @@ export function FilesCell({ name, value, onChange }: FilesCellProps) {
           <span className="menu-item-label" dir="auto">
             {file.name}
           </span>
-          <span className="menu-item-hint" dir="ltr" translate="no">
-            {formatByteSize(file.size)}
-          </span>
+          <span className="menu-item-hint">{formatByteSize(file.size)}</span>
         </button>
         {bridge?.revealFile && (
           <IconButton

@@ -36,9 +36,15 @@ test.each([
   expect(slashItems(query, { ...place, ...where }).map((entry) => entry.label)).toEqual(labels);
 });
 
-test("entries are found by the name that the interface shows", () => {
-  setTranslation((text) => (text === "Quote" ? "اقتباس" : undefined));
-  expect(slashItems("اقتب", place).map((entry) => entry.type)).toEqual(["quote"]);
+test("entries are found by the name that the interface shows, and by what it says of them", () => {
+  const arabic: Record<string, string> = {
+    Quote: "اقتباس",
+    "To-do list": "قائمة مهام",
+    "Track a task": "تابع مهمة",
+  };
+  setTranslation((text) => arabic[text]);
+  const found = (query: string) => slashItems(query, place).map((entry) => entry.type);
+  expect([found("اقتب"), found("مهمة")]).toEqual([["quote"], ["todo"]]);
   setTranslation(() => undefined);
 });
 

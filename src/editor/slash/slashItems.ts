@@ -33,6 +33,13 @@ interface SlashPlace {
   inColumn?: boolean;
 }
 
+/** Keywords are English; in other languages the words of the description take their place. */
+function isAbout({ keywords, description }: SlashEntry, wanted: string): boolean {
+  const translated = localize(description);
+  if (keywords.toLowerCase().includes(wanted)) return true;
+  return translated !== description && findFoldedMatches(translated, wanted, 1).length > 0;
+}
+
 /** The entries for a query: those whose label holds it first, then those with a keyword that does. */
 export function slashItems(query: string, place: SlashPlace): SlashEntry[] {
   const around = surroundingsOf(place);
@@ -52,6 +59,6 @@ export function slashItems(query: string, place: SlashPlace): SlashEntry[] {
     label.toLowerCase().includes(wanted) || findFoldedMatches(localize(label), wanted, 1).length > 0;
   return [
     ...entries.filter(isNamed),
-    ...entries.filter((entry) => !isNamed(entry) && entry.keywords.toLowerCase().includes(wanted)),
+    ...entries.filter((entry) => !isNamed(entry) && isAbout(entry, wanted)),
   ];
 }

@@ -32,6 +32,8 @@ export const accountTexts: Record<string, string> = {
   "Finish signing in in your browser.": "أكمل تسجيل الدخول في متصفحك.",
   "Your notes": "ملاحظاتك",
   "Notes stay on this device. Nothing is uploaded.": "تبقى الملاحظات على هذا الجهاز. لا يُرفع شيء.",
+  "Notes stay on this device, and nothing is uploaded. This browser deletes them when you don't open Ruvel for seven days.":
+    "تبقى الملاحظات على هذا الجهاز ولا يُرفع شيء. يحذفها هذا المتصفح إن لم تفتح Ruvel سبعة أيام.",
   "Cloud synced": "متزامنة مع السحابة",
   "Notes on every device, end-to-end encrypted with a password only you know.":
     "ملاحظاتك على كل جهاز، مشفرة من طرف إلى طرف بكلمة مرور لا يعرفها سواك.",
@@ -70,6 +72,8 @@ export const accountTexts: Record<string, string> = {
   "Current password": "كلمة المرور الحالية",
   "Password changed. Other devices will need to sign in again.":
     "تم تغيير كلمة المرور. ستحتاج الأجهزة الأخرى إلى تسجيل الدخول مجدداً.",
+  "These integrations still work with a key that was made in your account. Delete those that you don't know: open their workspace, then Settings → Integrations.":
+    "ما زالت عمليات التكامل هذه تعمل بمفتاح أُنشئ من حسابك. احذف ما لا تعرفه منها: افتح مساحة عملها، ثم الإعدادات ← عمليات التكامل.",
   "Repeat the new password": "كرّر كلمة المرور الجديدة",
 
   // New workspaces
@@ -87,16 +91,22 @@ export const accountTexts: Record<string, string> = {
   "{0} {1} could not be uploaded yet. Ruvel will try again as you work.":
     "صور تعذّر رفعها حتى الآن: {0}. سيحاول Ruvel مجدداً أثناء عملك.",
   "Acme Inc.": "شركة النور",
-  "Student life": "حياة الدراسة",
-  "Start with": "ابدأ بـ",
+  "Student life": "الحياة الطلابية",
+  "Start with": "المحتوى",
   "Copy my personal workspace": "نسخ مساحة عملي الشخصية",
-  "{0} pages. The copy on this device stays as it is.":
-    "الصفحات: {0}. تبقى النسخة التي على هذا الجهاز كما هي.",
+  "{0} pages. The copy on this device stays as it is. The trash and what your notes password hides are not copied.":
+    "الصفحات: {0}. تبقى النسخة التي على هذا الجهاز كما هي. لا تُنسخ سلة المحذوفات ولا ما تخفيه كلمة مرور الملاحظات.",
+  "1 picture or file could not be found, so the copy lacks it.":
+    "تعذّر العثور على صورة أو ملف واحد، فلا تجده في النسخة.",
+  "{0} pictures and files could not be found, so the copy lacks them.":
+    "صور وملفات تعذّر العثور عليها، فلا تجدها في النسخة: {0}.",
+  "Cloud sync can be turned off only in the Ruvel desktop app, where your notes stay on the device.":
+    "لا يمكن إيقاف المزامنة السحابية إلا من تطبيق Ruvel لسطح المكتب، حيث تبقى ملاحظاتك على الجهاز.",
   "Turn on cloud sync": "تفعيل المزامنة السحابية",
   "Create workspace": "إنشاء مساحة العمل",
   "Starter pages": "صفحات البداية",
   "A welcome page and a project tracker to build on": "صفحة ترحيب ومتابعة مشاريع تبني عليها",
-  Empty: "فارغة",
+  Empty: "فارغ",
   "Start with a blank workspace": "ابدأ بمساحة عمل خالية",
   "{0} is ready.": "{0} جاهزة.",
   "{0} is ready. Invite more people any time from Members in the sidebar.":
@@ -176,11 +186,11 @@ export const accountTexts: Record<string, string> = {
     "تسجيل الدخول بـ Google متوقف لهذا الحساب. سجّل الدخول ببريدك وكلمة مرورك، ثم أعد تشغيله من الإعدادات.",
   "Google sign-in didn't work. Try again, or use your email and password.":
     "لم ينجح تسجيل الدخول بـ Google. حاول مرة أخرى أو استخدم بريدك وكلمة مرورك.",
-  "My cloud": "سحابتي",
   "Ruvel cloud": "سحابة Ruvel",
   "Cloud sync is set up": "أصبحت المزامنة مع السحابة جاهزة",
   "Sync your notes to the cloud": "مزامنة ملاحظاتك مع السحابة",
   "Uploading pictures ({0} of {1})…": "جارٍ رفع الصور ({0} من {1})…",
+  "Uploading files ({0} of {1})…": "جارٍ رفع الملفات ({0} من {1})…",
   "Could not create the workspace": "تعذّر إنشاء مساحة العمل",
   "Could not create the workspace. Try again.": "تعذّر إنشاء مساحة العمل. حاول مرة أخرى.",
   "Could not join the workspace": "تعذّر الانضمام إلى مساحة العمل",
@@ -189,5 +199,8 @@ export const accountTexts: Record<string, string> = {
   "You were invited": "وصلتك دعوة",
   "{0} invited you": "دعاك {0}",
   or: "أو",
+
+  // After the server lost notes
+  "Earlier notes": "ملاحظات سابقة",
   "At least 8 characters.": "8 أحرف على الأقل.",
 };

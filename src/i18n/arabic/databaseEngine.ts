@@ -22,10 +22,7 @@ export const databaseEngineTexts: Record<string, string> = {
   // Results in the footer of a table
   Values: "القيم",
   Unique: "الفريدة",
-  "Not empty": "غير الفارغة",
-
-  // Names of what is new
-  "View {0}": "عرض {0}",
+  "Not empty": "غير فارغ",
 
   // Cells that could not be computed
   "“{0}” refers back to itself": "«{0}» يشير إلى نفسه",

@@ -26,7 +26,7 @@ export const databaseViewTexts: Record<string, string> = {
   // Saved views
   Views: "طرق العرض",
   "Add a view": "إضافة طريقة عرض",
-  "Delete view {0}": "حذف طريقة العرض {0}",
+  "Delete view {0}": "حذف طريقة العرض «{0}»",
   "Double-click to rename, drag to reorder": "انقر مرتين لإعادة التسمية، واسحب لتغيير الترتيب",
 
   // Layouts
@@ -47,7 +47,7 @@ export const databaseViewTexts: Record<string, string> = {
   "Choose…": "اختر…",
 
   // New rows
-  New: "جديد",
+  New: "جديدة",
   "Templates for {0}": "قوالب {0}",
   "this database": "قاعدة البيانات هذه",
   "Set as default": "تعيين كافتراضي",

@@ -73,6 +73,12 @@ export const exchangeTexts: Record<string, string> = {
   "Invitation sent": "أُرسلت الدعوة",
   "Added. Send them the page's link; the email could not be sent.":
     "تمت الإضافة. أرسل إليه رابط الصفحة، فقد تعذّر إرسال البريد.",
+  "Send this link to {0}. It opens the page for people you invited:":
+    "أرسل هذا الرابط إلى {0}. يفتح الصفحة لمن دعوتهم:",
+  "Link for people you invited": "رابط لمن دعوتهم",
+  "Ruvel can't tell now whether this page has a link.": "لا يستطيع Ruvel الآن معرفة هل لهذه الصفحة رابط.",
+  "This page is password-locked. Until the lock is removed, nobody can open it by a link or an invitation.":
+    "هذه الصفحة مقفلة بكلمة مرور. لا يستطيع أحد فتحها برابط أو دعوة حتى يُزال القفل.",
   "Through the link": "عبر الرابط",
   "Remove access": "إزالة الوصول",
   "People you invite sign in to Ruvel to open the page. They see only this page, under Shared with me.":
@@ -101,6 +107,11 @@ export const exchangeTexts: Record<string, string> = {
   "Live at": "منشورة على",
   Address: "العنوان",
   "Made from the page title": "يؤخذ من عنوان الصفحة",
+  "Chosen for you": "يُختار لك",
+  "Ruvel can't tell now whether this page is on the web.":
+    "لا يستطيع Ruvel الآن معرفة هل هذه الصفحة منشورة على الويب.",
+  "This page is password-locked. Until the lock is removed, nobody can read it on the web.":
+    "هذه الصفحة مقفلة بكلمة مرور. لا يستطيع أحد قراءتها على الويب حتى يُزال القفل.",
   "The old link will stop working.": "سيتوقف الرابط القديم عن العمل.",
   "Anyone with the link will be able to read this page.": "سيتمكن كل من لديه الرابط من قراءة هذه الصفحة.",
   "Anyone with the link will be able to read this page and its 1 subpage.":

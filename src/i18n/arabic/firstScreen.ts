@@ -86,6 +86,19 @@ export const firstScreenTexts: Record<string, string> = {
   "Change icon": "تغيير الأيقونة",
   "Plain text": "نص عادي",
   "Reminder: {0}": "تذكير: {0}",
+  "At time of event": "وقت الحدث",
+  "5 minutes before": "قبل 5 دقائق",
+  "10 minutes before": "قبل 10 دقائق",
+  "15 minutes before": "قبل 15 دقيقة",
+  "30 minutes before": "قبل 30 دقيقة",
+  "1 hour before": "قبل ساعة",
+  "2 hours before": "قبل ساعتين",
+  "1 day before": "قبل يوم",
+  "2 days before": "قبل يومين",
+  "On day of event (9:00 AM)": "في يوم الحدث (9:00 صباحاً)",
+  "1 day before (9:00 AM)": "قبل يوم (9:00 صباحاً)",
+  "2 days before (9:00 AM)": "قبل يومين (9:00 صباحاً)",
+  "1 week before (9:00 AM)": "قبل أسبوع (9:00 صباحاً)",
   "Open page": "فتح الصفحة",
   "Open record": "فتح الصف",
 
@@ -93,6 +106,7 @@ export const firstScreenTexts: Record<string, string> = {
   Someone: "أحد الأعضاء",
 
   // Records that are made while somebody works
+  "View {0}": "عرض {0}",
   Yesterday: "أمس",
   Status: "الحالة",
   "Not started": "لم تبدأ",
@@ -143,6 +157,7 @@ export const firstScreenTexts: Record<string, string> = {
   "Connected workspace": "مساحة عمل متصلة",
   "You are signed out.": "لم تعد مسجّل الدخول.",
   "To sign in again, connect to the internet.": "للدخول من جديد، اتصل بالإنترنت.",
+  "Notes password": "كلمة مرور الملاحظات",
   "Cloud sync is locked": "المزامنة السحابية مقفلة",
   "Private · synced": "خاصة · متزامنة",
   Personal: "شخصية",
@@ -179,6 +194,8 @@ export const firstScreenTexts: Record<string, string> = {
   "Save failed": "تعذّر الحفظ",
   "Your notes are saved on this device. Unlock cloud sync with your notes password to sync them with your other devices.":
     "ملاحظاتك محفوظة على هذا الجهاز. افتح المزامنة السحابية بكلمة مرور الملاحظات لتتزامن مع أجهزتك الأخرى.",
+  "Your notes are saved on this device. They sync with your other devices once you enter a notes password.":
+    "ملاحظاتك محفوظة على هذا الجهاز. ستتزامن مع أجهزتك الأخرى حين تُدخل كلمة مرور الملاحظات.",
   "You’re offline. Changes stay on this screen and sync when the connection returns.":
     "أنت غير متصل. تبقى التغييرات على هذه الشاشة وتتزامن عند عودة الاتصال.",
   "Some changes could not be synced.": "تعذّرت مزامنة بعض التغييرات.",

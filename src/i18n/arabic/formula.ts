@@ -43,7 +43,7 @@ export const formulaTexts: Record<string, string> = {
   "True when the value is false or empty. Also written not a.":
     "صحيح إذا كانت القيمة خاطئة أو فارغة. تُكتب أيضاً not a.",
   "True when there is no value; 0 and an unticked checkbox count as empty too.":
-    "صحيح إذا لم توجد قيمة؛ ويُعد الصفر وخانة الاختيار غير المحدد فارغين أيضاً.",
+    "صحيح إذا لم توجد قيمة؛ ويُعد الصفر وخانة الاختيار غير المحددة فارغين أيضاً.",
   "Number of characters in text, or items in a list.": "عدد الأحرف في نص، أو العناصر في قائمة.",
   "The value as text.": "القيمة كنص.",
   "True when both values are the same. Also written a == b.": "صحيح إذا تساوت القيمتان. تُكتب أيضاً a == b.",

@@ -51,7 +51,7 @@ export const messageTexts: Record<string, string> = {
   "Edit pages in…": "تعديل صفحات في…",
   "Send notification to…": "إرسال إشعار إلى…",
   "Show confirmation": "طلب تأكيد",
-  "Open page, form, or URL": "فتح صفحة أو نموذج أو رابط",
+  "Open page, form, or URL": "فتح صفحة أو نموذج أو عنوان ويب",
   "Define variables": "تعريف متغيرات",
 
   "Encrypted cloud": "السحابة المشفّرة",
@@ -82,7 +82,6 @@ export const messageTexts: Record<string, string> = {
     "ملاحظاتك مشفّرة، لذلك لا يمكن إعادة تعيين كلمة المرور هذه عبر البريد الإلكتروني. ولا يمكن فتحها من دون الرمز الاحتياطي.",
   "No backup code?": "ليس لديك رمز احتياطي؟",
   "Email me a code": "أرسل إليّ رمزاً بالبريد",
-  "Notes password": "كلمة مرور الملاحظات",
   "New notes password": "كلمة المرور الجديدة للملاحظات",
   "Repeat the password": "كرّر كلمة المرور",
   "The two passwords do not match": "كلمتا المرور غير متطابقتين",
@@ -98,6 +97,8 @@ export const messageTexts: Record<string, string> = {
   "Show it": "إظهارها",
   "The server sees the password of your account at each sign-in. Choose another one here.":
     "يطّلع الخادم على كلمة مرور حسابك عند كل تسجيل دخول. اختر هنا كلمة أخرى.",
+  "This is your notes password, which the server must never see. Choose another one here.":
+    "هذه كلمة مرور ملاحظاتك، ويجب ألا يراها الخادم أبداً. اختر هنا كلمة أخرى.",
   "In this workspace the lock hides a page on the screen alone: other members open it with their own notes password, and the server can read it.":
     "في مساحة العمل هذه يخفي القفل الصفحة عن الشاشة فقط: يفتحها الأعضاء الآخرون بكلمات مرور ملاحظاتهم، ويستطيع الخادم قراءتها.",
   "Somebody who knows your old password or backup code, and has an old copy of the server, can still read your notes.":

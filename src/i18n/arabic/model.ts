@@ -48,6 +48,8 @@ export const modelTexts: Record<string, string> = {
   "Your ideas, in one calm place.": "أفكارك في مكان واحد هادئ.",
   "This is your workspace: private, and on your device first. Create pages, nest them, build simple databases and shape your thoughts with blocks.":
     "هذه مساحة عملك: خاصة بك، وعلى جهازك أولاً. أنشئ صفحات وضع بعضها داخل بعض، وابنِ قواعد بيانات بسيطة، ورتّب أفكارك كتلةً كتلة.",
+  "This is your workspace, for you and everybody you invite. Create pages, nest them, build simple databases and shape your thoughts with blocks.":
+    "هذه مساحة عملك، لك ولكل من تدعوه إليها. أنشئ صفحات وضع بعضها داخل بعض، وابنِ قواعد بيانات بسيطة، ورتّب أفكارك كتلةً كتلة.",
   "Type / on an empty line to add headings, lists, tasks, callouts, code or a database.":
     "اكتب / في سطر فارغ لإضافة العناوين والقوائم والمهام والتنبيهات والشيفرة وقواعد البيانات.",
   "Start here": "ابدأ من هنا",

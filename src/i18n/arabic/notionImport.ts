@@ -52,7 +52,7 @@ export const notionImportTexts: Record<string, string> = {
     "«{0}» ليس أرشيف zip. اختر ملف ‎.zip الذي تشير إليه رسالة Notion.",
   "The download did not finish": "لم يكتمل التنزيل",
   "About {0} of the file ({1}) arrived; the rest is empty space a download manager set aside. Ruvel can import what comes before the first gap (about {2}). For everything, download the export again, ideally without a download accelerator.":
-    "وصل نحو {0} من الملف (\u2066{1}\u2069)، والباقي مساحة فارغة حجزها برنامج تنزيل. يستطيع Ruvel استيراد ما يسبق أول فجوة (نحو \u2066{2}\u2069). للحصول على كل شيء، نزّل التصدير مرة أخرى، ويُفضّل من دون برنامج لتسريع التنزيل.",
+    "وصل نحو {0} من الملف ({1})، والباقي مساحة فارغة حجزها برنامج تنزيل. يستطيع Ruvel استيراد ما يسبق أول فجوة (نحو {2}). للحصول على كل شيء، نزّل التصدير مرة أخرى، ويُفضّل من دون برنامج لتسريع التنزيل.",
   "The end of the file is missing": "نهاية الملف مفقودة",
   "“{0}” stops before the end of the archive, so the download was cut short. Ruvel will import everything up to the break; download it again for the rest.":
     "يتوقف «{0}» قبل نهاية الأرشيف، أي إن التنزيل انقطع. سيستورد Ruvel كل ما يسبق الانقطاع؛ نزّل الملف مرة أخرى للحصول على الباقي.",
@@ -75,15 +75,13 @@ export const notionImportTexts: Record<string, string> = {
     "اختر المجلد الذي فككت فيه ضغط تصدير Notion بصيغة «Markdown & CSV».",
 
   // While it runs
-  "Reading {0} of {1}": "قُرئ \u2066{0}\u2069 من \u2066{1}\u2069",
+  "Reading {0} of {1}": "قُرئ {0} من {1}",
   saved: "حُفظت",
   "Building pages…": "جارٍ إنشاء الصفحات…",
   "The server takes a limited number of uploads at a time. Saving pictures resumes in {0}; keep this window open.":
     "يستقبل الخادم عدداً محدوداً من الملفات في كل مرة. يُستأنف حفظ الصور بعد {0}؛ أبقِ هذه النافذة مفتوحة.",
 
-  // Sizes and counts. Sizes within a sentence stay as they are, from left to right.
-  "{0} MB": "{0} ميغابايت",
-  "{0} GB": "{0} غيغابايت",
+  // Counts
   "1 picture": "صورة واحدة",
   "{0} pictures": "الصور: {0}",
   "1 file": "ملف واحد",

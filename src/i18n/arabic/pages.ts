@@ -68,8 +68,8 @@ export const pagesTexts: Record<string, string> = {
     "لا توجد إصدارات سابقة بعد. يحفظ Ruvel إصداراً كل بضع دقائق على هذا الجهاز ما دامت هذه الصفحة تتغيّر.",
 
   // The map of pages
-  "Close map": "إغلاق الخريطة",
-  "Close map (Esc)": "إغلاق الخريطة (Esc)",
+  "Close map": "إغلاق خريطة الصفحات",
+  "Close map (Esc)": "إغلاق خريطة الصفحات (Esc)",
   "Go to a page": "الانتقال إلى صفحة",
   "Go to a page…": "انتقل إلى صفحة…",
   "No page by that name": "لا توجد صفحة بهذا الاسم",

@@ -268,7 +268,7 @@ export const shellTexts: Record<string, string> = {
 
   // Daily notes
   "One page a day. Press Today in the sidebar (Ctrl+Shift+D) to open today's note.":
-    "صفحة لكل يوم. اضغط «اليوم» في الشريط الجانبي (Ctrl+Shift+D) لفتح ملاحظة اليوم.",
+    "صفحة لكل يوم. اضغط «اليوم» في شريط التنقل (Ctrl+Shift+D) لفتح ملاحظة اليوم.",
   "My daily template": "قالبي اليومي",
   "🎯 Today's top 3": "🎯 أهم ثلاثة أمور اليوم",
   "🙏 Grateful for": "🙏 أنا ممتن لـ",

@@ -55,7 +55,7 @@ export const shortcutTexts: Record<string, string> = {
   "Rename a focused title": "إعادة تسمية العنوان المحدد",
   "Delete the row": "حذف الصف",
   "Enter or leave": "الدخول أو الخروج",
-  "Map of your pages": "خريطة صفحاتك",
+  "Map of your pages": "خريطة الصفحات",
   "Focus level": "مستوى الإبراز",
   "Text size": "حجم النص",
   "Interface size keys": "مفاتيح حجم الواجهة",

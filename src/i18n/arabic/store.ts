@@ -16,6 +16,13 @@ export const storeTexts: Record<string, string> = {
   "This file is only on the device that added it.": "هذا الملف موجود فقط على الجهاز الذي أضافه.",
   "Open the file once to keep a copy on this device.": "افتح الملف مرة واحدة لتبقى نسخة منه على هذا الجهاز.",
 
+  // Sizes
+  B: "بايت",
+  KB: "كيلوبايت",
+  MB: "ميغابايت",
+  GB: "غيغابايت",
+  TB: "تيرابايت",
+
   // Names for what has none
   "Now following {0}": "السمة الآن: {0}",
 };

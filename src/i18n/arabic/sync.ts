@@ -15,6 +15,11 @@ export const syncTexts: Record<string, string> = {
   "The server lost some of your pages": "فقد الخادم بعض صفحاتك",
   "It calls them deleted, but none of your devices said so. They are in the trash, from where you can restore them.":
     "يقول إنها محذوفة، لكن أياً من أجهزتك لم يقل ذلك. هي الآن في سلة المحذوفات، ويمكنك استعادتها منها.",
+  "Keep this workspace on this device?": "هل تريد الاحتفاظ بمساحة العمل هذه على هذا الجهاز؟",
+  "Let it go": "التخلي عنها",
+  "Keep it": "الاحتفاظ بها",
+  "The server was restored from a backup that doesn't have this encrypted workspace. This device can keep it as a private one, which is stored here without encryption.":
+    "استُعيد الخادم من نسخة احتياطية ليست فيها مساحة العمل المشفّرة هذه. يستطيع هذا الجهاز الاحتفاظ بها كمساحة خاصة تُحفظ هنا بلا تشفير.",
   "The server was restored from a backup": "استُعيد الخادم من نسخة احتياطية",
   "This device joined its notes with the backup and sends what it lacks. Earlier states of a page are in its version history.":
     "دمج هذا الجهاز ملاحظاته مع النسخة الاحتياطية، وهو يرسل ما ينقصها. تجد الحالات السابقة لكل صفحة في سجل إصداراتها.",

@@ -13,7 +13,7 @@ export const zenTexts: Record<string, string> = {
   "Theme: Night": "السمة: ليل",
   "Theme: Dusk": "السمة: غسق",
   "Theme: Norvi": "السمة: Norvi",
-  Map: "الخريطة",
+  Map: "خريطة الصفحات",
   Focus: "التركيز",
   "Typing sound": "صوت الكتابة",
   "Soft keyboard clicks as you type": "نقرات خفيفة للوحة المفاتيح أثناء الكتابة",
@@ -31,9 +31,9 @@ export const zenTexts: Record<string, string> = {
 
   // What is said at the lower edge
   "Map ({0}) · top edge for controls · Esc twice to leave":
-    "الخريطة ({0}) · الأدوات عند الحافة العليا · Esc مرتين للخروج",
+    "خريطة الصفحات ({0}) · الأدوات عند الحافة العليا · Esc مرتين للخروج",
   "Map · top edge for controls · Esc twice to leave":
-    "الخريطة · الأدوات عند الحافة العليا · Esc مرتين للخروج",
+    "خريطة الصفحات · الأدوات عند الحافة العليا · Esc مرتين للخروج",
   "Top edge for controls": "الأدوات عند الحافة العليا",
   "Esc again to leave Zen": "اضغط Esc مرة أخرى للخروج من وضع التركيز",
   "Break · {0}": "استراحة · {0}",

@@ -1,5 +1,5 @@
 import { Maximize2, Plus } from "lucide-react";
-import { Fragment } from "react";
+import { Fragment, useId } from "react";
 import { rowTitle } from "../../../model/databaseIndex.ts";
 import type { Column, Row } from "../../../model/records.ts";
 import { PageIcon } from "../../../seams/PageIcon.tsx";
@@ -12,6 +12,7 @@ import {
   cellForGroupKey,
   groupKeys,
   groupLabel,
+  hasOwnName,
   noGroupKey,
   rowsByGroup,
 } from "../../engine/rows/grouping.ts";
@@ -70,6 +71,7 @@ function BoardColumn({ view, property, groupKey, rows, drag }: BoardColumnProps)
   const { databases, draggedRowId, rowLimit } = view;
   const hasValue = groupKey !== noGroupKey;
   const label = groupLabel(property, groupKey, databases);
+  const nameId = useId();
   const cards = rows.slice(0, rowLimit);
   const slot = drag.isSorted ? -1 : slotIndex(cards, groupKey, drag.place, draggedRowId);
   const room = <div className="board-slot" style={{ blockSize: drag.height }} />;
@@ -78,14 +80,18 @@ function BoardColumn({ view, property, groupKey, rows, drag }: BoardColumnProps)
   return (
     <section
       className="board-column"
-      aria-label={label}
+      aria-labelledby={nameId}
       data-color={hasValue ? optionColor(property, groupKey) : "gray"}
       data-drop={drag.place?.key === groupKey || undefined}
       {...drag.column(groupKey, rows)}
     >
       <header>
         <span className="color-dot" aria-hidden="true" />
-        <span className="board-column-name" dir={hasValue ? "auto" : undefined}>
+        <span
+          id={nameId}
+          className="board-column-name"
+          dir={hasOwnName(property, groupKey, label) ? "auto" : undefined}
+        >
           {label}
         </span>
         <span className="board-column-count">{rows.length}</span>

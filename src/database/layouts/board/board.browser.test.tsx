@@ -61,8 +61,10 @@ test("a card lands in the room that opened for it, and first when it comes in ov
   const third = new DataTransfer();
   drag("dragstart", '[data-live-row="3"]', third);
   await expect.poll(() => find(".board-slot")).toBeTruthy();
-  drag("dragover", '[aria-label="Later"]', third);
-  await expect.poll(() => find(".board-slot").closest("section")?.ariaLabel).toBe("Later");
+  const later = ".board-column:nth-child(2)";
+  await expect.element(page.getByRole("region", { name: "Later" })).toHaveClass("board-column");
+  drag("dragover", later, third);
+  await expect.poll(() => find(`${later} .board-slot`)).toBeTruthy();
   drag("dragover", ".database-board", third);
   drag("drop", ".database-board", third);
   await expect.poll(order).toContain("3 Later");

@@ -93,13 +93,7 @@ function FileRow({ block }: { block: FileRecord }) {
           <span className="file-name" translate="no" dir="auto">
             {block.name}
           </span>
-          {busy ? (
-            <span className="file-note">{busy}</span>
-          ) : (
-            <span className="file-note" dir="ltr">
-              {formatByteSize(block.size)}
-            </span>
-          )}
+          <span className="file-note">{busy || formatByteSize(block.size)}</span>
         </button>
         {cloud && !block.ref && <DeviceOnlyMark />}
         <IconButton

@@ -38,7 +38,14 @@ function Picture({ block, url, onBroken }: { block: ImageRecord; url: string; on
         data-tip="View full screen"
         onClick={() => setOpen(true)}
       >
-        <img src={url} alt={alt} referrerPolicy="no-referrer" draggable={false} onError={onBroken} />
+        <img
+          src={url}
+          alt={alt}
+          translate="no"
+          referrerPolicy="no-referrer"
+          draggable={false}
+          onError={onBroken}
+        />
       </button>
       {isOpen && <PictureViewer url={url} alt={alt} onClose={() => setOpen(false)} />}
     </>

@@ -1,4 +1,7 @@
 import { expect, test } from "vitest";
+import { inArabic } from "../../../i18n/arabicDictionary.ts";
+import { documentTranslator } from "../../../i18n/documentTranslator.ts";
+import { setTranslation } from "../../../i18n/localize.ts";
 import { createPageRecord } from "../../../model/constructors.ts";
 import { parseMentionChip } from "../../../model/text/mentionChips.ts";
 import { createChipElement } from "./chipElement.ts";
@@ -13,3 +16,21 @@ test.each(["constructor", "__proto__", "toString"])(
     expect(createChipElement(token, chip, pages).dataset).toMatchObject({ label: "Plan", missing: "" });
   },
 );
+
+test("in Arabic a mention says in Arabic what it does, and its name as it was written", () => {
+  setTranslation(inArabic);
+  const chipOf = (token: string, title: string) => {
+    const chip = parseMentionChip(token);
+    if (!chip) throw new Error("This is a mention");
+    const element = createChipElement(token, chip, {
+      home: { ...createPageRecord(title, "", null, []), id: "home" },
+    });
+    documentTranslator(inArabic).translateSubtree(element);
+    return element;
+  };
+  const page = chipOf("@[page:home|Open source]", "Open source");
+  const reminder = chipOf("@[date:2026-12-24T10:00|r=-10]", "Home");
+  setTranslation(() => undefined);
+  expect([page.ariaLabel, page.title]).toEqual(["Open source", "فتح الصفحة"]);
+  expect(reminder.title.split("\n")[1]).toBe("تذكير: قبل 10 دقائق");
+});

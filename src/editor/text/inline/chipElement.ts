@@ -26,7 +26,7 @@ function chipAttributes(
     case "remind": {
       const at = parseLocalDateTime(chip.at);
       const when = at.toLocaleString(undefined, { dateStyle: "full", timeStyle: "short" });
-      return { "data-past": at < now && "", title: `Reminder: ${when}` };
+      return { "data-past": at < now && "", title: localize(`Reminder: ${when}`) };
     }
     case "page": {
       const page = findPage(pages, chip.id);
@@ -36,11 +36,11 @@ function chipAttributes(
         "data-label": page && (page.title.trim() || localize("Untitled")),
         "data-icon": page?.icon && !isPictureIcon(page.icon) && page.icon,
         "data-missing": isMissing && "",
-        title: isMissing ? "This page is no longer available" : "Open page",
+        title: localize(isMissing ? "This page is no longer available" : "Open page"),
       };
     }
     case "row":
-      return { "data-row-id": chip.id, title: "Open record" };
+      return { "data-row-id": chip.id, title: localize("Open record") };
   }
 }
 
@@ -67,9 +67,10 @@ export function createChipElement(
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
   // Written in the direction of its label; that of the text around it is the text's own matter.
   element.dir = letterDirection(element.dataset.label ?? "") ?? "ltr";
-  // Read aloud are the label and what a press does, never the token.
+  // Read aloud are the label, as it was written, and what a press does, never the token.
   element.setAttribute("role", chip.kind === "user" ? "img" : "button");
   element.setAttribute("aria-label", element.dataset.label ?? "");
+  element.translate = false;
 
   const hidden = document.createElement("span");
   hidden.className = "chip-token";

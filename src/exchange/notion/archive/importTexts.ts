@@ -1,3 +1,4 @@
+import { sizeIn } from "../../../model/byteSize.ts";
 import { baseName } from "../fileNames.ts";
 import type { ArchiveReport } from "./archiveReport.ts";
 
@@ -5,8 +6,8 @@ const megabyte = 1024 ** 2;
 const gigabyte = 1024 ** 3;
 
 export function formatImportSize(bytes: number): string {
-  if (bytes >= gigabyte) return `${(bytes / gigabyte).toFixed(1)} GB`;
-  return `${Math.max(1, Math.round(bytes / megabyte))} MB`;
+  if (bytes >= gigabyte) return sizeIn("GB", (bytes / gigabyte).toFixed(1));
+  return sizeIn("MB", Math.max(1, Math.round(bytes / megabyte)));
 }
 
 /** Why the first archive that stopped early did so, in a sentence; null when all were read to their end. */
