@@ -55,7 +55,13 @@ test.each<
   ["text", "files", ["a", undefined], [[], []], undefined],
   ["relation", "person", [["r1"]], [[]], undefined],
   ["text", "date", ["2024", " 3.4.2025"], ["2024", "2025-04-03"], undefined],
-  ["text", "number", ["+49 30 123", "Room 12", "0123"], ["+49 30 123", "Room 12", "0123"], undefined],
+  [
+    "text",
+    "number",
+    ["+49 30 123", "49 30 123", "Room 12"],
+    ["+49 30 123", "49 30 123", "Room 12"],
+    undefined,
+  ],
   ["number", "text", [5], [5], undefined],
   ["text", "number", ["1,234.50", "$5", "12", "n/a", ""], [1234.5, 5, "12", "n/a", ""], undefined],
 ])("the cells of a %s property that becomes %s", (before, after, cells, expected, options) => {

@@ -8,7 +8,7 @@ export type DecimalSign = "." | ",";
 const numberWith = (decimal: string, marks: string) =>
   new RegExp(
     `^(?:\\d*(?:[${decimal}]\\d*)?(?:e[+-]?\\d+)?` +
-      `|[1-9]\\d{0,2}(?=([${marks}]))(?:\\1\\d{2,3})*\\1\\d{3}(?:[${decimal}]\\d*)?)$`,
+      `|[1-9]\\d{0,2}(?=([${marks}]))(?:\\1(?:\\d{3}|\\d{2}(?=,)))*\\1\\d{3}(?:[${decimal}]\\d*)?)$`,
     "i",
   );
 const forms: Record<DecimalSign, RegExp> = {
