@@ -137,6 +137,8 @@ async function start(manifest: AddonManifest, isBundled: boolean, cleanUps: Clea
       ...others.map((path) => link("modulepreload", manifest, path, baseUrl + path)),
     ]);
     const module = (await import(/* @vite-ignore */ mainAddress)) as { default?: unknown };
+    // Turned off, or begun anew: what this one registered now would stand in the other's place, and go with it.
+    if (cleanUpsOf.get(id) !== cleanUps) return;
     if (typeof module.default !== "function") throw new Error("The add-on has no activate function");
     const activated = (module.default as Activate)(createContext(manifest, baseUrl, cleanUps));
     if (typeof activated === "function") cleanUps.push(activated);
