@@ -1,6 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import {
   type CSSProperties,
+  type KeyboardEvent,
   type SyntheticEvent,
   use,
   useEffect,
@@ -17,9 +18,17 @@ import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileSto
 import { ArrivalsContext } from "../../ui/arrivals.ts";
 import { Button } from "../../ui/Button.tsx";
 import { endFirstScreen } from "../../ui/lazyPart.tsx";
+import { eventCombos } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
+import { shortcutTable } from "../../ui/shortcuts/shortcutTable.ts";
 import type { AddonBlockPatch, AddonBlockProps, AddonFiles } from "../api/addonApi.ts";
-import { areAddonsKnown, getAddonBlockKind, getAddonManifest, useAddonState } from "../host/addonState.ts";
+import {
+  areAddonsKnown,
+  getAddonBlockKind,
+  getAddonManifest,
+  listAddonViews,
+  useAddonState,
+} from "../host/addonState.ts";
 import { loadAddon } from "../host/loadAddon.ts";
 import { patchAddonBlock } from "../host/patchAddonBlock.ts";
 import { readReference } from "../host/readReference.ts";
@@ -48,7 +57,25 @@ function stop(event: SyntheticEvent): void {
   event.isPropagationStopped = () => true;
 }
 
+/** These are never for an add-on. */
 const passedKeys = ["search", "zen", "closeTab"] as const;
+const workspaceKeys = shortcutTable.filter(({ scope }) => scope === undefined).map(({ id }) => id);
+
+/**
+ * Keys that mean something in the whole workspace, where the add-on had no use for them. In its fields they belong to the
+ * text: undoing there must not undo the page.
+ */
+function isForWorkspace({ nativeEvent, target }: KeyboardEvent): boolean {
+  if (passedKeys.some((id) => matchesShortcut(nativeEvent, id))) return true;
+  const isField =
+    target instanceof HTMLElement && (target.isContentEditable || target.matches("input, textarea, select"));
+  if (nativeEvent.defaultPrevented || isField) return false;
+  const pressed = eventCombos(nativeEvent).map((keys) => keys.toLowerCase());
+  return (
+    workspaceKeys.some((id) => matchesShortcut(nativeEvent, id)) ||
+    listAddonViews().some(({ keys }) => keys && pressed.includes(keys.toLowerCase()))
+  );
+}
 
 function filesOf(store: TeamFileStore | null): AddonFiles {
   return {
@@ -138,7 +165,7 @@ export function AddonBlockHost({ block, onUpdate, pageId = "", isReadOnly = fals
       data-addon-host={addon}
       contentEditable={false}
       onKeyDown={(event) => {
-        if (!passedKeys.some((id) => matchesShortcut(event.nativeEvent, id))) event.stopPropagation();
+        if (!isForWorkspace(event)) event.stopPropagation();
       }}
       {...ownEvents}
     >
