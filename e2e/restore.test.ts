@@ -94,6 +94,7 @@ test("whoever began after the backup keeps their notes, and whoever was removed 
   await newcomer.newPage("Diary", "My first day");
   await newcomer.press("Control+s");
   await newcomer.sees("Saved");
+  await newcomer.tab.goto("about:blank");
 
   const ended = once(program, "exit");
   program.kill("SIGKILL");
@@ -116,7 +117,7 @@ test("whoever began after the backup keeps their notes, and whoever was removed 
     await eventually(() => device.blocks()).toEqual([`paragraph: ${text}`]);
   }
 
-  await newcomer.reload();
+  await newcomer.tab.goto(url);
   await newcomer.sees(/^Sign in again. If the server doesn't know your account/);
   await newcomer.clicks("Close");
   await makeAccount(newcomer, person);

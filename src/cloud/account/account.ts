@@ -16,7 +16,6 @@ import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
 import type { AccountDialog, AccountOperations, AccountState, NoticeKind } from "./accountContext.ts";
 import {
-  isNewRestore,
   keepNextDialog,
   newSpaceId,
   notesOwner,
@@ -270,16 +269,15 @@ export class Account implements AccountOperations {
       if (this.api.token !== token) return;
       this.signOutHere();
       onEnd();
-      const config = await this.api.config().catch(() => null);
-      if (!config || !isNewRestore(config)) return;
+      const [config, { explainRestore }] = await Promise.all([this.api.config(), restoredServer.fetch()]);
+      explainRestore(config, kept);
       this.set({ config });
-      (await restoredServer.fetch()).tellSignedOut(kept);
     };
     const known = this.known();
     const keeping = known && this.keepLost(known.user.id, known.teams, true);
     // Whatever could not be kept yet is still on the screen: the next refusal tries again.
-    if (keeping) return keeping.then((kept) => void end(kept)).catch(() => {});
-    void end([]);
+    if (keeping) return keeping.then(end).catch(() => {});
+    end([]).catch(() => {});
   }
 
   /** Notes that lie here under an account which the server lost go over to whoever has its address now. */

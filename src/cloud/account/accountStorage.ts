@@ -73,27 +73,15 @@ export const writeSpaces = (userId: string, spaces: PrivateSpace[]) => writeStor
 
 export const newSpaceId = () => `space_${randomTail(12)}`;
 
-const ownersKey = "norvi-notes-owners";
-const ownerEntry = ({ email }: Pick<UserRecord, "email">) => `${serverBaseUrl()} ${email}`;
+export const ownersKey = "norvi-notes-owners";
+export const ownerEntry = ({ email }: Pick<UserRecord, "email">) => `${serverBaseUrl()} ${email}`;
 
 /** The account under which this device keeps the notes of whoever has this address on this server. */
 export const notesOwner = (user: Pick<UserRecord, "email">): string | undefined =>
   readStored<Record<string, string>>(ownersKey)?.[ownerEntry(user)];
 
-/** An account has one address: the one before it may be somebody else's by now. */
-export function rememberNotesOwner(user: UserRecord): void {
-  const others = Object.entries(readStored<Record<string, string>>(ownersKey) ?? {}).filter(
-    ([, id]) => id !== user.id,
-  );
-  writeStored(ownersKey, { ...Object.fromEntries(others), [ownerEntry(user)]: user.id });
-}
-
-const knownRestoreKey = "norvi-known-restore";
-const latestRestore = ({ restores }: ServerConfig): Ms => restores?.[0]?.restoredAt ?? 0;
+export const knownRestoreKey = "norvi-known-restore";
+export const latestRestore = ({ restores }: ServerConfig): Ms => restores?.[0]?.restoredAt ?? 0;
 
 /** To be told while somebody is signed in: they need no explanation any more. */
 export const rememberRestore = (config: ServerConfig) => writeStored(knownRestoreKey, latestRestore(config));
-
-/** Whether the server was restored from a backup since somebody was signed in here. */
-export const isNewRestore = (config: ServerConfig): boolean =>
-  latestRestore(config) > (readStored<Ms>(knownRestoreKey) ?? 0);

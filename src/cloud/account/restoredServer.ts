@@ -1,5 +1,5 @@
 import type { ApiClient } from "../../api/apiClient.ts";
-import type { Id, ServerConfig, TeamRecord, UserRecord } from "../../api/contract/records.ts";
+import type { Id, Ms, ServerConfig, TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { localize } from "../../i18n/localize.ts";
 import { isFileRef } from "../../model/media/mediaRefs.ts";
 import { collectWorkspaceMedia, mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
@@ -13,10 +13,21 @@ import { merging } from "../../store/merging.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { cloudSync } from "../sync/cloudSync.ts";
-import { askToKeep, tellBroughtOver, tellCopyLost, tellKept } from "../sync/PersonDialogs.tsx";
+import { askToKeep, tellBroughtOver, tellCopyLost, tellKept, tellSignedOut } from "../sync/PersonDialogs.tsx";
 import { withKnownSeal } from "../sync/sealMarks.ts";
 import { recallNotesKey } from "../vault/notesKeyCache.ts";
-import { newSpaceId, notesOwner, readSpaces, rememberNotesOwner, writeSpaces } from "./accountStorage.ts";
+import {
+  knownRestoreKey,
+  latestRestore,
+  newSpaceId,
+  notesOwner,
+  ownerEntry,
+  ownersKey,
+  readSpaces,
+  readStored,
+  writeSpaces,
+  writeStored,
+} from "./accountStorage.ts";
 
 /* Notes for which the server has no place any more, since it was restored, become private workspaces here. */
 
@@ -139,6 +150,14 @@ export async function keepLostTeams(
   return names;
 }
 
+/** An account has one address: the one before it may be somebody else's by now. */
+function rememberNotesOwner(user: UserRecord): void {
+  const others = Object.entries(readStored<Record<string, string>>(ownersKey) ?? {}).filter(
+    ([, id]) => id !== user.id,
+  );
+  writeStored(ownersKey, { ...Object.fromEntries(others), [ownerEntry(user)]: user.id });
+}
+
 /**
  * Gives somebody the notes that this device keeps for their earlier account, which the server lost. The earlier
  * ones stay where they are.
@@ -171,4 +190,8 @@ export const bringNotesOver = (user: UserRecord): Promise<void> =>
     if (names.length > 0) tellBroughtOver(names);
   });
 
-export { tellSignedOut } from "../sync/PersonDialogs.tsx";
+/** Whoever signed up after the backup would try in vain to sign in again. */
+export function explainRestore(config: ServerConfig, kept: readonly string[]): void {
+  const isNews = latestRestore(config) > (readStored<Ms>(knownRestoreKey) ?? 0);
+  if (isNews) tellSignedOut(kept);
+}
