@@ -175,6 +175,7 @@ export const agentPanelTexts: Record<string, string> = {
   "Not linked, no row with that title: {0}": "لم يُربط، لا صف بهذا العنوان: {0}",
   "Not linked, as the property links to one row only: {0}": "لم يُربط، لأن الخاصية ترتبط بصف واحد فقط: {0}",
   "Left out, not valid for the property: {0}": "تُرك لأنه لا يناسب الخاصية: {0}",
+  "Locked, so not deleted: {0}": "لم يُحذف لأنه مقفل: {0}",
   "Not found: {0}": "غير موجود: {0}",
   "Changed properties: {0}": "الخصائص التي تتغيّر: {0}",
   "Rename “{0}” to “{1}”": "تغيير اسم «{0}» إلى «{1}»",

@@ -10,8 +10,8 @@ export const documentTexts: Record<string, string> = {
   "Do not use this server to break the law, to harm others, or to disturb its work for everybody else. Whoever runs it may pause or close accounts that do.":
     "لا تستخدم هذا الخادم لمخالفة القانون أو لإيذاء الآخرين أو لتعطيل عمله على الجميع. يحق لمن يديره إيقاف الحسابات التي تفعل ذلك أو إغلاقها.",
   "No promises": "بلا ضمانات",
-  "Ruvel comes as it is, without a warranty. Keep a copy of what matters to you: the Page menu copies the contents of a page.":
-    "يُقدَّم Ruvel كما هو، دون أي ضمان. احتفظ بنسخة مما يهمك: قائمة «صفحة» تنسخ محتوى الصفحة.",
+  "Ruvel comes as it is, without a warranty. Keep a copy of what matters to you: “Export a backup” in the settings saves a whole workspace.":
+    "يُقدَّم Ruvel كما هو، دون أي ضمان. احتفظ بنسخة مما يهمك: زر «تصدير نسخة احتياطية» في الإعدادات يحفظ مساحة عمل كاملة.",
   Leaving: "المغادرة",
   "You can take your notes with you and stop using this server whenever you like. To have your account deleted, ask whoever runs it.":
     "يمكنك أخذ ملاحظاتك معك والتوقف عن استخدام هذا الخادم متى شئت. ولحذف حسابك، اطلب ذلك ممن يديره.",
@@ -46,7 +46,7 @@ export const documentTexts: Record<string, string> = {
   "As an app": "كتطبيق",
   "Your browser can put Ruvel on your desktop or home screen: look for “Install” or “Add to Home Screen” in its menu.":
     "يستطيع متصفحك وضع Ruvel على سطح المكتب أو الشاشة الرئيسية: ابحث في قائمته عن «تثبيت» أو «إضافة إلى الشاشة الرئيسية».",
-  "Programs from this server": "برامج من هذا الخادم",
+  "Programs from this server": "تطبيقات من هذا الخادم",
   "Ruvel for Windows": "Ruvel لنظام Windows",
   "Ruvel for Android": "Ruvel لنظام Android",
 };
