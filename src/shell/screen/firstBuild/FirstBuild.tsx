@@ -113,6 +113,7 @@ function useQuestion(team: TeamRecord | null): ReactNode {
 function Banner({ built }: { built: FirstBuiltRecord }) {
   const store = useOpenStore();
   const { activeId, api } = useAccount();
+  const workspace = useSettledWorkspace();
   const askAgent = useAskAgent();
   const keep = (record: FirstBuiltRecord | null) => keepFirstBuilt(activeId, record);
   const ask = (suggestion: string) => {
@@ -125,8 +126,16 @@ function Banner({ built }: { built: FirstBuiltRecord }) {
   };
   const clear = () => {
     reportOnboardingStep(api, "cleared");
-    store.update((workspace) => clearSampleRows(workspace, built));
-    keep({ ...built, samples: {} });
+    store.update((now) => clearSampleRows(now, built));
   };
-  return <FirstBuiltBanner built={built} onAsk={ask} onClearSamples={clear} onClose={() => keep(null)} />;
+  return (
+    <FirstBuiltBanner
+      built={built}
+      // Undo brings them back.
+      hasSamples={clearSampleRows(workspace, built) !== workspace}
+      onAsk={ask}
+      onClearSamples={clear}
+      onClose={() => keep(null)}
+    />
+  );
 }

@@ -1,9 +1,13 @@
 import { afterEach, expect, test } from "vitest";
 import { page as browserPage } from "vitest/browser";
 import type { ServerConfig } from "../../../api/contract/records.ts";
+import { database, property, row } from "../../../database/engine/databaseFixture.ts";
+import { databasesIn } from "../../../model/databaseIndex.ts";
 import { createStarterWorkspace } from "../../../model/starter/starterWorkspace.ts";
+import { page } from "../../../model/testWorkspaces.ts";
 import { testTeam } from "../../shellFixture.tsx";
 import { openScreen } from "../screenFixture.tsx";
+import { keepFirstBuilt } from "./firstBuiltRecords.ts";
 
 afterEach(() => localStorage.clear());
 
@@ -19,7 +23,7 @@ function openNew(hours: number, pages = starterPages()) {
 
 const question = browserPage.getByRole("heading", { name: "What do you want to manage?" });
 const title = browserPage.getByRole("textbox", { name: "Page title" });
-const sample = browserPage.getByText("Your ideas, in one calm place.");
+const sample = browserPage.getByText("Your ideas, in one calm place.").first();
 
 test("a new workspace asks what to build, once", async () => {
   const [screen, close] = await openNew(1);
@@ -97,5 +101,26 @@ test.each([
   await expect.element(given.isAsked ? question : sample).toBeVisible();
   if (given.pending)
     await expect.element(browserPage.getByLabelText("Message the agent")).toHaveValue(given.pending);
+  close();
+});
+
+test("samples can be cleared again once undo has brought them back", async () => {
+  const tasks = database(
+    "tasks",
+    [property("Name", "text")],
+    [row("one", { name: "Try it" }, { updatedAt: 1 })],
+  );
+  const [screen, close] = await openNew(25, [page("built", [tasks])]);
+  const record = { pageId: "built", chatId: "c", prompt: "Tasks", builtAt: 2, suggestions: [] };
+  keepFirstBuilt(testTeam("owner").id, { ...record, samples: { tasks: ["one"] } });
+  const clear = browserPage.getByRole("button", { name: "Clear samples" });
+  const rows = () => databasesIn(screen.pages().built?.blocks ?? []).flatMap((block) => block.rows);
+  await clear.click();
+  await expect.element(clear).not.toBeInTheDocument();
+  expect(rows()).toEqual([]);
+  screen.actions.undo();
+  await expect.element(clear).toBeVisible();
+  expect(rows()).toHaveLength(1);
+  keepFirstBuilt(testTeam("owner").id, null);
   close();
 });
