@@ -88,7 +88,7 @@ export const extendedMcpTools: ExtendedTools = {
     if (name === "fetch") {
       const notes = basic(name, args);
       const page = findPage(host.workspace.pages, readId(textArgument(args, "id")));
-      return withPageViews(notes, host.workspace, page);
+      return withPageViews(notes, host.workspace, page, host.context.people);
     }
     const tool = extendedMcpToolSchemas.find((schema) => schema.name === name);
     if (!tool) return basic(name, args);

@@ -34,21 +34,26 @@ export function AgentLauncher({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; on
     works: "The agent is working",
     idle: "Ruvel agent: build databases, dashboards and pages",
   };
+  const label = { waits: "Approve change", works: "Working…", idle: "Agent" }[state];
   return (
-    <button
-      ref={ref}
-      type="button"
-      className="agent-launcher"
-      data-waits={state === "waits" || undefined}
-      data-tip={tips[state]}
-      onClick={open}
-      onPointerMove={lookTo}
-      onPointerLeave={lookAhead}
-    >
-      {state === "works" ? <Spinner size={15} /> : <AgentFace size={18} />}
-      <span role="status">
-        {state === "waits" ? "Approve change" : state === "works" ? "Working…" : "Agent"}
+    <>
+      <button
+        ref={ref}
+        type="button"
+        className="agent-launcher"
+        data-waits={state === "waits" || undefined}
+        data-tip={tips[state]}
+        onClick={open}
+        onPointerMove={lookTo}
+        onPointerLeave={lookAhead}
+      >
+        {state === "works" ? <Spinner size={15} /> : <AgentFace size={18} />}
+        <span>{label}</span>
+      </button>
+      {/* Within the button it would be no part of its name. */}
+      <span role="status" className="only-read-aloud">
+        {state !== "idle" && tips[state]}
       </span>
-    </button>
+    </>
   );
 }

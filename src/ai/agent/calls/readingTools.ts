@@ -42,5 +42,7 @@ export function runReadingTool({ name, args }: ToolCall, host: AgentToolHost): T
   const answer = run(name, args);
   if (name !== "fetch") return answer;
   const notes = answer as NotesText;
-  return withinLimit(withPageViews(notes, workspace, findPage(workspace.pages, notes.id)));
+  return withinLimit(
+    withPageViews(notes, workspace, findPage(workspace.pages, notes.id), host.context().people),
+  );
 }

@@ -225,6 +225,21 @@ test("its button covers no open tab", async () => {
   close();
 });
 
+test("its button says its name, and on a phone the keys stay out of the page under the panel", async () => {
+  const { innerWidth, innerHeight } = window;
+  await browserPage.viewport(390, 800);
+  onTestFinished(() => browserPage.viewport(innerWidth, innerHeight));
+  const { close } = await openAgent("Phone");
+  await press("Agent");
+  const title = () => find(".page-title-input");
+  await expect.poll(() => title()?.checkVisibility({ visibilityProperty: true })).toBe(false);
+  title()?.focus();
+  expect(document.activeElement).not.toBe(title());
+  await press("Minimize agent");
+  await expect.poll(() => title()?.checkVisibility({ visibilityProperty: true })).toBe(true);
+  close();
+});
+
 test("on a tablet it leaves the page its room: the pages give way to it, and come back", async () => {
   const { innerWidth, innerHeight } = window;
   await browserPage.viewport(820, 1180);
