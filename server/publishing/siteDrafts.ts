@@ -36,11 +36,10 @@ export class SiteDrafts {
   /** Hands a site to the one request that goes on with it. */
   take(name: string, { team, user, rootPageId }: Pick<SiteDraft, "team" | "user" | "rootPageId">): SiteDraft {
     const draft = this.#waiting.get(name);
-    const { site } = draft ?? {};
-    if (!draft || site?.team !== team || site.user !== user || site.rootPageId !== rootPageId)
+    if (draft?.site.team !== team || draft.site.user !== user || draft.site.rootPageId !== rootPageId)
       throw new ApiError("not_found");
     clearTimeout(draft.timer);
     this.#waiting.delete(name);
-    return site;
+    return draft.site;
   }
 }

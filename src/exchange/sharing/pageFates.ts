@@ -41,10 +41,14 @@ const prefixOf = (userId: Id) => `ruvel.page-fates:${userId}:`;
 const readKnown = (key: string): KnownFates =>
   (readLocalJson(key) as KnownFates | null) ?? { fates: {}, waiting: [] };
 
-function fateIn(workspace: Workspace, pageId: Id): PageFate | undefined {
+function isOpenIn(workspace: Workspace, pageId: Id): boolean {
   const page = pageIn(workspace, pageId);
-  if (page) return isPasswordLocked(workspace.pages, page) ? "closed" : "open";
-  return findInTrash(workspace, pageId) && "closed";
+  return page !== undefined && !isPasswordLocked(workspace.pages, page);
+}
+
+function fateIn(workspace: Workspace, pageId: Id): PageFate | undefined {
+  if (isOpenIn(workspace, pageId)) return "open";
+  return pageIn(workspace, pageId) || findInTrash(workspace, pageId) ? "closed" : undefined;
 }
 
 /** Tells the server, and answers which pages of these notes it knows to be published. */
@@ -114,7 +118,7 @@ class FollowedNotes {
     this.#before = workspace;
     if (changed.length > 0) this.#keep(fates, changed);
     // Another device may have published since the last answer what nobody may read from now on.
-    const isClosedNow = (id: Id) => fateIn(before, id) === "open" && fateIn(workspace, id) !== "open";
+    const isClosedNow = (id: Id) => isOpenIn(before, id) && !isOpenIn(workspace, id);
     if (changed.length > 0 || (this.#notes.teamId && changedPages(before, workspace).some(isClosedNow)))
       void this.tell();
   }
