@@ -6,15 +6,22 @@ import "./firstBuild.css";
 
 interface FirstBuiltBannerProps {
   built: FirstBuiltRecord;
+  /** Some of its sample rows are still there. */
+  hasSamples: boolean;
   onClearSamples(): void;
   onAsk(suggestion: string): void;
   onClose(): void;
 }
 
 /** Stands over the page of a first build: what was asked for, and what can come next. */
-export function FirstBuiltBanner({ built, onClearSamples, onAsk, onClose }: FirstBuiltBannerProps) {
-  const { prompt, samples, suggestions } = built;
-  const hasSamples = Object.keys(samples).length > 0;
+export function FirstBuiltBanner({
+  built,
+  hasSamples,
+  onClearSamples,
+  onAsk,
+  onClose,
+}: FirstBuiltBannerProps) {
+  const { prompt, suggestions } = built;
   return (
     <aside className="first-built" aria-label="First build">
       <div className="first-built-words">

@@ -49,7 +49,7 @@ test("samples are the rows of the build, and neither what people added nor what 
 });
 
 test("at most three lines behind arrows become suggestions", () => {
-  const reply = "Done.\n → Add a budget\n→\n→  Remind me\nBudget → none\n→ Group\n→ Sort";
+  const reply = "Done.\n → Add a budget\n→\n→  **Remind** me\nBudget → none\n→ Group\n→ Sort";
   expect(parseSuggestions(reply)).toEqual(["Add a budget", "Remind me", "Group"]);
   expect(parseSuggestions("Done.")).toEqual([]);
 });

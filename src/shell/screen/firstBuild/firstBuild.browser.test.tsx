@@ -110,9 +110,9 @@ test("samples can be cleared again once undo has brought them back", async () =>
     [property("Name", "text")],
     [row("one", { name: "Try it" }, { updatedAt: 1 })],
   );
-  const [screen, close] = await openNew(25, [page("built", [tasks])]);
   const record = { pageId: "built", chatId: "c", prompt: "Tasks", builtAt: 2, suggestions: [] };
-  keepFirstBuilt(testTeam("owner").id, { ...record, samples: { tasks: ["one"] } });
+  keepFirstBuilt("here", { ...record, samples: { tasks: ["one"] } });
+  const [screen, close] = await openScreen([page("built", [tasks])], { activeId: "here" });
   const clear = browserPage.getByRole("button", { name: "Clear samples" });
   const rows = () => databasesIn(screen.pages().built?.blocks ?? []).flatMap((block) => block.rows);
   await clear.click();
@@ -121,6 +121,6 @@ test("samples can be cleared again once undo has brought them back", async () =>
   screen.actions.undo();
   await expect.element(clear).toBeVisible();
   expect(rows()).toHaveLength(1);
-  keepFirstBuilt(testTeam("owner").id, null);
+  keepFirstBuilt("here", null);
   close();
 });
