@@ -1,11 +1,11 @@
 import { rollupFunctions } from "../../../database/engine/calculations/calculationMenu.ts";
+import { freeName } from "../../../database/engine/properties/freeName.ts";
 import { setRelationCells } from "../../../database/engine/relations/setRelationCell.ts";
 import { idList } from "../../../model/databaseIndex.ts";
 import { newId } from "../../../model/ids.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import type { Column, DatabaseBlock } from "../../../model/records.ts";
 import { BuildError } from "../tool.ts";
-import { sameName } from "../toolRecords.ts";
 import type { PropertyPlan } from "./propertyPlan.ts";
 import type { WorkspaceBuilder } from "./workspaceBuilder.ts";
 
@@ -19,14 +19,6 @@ const withSettings = (
     column.id === columnId ? { ...column, ...settings } : column,
   ),
 });
-
-/** The name, or the first of "name 2", "name 3" and so on that no property has. */
-function freeName({ columns }: DatabaseBlock, wanted: string): string {
-  const isTaken = (name: string) => columns.some((column) => sameName(column.name, name));
-  let name = wanted;
-  for (let number = 2; isTaken(name); number++) name = `${wanted} ${number}`;
-  return name;
-}
 
 /** The relation that leads back and belongs to no other property; made when there is none. */
 function findOrMakePair(
@@ -44,7 +36,7 @@ function findOrMakePair(
   const pair: Column = {
     ...(found ?? {
       id: newId("col"),
-      name: freeName(target, name || own.title.trim() || "Related"),
+      name: freeName(target.columns, name || own.title.trim() || "Related"),
       type: "relation",
       width: 220,
     }),
