@@ -170,6 +170,14 @@ test("no word goes astray while somebody else turns the table into a board and b
     before[1]?.replace(/^[^|]*/, "Pear "),
     before[2],
   ]);
+
+  // What somebody undoes themselves they see at once, also while they are in the table.
+  await pressCell(owner, 1, 1);
+  await owner.press("Enter");
+  await owner.clicks("Board");
+  await isTable(owner).toBe(false);
+  await owner.press("Control+z");
+  await isTable(owner).toBe(true);
 });
 
 test("a view on another page shows and writes the same rows", async () => {

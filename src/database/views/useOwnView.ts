@@ -1,4 +1,15 @@
-import { type FocusEvent, type RefObject, use, useEffect, useEffectEvent, useMemo, useState } from "react";
+import {
+  type FocusEvent,
+  type RefObject,
+  use,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useReducer,
+  useRef,
+  useState,
+} from "react";
 import { changeInView, selectView, showLayout, shownView } from "../../model/blocks/savedViews.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
 import type { DatabaseBlock, ViewLayout } from "../../model/records.ts";
@@ -56,16 +67,23 @@ export function useOwnView(
       isKept || readViewId ? changeInView(latest, shownView(block), follow(edit)) : follow(edit)(latest),
     );
 
+  /** The database as it was a moment ago: by the time that a change is told, the new one may be drawn. */
+  const before = useRef(stored);
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      before.current = stored;
+    });
+    return () => clearTimeout(timer);
+  }, [stored]);
   /** Undo changes views, too, and passes no `update` here. */
-  const followOwn = useEffectEvent(() =>
-    onUpdate((latest) => {
-      const view = shownView(latest);
-      if (!deepEqual(view, shownView(stored))) setSeen(view);
-      return latest;
-    }),
-  );
+  const [ownChanges, countOwnChange] = useReducer((count: number) => count + 1, 0);
   const isWorking = work !== null;
-  useEffect(() => (isWorking ? store?.followOwnChanges(() => followOwn()) : undefined), [store, isWorking]);
+  useEffect(() => (isWorking ? store?.followOwnChanges(countOwnChange) : undefined), [store, isWorking]);
+  const followOwnChange = useEffectEvent(() => {
+    if (!deepEqual(shownView(stored), shownView(before.current))) setSeen(shownView(offered));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is called after each change
+  useLayoutEffect(() => followOwnChange(), [ownChanges]);
 
   useEffect(() => {
     if (!isWorking) return;
