@@ -122,6 +122,20 @@ test("what another device published meanwhile is closed with its page, too", asy
   close();
 });
 
+test("a tab that has not heard of a lock yet does not open the page again", async () => {
+  const server = startServer();
+  const [one, other] = [open(server, notes()), open(server, notes())];
+  notePublished(["diary"]);
+  await vi.waitFor(() => expect(server.news()).toContain("diary open"));
+  one.change(lock("diary", true));
+  await vi.waitFor(() => expect(server.news()).toEqual(["diary closed"]));
+  other.change((workspace) => ({ ...workspace, favorites: ["other"] }));
+  other.change(lock("diary", true));
+  one.change(lock("diary", false));
+  await vi.waitFor(() => expect(server.news()).toEqual(["diary open"]));
+  for (const tab of [one, other]) tab.close();
+});
+
 test("notes whose news the server refuses hold up no others", async () => {
   const server = startServer();
   for (const owner of ["ann", "ann_two"]) {

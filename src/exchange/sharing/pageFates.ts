@@ -109,18 +109,23 @@ class FollowedNotes {
     const { fates } = readKnown(this.#key);
     const changed: Id[] = [];
     for (const [id, known] of Object.entries(fates)) {
-      const fate = fateIn(workspace, id) ?? (fateIn(this.#before, id) ? "gone" : known);
-      if (fate === known) continue;
+      const before = fateIn(this.#before, id);
+      const fate = fateIn(workspace, id) ?? (before ? "gone" : known);
+      // Another tab may know already what comes to this one in a moment.
+      if (fate === known || fate === before) continue;
       fates[id] = fate;
       changed.push(id);
     }
-    const before = this.#before;
-    this.#before = workspace;
     if (changed.length > 0) this.#keep(fates, changed);
-    // Another device may have published since the last answer what nobody may read from now on.
-    const isClosedNow = (id: Id) => isOpenIn(before, id) && !isOpenIn(workspace, id);
-    if (changed.length > 0 || (this.#notes.teamId && changedPages(before, workspace).some(isClosedNow)))
-      void this.tell();
+    const mayCloseMore = this.#notes.teamId !== undefined && this.#closesPages(workspace);
+    this.#before = workspace;
+    if (changed.length > 0 || mayCloseMore) void this.tell();
+  }
+
+  /** Whether somebody may read less than at the last look: another device may have published it since. */
+  #closesPages(workspace: Workspace): boolean {
+    const before = this.#before;
+    return changedPages(before, workspace).some((id) => isOpenIn(before, id) && !isOpenIn(workspace, id));
   }
 
   /** Follows further pages, as far as they are in these notes; false when none of them is. */
