@@ -39,6 +39,10 @@ test("somebody from outside writes along on one page, also without a connection,
   await signIn(guest, seededPerson("Guest"));
   await guest.sees("Shared from Travellers");
   await eventually(() => guest.blocks()).toEqual(["paragraph: Tent", "paragraph: Water"]);
+  await guest.tab.emulateMedia({ media: "print" });
+  await guest.tab.getByText("Tent").waitFor();
+  expect(await guest.tab.getByText("Shared from Travellers").isVisible()).toBe(false);
+  await guest.tab.emulateMedia({ media: "screen" });
   await Promise.all([
     guest.writeAfter("Tent").then(() => guest.write(" for two")),
     owner.writeAfter("Water").then(() => owner.write(", ten litres")),
