@@ -1,14 +1,17 @@
 import type { Workspace } from "../../model/records.ts";
 import type { CloudSync, SavedSyncState, SyncPerson } from "../../store/syncContract.ts";
+import { lazyCode } from "../../ui/lazyPart.tsx";
 import { openCloudState } from "./cloudStateFile.ts";
 import { openDrafts } from "./draftsFile.ts";
 import { ServerCopy } from "./serverCopy.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
 
+const dialogs = lazyCode(() => import("./PersonDialogs.tsx"));
+
 const person: SyncPerson = {
-  askToTake: async (titles) => (await import("./PersonDialogs.tsx")).askToTake(titles),
-  tellTrashed: (titles) => void import("./PersonDialogs.tsx").then((dialogs) => dialogs.tellTrashed(titles)),
-  tellRestored: () => void import("./PersonDialogs.tsx").then((dialogs) => dialogs.tellRestored()),
+  askToTake: async (titles) => (await dialogs.fetch()).askToTake(titles),
+  tellTrashed: (titles) => void dialogs.fetch().then(({ tellTrashed }) => tellTrashed(titles)),
+  tellRestored: () => void dialogs.fetch().then(({ tellRestored }) => tellRestored()),
 };
 
 /** What the workspace store needs to keep a workspace in step with the server. */

@@ -39,4 +39,29 @@ export const commonTexts: Record<string, string> = {
   "Another program uses the port for AI apps. Close it, then switch this off and on.":
     "يستخدم برنامج آخر المنفذ المخصص لتطبيقات الذكاء الاصطناعي. أغلقه، ثم أوقف هذا الخيار وشغّله من جديد.",
   "Ruvel cannot do that here.": "لا يستطيع Ruvel فعل ذلك هنا.",
+
+  // In several rooms
+  "Could not upload that image.": "تعذّر رفع هذه الصورة.",
+  Emoji: "رموز تعبيرية",
+  You: "أنت",
+  Cut: "قص",
+  "Daily notes": "الملاحظات اليومية",
+  "Moved {0} pages to Trash": "صفحات نُقلت إلى سلة المحذوفات: {0}",
+  Database: "قاعدة بيانات",
+  Date: "التاريخ",
+  People: "الأشخاص",
+  Remind: "تذكير",
+  Remove: "إزالة",
+  Save: "حفظ",
+  Table: "جدول",
+  Upload: "رفع",
+  Number: "رقم",
+  List: "قائمة",
+  Name: "الاسم",
+  Title: "العنوان",
+  Type: "النوع",
+  "Your notes on this computer could not be read. They have not been changed.":
+    "تعذّرت قراءة ملاحظاتك على هذا الحاسوب. لم يتغيّر فيها شيء.",
+  "Add to dictionary": "إضافة إلى القاموس",
+  "No suggestions": "لا توجد اقتراحات",
 };

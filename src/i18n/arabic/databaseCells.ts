@@ -256,6 +256,9 @@ export const databaseCellTexts: Record<string, string> = {
   "last edited by": "آخر من عدّله",
 
   // Buttons
+  "Only a number fits this property.": "لا يناسب هذه الخاصية إلا رقم.",
+  "Only a date fits this property.": "لا يناسب هذه الخاصية إلا تاريخ.",
+  "Only true or false fits this property.": "لا يناسب هذه الخاصية إلا ‏true أو false.",
   "Deleted database": "قاعدة بيانات محذوفة",
   "Edit button": "تعديل الزر",
   "Edit actions": "تعديل الإجراءات",

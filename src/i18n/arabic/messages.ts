@@ -176,4 +176,32 @@ export const messageTexts: Record<string, string> = {
     "ملاحظاتك مشفّرة من طرف إلى طرف. يرسل ذكاء Ruvel طلبك والصفحات التي يقرؤها عبر خادم Ruvel إلى نموذج الذكاء الاصطناعي، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّراً استخدم مفتاح API الخاص بك في إعدادات الوكيل. هل تريد استخدام ذكاء Ruvel؟",
   "Your notes are end-to-end encrypted. Ruvel Voice sends your recording and its words through Ruvel's server to the speech service, so those leave the encryption. To keep everything encrypted, choose Use my own API keys instead in Settings. Use Ruvel Voice?":
     "ملاحظاتك مشفّرة من طرف إلى طرف. يرسل Ruvel Voice تسجيلك وكلماته عبر خادم Ruvel إلى خدمة تحويل الكلام إلى نص، فتخرج بذلك من التشفير. لإبقاء كل شيء مشفّراً اختر في الإعدادات استخدام مفاتيح API الخاصة بك بدلاً من ذلك. هل تريد استخدام Ruvel Voice؟",
+
+  // When what the server has is not what a device knows
+  "Take pages that are not encrypted?": "هل تريد أخذ صفحات غير مشفّرة؟",
+  "Take them": "أخذها",
+  "Leave them": "تركها",
+  "Your notes are private, but the server sent these pages without encryption. Take them only if they were in your cloud copy before you chose a notes password: anybody who runs the server could have written them.":
+    "ملاحظاتك خاصة، لكن الخادم أرسل هذه الصفحات من دون تشفير. لا تأخذها إلا إن كانت في نسختك السحابية قبل أن تختار كلمة مرور للملاحظات، فقد يكون من يدير الخادم هو من كتبها.",
+  "The server lost some of your pages": "فقد الخادم بعض صفحاتك",
+  "It calls them deleted, but none of your devices said so. They are in the trash, from where you can restore them.":
+    "يقول إنها محذوفة، لكن أياً من أجهزتك لم يقل ذلك. هي الآن في سلة المحذوفات، ويمكنك استعادتها منها.",
+  "Keep this workspace on this device?": "هل تريد الاحتفاظ بمساحة العمل هذه على هذا الجهاز؟",
+  "Let it go": "التخلي عنها",
+  "Keep it": "الاحتفاظ بها",
+  "The server was restored from a backup that doesn't have this encrypted workspace. This device can keep it as a private one, which is stored here without encryption.":
+    "استُعيد الخادم من نسخة احتياطية ليست فيها مساحة العمل المشفّرة هذه. يستطيع هذا الجهاز الاحتفاظ بها كمساحة خاصة تُحفظ هنا بلا تشفير.",
+  "The server was restored from a backup": "استُعيد الخادم من نسخة احتياطية",
+  "This device joined its notes with the backup and sends what it lacks. Earlier states of a page are in its version history.":
+    "دمج هذا الجهاز ملاحظاته مع النسخة الاحتياطية، وهو يرسل ما ينقصها. تجد الحالات السابقة لكل صفحة في سجل إصداراتها.",
+  "And {0} more.": "و{0} أخرى.",
+  "The backup is older than your place in these workspaces. This device kept what it held of them, as private workspaces.":
+    "النسخة الاحتياطية أقدم من انضمامك إلى مساحات العمل هذه. احتفظ هذا الجهاز بما كان لديه منها كمساحات خاصة.",
+  "Sign in again. If the server doesn't know your account any more, create it again with the same email address: this device kept your notes.":
+    "سجّل الدخول من جديد. وإن لم يعد الخادم يعرف حسابك فأنشئه مرة أخرى بالبريد الإلكتروني نفسه، فقد احتفظ هذا الجهاز بملاحظاتك.",
+  "The backup doesn't have the cloud copy of your private notes. They are still on this device: turn on cloud sync again in the settings.":
+    "ليست في النسخة الاحتياطية نسختك السحابية من ملاحظاتك الخاصة. ما زالت على هذا الجهاز: فعّل المزامنة السحابية من جديد في الإعدادات.",
+  "Your earlier notes are here": "ملاحظاتك السابقة هنا",
+  "This device kept the notes of your earlier account with this email address. They are now private workspaces.":
+    "احتفظ هذا الجهاز بملاحظات حسابك السابق بهذا البريد الإلكتروني. وهي الآن مساحات عمل خاصة.",
 };

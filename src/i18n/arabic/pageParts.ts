@@ -18,4 +18,7 @@ export const pagePartTexts: Record<string, string> = {
   "Table of contents": "جدول المحتويات",
   "Untitled heading": "عنوان فارغ",
   "That does not look like a web address.": "لا يبدو هذا عنوان ويب.",
+  Breadcrumb: "مسار التنقل",
+  Embed: "تضمين",
+  Replace: "استبدال",
 };

@@ -11,6 +11,8 @@ export const serverErrorTexts: Record<string, string> = {
     "لم تعد مساحة العمل هذه موجودة، أو لست عضواً فيها.",
   "This is larger than the server accepts.": "هذا أكبر مما يقبله الخادم.",
   "Too many tries. Wait a little and try again.": "محاولات كثيرة جداً. انتظر قليلاً ثم حاول مرة أخرى.",
+  "Too many tries. Try again in {0} minutes.": "محاولات كثيرة جداً. حاول مرة أخرى بعد {0} د.",
+  "Too many tries. Try again in {0} hours.": "محاولات كثيرة جداً. حاول مرة أخرى بعد {0} س.",
   "Something went wrong on the server. Try again.": "حدث خطأ في الخادم. حاول مرة أخرى.",
   "This server has no room left for what you share.": "لم تبق في هذا الخادم مساحة لما تشاركه.",
   "The server is busy. Try again in a moment.": "الخادم مشغول. حاول مرة أخرى بعد لحظات.",

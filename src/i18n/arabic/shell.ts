@@ -13,6 +13,7 @@ export const shellTexts: Record<string, string> = {
   // What a change took away
   "Deleted “{0}”": "تم حذف «{0}»",
   "Deleted {0} rows": "صفوف حُذفت: {0}",
+  "Emptied “{0}”": "أُفرغت «{0}»",
 
   // Workspaces
   "Private · synced to cloud": "خاصة · متزامنة مع السحابة",

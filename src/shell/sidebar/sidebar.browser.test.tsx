@@ -277,3 +277,27 @@ test("arrows move in the tree, and leave those with Alt to the way back", async 
   await userEvent.keyboard("{ArrowDown}");
   await expect.element(row("Beta one")).toHaveFocus();
 });
+
+test.each(["ltr", "rtl"])(
+  "in %s colleagues have their room beside a title whichever way it reads",
+  async (dir) => {
+    document.documentElement.dir = dir;
+    show(
+      workspace([
+        page("A title that is much longer than the sidebar is wide"),
+        page("عنوان أطول بكثير من عرض الشريط الجانبي كله"),
+      ]),
+    );
+    await expect.poll(() => document.querySelectorAll('[role="treeitem"]').length).toBe(2);
+    const free = [...document.querySelectorAll<HTMLElement>('[role="treeitem"]')].map((item) => {
+      item.style.setProperty("--faces", "2");
+      const [title, actions] = [".tree-title", ".tree-actions"].map((part) =>
+        item.querySelector(part)?.getBoundingClientRect(),
+      );
+      if (!title || !actions) throw new Error("The row has no title");
+      return dir === "ltr" ? actions.left - title.right : title.left - actions.right;
+    });
+    document.documentElement.dir = "";
+    for (const room of free) expect(room).toBeGreaterThanOrEqual(40);
+  },
+);

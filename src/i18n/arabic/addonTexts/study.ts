@@ -171,7 +171,7 @@ export const studyTexts: Record<string, string> = {
 
   // Settings of a space
   "Exam date": "موعد الاختبار",
-  "Until then, every card comes back at least twice.": "حتى ذلك الحين تعود كل بطاقة مرتين على الأقل.",
+  "Cards you review until then come back in time.": "ما تراجعه من البطاقات قبله يعود إليك في الوقت المناسب.",
   Remember: "نسبة التذكّر",
   "{0}% of cards": "{0}% من البطاقات",
   "Higher means more reviews.": "كلما زادت زادت المراجعات.",
