@@ -1,4 +1,5 @@
 import type { GraphNode, LinkGraph } from "../../model/graph/linkGraph.ts";
+import type { GroupSlots } from "./canvas/groupColours.ts";
 
 /*
  * What the view and the blocks say to the drawing of a graph (`canvas/GraphRenderer.ts`), and what it tells them.
@@ -57,6 +58,8 @@ export interface GraphPlacement {
   centre: string | null;
   /** Whether it is held in the middle of the layout. */
   pinCentre: boolean;
+  /** By which branches are coloured, where only a part of them is shown. */
+  slots?: GroupSlots;
   /** Where the nodes lay when they were stored; for the first graph. */
   positions?: GraphLayout | undefined;
 }

@@ -120,7 +120,7 @@ export class GraphRenderer implements GraphControls {
     this.#resize();
   }
 
-  setGraph(graph: LinkGraph, { centre, pinCentre, positions }: GraphPlacement): void {
+  setGraph(graph: LinkGraph, { centre, pinCentre, slots, positions }: GraphPlacement): void {
     const picture = this.#picture;
     const { settings, scene: last } = picture;
     const { motion, nodeSize } = settings;
@@ -132,7 +132,7 @@ export class GraphRenderer implements GraphControls {
     picture.scene = scene;
     picture.centre = scene.byId.get(centre ?? "") ?? null;
     picture.isAroundCentre = pinCentre && picture.centre !== null;
-    this.#slots = groupSlots(graph.nodes);
+    this.#slots = slots ?? groupSlots(graph.nodes);
     this.#colourNodes();
     // What is gone can't be pointed at, and what stays may have other links.
     const { hovered, pulse } = picture;

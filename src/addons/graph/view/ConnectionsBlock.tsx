@@ -4,6 +4,7 @@ import { IconButton } from "../../../ui/IconButton.tsx";
 import type { AddonBlockProps, AddonContext } from "../../api/addonApi.ts";
 import { leastHeight, ResizeStrip } from "../../api/ResizeStrip.tsx";
 import { useSnapshot } from "../../api/useSnapshot.ts";
+import { groupSlots } from "../canvas/groupColours.ts";
 import { DepthSteps } from "./DepthSteps.tsx";
 import { GraphCanvas } from "./GraphCanvas.tsx";
 import type { GraphParams } from "./GraphView.tsx";
@@ -40,7 +41,9 @@ export function ConnectionsBlock(props: ConnectionsBlockProps) {
   const row = record?.rowId;
   const centre = row ? `record:${row}` : `page:${pageId}`;
   const depth = depthOf(block.data);
-  const graph = useGraphAround(useLinkGraph(snapshot, filters, false), centre, depth);
+  const whole = useLinkGraph(snapshot, filters, false);
+  const graph = useGraphAround(whole, centre, depth);
+  const slots = groupSlots(whole?.nodes ?? []);
   const [dragged, setDragged] = useState<number>();
   const [hints, setHints] = useState(0);
   useEffect(() => {
@@ -55,7 +58,7 @@ export function ConnectionsBlock(props: ConnectionsBlockProps) {
     <section className="connections" aria-label="Connections" style={{ blockSize: dragged ?? height }}>
       {graph && snapshot && pageId ? (
         <GraphCanvas
-          {...{ context, snapshot, graph, settings, theme, centre }}
+          {...{ context, snapshot, graph, slots, settings, theme, centre }}
           surroundings="page"
           isAround
           onWheelHint={() => setHints((count) => count + 1)}

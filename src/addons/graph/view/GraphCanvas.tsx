@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "re
 import type { GraphNode, LinkGraph } from "../../../model/graph/linkGraph.ts";
 import type { AddonContext, AddonTheme, WorkspaceSnapshot } from "../../api/addonApi.ts";
 import { GraphRenderer } from "../canvas/GraphRenderer.ts";
+import type { GroupSlots } from "../canvas/groupColours.ts";
 import type { GraphControls, GraphSettings, GraphSurroundings } from "../graphTypes.ts";
 import { GraphHoverCard, type HoveredNode } from "./GraphHoverCard.tsx";
 import { readGraphTheme } from "./graphTheme.ts";
@@ -13,6 +14,8 @@ interface GraphCanvasProps {
   context: AddonContext;
   snapshot: WorkspaceSnapshot;
   graph: LinkGraph;
+  /** Of the whole graph: a branch keeps its colour wherever it is shown. */
+  slots: GroupSlots;
   settings: GraphSettings;
   theme: AddonTheme;
   surroundings: GraphSurroundings;
@@ -29,7 +32,18 @@ interface GraphCanvasProps {
 
 /** Draws a graph that fills the element around it, with a card beside the node under the pointer. */
 export function GraphCanvas(props: GraphCanvasProps) {
-  const { context, snapshot, graph, settings, theme, surroundings, centre, isAround, matches = null } = props;
+  const {
+    context,
+    snapshot,
+    graph,
+    slots,
+    settings,
+    theme,
+    surroundings,
+    centre,
+    isAround,
+    matches = null,
+  } = props;
   const canvas = useRef<HTMLCanvasElement>(null);
   const [renderer, setRenderer] = useState<GraphRenderer | null>(null);
   const shown = useRef<LinkGraph>(null);
@@ -86,7 +100,7 @@ export function GraphCanvas(props: GraphCanvasProps) {
     shown.current = next;
     if (last && hasSameShape(last, next)) return on.updateData(next);
     const positions = key && !last ? readLayout(context, key) : undefined;
-    on.setGraph(next, { centre, pinCentre: isAround, positions });
+    on.setGraph(next, { centre, pinCentre: isAround, slots, positions });
     if (last && isAround) on.fit();
   });
   useLayoutEffect(() => {

@@ -2,11 +2,12 @@ import { localize } from "../../../i18n/localize.ts";
 import type { GraphNode, LinkGraph } from "../../../model/graph/linkGraph.ts";
 import type { Page } from "../../../model/records.ts";
 import type { AddonTheme } from "../../api/addonApi.ts";
-import { groupColour, groupSlots } from "../canvas/groupColours.ts";
+import { type GroupSlots, groupColour } from "../canvas/groupColours.ts";
 import { largestBranches } from "./findNodes.ts";
 
 interface GraphFootProps {
   graph: LinkGraph;
+  slots: GroupSlots;
   pages: Readonly<Record<string, Page>>;
   theme: AddonTheme;
   hasLegend: boolean;
@@ -19,9 +20,8 @@ const counted = (count: number, one: string, many: string) =>
   `${count.toLocaleString()} ${count === 1 ? one : many}`;
 
 /** What lies below the graph: the colours of the largest branches, and how much is shown. */
-export function GraphFoot({ graph, pages, theme, hasLegend, branch, onBranch }: GraphFootProps) {
+export function GraphFoot({ graph, slots, pages, theme, hasLegend, branch, onBranch }: GraphFootProps) {
   const branches = hasLegend ? largestBranches(graph) : [];
-  const slots = groupSlots(graph.nodes);
   const countOf = (kind: GraphNode["kind"]) => graph.nodes.filter((node) => node.kind === kind).length;
   const records = countOf("record");
   return (

@@ -2,6 +2,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 
 import { eventCombos } from "../../../ui/shortcuts/keyCombos.ts";
 import type { AddonContext, AddonViewProps, WorkspaceSnapshot } from "../../api/addonApi.ts";
 import { useSnapshot } from "../../api/useSnapshot.ts";
+import { groupSlots } from "../canvas/groupColours.ts";
 import type { GraphControls } from "../graphTypes.ts";
 import { GraphCanvas } from "./GraphCanvas.tsx";
 import { GraphFoot } from "./GraphFoot.tsx";
@@ -77,6 +78,7 @@ function OpenGraph({
   const isAround = mode === "local" && centre !== null;
   const whole = useLinkGraph(snapshot, filters.value, true);
   const graph = useGraphAround(whole, isAround ? centre : null, depth);
+  const slots = groupSlots(whole?.nodes ?? []);
   const {
     words,
     setWords,
@@ -131,7 +133,7 @@ function OpenGraph({
     <div ref={frame} className="graph" tabIndex={-1} onKeyDown={onKey}>
       <GraphCanvas
         key={isAround ? centre : "all"}
-        {...{ context, snapshot, graph, theme, centre, isAround, matches }}
+        {...{ context, snapshot, graph, slots, theme, centre, isAround, matches }}
         settings={settings.value}
         surroundings="view"
         onReady={setControls}
@@ -156,7 +158,7 @@ function OpenGraph({
         zoomStep={zoomStep}
       />
       <GraphFoot
-        {...{ graph, theme, branch }}
+        {...{ graph, slots, theme, branch }}
         pages={snapshot.workspace.pages}
         hasLegend={mode === "global"}
         onBranch={setBranch}
