@@ -20,6 +20,8 @@ export interface NotificationItem {
   snippet?: string;
   pageTitle?: string;
   title?: string;
+  /** Reminders of add-ons: how they name the place themselves. */
+  place?: string;
   /** Mentions and assignments: who did it, and where. */
   actorId?: string;
   actorName?: string;
@@ -122,7 +124,7 @@ function boundedFired({ fired, reminders }: NotificationCentreState, most: numbe
 }
 
 export function reminderNotification(workspaceId: string, entry: ReminderEntry): NotificationItem {
-  const { key, pageId = "", blockId, databaseId, rowId, due, snippet, pageTitle, title } = entry;
+  const { key, pageId = "", blockId, databaseId, rowId, due, snippet, pageTitle, title, place } = entry;
   return {
     id: `rem_${key}`,
     kind: "reminder",
@@ -136,6 +138,7 @@ export function reminderNotification(workspaceId: string, entry: ReminderEntry):
     snippet,
     pageTitle,
     ...(title && { title }),
+    ...(place && { place }),
   };
 }
 

@@ -7,8 +7,10 @@ import type { PageMap } from "../../model/pageMap.ts";
 import { setNamedPeople } from "../../model/people.ts";
 import type { DesktopNotice } from "../../platform/desktopBridge.ts";
 import { type MemoryPhone, memoryPhone } from "../../platform/memoryPhone.ts";
+import type { NotificationItem } from "./centreState.ts";
 import { markNotificationsRead } from "./inbox.ts";
 import { startNotificationService } from "./notificationService.ts";
+import { notificationText } from "./notificationTexts.ts";
 import {
   attachNotificationWorkspace,
   openNotification,
@@ -159,11 +161,14 @@ test("reminders of add-ons fire under their own heading", () => {
     due: 5,
     snippet: "12 cards",
     pageTitle: "Deck",
+    place: "Deck of the week",
     title: "Time to study",
+    pageId: "notes",
   };
   setAddonReminders("personal", "study", [entry]);
-  refreshReminders("personal", {}, "ann");
+  refreshReminders("personal", { notes: { ...createPageRecord("Notes", "", null, []), id: "notes" } }, "ann");
   expect(shownTitles()).toEqual(["Time to study"]);
+  expect(notificationText(notifications()[0] as NotificationItem).body).toBe("12 cards — Deck of the week");
   setAddonReminders("personal", "study", []);
 });
 

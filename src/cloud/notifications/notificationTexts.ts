@@ -17,8 +17,9 @@ export function notificationTitle({ kind, title, actorName }: NotificationItem):
   return localize(kind === "mention" ? "{0} mentioned you" : "{0} assigned you", actor);
 }
 
-/** Where it happened: under today's title while that workspace is open. */
+/** Where it happened: under today's title while that workspace is open, unless an add-on says it. */
 export function notificationPlace(item: NotificationItem): string {
+  if (item.place) return item.place;
   const { pageId, databaseId, rowId } = item;
   const workspace = attachedWorkspace();
   if (workspace?.workspaceId === item.workspaceId) {

@@ -29,8 +29,9 @@ export interface ReminderEntry {
   /** What it is about. */
   snippet: string;
   pageTitle: string;
-  /** A heading of its own, for reminders of add-ons. */
+  /** A heading of its own, for reminders of add-ons, and what they call the place. */
   title?: string;
+  place?: string;
 }
 
 const snippetLength = 140;

@@ -131,6 +131,7 @@ function addonServices(
           due: at,
           snippet: text,
           pageTitle: place,
+          place,
           ...(title && { title }),
           pageId,
           blockId,
