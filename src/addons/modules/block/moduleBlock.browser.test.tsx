@@ -73,6 +73,16 @@ test("a block without a kind asks for one, and is connected with one press", asy
   expect(context.requests.at(-1)).toEqual(["navigate", "page_tasks", { blockId: "tasks", rowId: "r1" }]);
 });
 
+test.each([
+  [{ kind: "database", databaseId: "tasks" }, 1],
+  [{ kind: "todos", pageId: "page_tasks" }, 0],
+])("a tile over %o becomes another kind: %i", async (source, offers) => {
+  draw({ module: "progress", source }, notesWith(garden));
+  await button("Module options").click();
+  await expect.element(page.getByRole("menuitem", { name: "Connect…" })).toBeVisible();
+  expect(page.getByRole("menuitem", { name: "Change to Number" }).elements()).toHaveLength(offers);
+});
+
 test("a name and Enter connect a database", async () => {
   const kitchen = { ...tasks([], { title: "Kitchen" }), id: "kitchen" };
   draw({ module: "number" }, notesWith(kitchen, garden));

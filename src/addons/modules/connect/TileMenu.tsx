@@ -45,7 +45,9 @@ export function TileMenu(props: OpenSettings & { onConnect(): void }) {
   const { config, context, notes, label, change, anchorRef, onConnect, onClose } = props;
   const { module, source, options } = config;
   const quick = quickOptions[module];
-  const related = source?.kind === "record" ? [] : relatedKinds[module];
+  // The to-dos of a page are nothing but progress, and a row is what its tile says of it.
+  const isOverRows = source === undefined || source.kind === "database" || source.kind === "databases";
+  const related = isOverRows ? relatedKinds[module] : [];
   return (
     <FloatingMenu anchorRef={anchorRef} align="right" label="Module options" onClose={onClose}>
       {label && (
