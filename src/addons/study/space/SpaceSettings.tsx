@@ -30,7 +30,7 @@ export function SpaceSettings({ data, onChange }: SpaceSettingsProps) {
       <TextField
         type="date"
         label="Exam date"
-        hint="Until then, every card comes back at least twice."
+        hint="Cards you review until then come back in time."
         value={data.exam ?? ""}
         onChange={({ target }) => onChange((now) => withExam(now, target.value))}
       />
