@@ -1,15 +1,12 @@
-import { isMarkedText } from "../../model/kinds/blockKinds.ts";
 import { useIsOnlyRead } from "../../seams/workspaceContexts.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import type { ListExtensionProps } from "../blockList.ts";
-import { editorKindOf } from "../kinds/editorKinds.ts";
 import { menuEntries } from "../slash/menuEntries.ts";
-import { runBlockCommand } from "./blockCommands.ts";
 
-const BlockToolsBar = lazyPart(
+const ToolsOfBlock = lazyPart(
   async () => {
-    const [{ BlockToolsBar }] = await Promise.all([import("./BlockToolsBar.tsx"), menuEntries.fetch()]);
-    return BlockToolsBar;
+    const [{ ToolsOfBlock }] = await Promise.all([import("./ToolsOfBlock.tsx"), menuEntries.fetch()]);
+    return ToolsOfBlock;
   },
   { isUrgent: true },
 );
@@ -20,14 +17,5 @@ export function ToolsBarExtension({ list, state, blocks }: ListExtensionProps) {
   const isOnlyRead = useIsOnlyRead();
   const block = focused && blocks.find((candidate) => candidate.id === focused.id);
   if (isOnlyRead || !focused || !block || popover?.kind === "recorder") return null;
-  return (
-    <BlockToolsBar
-      element={focused.element}
-      run={(command) => runBlockCommand(list, command, focused)}
-      text={isMarkedText(block)}
-      canOutdent={list.props.onOutdent !== undefined}
-      turnInto={() => list.fx.turnIntoButtons(block)}
-      colors={() => (editorKindOf(block).isColored ? list.fx.colorGrids(block) : [])}
-    />
-  );
+  return <ToolsOfBlock list={list} focused={focused} block={block} />;
 }

@@ -2,6 +2,7 @@ import { cloneBlock } from "../../../model/blocks/cloneBlock.ts";
 import { fillVariables } from "../../../model/buttons.ts";
 import { isTextBlock } from "../../../model/kinds/blockKinds.ts";
 import type { Block, ButtonBlock } from "../../../model/records.ts";
+import { lazyCode } from "../../../ui/lazyPart.tsx";
 import type { BlockList, BlockOperations } from "../../blockList.ts";
 import { selectBetween } from "../../move/selection/blockSpan.ts";
 import { markdownEdit } from "../../slash/markdownShortcuts.ts";
@@ -23,13 +24,20 @@ import { createBlockFromMenu } from "../newBlocks.ts";
 import { handleBlockKeys } from "./blockKeys.ts";
 import { changeType, createSubpageFrom } from "./changeType.ts";
 import { startColumnResize } from "./columnResize.ts";
-import { closeGallery, placeLayout, placeModule } from "./galleryPicks.ts";
 import { moveFocus } from "./moveFocus.ts";
 import { outdentBlocks } from "./outdentBlocks.ts";
 import { pasteBlocks } from "./pasteBlocks.ts";
 import { handleSlashInput, openSlash } from "./slashState.ts";
 import { startBlockDrag } from "./startBlockDrag.ts";
 import { writeOnAt } from "./writeOn.ts";
+
+const galleryPicks = lazyCode(() => import("./galleryPicks.ts"), { isUrgent: true, texts: "none" });
+
+/** Does at once what somebody picked in the gallery, unless the code for it is still coming. */
+function withPicks(run: (picks: typeof import("./galleryPicks.ts")) => void): void {
+  if (galleryPicks.part) run(galleryPicks.part);
+  else void galleryPicks.fetch().then(run);
+}
 
 /** What operations need of a list beyond what its extensions see. */
 interface OperatedList extends BlockList {
@@ -149,9 +157,9 @@ export function createOperations(list: OperatedList): BlockOperations {
     },
     handleSlashInput: (blockId, text) => handleSlashInput(list, blockId, text),
     changeType: (blockId, kind, fromMenu) => changeType(list, blockId, kind, fromMenu),
-    closeGallery: () => closeGallery(list),
-    placeLayout: (blockId, widths) => placeLayout(list, blockId, widths),
-    placeModule: (blockId, item) => placeModule(list, blockId, item),
+    closeGallery: () => withPicks((picks) => picks.closeGallery(list)),
+    placeLayout: (blockId, widths) => withPicks((picks) => picks.placeLayout(list, blockId, widths)),
+    placeModule: (blockId, item) => withPicks((picks) => picks.placeModule(list, blockId, item)),
     createSubpageFrom: (blockId, title, rest) => createSubpageFrom(list, blockId, title, rest),
     clearSelection: () => list.set({ selectedIds: [] }),
     pressButton: (button) =>

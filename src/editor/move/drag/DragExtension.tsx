@@ -1,28 +1,19 @@
 import { useEffect } from "react";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 import type { BlockList, ListExtensionProps } from "../../blockList.ts";
+import { beginWith } from "../beginWith.ts";
 import { quietFrames } from "./quietFrames.ts";
 import { watchTouchLift } from "./touchLift.ts";
 import "../move.css";
 
 const following = lazyCode(() => import("./followDrag.ts"), { isUrgent: true });
 
-/** Follows a drag once the code for it is here; the answer ends that. */
-function follow(list: BlockList): () => void {
-  if (following.part) return following.part.followDrag(list);
-  let isOver = false;
-  let end = () => {};
-  following.fetch().then(
-    ({ followDrag }) => {
-      if (!isOver) end = followDrag(list);
-    },
+const follow = (list: BlockList) =>
+  beginWith(
+    following,
+    ({ followDrag }) => followDrag(list),
     () => list.drag.end(),
   );
-  return () => {
-    isOver = true;
-    end();
-  };
-}
 
 /** Dragging for all editors of a page; the outermost one does the work. */
 export function DragExtension({ list, drag }: ListExtensionProps) {

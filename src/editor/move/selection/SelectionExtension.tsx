@@ -5,10 +5,11 @@ import { lazyPart } from "../../../ui/lazyPart.tsx";
 import type { AnchorBox } from "../../../ui/menu/placeMenu.ts";
 import { Notice } from "../../../ui/Notice.tsx";
 import type { ListExtensionProps } from "../../blockList.ts";
+import { beginWith } from "../beginWith.ts";
 import { ownShellOf } from "../placedShells.ts";
 import { leaveSelection } from "./blockSpan.ts";
 import { prepareCopying } from "./copyBlocks.ts";
-import { armMarquee } from "./marquee.ts";
+import { pressing } from "./pressing.ts";
 import { watchSelectAll } from "./selectAllKey.ts";
 import {
   copySelected,
@@ -18,7 +19,6 @@ import {
   selectionKeyAction,
 } from "./selectionActions.ts";
 import { isOnText, pressEffect } from "./selectionPress.ts";
-import { armTextDrag, selectToPress } from "./textDrag.ts";
 import "../move.css";
 
 const noticeMs = 5000;
@@ -81,16 +81,18 @@ export function SelectionExtension({ list, state }: ListExtensionProps) {
       if (event.button !== 0 || event.ctrlKey || event.metaKey || event.pointerType === "touch") return;
       const effect = pressEffect(list, event);
       if (event.shiftKey) {
-        if (isOnText(event)) selectToPress(list, event);
+        if (isOnText(event)) pressing.part?.selectToPress(list, event);
         return;
       }
       if (effect === "keep") return;
       list.fx.clearSelection();
       stopDrawing?.();
-      if (effect === "clear") stopDrawing = armTextDrag(list, event);
-      if (effect !== "draw" || !frame.current) return;
+      if (effect === "clear")
+        stopDrawing = beginWith(pressing, ({ armTextDrag }) => armTextDrag(list, event));
+      const box = frame.current;
+      if (effect !== "draw" || !box) return;
       list.set({ slash: null, menuFor: null });
-      stopDrawing = armMarquee(list, event, frame.current);
+      stopDrawing = beginWith(pressing, ({ armMarquee }) => armMarquee(list, event, box));
     };
     const openMenu = (event: MouseEvent) => {
       const { target } = event;

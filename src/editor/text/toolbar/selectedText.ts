@@ -1,7 +1,7 @@
 import { marks } from "../../../seams/blockMarks.ts";
 
 /** Text that is selected inside one surface. */
-interface SelectedText {
+export interface SelectedText {
   blockId: string;
   element: HTMLElement;
   rect: DOMRect;
