@@ -13,6 +13,8 @@ const focusableSelector = [
   .map((selector) => `${selector}:not([tabindex="-1"])`)
   .join(",");
 
+const wantsFocus = "[data-autofocus]";
+
 /** The entries of a menu, also where they stand in a dialog. */
 export const entrySelector = '[role^="menuitem"], .menu-item:not([role])';
 
@@ -34,7 +36,7 @@ export function focusableIn(element: HTMLElement): HTMLElement[] {
 
 /** Puts the focus where the content asks for it with `data-autofocus`, else on its first field or entry. */
 export function focusFirst(element: HTMLElement): void {
-  const wanted = element.querySelector<HTMLElement>("[data-autofocus]");
+  const wanted = element.querySelector<HTMLElement>(wantsFocus);
   // Looking for a place measures all that can have the focus.
   const target =
     wanted ??
@@ -78,18 +80,31 @@ export function returnFocus(previous: Element | null): void {
   if (place instanceof HTMLElement) place.focus({ preventScroll: true });
 }
 
+/** Whether something came that wants the focus, such as the field of a next step. */
+const asksForFocus = (records: readonly MutationRecord[]): boolean =>
+  records
+    .flatMap(({ addedNodes }) => Array.from(addedNodes))
+    .some((node) => node instanceof Element && (node.matches(wantsFocus) || node.querySelector(wantsFocus)));
+
 /**
  * Lets the Tab key go round within an element instead of leaving it, and keeps the focus there when what had
  * it goes away. The answer ends that.
  */
 export function holdFocus(element: HTMLElement): () => void {
-  let hadFocus = false;
+  let hadFocus = element.contains(document.activeElement);
   const onFocus = ({ target }: FocusEvent) => {
     hadFocus = element.contains(target as Node);
   };
-  const changes = new MutationObserver(() => {
+  const changes = new MutationObserver((records) => {
+    if (!hadFocus) return;
     // Later: a question that closes over it may still give the focus back.
-    if (hadFocus) setTimeout(() => element.isConnected && returnFocus(element));
+    setTimeout(() => {
+      if (!element.isConnected) return;
+      const { activeElement } = document;
+      const isFree = activeElement === element || activeElement === document.body;
+      if (isFree && asksForFocus(records)) focusFirst(element);
+      else returnFocus(element);
+    });
   });
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== "Tab" || event.defaultPrevented) return;

@@ -239,6 +239,27 @@ test("a dialog holds the focus", async () => {
   await expect.element(page.getByLabelText("Second")).toHaveFocus();
 });
 
+function TwoSteps() {
+  const [step, setStep] = useState(1);
+  return (
+    <Dialog title="New workspace" onClose={() => {}}>
+      {step === 1 ? (
+        <button type="button" data-autofocus onClick={() => setStep(2)}>
+          Next
+        </button>
+      ) : (
+        <TextField key={step} label="Email" data-autofocus />
+      )}
+    </Dialog>
+  );
+}
+
+test("the next step of a dialog takes what is typed", async () => {
+  show(<TwoSteps />);
+  await page.getByRole("button", { name: "Next" }).click();
+  await expect.element(page.getByLabelText("Email")).toHaveFocus();
+});
+
 test("on a phone the buttons of a dialog stay above the keyboard", async () => {
   const { visualViewport, innerWidth, innerHeight } = window;
   await page.viewport(390, 844);
