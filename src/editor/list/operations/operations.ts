@@ -5,6 +5,7 @@ import type { Block, ButtonBlock } from "../../../model/records.ts";
 import { lazyCode } from "../../../ui/lazyPart.tsx";
 import type { BlockList, BlockOperations } from "../../blockList.ts";
 import { selectBetween } from "../../move/selection/blockSpan.ts";
+import { pasting } from "../../paste/pasting.ts";
 import { markdownEdit } from "../../slash/markdownShortcuts.ts";
 import { menuEntries } from "../../slash/menuEntries.ts";
 import { addColumn, removeColumn, updateColumn } from "../columnLayouts.ts";
@@ -26,7 +27,6 @@ import { changeType, createSubpageFrom } from "./changeType.ts";
 import { startColumnResize } from "./columnResize.ts";
 import { moveFocus } from "./moveFocus.ts";
 import { outdentBlocks } from "./outdentBlocks.ts";
-import { pasteBlocks } from "./pasteBlocks.ts";
 import { handleSlashInput, openSlash } from "./slashState.ts";
 import { startBlockDrag } from "./startBlockDrag.ts";
 import { writeOnAt } from "./writeOn.ts";
@@ -131,7 +131,8 @@ export function createOperations(list: OperatedList): BlockOperations {
       list.edit(splitBlock(list.blocks, blockId, before, after));
     },
     pasteStructuredText: (blockId, before, after, text, html, more) =>
-      pasteBlocks(list, list.blocks, blockId, [before, after], { text, html, ...more }),
+      pasting.part?.pasteBlocks(list, list.blocks, blockId, [before, after], { text, html, ...more }) ??
+      false,
     backspaceAtStart: (blockId) => backspace(list, blockId),
     deleteAtEnd: (blockId) => deleteForward(list, blockId),
     moveFocus: (blockId, direction) => moveFocus(list, blockId, direction),

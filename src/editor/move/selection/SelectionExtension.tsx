@@ -9,16 +9,9 @@ import { beginWith } from "../beginWith.ts";
 import { ownShellOf } from "../placedShells.ts";
 import { leaveSelection } from "./blockSpan.ts";
 import { prepareCopying } from "./copyBlocks.ts";
-import { pressing } from "./pressing.ts";
 import { watchSelectAll } from "./selectAllKey.ts";
-import {
-  copySelected,
-  hasSelectedText,
-  isForSelection,
-  pasteOverSelected,
-  selectionKeyAction,
-} from "./selectionActions.ts";
-import { isOnText, pressEffect } from "./selectionPress.ts";
+import { selecting } from "./selecting.ts";
+import { hasSelectedText, isForSelection, isOnText, pressEffect } from "./selectionPress.ts";
 import "../move.css";
 
 const noticeMs = 5000;
@@ -36,6 +29,7 @@ export function SelectionExtension({ list, state }: ListExtensionProps) {
   useLayer(() => leaveSelection(list, "head"), hasSelection);
 
   const copy = async (isCut: boolean) => {
+    const { copySelected } = selecting.part ?? (await selecting.fetch());
     if (await copySelected(list, isCut)) return;
     setFailed(true);
     setTimeout(() => setFailed(false), noticeMs);
@@ -48,7 +42,7 @@ export function SelectionExtension({ list, state }: ListExtensionProps) {
     else if (shell) setMenuAt(shell.getBoundingClientRect());
   };
   const onKey = useEffectEvent((event: KeyboardEvent) => {
-    const action = selectionKeyAction(list, event, {
+    const action = selecting.part?.selectionKeyAction(list, event, {
       copy: (isCut) => void copy(isCut),
       openMenu: openMenuByKey,
     });
@@ -59,10 +53,11 @@ export function SelectionExtension({ list, state }: ListExtensionProps) {
   });
   useEffect(() => {
     if (!hasSelection) return;
+    void selecting.fetch().catch(() => {});
     prepareCopying();
     const listener = (event: KeyboardEvent) => onKey(event);
     const paste = (event: ClipboardEvent) => {
-      if (pasteOverSelected(list, event)) event.preventDefault();
+      if (selecting.part?.pasteOverSelected(list, event)) event.preventDefault();
     };
     window.addEventListener("keydown", listener, true);
     window.addEventListener("paste", paste, true);
@@ -81,18 +76,18 @@ export function SelectionExtension({ list, state }: ListExtensionProps) {
       if (event.button !== 0 || event.ctrlKey || event.metaKey || event.pointerType === "touch") return;
       const effect = pressEffect(list, event);
       if (event.shiftKey) {
-        if (isOnText(event)) pressing.part?.selectToPress(list, event);
+        if (isOnText(event)) selecting.part?.selectToPress(list, event);
         return;
       }
       if (effect === "keep") return;
       list.fx.clearSelection();
       stopDrawing?.();
       if (effect === "clear")
-        stopDrawing = beginWith(pressing, ({ armTextDrag }) => armTextDrag(list, event));
+        stopDrawing = beginWith(selecting, ({ armTextDrag }) => armTextDrag(list, event));
       const box = frame.current;
       if (effect !== "draw" || !box) return;
       list.set({ slash: null, menuFor: null });
-      stopDrawing = beginWith(pressing, ({ armMarquee }) => armMarquee(list, event, box));
+      stopDrawing = beginWith(selecting, ({ armMarquee }) => armMarquee(list, event, box));
     };
     const openMenu = (event: MouseEvent) => {
       const { target } = event;

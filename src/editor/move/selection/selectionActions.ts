@@ -1,6 +1,5 @@
 import { createBlock } from "../../../model/kinds/textKinds.ts";
-import { findBlockElement, marks } from "../../../seams/blockMarks.ts";
-import { isCovered } from "../../../ui/focus.ts";
+import { findBlockElement } from "../../../seams/blockMarks.ts";
 import { isImeKey, keyLetter } from "../../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../../ui/shortcuts/shortcutOverrides.ts";
 import type { BlockList } from "../../blockList.ts";
@@ -12,8 +11,7 @@ import { noteCut } from "../../paste/cutBlocks.ts";
 import { extendSelection, leaveSelection, selectAllBlocks } from "./blockSpan.ts";
 import { copyBlocks } from "./copyBlocks.ts";
 import { deleteBlocks, duplicateBlocks, moveTogether, replaceBlocks } from "./selectionEdits.ts";
-
-export const hasSelectedText = (): boolean => document.getSelection()?.isCollapsed === false;
+import { hasSelectedText, isForSelection } from "./selectionPress.ts";
 
 export function deleteSelected(list: BlockList): void {
   const { selectedIds } = list.state;
@@ -78,14 +76,6 @@ export async function copySelected(list: BlockList, isCut = false): Promise<bool
     deleteSelected(list);
   }
   return isCopied;
-}
-
-/** Keys go to the selection only when nothing else has the focus: no field, no text, no menu. */
-export function isForSelection(list: BlockList, target: EventTarget | null): boolean {
-  if (target === document.body) return !list.element || !isCovered(list.element);
-  if (!(target instanceof HTMLElement) || !list.element?.contains(target)) return false;
-  const isField = target.isContentEditable || target.matches("input, textarea, select");
-  return !isField && !target.closest(marks.addonHost);
 }
 
 /** Keys that lead out of the selection, or with Shift make it longer or shorter. */

@@ -1,4 +1,5 @@
 import { marks } from "../../../seams/blockMarks.ts";
+import { isCovered } from "../../../ui/focus.ts";
 import type { BlockList } from "../../blockList.ts";
 import { isPointOnText } from "../../text/caret.ts";
 import { ownShellOf } from "../placedShells.ts";
@@ -27,3 +28,13 @@ export function pressEffect(list: BlockList, event: PointerEvent): "keep" | "cle
 
 export const isOnText = ({ target }: PointerEvent): boolean =>
   target instanceof Element && target.closest(marks.editable) !== null;
+
+export const hasSelectedText = (): boolean => document.getSelection()?.isCollapsed === false;
+
+/** Keys go to the selection only when nothing else has the focus: no field, no text, no menu. */
+export function isForSelection(list: BlockList, target: EventTarget | null): boolean {
+  if (target === document.body) return !list.element || !isCovered(list.element);
+  if (!(target instanceof HTMLElement) || !list.element?.contains(target)) return false;
+  const isField = target.isContentEditable || target.matches("input, textarea, select");
+  return !isField && !target.closest(marks.addonHost);
+}

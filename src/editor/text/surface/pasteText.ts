@@ -3,13 +3,22 @@ import { normalizeLink } from "../../../model/text/links.ts";
 import { blocksClipboardType } from "../../../seams/blockMarks.ts";
 import { readAsDataUrl } from "../../../store/files/teamFileStore.ts";
 import { htmlReader } from "../../paste/htmlReader.ts";
+import { pasting } from "../../paste/pasting.ts";
 import { linkText } from "../inline/editText.ts";
 import type { TextSurface } from "./TextSurface.ts";
 
 const oneAddress = /^(?:https?:\/\/|www\.|mailto:)\S+$/i;
 
+/** What reads a clipboard comes after the first screen. */
+const fetchReaders = () => Promise.all([pasting.fetch(), htmlReader.fetch()]);
+
 /** Pastes once the HTML is there; without it, the plain text. Whoever writes on meanwhile does so behind it. */
-async function pasteLater(surface: TextSurface, text: string, read: () => Promise<string>): Promise<void> {
+async function pasteLater(
+  surface: TextSurface,
+  text: string,
+  read: () => Promise<string>,
+  records?: string,
+): Promise<void> {
   const { start, end } = surface.selection();
   const place = surface.follow(start, end);
   try {
@@ -18,7 +27,8 @@ async function pasteLater(surface: TextSurface, text: string, read: () => Promis
     const [before, after] = surface.split(place);
     const written = surface.selection().end - place.end;
     const caret = document.activeElement === surface.element ? Math.max(0, written) : null;
-    surface.props.onPaste(before, after, text, html, { caret });
+    const isTaken = surface.props.onPaste(before, after, text, html, { caret, records });
+    if (!isTaken && text) surface.typing.type(text.replace(/\r\n?/g, "\n"), place);
   } finally {
     surface.release(place);
   }
@@ -27,7 +37,7 @@ async function pasteLater(surface: TextSurface, text: string, read: () => Promis
 const pastePicture = (surface: TextSurface, file: File) =>
   pasteLater(surface, "", async () => {
     const image = document.createElement("img");
-    const [source] = await Promise.all([readAsDataUrl(file), htmlReader.fetch()]);
+    const [source] = await Promise.all([readAsDataUrl(file), fetchReaders()]);
     image.setAttribute("src", source);
     return image.outerHTML;
   });
@@ -57,8 +67,8 @@ export function handleSurfacePaste(surface: TextSurface, event: ClipboardEvent):
   }
   event.preventDefault();
   if (pasteAddress(surface, text)) return;
-  if (html && !records && !htmlReader.part) {
-    void pasteLater(surface, text, () => htmlReader.fetch().then(() => html));
+  if (!pasting.part || (html && !records && !htmlReader.part)) {
+    void pasteLater(surface, text, () => fetchReaders().then(() => html), records || undefined);
     return;
   }
   const isTaken = surface.props.onPaste(...surface.split(), text, html, { records: records || undefined });
