@@ -1,6 +1,7 @@
 import { type ReactNode, useSyncExternalStore } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import type { DatabaseIndex } from "../../model/databaseIndex.ts";
+import { getPeople } from "../../model/people.ts";
 import type { Column, DatabaseBlock, Row } from "../../model/records.ts";
 import {
   BlockPlaceContext,
@@ -55,7 +56,7 @@ export class TestDatabases {
   view(databaseId: string): DatabaseView {
     const change: DatabaseView["change"] = (edit) => this.update(databaseId, edit);
     const block = this.get(databaseId);
-    const cells = databaseCells(block, this.#index);
+    const cells = databaseCells(block, this.#index, getPeople());
     return {
       block,
       databases: this.#index,

@@ -119,7 +119,7 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
             <GroupTitle
               column={property}
               groupKey={key}
-              label={groupLabel(property, key, view.databases)}
+              label={groupLabel(property, key, view.databases, view.people)}
               count={count}
               isCollapsed={table.collapsedGroups.has(key)}
               columnCount={columns.length + 2}

@@ -111,7 +111,7 @@ test("computed cells arrive as the numbers they are, one alone or several", () =
     [property("Net", "number"), tax, property("Paid", "number")],
     [row("r1", { net: 12.5 }), row("r2", { net: 2.5 })],
   );
-  const view = databaseCells(bill, indexOf(bill));
+  const view = databaseCells(bill, indexOf(bill), []);
   const german = regionOf("de-DE");
   const { texts, stored } = copyRange(view, { rowIds: ["r1", "r2"], columnIds: ["tax"] });
   const range = texts.split("\n").map((text) => [text]);

@@ -11,7 +11,7 @@ import type { TableState } from "./useTableState.ts";
  * drawn anew, and what is typed next would go nowhere.
  */
 export function useTableGroups(
-  { block, databases, filteredRows }: DatabaseView,
+  { block, databases, people, filteredRows }: DatabaseView,
   { writtenRowId }: TableState,
 ): TableGroup[] {
   const property = groupingProperty(block);
@@ -19,10 +19,10 @@ export function useTableGroups(
   const written = isHeld ? filteredRows.find(({ id }) => id === writtenRowId) : undefined;
   const [before, setBefore] = useState<Row | undefined>(written);
   if (before?.id !== written?.id) setBefore(written);
-  if (!written || !before) return tableGroups(block, filteredRows, databases);
+  if (!written || !before) return tableGroups(block, filteredRows, databases, people);
 
   const swap = (rows: readonly Row[], from: Row, to: Row) => rows.map((row) => (row === from ? to : row));
-  const groups = tableGroups(block, swap(filteredRows, written, before), databases);
+  const groups = tableGroups(block, swap(filteredRows, written, before), databases, people);
   return groups.map(({ key, rows }) => ({ key, rows: swap(rows, before, written) }));
 }
 

@@ -33,7 +33,7 @@ export function CsvFileInput({ view, ref }: LayoutProps & { ref: RefObject<HTMLI
 }
 
 /** Hands the person a file of all rows that the view shows. */
-export function downloadCsv({ block, databases, filteredRows }: DatabaseView): void {
-  const text = exportCsv(databaseCells(block, databases), filteredRows);
+export function downloadCsv({ block, databases, people, filteredRows }: DatabaseView): void {
+  const text = exportCsv(databaseCells(block, databases, people), filteredRows);
   void downloadBlob(new Blob([text], { type: "text/csv;charset=utf-8" }), csvFileName(block));
 }

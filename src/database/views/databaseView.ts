@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import type { FormulaValue } from "../../formula/formulaValue.ts";
 import type { DatabaseIndex } from "../../model/databaseIndex.ts";
+import type { Person } from "../../model/people.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../model/records.ts";
 import type { CellResult } from "../engine/cellResult.ts";
 
@@ -11,6 +12,8 @@ import type { CellResult } from "../engine/cellResult.ts";
 export interface DatabaseView {
   block: DatabaseBlock;
   databases: DatabaseIndex;
+  /** Whose names the cells show. */
+  people: readonly Person[];
 
   /** The title property first, then every other one that this view shows. */
   visibleColumns: readonly Column[];

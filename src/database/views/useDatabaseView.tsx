@@ -91,6 +91,7 @@ export function useDatabaseView(
   const view: DatabaseView = {
     block,
     databases,
+    people,
     visibleColumns,
     filteredRows,
     cellOf: cells.cellOf,

@@ -1,5 +1,6 @@
 import { isDate } from "../../../formula/formulaValue.ts";
 import { valueToText } from "../../../formula/values/valueToText.ts";
+import { getPeople } from "../../../model/people.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { useDatabaseIndex } from "../../../seams/workspaceContexts.ts";
 import { dateTimeLabel } from "../../engine/cells/dateTimeLabel.ts";
@@ -21,7 +22,7 @@ export function RelationShown({ column, target, row }: RelationShownProps) {
   const items = (column.relationShown ?? []).flatMap((id) => {
     const property = target.columns.find((candidate) => candidate.id === id);
     if (!property) return [];
-    const { value } = tryComputeCell(target, row, property, databases);
+    const { value } = tryComputeCell(target, row, property, databases, getPeople());
     const text =
       value === true
         ? property.name

@@ -33,7 +33,7 @@ const block = database("d", columns, [
 
 const series = (settings: ChartSettings) => {
   const { chart, groupProperty, valueProperty } = planChart({ ...block, chart: settings });
-  const { valueOf: read } = databaseCells(block, indexOf(block));
+  const { valueOf: read } = databaseCells(block, indexOf(block), []);
   return chartSeries(block.rows, chart, groupProperty, valueProperty, read);
 };
 const bars = (settings: ChartSettings) => series(settings).map(({ label, value }) => [label, value]);

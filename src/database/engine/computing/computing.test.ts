@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
-import { setPeople } from "../../../model/people.ts";
+import { getPeople, setPeople } from "../../../model/people.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { database, indexOf, property, row } from "../databaseFixture.ts";
 import { databaseCells, tryComputeCell } from "./databaseCells.ts";
@@ -28,7 +28,7 @@ const rollup = (name: string, relationColumnId: string, targetColumnId: string, 
 function result(block: DatabaseBlock, rowId: string, name: string, ...others: DatabaseBlock[]): FormulaValue {
   const of = block.rows.find(({ id }) => id === rowId) as Row;
   const column = block.columns.find((one) => one.name === name) as Column;
-  const { value, error } = tryComputeCell(block, of, column, indexOf(block, ...others));
+  const { value, error } = tryComputeCell(block, of, column, indexOf(block, ...others), getPeople());
   return error === undefined ? value : `! ${error}`;
 }
 
@@ -141,7 +141,7 @@ const edit = (block: DatabaseBlock, rowId: string, cells: Row["cells"]): Databas
   rows: block.rows.map((one) => (one.id === rowId ? { ...one, cells: { ...one.cells, ...cells } } : one)),
 });
 const readAll = (block: DatabaseBlock, ...others: DatabaseBlock[]) => {
-  const cells = databaseCells(block, indexOf(block, ...others));
+  const cells = databaseCells(block, indexOf(block, ...others), []);
   return block.rows.map((one) => block.columns.map((column) => cells.cellOf(one, column)));
 };
 
@@ -186,7 +186,7 @@ test("another width or order of options computes nothing anew; another formula d
 test("a property that is still being edited is computed as it stands there", () => {
   const draft = formula("Double", 'prop("Double") + 1');
   const [first] = tasks.rows as [Row];
-  const cells = databaseCells(tasks, indexOf(tasks));
+  const cells = databaseCells(tasks, indexOf(tasks), []);
   expect(cells.cellOf(first, draft).error).toBe("“Double” refers back to itself");
   expect(cells.valueOf(first, formula("New", 'prop("Double") + 1'))).toBe(111);
   expect(cells.valueOf(first, tasks.columns[3] as Column)).toBe(110);

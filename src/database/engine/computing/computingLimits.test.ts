@@ -8,14 +8,14 @@ const rows = (count: number) => Array.from({ length: count }, (_, index) => row(
 const tooComplex = "This formula is too complex to finish";
 
 function lastCell(block: DatabaseBlock) {
-  const cells = databaseCells(block, indexOf(block));
+  const cells = databaseCells(block, indexOf(block), []);
   return cells.cellOf(block.rows[0] ?? row(""), block.columns.at(-1) as Column);
 }
 
 test("a heavy formula in thousands of rows ends soon, and lets the others be computed", () => {
   const heavy = formula("Heavy", 'length(map(split(repeat("a", 9999), ""), index * 2 + 1))');
   const block = database("d", [property("Name", "text"), heavy, formula("Light", "1 + 1")], rows(10_000));
-  const cells = databaseCells(block, indexOf(block));
+  const cells = databaseCells(block, indexOf(block), []);
   for (const _pause of computeAhead(cells)) {
     // Nobody waits here.
   }
@@ -26,7 +26,7 @@ test("a heavy formula in thousands of rows ends soon, and lets the others be com
 
 test("thousands of long texts are not even made", () => {
   const block = database("d", [formula("Long", 'length(padStart("a", 900000, "ab"))')], rows(10_000));
-  const cells = databaseCells(block, indexOf(block));
+  const cells = databaseCells(block, indexOf(block), []);
   expect(block.rows.map((one) => cells.cellOf(one, block.columns[0] as Column).error).at(-1)).toBe(
     tooComplex,
   );

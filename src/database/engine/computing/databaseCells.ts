@@ -1,6 +1,6 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
 import type { DatabaseIndex } from "../../../model/databaseIndex.ts";
-import { getPeople, type Person } from "../../../model/people.ts";
+import type { Person } from "../../../model/people.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { foldedText } from "../../../model/searchFolding.ts";
 import type { CellResult } from "../cellResult.ts";
@@ -45,7 +45,7 @@ function momentOf(databases: DatabaseIndex, people: readonly Person[], now: numb
 export function databaseCells(
   database: DatabaseBlock,
   databases: DatabaseIndex,
-  people = getPeople(),
+  people: readonly Person[],
   now = Date.now(),
 ): DatabaseCells {
   const source = momentOf(databases, people, now).sourceOf(database);
@@ -111,7 +111,7 @@ export function tryComputeCell(
   row: Row,
   property: Column,
   databases: DatabaseIndex,
-  people?: readonly Person[],
+  people: readonly Person[],
 ): CellResult {
   return databaseCells(database, databases, people).cellOf(row, property);
 }
@@ -122,6 +122,7 @@ export function computeCellValue(
   row: Row,
   property: Column,
   databases: DatabaseIndex,
+  people: readonly Person[],
 ): FormulaValue {
-  return valueIn(tryComputeCell(database, row, property, databases));
+  return valueIn(tryComputeCell(database, row, property, databases, people));
 }

@@ -133,7 +133,7 @@ test("what is exported and imported again says the same", () => {
     ...block,
     rows: [row("r", { title: 'a "b", c\nd', tags: ["Red", "Blue"], price: 0.1, done: true })],
   };
-  const text = exportCsv(databaseCells(filled, indexOf(filled)), filled.rows);
+  const text = exportCsv(databaseCells(filled, indexOf(filled), []), filled.rows);
   expect(text).toBe('\uFEFFTitle,tags,Price,Done,Double\r\n"a ""b"", c\nd","Red, Blue",0.1,true,0.2');
   const again = importCsv(filled, text);
   for (const { id } of block.columns.slice(0, 4)) {
@@ -150,7 +150,7 @@ test("what is exported and imported again says the same", () => {
   const due = property("Due", "date");
   const notes = { ...alike, columns: [...columns, due] };
   notes.rows = [row("r", { title: "t", a: "1", b: "2", c: "3", e: "4", due: "2024-03-05" })];
-  const file = exportCsv(databaseCells(notes, indexOf(notes)), notes.rows);
+  const file = exportCsv(databaseCells(notes, indexOf(notes), []), notes.rows);
   expect(importCsv(notes, file).rows[1]?.cells).toEqual(notes.rows[0]?.cells);
   expect([csvFileName(block), csvFileName({ ...block, title: "" })]).toEqual(["d.csv", "Database.csv"]);
 });

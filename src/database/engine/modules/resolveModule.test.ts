@@ -407,7 +407,7 @@ describe("the rows of a tile", () => {
   };
 
   test("are those that the database or one of its views shows", () => {
-    const shown = shownRows(databaseCells(block, indexOf(block)));
+    const shown = shownRows(databaseCells(block, indexOf(block), []));
     expect(shown.map(({ id }) => id)).toEqual(["r1", "r2"]);
     expect(newest()).toEqual([4, undefined]);
     expect(newest("as-shown")).toEqual([2, undefined]);

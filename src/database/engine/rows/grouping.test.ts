@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import { setPeople } from "../../../model/people.ts";
 import type { CellValue, Column } from "../../../model/records.ts";
 import { database, indexOf, property, row } from "../databaseFixture.ts";
 import {
@@ -15,24 +14,22 @@ const options = ["A", "B", "Paris, France"];
 const title = property("Name", "text");
 const projects = database("projects", [title], [row("p1", { name: "Zoo" }), row("p2", { name: "Ark" })]);
 
+const people = [
+  { id: "u1", name: "Bo" },
+  { id: "u2", name: "Ada" },
+];
+
 const groupsOf = (column: Column, cells: (CellValue | undefined)[]) => {
   const rows = cells.map((cell, index) => row(`r${index}`, { [column.id]: cell }));
   const block = database("d", [title, column], rows, { groupColumnId: column.id });
   const index = indexOf(block, projects);
-  return tableGroups(block, rows, index).map((group) => [
-    group.key && groupLabel(column, group.key, index),
+  return tableGroups(block, rows, index, people).map((group) => [
+    group.key && groupLabel(column, group.key, index, people),
     group.rows.length,
   ]);
 };
 
 test("groups of each type, in their order and with their names", () => {
-  setPeople(
-    [
-      { id: "u1", name: "Bo" },
-      { id: "u2", name: "Ada" },
-    ],
-    null,
-  );
   expect(groupsOf(property("Tag", "select", { options }), ["A", "Paris, France", "new", ""])).toEqual([
     ["A", 1],
     ["B", 0],
@@ -87,7 +84,7 @@ test("groups of each type, in their order and with their names", () => {
 test("keys do not depend on what is shown, and a strange month is no failure", () => {
   const tag = property("Tag", "select", { options });
   expect(groupKeys(tag, [row("r", { tag: "new" })])).toEqual([...options, "new", noGroupKey]);
-  expect(groupLabel(property("Due", "date"), "2024-99", new Map())).toBe("Mar 2032");
+  expect(groupLabel(property("Due", "date"), "2024-99", new Map(), [])).toBe("Mar 2032");
 });
 
 test.each<[Column["type"], string, CellValue]>([

@@ -1,6 +1,6 @@
 import { type DatabaseIndex, rowTitle } from "../../../model/databaseIndex.ts";
 import { formatLocalDay, parseLocalDateTime } from "../../../model/dateValues.ts";
-import { getPeople, personNameIn } from "../../../model/people.ts";
+import { type Person, personNameIn } from "../../../model/people.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { isTicked, plainCellText, tagList } from "../cells/cellValues.ts";
 import { formatColumnNumber } from "../cells/numberFormat.ts";
@@ -77,7 +77,7 @@ export function groupLabel(
   property: Column,
   key: string,
   databases: DatabaseIndex,
-  people = getPeople(),
+  people: readonly Person[],
 ): string {
   if (key === noGroupKey) return `No ${property.name.toLowerCase()}`;
   switch (property.type) {
@@ -145,7 +145,7 @@ export function tableGroups(
   database: DatabaseBlock,
   shown: readonly Row[],
   databases: DatabaseIndex,
-  people = getPeople(),
+  people: readonly Person[],
 ): TableGroup[] {
   const property = groupingProperty(database);
   if (!property) return [{ key: null, rows: shown }];

@@ -90,7 +90,7 @@ const tasks = database(
 );
 const shown = (settings: Partial<DatabaseBlock>, search?: string) => {
   const block = { ...tasks, ...settings };
-  return shownRows(databaseCells(block, indexOf(block)), search).map(({ id }) => id);
+  return shownRows(databaseCells(block, indexOf(block), []), search).map(({ id }) => id);
 };
 const sort = (columnId: string, direction: "asc" | "desc") => ({ sort: { columnId, direction } });
 
@@ -119,7 +119,7 @@ test("an order that is known serves as long as nothing changed that it depends o
   const columns = [property("Owner", "relation", { relationDatabaseId: "people" })];
   const rows = [row("r1", { owner: ["p2"] }), row("r2", { owner: ["p1"] }), row("r3", { owner: ["p2"] })];
   const order = (direction: "asc" | "desc", index = indexOf(people), sorted = rows) => {
-    const cells = databaseCells(database("notes", columns, sorted, sort("owner", direction)), index);
+    const cells = databaseCells(database("notes", columns, sorted, sort("owner", direction)), index, []);
     sortAhead(cells, "owner");
     return shownRows(cells).map(({ id }) => id);
   };
@@ -138,7 +138,7 @@ test("an order that is known serves as long as nothing changed that it depends o
 
 test("sorting from an earlier order gives the same rows", () => {
   for (const property of tasks.columns) {
-    const cells = databaseCells(tasks, indexOf(tasks));
+    const cells = databaseCells(tasks, indexOf(tasks), []);
     const sorted = (before?: DatabaseBlock["rows"]) =>
       sortRows(tasks.rows, property, "asc", (one) => cells.valueOf(one, property), before);
     expect(sorted(tasks.rows.toReversed())).toEqual(sorted());
@@ -159,7 +159,11 @@ test("a search finds the same rows before and after they were prepared", () => {
     row("r3", { name: "Plain", due: "soon", hours: 48 }),
   ];
   const find = (search: string, isPrepared: boolean, index = indexOf(people)) => {
-    const cells = databaseCells(database("notes", columns, isPrepared ? rows : structuredClone(rows)), index);
+    const cells = databaseCells(
+      database("notes", columns, isPrepared ? rows : structuredClone(rows)),
+      index,
+      [],
+    );
     if (isPrepared) for (const _pause of computeAhead(cells));
     return shownRows(cells, search).map(({ id }) => id);
   };
@@ -193,7 +197,7 @@ test("a search finds the same rows before and after they were prepared", () => {
 
 test("a search that goes on, letter by letter and back, finds what it finds at once", () => {
   const block = { ...tasks, ...sort("name", "desc") };
-  const cells = databaseCells(block, indexOf(block));
+  const cells = databaseCells(block, indexOf(block), []);
   for (const search of ["a", "ap", "app ", "apple", "app", "p", "", "d", "do", "odo", "o"]) {
     expect(shownRows(cells, search).map(({ id }) => id)).toEqual(shown(sort("name", "desc"), search));
   }

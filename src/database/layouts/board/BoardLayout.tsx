@@ -68,9 +68,9 @@ interface BoardColumnProps extends LayoutProps {
 }
 
 function BoardColumn({ view, property, groupKey, rows, drag }: BoardColumnProps) {
-  const { databases, draggedRowId, rowLimit } = view;
+  const { databases, people, draggedRowId, rowLimit } = view;
   const hasValue = groupKey !== noGroupKey;
-  const label = groupLabel(property, groupKey, databases);
+  const label = groupLabel(property, groupKey, databases, people);
   const nameId = useId();
   const cards = rows.slice(0, rowLimit);
   const slot = drag.isSorted ? -1 : slotIndex(cards, groupKey, drag.place, draggedRowId);

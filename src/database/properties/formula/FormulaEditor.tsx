@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { checkFormula } from "../../../formula/editing/checkFormula.ts";
 import { withDirectionMarks, withoutDirectionMarks } from "../../../formula/editing/directionMarks.ts";
 import { titleText } from "../../../model/databaseIndex.ts";
+import { getPeople } from "../../../model/people.ts";
 import type { Column } from "../../../model/records.ts";
 import { useUnsentText } from "../../../store/device/useUnsentText.ts";
 import { Button } from "../../../ui/Button.tsx";
@@ -45,7 +46,7 @@ export function FormulaEditor({ view, column, onSave, onClose }: FormulaEditorPr
   const row = block.rows.find(({ id }) => id === previewId);
   const status = checkFormula(
     formula,
-    row && (() => computeCellValue(block, row, { ...column, formula }, databases)),
+    row && (() => computeCellValue(block, row, { ...column, formula }, databases, getPeople())),
   );
   const canSave = status.state !== "invalid";
   const save = () => {
