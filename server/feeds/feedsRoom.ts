@@ -12,7 +12,7 @@ import { requireConfirmedAddress } from "../accounts/sessions.ts";
 import { parsePage } from "../documents/parsePage.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { holdMemory, holdValues, pathPart, readJson } from "../frame/requests.ts";
+import { answerJson, holdMemory, holdValues, pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
 import { inTurns } from "../frame/turns.ts";
 import { pageForGuests } from "../sharing/guestPage.ts";
@@ -29,7 +29,8 @@ interface FeedRow {
   team: Id;
   block: Id;
   page: Id;
-  ics: string | null;
+  /** A device sends the calendar, which the server cannot read. */
+  isSent: 0 | 1;
   updated_at: Ms;
 }
 
@@ -54,6 +55,9 @@ export const feedsRoom: Room = {
       .prepare<[Id, Id], number>(
         "SELECT ifnull(octet_length(ics), 0) FROM feeds WHERE team = ? AND block = ?",
       )
+      .pluck();
+    const readSent = db
+      .prepare<[Id, Id], string | null>("SELECT ics FROM feeds WHERE team = ? AND block = ?")
       .pluck();
     const urlOf = (token: string) => `${settings.publicUrl}/feeds/${token}.ics`;
 
@@ -115,18 +119,17 @@ export const feedsRoom: Room = {
       const token = pathPart(request, "file").slice(0, -".ics".length);
       const feed = db
         .prepare<[string], FeedRow & { user: Id | null }>(
-          `SELECT feeds.*, user FROM feed_addresses JOIN feeds USING (team, block) JOIN teams ON teams.id = team
+          `SELECT team, block, feeds.page, ics IS NOT NULL AS isSent, updated_at, user FROM feed_addresses JOIN feeds USING (team, block) JOIN teams ON teams.id = team
            WHERE token = ? AND deleted_at IS NULL`,
         )
         .get(token);
       if (!feed) throw new ApiError("not_found");
       throttles.take("readsOfCalendars", feed.user ?? token);
-      const { ics } = feed;
-      if (ics !== null) {
+      if (feed.isSent) {
         // The device that sends it may not have seen yet that another one locked its page.
         const isHidden = await isCopyHidden(db, feed.team, feed.page);
-        return answerCalendar(request, `${feed.updated_at}${isHidden ? "-locked" : ""}`, async () =>
-          isHidden ? emptyCalendar() : ics,
+        return answerCalendar(request, `${feed.updated_at}${isHidden ? "-locked" : ""}`, () =>
+          isHidden ? emptyCalendar() : (readSent.get(feed.team, feed.block) ?? emptyCalendar()),
         );
       }
       const found = await findDatabase(server, request, feed);
@@ -158,11 +161,11 @@ function forgetUnread({ copies, db }: ServerContext): void {
 async function answerCalendar(
   request: Request,
   state: string,
-  build: () => Promise<string>,
+  build: () => Promise<string> | string,
 ): Promise<Response> {
   const headers = { "Content-Type": "text/calendar; charset=utf-8", ETag: `"${state}"` };
   if (request.req.header("if-none-match") === headers.ETag) return request.body(null, 304, headers);
-  return request.body(await build(), 200, headers);
+  return answerJson(request, [Buffer.from(await build())], { headers });
 }
 
 interface FoundDatabase {

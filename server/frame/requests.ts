@@ -85,17 +85,23 @@ export interface LongAnswer {
   /** Its pieces count already towards what the request keeps in memory. */
   isHeld?: boolean;
   status?: ContentfulStatusCode;
+  /** Also names the type of what is no JSON. */
+  headers?: Record<string, string>;
 }
 
-/** Answers JSON text that may be megabytes long, in the pieces that it consists of. */
+/** Answers text that may be megabytes long, in the pieces that it consists of. */
 export function answerJson(
   request: Request,
   pieces: Buffer[],
-  { isSealed, isHeld, status = 200 }: LongAnswer = {},
+  { isSealed, isHeld, status = 200, headers }: LongAnswer = {},
 ): Response {
   if (!isHeld) for (const piece of pieces) holdMemory(request, piece.length);
-  const { body, headers } = packedBody(pieces, request.req.header("accept-encoding"), isSealed);
-  return request.body(body, status, { "Content-Type": "application/json", ...headers });
+  const packed = packedBody(pieces, request.req.header("accept-encoding"), isSealed);
+  return request.body(packed.body, status, {
+    "Content-Type": "application/json",
+    ...headers,
+    ...packed.headers,
+  });
 }
 
 /** Lets everything that a route answers as JSON count towards what its request keeps in memory. */

@@ -10,7 +10,7 @@ import { ApiError } from "../frame/apiError.ts";
 import { joinPieces } from "../frame/bodies.ts";
 import type { Room, ServerContext } from "../frame/context.ts";
 import { JsonText } from "../frame/json/outerJson.ts";
-import { answerJson, checkAgain, pathPart, readJson } from "../frame/requests.ts";
+import { answerJson, checkAgain, holdMemory, pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
 import { inTurns } from "../frame/turns.ts";
 import { deepestDocument } from "../sync/documentShapes.ts";
@@ -87,15 +87,17 @@ export const templatesRoom: Room = {
     app.get("/api/template-shares/:token", async (request) => {
       requirePerson(server, request);
       const share = db
-        .prepare<[string], { page: Buffer; file: string | null; name: string }>(
-          `SELECT CAST(page AS BLOB) AS page, file, name FROM template_shares JOIN users ON users.id = user
+        .prepare<[string], { page: Buffer; file: string | null; size: number; name: string }>(
+          `SELECT CAST(page AS BLOB) AS page, file, size, name FROM template_shares JOIN users ON users.id = user
            WHERE token = ?`,
         )
         .get(pathPart(request, "token"));
       if (!share) throw new ApiError("template_gone");
+      // Before it is read: many may ask for it at once.
+      holdMemory(request, share.size);
       const page = share.file ? await readFile(copyPath(server, share.file)) : share.page;
       const end = `,"sharedBy":${JSON.stringify(share.name)}}`;
-      return answerJson(request, [Buffer.from('{"page":'), page, Buffer.from(end)]);
+      return answerJson(request, [Buffer.from('{"page":'), page, Buffer.from(end)], { isHeld: true });
     });
   },
 

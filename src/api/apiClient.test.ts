@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ApiClient, apiPath } from "./apiClient.ts";
 import { ApiError, errorText } from "./apiError.ts";
 
-vi.mock("./serverAddress.ts", () => ({ serverBaseUrl: () => "https://notes.example" }));
+vi.mock("../platform/serverAddress.ts", () => ({ serverBaseUrl: () => "https://notes.example" }));
 
 const answers: (() => Response | Promise<Response>)[] = [];
 const sent: Request[] = [];

@@ -1,9 +1,9 @@
 import { textsFor } from "../i18n/lateTexts.ts";
+import { serverBaseUrl } from "../platform/serverAddress.ts";
 import { ApiError, unreachable } from "./apiError.ts";
 import type { PasswordChanged } from "./contract/integrations.ts";
 import type { Account, Id, Invite, Role, ServerConfig, SignIn, TeamRecord } from "./contract/records.ts";
 import { jsonBody } from "./jsonBody.ts";
-import { serverBaseUrl } from "./serverAddress.ts";
 import type { RequestOptions, ServerClient, UploadedFile } from "./serverClient.ts";
 
 interface RawRequest {

@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { linkHost, normalizeLink, splitLinks } from "../model/text/links.ts";
+import { serverAddressKey } from "../platform/serverAddress.ts";
 import { followEvent } from "../platform/windowEvents.ts";
 import { openLink } from "./links.ts";
 import { appPageLink, consumePagePath, pageLink, parsePageLink } from "./pageLinks.ts";
-import { serverAddressKey } from "./serverAddress.ts";
 
 const startAddress = window.location.href;
 

@@ -1,5 +1,5 @@
+import { serverBaseUrl, webOrigin } from "../platform/serverAddress.ts";
 import { sendEvent } from "../platform/windowEvents.ts";
-import { serverBaseUrl, webOrigin } from "./serverAddress.ts";
 
 /** A page as links name it; `ws` is its workspace, or empty when the link names none. */
 export interface PageTarget {

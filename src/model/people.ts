@@ -58,13 +58,6 @@ export function followPeople(follower: () => void): () => void {
   return () => followers.delete(follower);
 }
 
-/** Begins the addresses of pictures that the server names by their path alone. */
-let pictureServer = "";
-export function setPictureServer(address: string): void {
-  pictureServer = address;
-}
-export const pictureAddress = (avatar: string) => (avatar.startsWith("/") ? pictureServer + avatar : avatar);
-
 /** The one list of people for everything on screen. */
 export const getPeople = (): readonly Person[] => people;
 /** The people of the open workspace, whatever is on screen. */

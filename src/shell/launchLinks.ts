@@ -1,7 +1,7 @@
 import { parsePageLink, requestOpenPage, setPageQuery } from "../api/pageLinks.ts";
-import { serverBaseUrl, webOrigin } from "../api/serverAddress.ts";
 import { hasPendingGoogleSignIn } from "../cloud/account/googleSignIn.ts";
 import { openShareLink } from "../exchange/sharing/shareLinks.ts";
+import { serverBaseUrl, webOrigin } from "../platform/serverAddress.ts";
 import { phone } from "../platform/shell.ts";
 import { sendEvent } from "../platform/windowEvents.ts";
 import { openTemplateLink } from "./templates/waitingShare.ts";

@@ -1,5 +1,6 @@
 import type { CSSProperties } from "react";
-import { personAvatar, pictureAddress } from "../model/people.ts";
+import { personAvatar } from "../model/people.ts";
+import { serverBaseUrl } from "../platform/serverAddress.ts";
 import "./avatar.css";
 
 /** The colour of a person, the same wherever they appear: one of twelve hues, in a pale and a strong shade. */
@@ -36,7 +37,8 @@ export function Avatar({ id, name, size = 26, photo }: AvatarProps) {
     return (
       <img
         className="avatar"
-        src={pictureAddress(picture)}
+        // The server names pictures by their path alone.
+        src={picture.startsWith("/") ? serverBaseUrl() + picture : picture}
         width={size}
         height={size}
         alt=""

@@ -1,4 +1,4 @@
-import { serverBaseUrl } from "../../api/serverAddress.ts";
+import { serverBaseUrl } from "../../platform/serverAddress.ts";
 import { desktop, phone } from "../../platform/shell.ts";
 import type { AddonManifest } from "../api/addonApi.ts";
 

@@ -1,5 +1,5 @@
-import { serverBaseUrl, webOrigin } from "../../api/serverAddress.ts";
 import { sha256 } from "../../model/bytes.ts";
+import { serverBaseUrl, webOrigin } from "../../platform/serverAddress.ts";
 import { desktop, phone } from "../../platform/shell.ts";
 import { readLocalJson, readLocalRecord } from "../../store/device/localEntries.ts";
 import type { AddonManifest } from "../api/addonApi.ts";

@@ -1,6 +1,6 @@
 import { useId } from "react";
 import { publicRequests } from "../../api/contract/publicApi.ts";
-import { serverBaseUrl } from "../../api/serverAddress.ts";
+import { serverBaseUrl } from "../../platform/serverAddress.ts";
 
 const endpoints = Object.entries(publicRequests).map(([request, remark]) => {
   const [method = "", path = ""] = request.split(" ");

@@ -1,5 +1,5 @@
 import { openLink } from "../../api/links.ts";
-import { serverBaseUrl, webOrigin } from "../../api/serverAddress.ts";
+import { serverBaseUrl, webOrigin } from "../../platform/serverAddress.ts";
 
 /** A link to a page of the server that leaves the interface where it is. */
 export function ServerLink({ path, children }: { path: string; children: string }) {

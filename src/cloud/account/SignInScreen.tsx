@@ -1,6 +1,6 @@
 import { type ChangeEvent, type FormEvent, useState } from "react";
-import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { readLanguage, switchLanguage } from "../../i18n/language.ts";
+import { serverBaseUrl } from "../../platform/serverAddress.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Logo } from "../../ui/brand/Logo.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";

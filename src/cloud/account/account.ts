@@ -7,9 +7,9 @@ import type {
   TeamRecord,
   UserRecord,
 } from "../../api/contract/records.ts";
-import { hasServer, setServerBaseUrl } from "../../api/serverAddress.ts";
 import { loadSessionToken, onSessionTokenChanged, storeSessionToken } from "../../api/sessionToken.ts";
 import { personalWorkspaceId, readActiveId } from "../../platform/openedWorkspace.ts";
+import { hasServer, setServerBaseUrl } from "../../platform/serverAddress.ts";
 import { followEvent } from "../../platform/windowEvents.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 import { keptTeams } from "../../store/workspace/keptTeams.ts";

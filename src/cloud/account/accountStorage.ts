@@ -1,7 +1,7 @@
 import type { Ms, ServerConfig, TeamRecord, UserRecord } from "../../api/contract/records.ts";
-import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { randomTail } from "../../model/ids.ts";
 import { accountCacheKey, activeWorkspaceKey, personalWorkspaceId } from "../../platform/openedWorkspace.ts";
+import { serverBaseUrl } from "../../platform/serverAddress.ts";
 import type { AccountDialog } from "./accountContext.ts";
 
 /** A further private workspace that lives on this device only. */

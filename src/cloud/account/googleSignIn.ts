@@ -1,6 +1,6 @@
 import { ApiError } from "../../api/apiError.ts";
-import { serverBaseUrl, webOrigin } from "../../api/serverAddress.ts";
 import { readLanguage } from "../../i18n/language.ts";
+import { serverBaseUrl, webOrigin } from "../../platform/serverAddress.ts";
 import { readStored, writeStored } from "./accountStorage.ts";
 
 /** Where the notes of a new account live. */

@@ -35,7 +35,7 @@ export function TextContent({ shell }: ContentProps<TextRecord>) {
       showParagraphPlaceholder={onlyBlock}
       slashOpen={slash !== null}
       pages={pages}
-      toggleChildren={hasNested ? <NestedBlocks parent={block} shell={shell} /> : undefined}
+      nestedBlocks={hasNested ? <NestedBlocks parent={block} shell={shell} /> : undefined}
       onChange={(next) => fx.updateBlock(id, next)}
       onInputContent={(text) => takeInput(fx, block, text)}
       onEnter={(before, after) => fx.splitBlock(id, before, after)}

@@ -135,13 +135,13 @@ const looks: { readonly [Type in TextRecord["type"]]: Look<BlockOf<Type, TextRec
 
 /** A text block: its text within what the kind adds, and the blocks nested in it. */
 export function TextBlock(props: TextBlockProps) {
-  const { block, toggleChildren } = props;
+  const { block, nestedBlocks } = props;
   const [hasCaret, setCaret] = useState(false);
   const lineDir = useLineDirection(block.content, hasCaret);
   const dir = block.type === "paragraph" ? undefined : (lineDir ?? textDirection(block.content));
-  const nested = toggleChildren && (
+  const nested = nestedBlocks && (
     <div className="nested-blocks" dir={dir}>
-      {toggleChildren}
+      {nestedBlocks}
     </div>
   );
   // Kinds of later versions are shown as texts.

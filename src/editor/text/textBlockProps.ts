@@ -16,7 +16,7 @@ export interface TextBlockProps {
   /** Position of a numbered block in its run. */
   number?: number;
   /** The nested editor of its children. */
-  toggleChildren?: ReactNode;
+  nestedBlocks?: ReactNode;
   /** The block is the only one of its editor. */
   showParagraphPlaceholder?: boolean;
   slashOpen?: boolean;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { hasServer } from "../../api/serverAddress.ts";
 import type { MediaRef } from "../../model/records.ts";
+import { hasServer } from "../../platform/serverAddress.ts";
 import { Button } from "../../ui/Button.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { photoCover } from "./coverValues.ts";

@@ -1,4 +1,4 @@
-import { serverBaseUrl } from "../../api/serverAddress.ts";
+import { serverBaseUrl } from "../../platform/serverAddress.ts";
 
 export interface FoundPhoto {
   id: string;

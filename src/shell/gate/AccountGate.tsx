@@ -1,10 +1,9 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { UserRecord } from "../../api/contract/records.ts";
-import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { isConsentPage } from "../../cloud/account/consentPage.ts";
 import { withKnownSeal } from "../../cloud/sync/sealMarks.ts";
-import { setPeople, setPictureServer } from "../../model/people.ts";
+import { setPeople } from "../../model/people.ts";
 import { personalWorkspaceId, readActiveId } from "../../platform/openedWorkspace.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { cloudSync } from "../screen/cloudSync.ts";
@@ -82,7 +81,6 @@ function SignedIn({ user }: { user: UserRecord }) {
   useEncryptedCopy(activeTeam?.kind === "personal" ? activeTeam : cloudTeam, key);
 
   // Everybody below reads the one list while drawing, so it is set before they do.
-  setPictureServer(serverBaseUrl());
   const { members = [], guests = [] } = activeTeam ?? {};
   setPeople([...members, ...guests], { id: user.id, name: user.name, avatar: user.avatar });
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { serverBaseUrl } from "../../api/serverAddress.ts";
 import { appVersion, compareVersions } from "../../platform/appVersion.ts";
+import { serverBaseUrl } from "../../platform/serverAddress.ts";
 import { keepLocalEntry, readLocalEntry } from "../../store/device/localEntries.ts";
 import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";

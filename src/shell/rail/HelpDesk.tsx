@@ -1,14 +1,15 @@
 import { BookOpen, Bug, LifeBuoy, MessageCircle, Ticket } from "lucide-react";
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import { openLink } from "../../api/links.ts";
-import { guideUrl, hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { diagnosticsText } from "../../cloud/support/diagnostics.ts";
 import { SupportDialog } from "../../cloud/support/SupportDialog.tsx";
 import { SupportTicketsDialog } from "../../cloud/support/SupportTicketsDialog.tsx";
 import { captureWindowPicture } from "../../cloud/support/screenshots.ts";
+import { hasServer } from "../../platform/serverAddress.ts";
 import { FloatingMenu } from "../../ui/menu/FloatingMenu.tsx";
 import { MenuItem } from "../../ui/menu/MenuItem.tsx";
+import { guideUrl } from "./guideUrl.ts";
 import { bugMail, contactMail } from "./supportMails.ts";
 
 /** What a person asks for: the choice first, or one thing of it. */

@@ -1,6 +1,6 @@
 import { type RefCallback, useEffect, useState } from "react";
-import { hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { hasServer } from "../../platform/serverAddress.ts";
 import { desktop } from "../../platform/shell.ts";
 import { useFileStore } from "../../store/files/fileStoreContext.ts";
 import type { WorkspaceSource } from "../../store/syncContract.ts";

@@ -1,10 +1,11 @@
 import { BookOpen, Mail, MessageCircle, Ticket } from "lucide-react";
 import { useState } from "react";
 import { openLink } from "../../api/links.ts";
-import { guideUrl, hasServer } from "../../api/serverAddress.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { SupportDialog } from "../../cloud/support/SupportDialog.tsx";
 import { SupportTicketsDialog } from "../../cloud/support/SupportTicketsDialog.tsx";
+import { hasServer } from "../../platform/serverAddress.ts";
+import { guideUrl } from "../rail/guideUrl.ts";
 import { salesAddress, supportAddress } from "../rail/supportMails.ts";
 import { SettingsAction } from "./SettingsAction.tsx";
 

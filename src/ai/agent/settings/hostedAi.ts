@@ -1,6 +1,6 @@
 import type { TeamRecord } from "../../../api/contract/records.ts";
-import { serverBaseUrl } from "../../../api/serverAddress.ts";
 import type { AccountContextValue, AccountState } from "../../../cloud/account/accountContext.ts";
+import { serverBaseUrl } from "../../../platform/serverAddress.ts";
 import type { AgentSettings } from "../agentRecords.ts";
 import { hostedProvider } from "../models/providers.ts";
 

@@ -1,5 +1,3 @@
-import { readLanguage } from "../i18n/language.ts";
-
 const withoutEndSlash = (address: string) => address.trim().replace(/\/+$/, "");
 
 /** The server that this build was made for; empty in builds served by the server itself. */
@@ -38,9 +36,4 @@ export function webOrigin(): string {
 /** Whether there is a server to talk to: accounts exist only then. */
 export function hasServer(): boolean {
   return serverBaseUrl() !== "" || webOrigin() !== "";
-}
-
-/** The help pages in the interface's language. */
-export function guideUrl(): string {
-  return `${serverBaseUrl() || webOrigin()}/guide${readLanguage() === "ar" ? "/ar" : ""}`;
 }
