@@ -66,7 +66,7 @@ export class OwnPushes {
     this.#traces.delete(key);
   }
 
-  /** The documents of which something was sent and not answered. */
+  /** The documents with pushes in flight: sent, and not acknowledged yet. */
   unanswered(): string[] {
     return [...this.#traces]
       .filter(([, traces]) => traces.some(({ sent }) => sent.length > 0))

@@ -67,9 +67,9 @@ interface KnownPage {
 }
 
 /**
- * What this device knows of the documents on the server. The difference to the open workspace is what
- * must be sent; what arrives is merged against it. The code for that comes late: fetch `merging` before
- * `integrate` and `replay`.
+ * What this device knows of the documents on the server: the base of every merge. The difference to the open
+ * workspace is what must be sent; what arrives is merged against it. The code for that comes late: fetch
+ * `merging` before `integrate` and `replay`.
  */
 export class ServerCopy {
   #pages = new Map<Id, KnownPage>();

@@ -24,6 +24,7 @@ import { HeldChanges } from "./heldChanges.ts";
 import { PagePatches } from "./pagePatches.ts";
 import { PictureMoves } from "./pictureMoves.ts";
 import { pullEverything } from "./pullEverything.ts";
+import { PullProgress } from "./pullProgress.ts";
 import { choosePushBatch, type SealedChange } from "./pushBatch.ts";
 import { RepeatedWatch } from "./repeatedWatch.ts";
 import { documentKey, type PendingChange, ServerCopy, type ServerDocument } from "./serverCopy.ts";
@@ -68,26 +69,14 @@ export class TeamSyncEngine implements SyncEngine {
   #seals: DocumentSeals;
   /** Documents that do not open. */
   readonly #damaged = new Map<string, Pick<Doc, "version" | "seq">>();
-  #cursor = 0;
-  /** The next pull must reach this place, and is needless once an answer to a push did. */
-  #pullUpTo = Number.POSITIVE_INFINITY;
+  #progress = new PullProgress();
   #latest: Workspace | null = null;
   #isDisposed = false;
   readonly #timers: Partial<Record<TimerName, ReturnType<typeof setTimeout>>> = {};
 
-  /** Something merged still waits for the rest of a pull. */
-  #needsSettling = false;
   /** Everything up to the present connection was pulled. */
   #isInStep = false;
   #wasLost = false;
-  /** The answer to a push was lost: what others sent may hold it, and must be seen before the next one. */
-  #isUnsure = false;
-  /** Patches came for a page that is not known here: the next pull brings whole pages. */
-  #lacksWhole = false;
-
-  /** The restored backup of the server with which this device is joined, and the one that it is being joined with. */
-  #restored: string | undefined;
-  #restoring: string | undefined;
 
   #isReadOnly = false;
   /** Pushes refused in a row for want of a right. */
@@ -135,7 +124,7 @@ export class TeamSyncEngine implements SyncEngine {
       {
         pull: () => this.#pullIfNeeded(),
         push: () => this.#pushOnce(),
-        mustPull: () => this.#needsSettling || this.#isUnsure || this.#lacksWhole,
+        mustPull: () => this.#progress.mustPullFirst,
         onRefused: (status) => (status === 403 ? this.#stopWriting() : options.host.onRemoved()),
         onTurn: () => this.#report(),
       },
@@ -148,7 +137,7 @@ export class TeamSyncEngine implements SyncEngine {
         this.#askForAll();
       },
       onChanged: (seq: number) => {
-        this.#pullUpTo = Math.max(this.#pullUpTo, seq);
+        this.#progress.hearOf(seq);
         void this.#turns.ask("pull");
       },
       onLost: () => {
@@ -171,12 +160,11 @@ export class TeamSyncEngine implements SyncEngine {
     this.#copy = new ServerCopy();
     this.#patches = new PagePatches(this.#copy, this.#longestWhole);
     this.#seals = this.#createSeals();
-    this.#cursor = 0;
+    this.#progress = new PullProgress();
     const docs: Doc[] = [];
     for await (const answer of pullEverything(this.#options.api, this.#options.teamId)) {
       this.#takeForm(answer);
-      this.#restored = answer.restored;
-      this.#moveCursor(answer.cursor);
+      this.#progress.resume(answer);
       this.#seals.begin(answer.docs);
       for (const doc of answer.docs) docs.push(doc);
       if (answer.more) onPart?.(docs.length);
@@ -203,19 +191,19 @@ export class TeamSyncEngine implements SyncEngine {
     // Only a full load finds what is still readable on the server.
     if (this.#options.key && !this.#seals.isFullySealed()) return false;
     this.#copy.restore(state, workspace);
-    this.#restored = (state.later ?? state).restored;
-    this.#moveCursor((state.later ?? state).cursor);
+    this.#progress.resume(state.later ?? state);
     return true;
   }
 
   exportState(after?: number): SavedSyncState {
     if (!this.#latest) throw new Error("There is nothing to keep before the start");
     // The next start shall know, too, that something is still sealed.
-    const cursor = Math.min(this.#cursor, ...Array.from(this.#damaged.values(), ({ seq }) => seq - 1));
+    const beforeDamaged = Array.from(this.#damaged.values(), ({ seq }) => seq - 1);
+    const { cursor, restored } = this.#progress;
     return {
       teamId: this.#options.teamId,
-      cursor,
-      restored: this.#restored,
+      cursor: Math.min(cursor, ...beforeDamaged),
+      restored,
       ...this.#copy.export(this.#latest, after),
     };
   }
@@ -279,61 +267,49 @@ export class TeamSyncEngine implements SyncEngine {
   // Pulling
 
   #askForAll(): void {
-    this.#pullUpTo = Number.POSITIVE_INFINITY;
+    this.#progress.loseTrack();
     void this.#turns.ask("pull", "push");
   }
 
   async #pullIfNeeded(): Promise<void> {
-    const isUnfinished = this.#needsSettling || this.#isUnsure || this.#lacksWhole;
-    if (this.#pullUpTo <= this.#cursor && !isUnfinished) return;
-    // More may be told meanwhile.
-    this.#pullUpTo = 0;
+    if (!this.#progress.isPullNeeded) return;
+    this.#progress.begin();
     try {
       await this.#pullAll();
     } catch (error) {
-      this.#pullUpTo = Number.POSITIVE_INFINITY;
+      this.#progress.loseTrack();
       throw error;
     }
   }
 
   async #pullAll(): Promise<void> {
     for (let more = true; more && !this.#isDisposed; ) {
-      const form = this.#lacksWhole ? "" : "&patches=on";
-      const answer = await this.#pull(form, AbortSignal.timeout(this.#timing.requestTimeout));
-      this.#lacksWhole = false;
+      const answer = await this.#pull();
       if (this.#meetsRestore(answer)) continue;
       await this.#take(answer);
-      more = answer.more || this.#lacksWhole;
+      more = answer.more || this.#progress.has("missing base");
     }
     if (this.#isDisposed) return;
-    this.#isUnsure = false;
-    if (this.#needsSettling || this.#restoring) {
-      this.#needsSettling = false;
-      this.#apply((workspace) => this.#copy.settle(workspace));
-    }
-    if (this.#restoring) {
-      this.#restored = this.#restoring;
-      this.#restoring = undefined;
-      this.#options.person?.tellRestored();
-    }
+    if (this.#progress.complete()) this.#apply((workspace) => this.#copy.settle(workspace));
+    if (this.#progress.completeRestore()) this.#options.person?.tellRestored();
     this.#isInStep = this.#connection.id !== null;
     // A push that failed has its own time for the next try.
     if (this.#latest && !this.#turns.failure) this.schedulePush(this.#latest);
   }
 
   /** Whether the server was brought back from a backup since: then everything must be fetched from it anew. */
-  #meetsRestore({ restored }: Pick<PullAnswer, "restored">): boolean {
-    if (!restored || restored === this.#restored || restored === this.#restoring) return false;
-    this.#restoring = restored;
+  #meetsRestore(answer: PullAnswer | PushAnswer): boolean {
+    if (!this.#progress.meetsRestore(answer)) return false;
     this.#copy.beginRestore();
-    this.#cursor = 0;
-    this.#pullUpTo = Number.POSITIVE_INFINITY;
     return true;
   }
 
-  async #pull(form: "" | "&patches=on", signal: AbortSignal): Promise<PullAnswer> {
-    const path = syncPath(this.#options.teamId, `&since=${this.#cursor}${form}`);
+  async #pull(): Promise<PullAnswer> {
+    const form = this.#progress.has("missing base") ? "" : "&patches=on";
+    const path = syncPath(this.#options.teamId, `&since=${this.#progress.cursor}${form}`);
+    const signal = AbortSignal.timeout(this.#timing.requestTimeout);
     const answer = (await this.#options.api.get(path, { signal })) as PullAnswer;
+    this.#progress.forget("missing base");
     this.#takeForm(answer);
     return answer;
   }
@@ -347,15 +323,14 @@ export class TeamSyncEngine implements SyncEngine {
     const { documents, damaged, lacksWhole, lost } = await this.#seals.open(docs);
     if (this.#isDisposed) return;
     this.#putAside(lost);
-    this.#lacksWhole = lacksWhole;
-    if (lacksWhole) return;
+    if (lacksWhole) return this.#progress.note("missing base");
     for (const document of documents) this.#damaged.delete(documentKey(document));
     await this.#integrate(documents);
     // A document that does not open is tried once more, then the rest goes on without it.
     const unknown = damaged.filter((doc) => this.#damaged.get(documentKey(doc))?.version !== doc.version);
     this.#noteDamaged(unknown);
     const [first] = unknown;
-    this.#moveCursor(first ? first.seq - 1 : cursor);
+    this.#progress.advance(first ? first.seq - 1 : cursor);
     if (first) throw new Error("A page could not be opened");
   }
 
@@ -382,15 +357,11 @@ export class TeamSyncEngine implements SyncEngine {
     for (const { version, seq, ...doc } of docs) this.#damaged.set(documentKey(doc), { version, seq });
   }
 
-  #moveCursor(cursor: number): void {
-    this.#cursor = Math.max(this.#cursor, cursor);
-  }
-
   async #integrate(documents: readonly ServerDocument[]): Promise<void> {
     if (!documents.some((document) => this.#copy.isNews(document))) return;
     await merging.fetch();
     if (this.#isDisposed) return;
-    this.#needsSettling = true;
+    this.#progress.note("unsettled merge");
     this.#repeated.note(documents.flatMap(({ kind, id }) => (kind === "page" ? id : [])));
     this.#apply((workspace) => this.#copy.integrate(workspace, documents));
   }
@@ -493,7 +464,7 @@ export class TeamSyncEngine implements SyncEngine {
     } catch (error) {
       const isRefused = error instanceof ApiError && error.status >= 400 && error.status < 500;
       if (isRefused) for (const { change } of batch) this.#copy.withdraw(change);
-      else this.#isUnsure = true;
+      else this.#progress.note("uncertain push");
       // A slow connection gets smaller parcels.
       if (signal.aborted) this.#budget = Math.max(smallestBudget, this.#budget / 2);
       throw error;
@@ -515,11 +486,11 @@ export class TeamSyncEngine implements SyncEngine {
     }
     this.#seals.markSealed();
     if (isRestored) {
-      this.#isUnsure = true;
+      this.#progress.note("uncertain push");
       void this.#turns.ask("pull");
       return;
     }
-    if (answer.previousSeq === this.#cursor) this.#moveCursor(answer.seq);
+    this.#progress.acknowledge(answer);
     if (conflicts.length > 0) await this.#resolve(conflicts, batch);
   }
 
@@ -528,7 +499,7 @@ export class TeamSyncEngine implements SyncEngine {
     const { documents, damaged, lacksWhole, lost } = await this.#seals.open(conflicts);
     if (this.#isDisposed) return;
     this.#putAside(lost);
-    this.#lacksWhole ||= lacksWhole;
+    if (lacksWhole) this.#progress.note("missing base");
     const unreadable = new Set(damaged.map(documentKey));
     for (const { change } of batch) {
       if (unreadable.has(documentKey(change))) this.#held.hold(change, couldNotSync);
