@@ -286,6 +286,15 @@ test("what would take along lines that nobody named is refused", () => {
   expect(refused(toggle, moreAbout, `${moreAbout}\n  [image]\n</details>`)).toContain(
     "begins a block with more lines",
   );
+  // What came could be all of the block or more for it: nothing goes that only stood below the named line.
+  expect(refused(nested, "- Shopping", "- Shopping\n  - Bread")).toContain("begins a block with more lines");
+  expect(refused(table, "| Item | No |", `${rows}\n| Ink | 3 |\n| Cap | 1 |`)).toContain(
+    "begins a block with more lines",
+  );
+  expect(refused(block("callout", "One\nTwo"), "One", "<callout>1\n2\n</callout>")).toContain(
+    "is a line of a longer text",
+  );
+  expect(refused(nested, "- Shopping", "<columns>")).toContain("holds no text");
   expect(refused(tasks, "| Write | To do |  | 2 |  |", "| Write | Done |  | 2 |  |")).toContain(
     "Use update_rows",
   );

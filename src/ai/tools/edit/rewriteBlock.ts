@@ -100,6 +100,8 @@ export function rewriteBlock(block: Block, sent: readonly string[], naming: Nami
   const [first, ...others] = blocks;
   const inner = new Map<string, Block>();
   walkBlocks(block.children ?? [], (one) => inner.set(one.id, one));
+  if (!first && sent.length > 0)
+    throw new BuildError("That Markdown holds no text. Leave it empty to delete the line.");
   if (!first || blocks.includes(block)) return blocks;
 
   const { children = [] } = first;
@@ -116,7 +118,6 @@ export function rewriteBlock(block: Block, sent: readonly string[], naming: Nami
   walkBlocks(rewritten, ({ id }) => inner.delete(id));
   for (const lost of inner.values()) refuseUnlessText(lost);
   const losesText = [...inner.values()].some((lost) => ownText(lost));
-  if (losesText && !naming.isWhole && sent.length < printLines([block]).length)
-    throw leavesOut(firstLine(block));
+  if (losesText && !naming.isWhole) throw leavesOut(firstLine(block));
   return rewritten;
 }

@@ -39,14 +39,16 @@ export function rewriteRows(
   const name = tableLine(rows[from] ?? []);
   const hasTitles = isTableSeparator(sent[1] ?? "");
   if (hasTitles && from === 0) {
-    if (to < rows.length && sent.length <= rows.length) throw leavesOut(name);
-    return rewriteTable(table, sent);
+    const next = rewriteTable(table, sent);
+    const isLost = (row: string[]) => row.some((cell) => cell.trim()) && !next.rows.includes(row);
+    if (rows.slice(to).some(isLost)) throw leavesOut(name);
+    return next;
   }
   // Some send the title row once more, so that theirs is a row.
   const lines = hasTitles && sent[0]?.trim() === tableLine(rows[0] ?? []) ? sent.slice(2) : sent;
   if (!areRowsOf(table, lines))
     throw new BuildError(
-      `${quoteSnippet(name)} is a row of a table. Give rows with ${rows[0]?.length} cells, or name the table by its first row and give it whole.`,
+      `${quoteSnippet(name)} is a row of a table. Give rows with ${rows[0]?.length} cells, or name all lines of the table and give it whole.`,
     );
   const next = lines.map((line, at) =>
     keepCells(splitTableRow(line), from + at < to ? rows[from + at] : undefined),

@@ -1,5 +1,6 @@
 import type { Block, CodeBlock } from "../../../model/records.ts";
 import type { PrintedLine } from "../../markdown/kinds/markdownKind.ts";
+import { markdownKindOf } from "../../markdown/kinds/markdownKinds.ts";
 import { parseBlockMarkdown } from "../../markdown/parseBlockMarkdown.ts";
 import { indentOf, type LineSpan } from "./sentLines.ts";
 
@@ -12,6 +13,10 @@ const typeOf = (line: string) => parseBlockMarkdown(line)[0]?.type ?? "paragraph
 /** Whether a line is a text like the one before it, which may look like another kind, such as "2024. A year". */
 export const staysText = (sent: string, was: string): boolean =>
   ["paragraph", typeOf(was)].includes(typeOf(sent));
+
+/** Whether what was sent is a whole callout or toggle, and no line of one. */
+const closesFrame = (head: Block, sent: readonly string[]) =>
+  markdownKindOf(head).framesChildren === true && sent.some((line) => /^<\/\w+>$/.test(line.trim()));
 
 /**
  * Lines in the place of some of a longer text. `rewriteFirst` reads the line that tells what kind the text is.
@@ -29,8 +34,9 @@ export function rewriteText(
   const [first] = lines;
   const tellsKind = span.from === 0 && first !== undefined;
   const head = tellsKind ? rewriteFirst({ ...block, content: old[0] ?? "" }, first) : block;
+  const isFrame = tellsKind && head && closesFrame(head, lines);
   const areTexts = lines.every((line, at) => (tellsKind && at === 0) || staysText(line, old[at] ?? ""));
-  if (!head || !areTexts) return undefined;
+  if (!head || isFrame || !areTexts) return undefined;
   const texts = lines.map((line, at) => (tellsKind && at === 0 ? head.content : line.trim()));
   return { ...head, content: content.toSpliced(span.from, old.length, ...texts).join("\n") };
 }

@@ -42,8 +42,8 @@ export function withoutNeighbours(
   return fitting.find((lines) => areThere(from, lines)) ?? fitting[0] ?? sent;
 }
 
-/** Only the first line was named, and what came is shorter than all that it begins. */
+/** Only the first line was named, and what came lacks others that stand below it. */
 export const leavesOut = (name: string): BuildError =>
   new BuildError(
-    `${quoteSnippet(name)} begins a block with more lines than you sent. Name all of its lines in find to replace it whole, or change the lines one by one.`,
+    `${quoteSnippet(name)} begins a block with more lines, which you didn't send. Name all of its lines in find to replace it whole, or change the lines one by one.`,
   );
