@@ -4,7 +4,7 @@ import type { Id, Ms } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, ServerContext } from "../frame/context.ts";
 import { JsonText } from "../frame/json/outerJson.ts";
-import { answerJson, holdMemory, pathPart, readJson } from "../frame/requests.ts";
+import { answerText, holdMemory, pathPart, readJson } from "../frame/requests.ts";
 import { inTurns } from "../frame/turns.ts";
 import { requireMember } from "../teams/rights.ts";
 
@@ -89,7 +89,7 @@ export function addAgentChatRoutes(app: App, server: ServerContext): void {
     const { user, team } = requireMember(server, request, "read");
     if (team.encrypted) return request.json({ chats: [] });
     const pieces = await inTurns(listChats(server, user.id, team.id, (bytes) => holdMemory(request, bytes)));
-    return answerJson(request, pieces, { isHeld: true });
+    return answerText(request, pieces, { isHeld: true });
   });
 
   app.put("/api/teams/:teamId/agent/chats/:chatId", async (request) => {

@@ -6,7 +6,7 @@ import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
 import { JsonText } from "../frame/json/outerJson.ts";
 import type { ModelSettings } from "../frame/modelSettings.ts";
-import { answeredAlready, answerJson, readJson } from "../frame/requests.ts";
+import { answeredAlready, answerText, readJson } from "../frame/requests.ts";
 import { deepestDocument } from "../sync/documentShapes.ts";
 import { requireMember } from "../teams/rights.ts";
 import { countTokens, mostTokens, requireTokensLeft, tokensOf, whileTokensLast } from "./aiUsage.ts";
@@ -72,7 +72,7 @@ async function answerCompletion(server: ServerContext, request: Request): Promis
     const upstream = await callModel(server, call);
     if (!wish.stream) {
       const { text } = await readCompletion(server, call, upstream);
-      return answerJson(request, [Buffer.from(text)]);
+      return answerText(request, [Buffer.from(text)]);
     }
     const { usage, events } = await relayStream(upstream, request.env.outgoing, call.signal);
     countTokens(server, user.id, tokensOf(usage, sizeOfCall(call), events));

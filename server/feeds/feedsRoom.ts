@@ -12,7 +12,7 @@ import { requireConfirmedAddress } from "../accounts/sessions.ts";
 import { parsePage } from "../documents/parsePage.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { answerJson, holdMemory, holdValues, pathPart, readJson } from "../frame/requests.ts";
+import { answerText, holdMemory, holdValues, pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
 import { inTurns } from "../frame/turns.ts";
 import { pageForGuests } from "../sharing/guestPage.ts";
@@ -119,7 +119,8 @@ export const feedsRoom: Room = {
       const token = pathPart(request, "file").slice(0, -".ics".length);
       const feed = db
         .prepare<[string], FeedRow & { user: Id | null }>(
-          `SELECT team, block, feeds.page, ics IS NOT NULL AS isSent, updated_at, user FROM feed_addresses JOIN feeds USING (team, block) JOIN teams ON teams.id = team
+          `SELECT team, block, page, ics IS NOT NULL AS isSent, updated_at, user
+           FROM feed_addresses JOIN feeds USING (team, block) JOIN teams ON teams.id = team
            WHERE token = ? AND deleted_at IS NULL`,
         )
         .get(token);
@@ -165,7 +166,7 @@ async function answerCalendar(
 ): Promise<Response> {
   const headers = { "Content-Type": "text/calendar; charset=utf-8", ETag: `"${state}"` };
   if (request.req.header("if-none-match") === headers.ETag) return request.body(null, 304, headers);
-  return answerJson(request, [Buffer.from(await build())], { headers });
+  return answerText(request, [Buffer.from(await build())], { headers });
 }
 
 interface FoundDatabase {

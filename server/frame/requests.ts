@@ -90,7 +90,7 @@ export interface LongAnswer {
 }
 
 /** Answers text that may be megabytes long, in the pieces that it consists of. */
-export function answerJson(
+export function answerText(
   request: Request,
   pieces: Buffer[],
   { isSealed, isHeld, status = 200, headers }: LongAnswer = {},
@@ -108,7 +108,7 @@ export function answerJson(
 export function countAnswers(request: Request): void {
   const answer = (value: unknown, status: ContentfulStatusCode = 200) => {
     const text = Buffer.from(JSON.stringify(value));
-    return answerJson(request, [text], { status });
+    return answerText(request, [text], { status });
   };
   request.json = answer as typeof request.json;
 }

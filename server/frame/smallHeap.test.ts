@@ -73,6 +73,12 @@ test("one account that asks for much takes neither the memory nor the time of ot
   );
   expect(lists.some(({ statusCode }) => statusCode === 503)).toBe(true);
   for (const answer of lists) answer.destroy();
+  const { team } = (await member.post("/api/teams", { name: "Own", kind: "personal" })).body;
+  const calendar = { pageId: "plans", blockId: "dates", ics: "x".repeat(8_000_000) };
+  const feed = (await member.post(`/api/teams/${team.id}/calendar-feeds`, calendar)).body;
+  const calendars = await Promise.all(Array.from({ length: 60 }, () => askWithoutReading(feed.url, token)));
+  expect(new Set(calendars.map(({ statusCode }) => statusCode))).toEqual(new Set([200, 503]));
+  for (const answer of calendars) answer.destroy();
 
   const call = (id: number) => ({
     jsonrpc: "2.0",
@@ -81,7 +87,9 @@ test("one account that asks for much takes neither the memory nor the time of ot
     params: { name: "fetch", arguments: { id: `${testTeamId}/big` } },
   });
   const list = Array.from({ length: 25 }, (_, id) => call(id));
+  const begun = performance.now();
   const answers = await Promise.all([1, 2, 3, 4].map(() => member.post(pathname, list)));
+  const duration = performance.now() - begun;
   const results = answers.flatMap(({ body }) => body as { result: { isError?: boolean } }[]);
   expect(results).toHaveLength(100);
   expect(new Set(results.map(({ result }) => result.isError === true))).toEqual(new Set([true, false]));
@@ -89,5 +97,6 @@ test("one account that asks for much takes neither the memory nor the time of ot
   isOver = true;
   await watching;
   expect(program?.exitCode).toBeNull();
-  expect(slowest).toBeLessThan(3000);
+  // A list that is answered in one go holds everybody up for a quarter of the time, however busy the machine is.
+  expect(slowest).toBeLessThan(duration / 8);
 });

@@ -3,7 +3,7 @@ import { answerMcpRequest } from "../../src/ai/mcp/handleMcpRequest.ts";
 import { requireApp } from "../connectedApps/appAccess.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room } from "../frame/context.ts";
-import { answerJson, checkAgain, holdMemory, readText } from "../frame/requests.ts";
+import { answerText, checkAgain, holdMemory, readText } from "../frame/requests.ts";
 import { nextTurn } from "../frame/turns.ts";
 import { HostedTools } from "./hostedTools.ts";
 
@@ -40,7 +40,7 @@ export const mcpRoom: Room = {
       const pieces: Buffer[] = [];
       for await (const text of answers) pieces.push(Buffer.from(text));
       if (pieces.length === 0) return request.body(null, 202);
-      return answerJson(request, pieces, { isHeld: true });
+      return answerText(request, pieces, { isHeld: true });
     };
     for (const path of ["/api/mcp", "/api/mcp/:secret"]) {
       app.post(path, answer);

@@ -10,7 +10,7 @@ import { answerFile } from "../files/filesRoom.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { App, Request, ServerContext } from "../frame/context.ts";
 import { FairLine } from "../frame/fairLine.ts";
-import { answerJson, checkAgain, holdMemory, holdValues, pathPart, readJson } from "../frame/requests.ts";
+import { answerText, checkAgain, holdMemory, holdValues, pathPart, readJson } from "../frame/requests.ts";
 import { inTurns } from "../frame/turns.ts";
 import { readPageText } from "../sync/pageHeads.ts";
 import { pushOrigin } from "../sync/syncRoom.ts";
@@ -53,15 +53,13 @@ export function addSharedPagesRoutes(app: App, server: ServerContext): void {
     const etag = `"${page.version}-${role}"`;
     const headers = { ETag: etag, "Cache-Control": "private, no-cache" };
     if (request.req.header("if-none-match") === etag) return request.body(null, 304, headers);
-    const answer = await inLine(request, guest, async () => {
+    return inLine(request, guest, async () => {
       const { version, pushes, pieces } = await readForGuests(server, guest);
       const people = await peopleNamedIn(server, guest, pieces);
       const rest = { version, teamName: team.name, role, people };
       const end = `,"pushes":${pushes ?? "[]"},${JSON.stringify(rest).slice(1)}`;
-      return answerJson(request, [Buffer.from('{"page":'), ...pieces, Buffer.from(end)]);
+      return answerText(request, [Buffer.from('{"page":'), ...pieces, Buffer.from(end)], { headers });
     });
-    for (const [name, value] of Object.entries(headers)) answer.headers.set(name, value);
-    return answer;
   });
 
   app.post(address, async (request) => {

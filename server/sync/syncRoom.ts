@@ -4,7 +4,7 @@ import type { Cursor } from "../../src/api/contract/records.ts";
 import { spokenForm } from "../../src/api/contract/spokenForm.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
-import { answerJson, checkAgain, holdMemory, holdValues, readJson } from "../frame/requests.ts";
+import { answerText, checkAgain, holdMemory, holdValues, readJson } from "../frame/requests.ts";
 import type { StreamConnection } from "../frame/streams.ts";
 import { inTurns } from "../frame/turns.ts";
 import { noteChangedPages } from "../integrations/changedPages.ts";
@@ -56,7 +56,7 @@ export const syncRoom: Room = {
       const options = { takesPatches: isOn("patches"), isLarge: isOn("large"), hold };
       const pull = await inTurns(pullDocuments(server.db, team.id, Number(since), options));
       checkAgain(request);
-      const answer = answerJson(request, pullAnswer(pull), {
+      const answer = answerText(request, pullAnswer(pull), {
         isSealed: team.encrypted === 1,
         isHeld: true,
       });
@@ -82,7 +82,7 @@ export const syncRoom: Room = {
         beforeChange: noteChangedPages(server, team.id),
       });
       if (push.seq > push.previousSeq) server.changes.tell(team.id, push.seq, connectionId);
-      return answerJson(request, pushAnswer(push));
+      return answerText(request, pushAnswer(push));
     });
 
     app.get("/api/teams/:teamId/stream", (request) =>

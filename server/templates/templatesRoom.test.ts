@@ -1,3 +1,5 @@
+import { rmSync } from "node:fs";
+import { join } from "node:path";
 import fc from "fast-check";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { atOnce } from "../frame/turns.ts";
@@ -93,6 +95,18 @@ test("the same template shared again has the same link, and another person's has
   expect(await share("owner", "Plan")).toBe(first);
   expect(await share("owner", "Plan 2")).not.toBe(first);
   expect(await share("admin", "Plan")).not.toBe(first);
+});
+
+test("a copy for which memory has no room is not even read", async () => {
+  const { memory, settings } = server.context;
+  const { url } = (await server.ask("owner", "POST", "/api/template-shares", { page: testPage("long") }))
+    .body;
+  rmSync(join(settings.dataFolder, "templates"), { recursive: true });
+  const others = memory.open(() => "usr_viewer");
+  others.take(memory.bounds.one);
+  const token = new URL(url).searchParams.get("template");
+  expect((await server.ask("viewer", "GET", `/api/template-shares/${token}`)).body.code).toBe("busy");
+  others.end();
 });
 
 test("one person keeps only so much here", async () => {

@@ -10,7 +10,7 @@ import { ApiError } from "../frame/apiError.ts";
 import { joinPieces } from "../frame/bodies.ts";
 import type { Room, ServerContext } from "../frame/context.ts";
 import { JsonText } from "../frame/json/outerJson.ts";
-import { answerJson, checkAgain, holdMemory, pathPart, readJson } from "../frame/requests.ts";
+import { answerText, checkAgain, holdMemory, pathPart, readJson } from "../frame/requests.ts";
 import { newToken } from "../frame/secrets.ts";
 import { inTurns } from "../frame/turns.ts";
 import { deepestDocument } from "../sync/documentShapes.ts";
@@ -97,7 +97,7 @@ export const templatesRoom: Room = {
       holdMemory(request, share.size);
       const page = share.file ? await readFile(copyPath(server, share.file)) : share.page;
       const end = `,"sharedBy":${JSON.stringify(share.name)}}`;
-      return answerJson(request, [Buffer.from('{"page":'), page, Buffer.from(end)], { isHeld: true });
+      return answerText(request, [Buffer.from('{"page":'), page, Buffer.from(end)], { isHeld: true });
     });
   },
 
