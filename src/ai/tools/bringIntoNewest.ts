@@ -70,7 +70,7 @@ export function bringIntoNewest(
   const { kept } = rebased;
   let { workspace } = rebased;
   const isThere = presence(before, newest);
-  const unmade = new Set<string>();
+  const [unmade, joined] = [new Set<string>(), new Set<string>()];
   for (const id of ids) {
     const [was, next, theirs, merged] = [before, after, newest, workspace].map(({ pages }) => pages[id]);
     if (!was || !next || !theirs || !merged || theirs === was) continue;
@@ -78,11 +78,13 @@ export function bringIntoNewest(
     if (lost.deleted.size > 0)
       throw new BuildError(`Deleted meanwhile, so nothing was changed: ${listNames(lost.deleted)}`);
     for (const name of lost.unmade) unmade.add(name);
+    for (const name of lost.joined) joined.add(name);
     kept.push(...keptNames(was.blocks, next.blocks, merged.blocks));
     workspace = withPage(workspace, renumberRows(merged, theirs));
   }
   const lines = [
     ...(unmade.size > 0 ? [`Not changed, as somebody changed it meanwhile: ${listNames(unmade)}`] : []),
+    ...(joined.size > 0 ? [`Joined with what somebody wrote there meanwhile: ${listNames(joined)}`] : []),
     ...(kept.length > 0 ? [`Not deleted, as somebody changed it meanwhile: ${listNames(kept)}`] : []),
   ];
   return [workspace, lines];

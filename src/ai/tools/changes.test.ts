@@ -87,6 +87,18 @@ test("of two values for one cell or line that of the person stays, and the answe
   expect(bringIntoNewest(set, write(start, "list", withHours(9)))[1]).toEqual([]);
 });
 
+test("a text that holds the words of both is told as such", () => {
+  const named = (name: string) =>
+    withRows((rows) => rows.map((row) => (row.id === "r2" ? { ...row, cells: { name } } : row)));
+  const rename = change("update_rows", {
+    database: "tasks",
+    rows: [{ id: "r2", set: { Name: "Now Read" } }],
+  });
+  expect(bringIntoNewest(rename, write(start, "list", named("Read it")))[1]).toEqual([
+    "Joined with what somebody wrote there meanwhile: “Read: Name”",
+  ]);
+});
+
 test("what somebody deleted meanwhile does not come back with a change to it", () => {
   const set = change("update_rows", { database: "tasks", rows: [{ title: "Read", set: { Hours: 9 } }] });
   const withoutRow = write(

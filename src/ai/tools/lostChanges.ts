@@ -11,6 +11,8 @@ type Met<Value = unknown> = Record<(typeof sides)[number], Value>;
 interface LostChanges {
   /** What holds somebody else's value in place of that of the change. */
   unmade: ReadonlySet<string>;
+  /** Texts that now hold the words of both. */
+  joined: ReadonlySet<string>;
   /** What the change wrote in, and somebody else deleted. */
   deleted: ReadonlySet<string>;
 }
@@ -50,7 +52,7 @@ export function lostChanges(
   /** Whether a block or row is anywhere: what was moved is not deleted. */
   isThere: (id: string) => boolean,
 ): LostChanges {
-  const [unmade, deleted] = [new Set<string>(), new Set<string>()];
+  const [unmade, joined, deleted] = [new Set<string>(), new Set<string>(), new Set<string>()];
 
   const compareItems = (lists: Met<Item[]>, name: string, database: DatabaseBlock | undefined) => {
     const byId = eachSide(lists, (items) => new Map(items.map((item) => [item.id, item])));
@@ -75,8 +77,9 @@ export function lostChanges(
   };
 
   const compareValues = ({ before, after, theirs, merged }: Met, name: string) => {
-    const isTheirs = deepEqual(merged, theirs) && !deepEqual(theirs, before);
-    if (isTheirs && !deepEqual(after, before) && !deepEqual(after, theirs)) unmade.add(name);
+    if ([before, theirs].some((value) => deepEqual(after, value)) || deepEqual(theirs, before)) return;
+    if (deepEqual(merged, theirs)) unmade.add(name);
+    else if (typeof merged === "string" && merged !== after) joined.add(name);
   };
 
   const compare = (met: Met, name: string, database?: DatabaseBlock, key?: string) => {
@@ -91,5 +94,5 @@ export function lostChanges(
   };
 
   compare(page, title);
-  return { unmade, deleted };
+  return { unmade, joined, deleted };
 }
