@@ -21,3 +21,15 @@ export function beginWith<Code>(
     end();
   };
 }
+
+/** The same for what a press begins: a press that ended before the code was here begins nothing. */
+export function beginWithPress<Code>(source: LateCode<Code>, begin: (code: Code) => () => void): () => void {
+  const waiting = new AbortController();
+  const end = beginWith(source, (code) => {
+    waiting.abort();
+    return begin(code);
+  });
+  for (const type of ["pointerup", "pointercancel"])
+    window.addEventListener(type, end, { capture: true, signal: waiting.signal });
+  return end;
+}

@@ -9,7 +9,6 @@ import type { BlockEditorProps } from "../../seams/blockProps.ts";
 import { merging } from "../../store/merging.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
 import { selecting } from "../move/selection/selecting.ts";
-import { pasting } from "../paste/pasting.ts";
 import { getSelectionOffsets } from "../text/caret.ts";
 import { focusBlock } from "../text/focusBlock.ts";
 import { readList } from "./testLists.ts";
@@ -87,8 +86,8 @@ export async function openBlocks(
   around: (page: ReactNode) => ReactNode = (page) => page,
 ): Promise<void> {
   closePage();
-  // What others change comes to a page through this code; people also have what selects and pastes by then.
-  await Promise.all([merging.fetch(), selecting.fetch(), pasting.fetch()]);
+  // What others change comes to a page through this code; people also have what selects by then.
+  await Promise.all([merging.fetch(), selecting.fetch()]);
   blocks = typeof start === "string" ? readList(start) : start;
   const element = document.createElement("div");
   document.body.replaceChildren(element);

@@ -5,6 +5,10 @@ import type { Block, TextBlockType } from "../../model/records.ts";
 import { splitMarkedText } from "../../model/text/markedText.ts";
 import type { BlockDrag, CaretWish, ListEdit } from "../blockList.ts";
 import { OpenList } from "../list/operations/openList.ts";
+import { pasting } from "../paste/pasting.ts";
+
+// People have it before they can paste.
+await pasting.fetch();
 
 /*
  * Lists of blocks as one line, for tests: blocks stand between " / ", their kind is written as people

@@ -1,6 +1,7 @@
 import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import { splitMarkedText } from "../../model/text/markedText.ts";
 import type { BlockList } from "../blockList.ts";
+import { pasteBlocks } from "../list/operations/pasteBlocks.ts";
 import { aroundChips } from "../text/inline/editText.ts";
 
 /** An offset that lies inside a mention moves behind it: the mention would break. */
@@ -15,7 +16,7 @@ export function insertSpoken(list: BlockList, blockId: string, at: number, text:
   const [before, after] = splitMarkedText(block.content, offsetOutsideChips(block.content, at));
   // The space stands with the old text: what is pasted may begin a list, which would drop it.
   const spaced = before && !/\s$/.test(before) ? `${before} ` : before;
-  list.fx.pasteStructuredText(blockId, spaced, after, text, "");
+  pasteBlocks(list, list.blocks, blockId, [spaced, after], { text, html: "" });
 }
 
 export function insertEmoji(list: BlockList, blockId: string, at: number, emoji: string): void {

@@ -5,7 +5,7 @@ import { lazyPart } from "../../../ui/lazyPart.tsx";
 import type { AnchorBox } from "../../../ui/menu/placeMenu.ts";
 import { Notice } from "../../../ui/Notice.tsx";
 import type { ListExtensionProps } from "../../blockList.ts";
-import { beginWith } from "../beginWith.ts";
+import { beginWithPress } from "../beginWith.ts";
 import { ownShellOf } from "../placedShells.ts";
 import { leaveSelection } from "./blockSpan.ts";
 import { prepareCopying } from "./copyBlocks.ts";
@@ -83,11 +83,11 @@ export function SelectionExtension({ list, state }: ListExtensionProps) {
       list.fx.clearSelection();
       stopDrawing?.();
       if (effect === "clear")
-        stopDrawing = beginWith(selecting, ({ armTextDrag }) => armTextDrag(list, event));
+        stopDrawing = beginWithPress(selecting, ({ armTextDrag }) => armTextDrag(list, event));
       const box = frame.current;
       if (effect !== "draw" || !box) return;
       list.set({ slash: null, menuFor: null });
-      stopDrawing = beginWith(selecting, ({ armMarquee }) => armMarquee(list, event, box));
+      stopDrawing = beginWithPress(selecting, ({ armMarquee }) => armMarquee(list, event, box));
     };
     const openMenu = (event: MouseEvent) => {
       const { target } = event;
