@@ -140,10 +140,13 @@ export const isCovered = (element: Element): boolean =>
 
 /**
  * A page that is still growing may ask for the focus while a dialog lies over it: what is typed belongs to the
- * dialog all the same. Menus and dialogs that opened since stand behind it in the document. The answer ends that.
+ * dialog all the same. Menus and dialogs that opened since stand behind it in the document. The answer ends that, and
+ * tells what asked last.
  */
-function refuseFocusBelow(dialog: HTMLElement): () => void {
-  let latest: HTMLElement = dialog;
+function refuseFocusBelow(dialog: HTMLElement): () => Element | null {
+  const { activeElement: first } = document;
+  let latest = first instanceof HTMLElement && dialog.contains(first) ? first : dialog;
+  let refused: HTMLElement | null = null;
   const onFocus = ({ target }: FocusEvent) => {
     if (!(target instanceof HTMLElement)) return;
     if (dialog.contains(target)) latest = target;
@@ -151,12 +154,16 @@ function refuseFocusBelow(dialog: HTMLElement): () => void {
       // Later: whoever closes the dialog may give the focus to the page first.
       setTimeout(() => {
         const { activeElement } = document;
-        if (dialog.isConnected && activeElement && isBehind(activeElement, dialog))
-          (latest.isConnected ? latest : dialog).focus({ preventScroll: true });
+        if (!dialog.isConnected || !activeElement || !isBehind(activeElement, dialog)) return;
+        refused = target;
+        (latest.isConnected ? latest : dialog).focus({ preventScroll: true });
       });
   };
   document.addEventListener("focusin", onFocus);
-  return () => document.removeEventListener("focusin", onFocus);
+  return () => {
+    document.removeEventListener("focusin", onFocus);
+    return refused;
+  };
 }
 
 /** Keeps the focus inside an element while it is shown, and gives it back afterwards. */
@@ -177,9 +184,12 @@ export function useHeldFocus(ref: RefObject<HTMLElement | null>): void {
     const allowBelow = element.ariaModal === "true" ? refuseFocusBelow(element) : undefined;
     return () => {
       letGo();
-      allowBelow?.();
+      const refused = allowBelow?.() ?? null;
       // The element leaves the page only after this.
-      queueMicrotask(() => returnFocus(previous));
+      queueMicrotask(() => {
+        returnFocus(previous);
+        returnFocus(refused);
+      });
     };
   }, [ref, opener]);
 }

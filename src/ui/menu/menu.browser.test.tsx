@@ -260,6 +260,30 @@ test("the next step of a dialog takes what is typed", async () => {
   await expect.element(page.getByLabelText("Email")).toHaveFocus();
 });
 
+function DialogOverField() {
+  const [isOpen, setOpen] = useState(true);
+  return (
+    <>
+      <TextField label="Behind" />
+      {isOpen && (
+        <Dialog title="Invite" onClose={() => setOpen(false)}>
+          <TextField label="Email" />
+        </Dialog>
+      )}
+    </>
+  );
+}
+
+test("a field that asks for the focus under a dialog gets it once that is closed", async () => {
+  show(<DialogOverField />);
+  const [email, behind] = [page.getByLabelText("Email"), page.getByLabelText("Behind")];
+  await email.click();
+  (behind.element() as HTMLElement).focus();
+  await expect.element(email).toHaveFocus();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(behind).toHaveFocus();
+});
+
 test("on a phone the buttons of a dialog stay above the keyboard", async () => {
   const { visualViewport, innerWidth, innerHeight } = window;
   await page.viewport(390, 844);
