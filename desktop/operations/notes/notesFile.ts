@@ -127,9 +127,11 @@ export class NotesFile {
     const names = await readIfThere(readdir(this.#folder));
     const unfinished = names?.filter((name) => name.endsWith(unfinishedEnding)) ?? [];
     await Promise.all(unfinished.map((name) => rm(join(this.#folder, name))));
-    const left = names?.sort().flatMap((name) => ({ name, save: leftName.exec(name)?.[1] })) ?? [];
     this.#left = await Promise.all(
-      left.flatMap(({ name, save }) => (save === undefined ? [] : this.#readLeft(name, save))),
+      (names ?? []).sort().flatMap((name) => {
+        const [, save] = leftName.exec(name) ?? [];
+        return save === undefined ? [] : this.#readLeft(name, save);
+      }),
     );
     const isThere = (await readIfThere(stat(this.path))) !== null;
     if (!isThere) return nothing;
