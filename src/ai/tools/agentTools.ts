@@ -69,6 +69,14 @@ export const agentTools: readonly ToolDefinition[] = Object.entries(tools).map((
   ...text,
 }));
 
+export const nothingChanges = "Nothing changes: all of it is so already";
+
+/** A call that asked for what is there already did nothing, whatever its tool says of it. */
+const withoutDeeds = (outcome: ToolOutcome): ToolOutcome => ({
+  ...outcome,
+  summary: [nothingChanges, ...outcome.summary.filter((line) => /^Not /.test(line))],
+});
+
 /**
  * Runs one of the tools that build and change databases, dashboards and pages; null for any other name. A call that
  * cannot be carried out throws a `BuildError`.
@@ -80,5 +88,6 @@ export function runWorkspaceTool(
   context: ToolContext,
 ): ToolOutcome | null {
   const tool: AgentTool | undefined = isToolName(name) ? tools[name] : undefined;
-  return tool?.work?.(workspace, args, context) ?? null;
+  const outcome = tool?.work?.(workspace, args, context) ?? null;
+  return outcome?.workspace === workspace ? withoutDeeds(outcome) : outcome;
 }

@@ -1,7 +1,7 @@
 import { Refusal } from "../../../model/changeGate.ts";
 import type { Workspace } from "../../../model/records.ts";
 import { appendMarkdown, createMarkdownPage } from "../../mcp/writePages.ts";
-import { agentTools, runWorkspaceTool } from "../../tools/agentTools.ts";
+import { agentTools, nothingChanges, runWorkspaceTool } from "../../tools/agentTools.ts";
 import { bringIntoNewest } from "../../tools/bringIntoNewest.ts";
 import { findArgumentFault } from "../../tools/findArgumentFault.ts";
 import { previewChanges } from "../../tools/preview/previewChanges.ts";
@@ -52,7 +52,8 @@ function applyWriteTool(
   }
   if (name === "append_to_page") {
     const [changed, { id }] = appendMarkdown(workspace, args, context);
-    return { workspace: changed, pageId: id, summary: ["Text added to the page"] };
+    const line = changed === workspace ? nothingChanges : "Text added to the page";
+    return { workspace: changed, pageId: id, summary: [line] };
   }
   const outcome = runWorkspaceTool(name, args, workspace, context);
   if (!outcome) throw new Error(`Unknown tool ${name}`);
@@ -88,6 +89,9 @@ async function changeNotes(
   const { planned, links } = withoutDownloads(call, host.fetchImage);
   const before = host.workspace();
   const plan = applyWriteTool(planned, before, host.context());
+  // Nobody has to allow what changes nothing.
+  if (plan.workspace === before && links.length === 0)
+    return { ok: true, pageId: plan.pageId, made: plan.summary };
   const isWanted = await confirm({
     tool: call.name,
     title: card(String(call.args.title ?? "")),

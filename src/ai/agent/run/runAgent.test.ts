@@ -118,6 +118,18 @@ test("a run reads, asks before it writes, and ends with an answer in words", asy
   expect([textOf(chat.notes), chat.built]).toEqual(["One|Two", ["a"]]);
 });
 
+test("what asks for nothing new changes nothing, asks nobody and says so", async () => {
+  const chat = startChat();
+  const { notes } = chat;
+  const same = call("edit_page", { id: "a", title: "a", edits: [{ find: "One", markdown: "One" }] });
+  await script({ calls: [same, append(" ")] }, { text: "Done" });
+  await chat.say("Write it again");
+  const answer = { ok: true, pageId: "a", made: ["Nothing changes: all of it is so already"] };
+  expect(chat.results().map((text) => JSON.parse(text))).toEqual([answer, answer]);
+  expect([chat.cards, chat.built]).toEqual([[], []]);
+  expect(chat.notes).toBe(notes);
+});
+
 test("what somebody writes while the card is open stays, and a page that is gone takes nothing", async () => {
   const chat = startChat();
   chat.answer = async () => {

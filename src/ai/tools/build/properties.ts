@@ -109,8 +109,8 @@ function changeColumn(
     throw new BuildError(`There is already a property "${plan.rename}".`);
   if (isRenamed) next.name = plan.rename;
   if (next.type === "formula") builder.formulaIds.add(column.id);
-  if (!deepEqual(next, column))
-    builder.edit(databaseId, (database) => updateProperty(database, column.id, next));
+  if (deepEqual(next, column)) return;
+  builder.edit(databaseId, (database) => updateProperty(database, column.id, next));
   builder.changed.push(isRenamed ? `${column.name} → ${next.name}` : column.name);
 }
 

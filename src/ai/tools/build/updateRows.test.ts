@@ -184,3 +184,13 @@ test("links stay when no row has the new title, which is named", () => {
   expect(databaseCalled(after, "Tasks").rows[0]?.cells.project).toEqual(["p1"]);
   expect(summary).toContain("Not linked, no row with that title: Bok (in Projects)");
 });
+
+test("only rows that get something new are changed, and named", () => {
+  const { workspace: after, summary } = update(
+    { id: "t1", set: { Name: "Write", number: 1, Project: "Book" } },
+    { id: "t2", set: { number: 2 } },
+  );
+  expect(summary).toEqual(["Change 1 row in “Tasks”: Send"]);
+  expect(databaseCalled(after, "Tasks").rows[0]).toEqual(tasks.rows[0]);
+  expect(update({ id: "t1", set: { number: 1 } }).workspace).toBe(notes);
+});

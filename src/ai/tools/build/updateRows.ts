@@ -3,7 +3,7 @@ import { findRow } from "../../../database/engine/rows/findRow.ts";
 import { stampRow } from "../../../database/engine/rows/stampRow.ts";
 import { rowTitle } from "../../../model/databaseIndex.ts";
 import { mapShared } from "../../../model/mapShared.ts";
-import { isPlainObject } from "../../../model/merge/deepEqual.ts";
+import { deepEqual, isPlainObject } from "../../../model/merge/deepEqual.ts";
 import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { isBlankValue, looseCellValue } from "../looseCells.ts";
 import { RowNames } from "../relatedRows.ts";
@@ -63,7 +63,8 @@ class RowChanges {
         this.tags.note(column, cell);
       }
     }
-    this.rows.set(row.id, stampRow(withLook({ ...row, cells }, look), this.builder.context.by));
+    const next = withLook({ ...row, cells }, look);
+    this.rows.set(row.id, deepEqual(next, row) ? row : stampRow(next, this.builder.context.by));
   }
 
   write(): void {
@@ -111,9 +112,12 @@ export const updateRows: WritingTool = (workspace, args, context) => {
   if (changes.rows.size === 0) throw noRowsMatched(database);
   changes.write();
   const after = builder.get(database.id);
-  const changed = [...changes.rows.values()];
+  const changed = [...changes.rows.keys()].flatMap((id) => {
+    const row = findRow(after, id);
+    return row && row !== findRow(database, id) ? [row] : [];
+  });
   return builder.finish(builder.pageOf(database.id)?.id ?? "", [
-    summarizeRows((count) => `Change ${count} in`, after, changed),
+    ...(changed.length > 0 ? [summarizeRows((count) => `Change ${count} in`, after, changed)] : []),
     ...(missing.length > 0 ? [`Not found: ${missing.join(", ")}`] : []),
     ...summarizeMisses(builder),
   ]);

@@ -1,6 +1,7 @@
 import { findDatabaseBlock, updateDatabaseBlock } from "../../../model/blocks/databases.ts";
 import { findRefusal } from "../../../model/changeGate.ts";
 import { type DatabaseIndex, databasesIn, indexDatabases } from "../../../model/databaseIndex.ts";
+import { deepEqual } from "../../../model/merge/deepEqual.ts";
 import { changePages, type PageChange } from "../../../model/operations/changePages.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
 import { addPages } from "../../../model/operations/pages.ts";
@@ -178,9 +179,11 @@ export class WorkspaceBuilder {
 
   /** The new workspace, and the sub-pages that went to the trash since their links are gone. */
   commit(): PageChange {
-    const [made, changed] = [true, false].map((isNew) =>
-      this.touchedPages().filter((page) => this.#isNew(page) === isNew),
-    ) as [Page[], Page[]];
+    const made = this.touchedPages().filter((page) => this.#isNew(page));
+    const changed = this.touchedPages().filter((page) => {
+      const before = findPage(this.workspace.pages, page.id);
+      return before && !deepEqual(before, page);
+    });
     return changePages(addPages(this.workspace, made), changed, this.context.by.now);
   }
 

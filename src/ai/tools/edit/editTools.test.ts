@@ -243,6 +243,8 @@ test("views with one name are told apart by their ids", () => {
     { name: "Open", view: "list" },
     {},
   ]);
+  expect(() => edit({ open: "Open" })).toThrow("a-layout (table), b-layout (table)");
+  expect(databaseOn(edit({ open: "b-layout" }).workspace).activeViewId).toBe("b-layout");
   expect(edit({ remove: ["Open"] }).summary).toEqual(["Remove 2 views called “Open”", "Views of “Tasks”: c"]);
 });
 

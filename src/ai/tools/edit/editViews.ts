@@ -1,9 +1,8 @@
 import { activeViewIdOf, applyViews, listViews } from "../../../model/blocks/savedViews.ts";
-import type { ViewLayout } from "../../../model/records.ts";
+import type { DatabaseBlock, ViewLayout } from "../../../model/records.ts";
 import { planList, planRecord, planText, planTexts } from "../build/planValues.ts";
 import { WorkspaceBuilder } from "../build/workspaceBuilder.ts";
 import { BuildError, type WritingTool } from "../tool.ts";
-import { sameName } from "../toolRecords.ts";
 import { buildView } from "../views/buildView.ts";
 import { isPlanned } from "../views/planChoice.ts";
 import { findNamed, tellApart } from "./findNamed.ts";
@@ -11,6 +10,19 @@ import { mergeViewLayout } from "./mergeViewLayout.ts";
 
 const nameOf = ({ name }: ViewLayout) => name;
 const namesOf = (tabs: readonly ViewLayout[]) => tabs.map(({ name }) => name).join(", ");
+
+/** The tab that a call means, if there is one. */
+function findTab(
+  { title }: DatabaseBlock,
+  tabs: readonly ViewLayout[],
+  name: string,
+): ViewLayout | undefined {
+  const named = findNamed(tabs, name, nameOf);
+  if (named.length <= 1) return named[0];
+  throw new BuildError(
+    `${named.length} views of "${title}" are named "${name}".${tellApart(named, ({ view }) => view)}`,
+  );
+}
 
 /** Adds, changes and removes the tabs above a database. */
 export const editViews: WritingTool = (workspace, args, context) => {
@@ -33,12 +45,7 @@ export const editViews: WritingTool = (workspace, args, context) => {
   for (const plan of plans) {
     const name = planText(plan, "name");
     if (!name) throw new BuildError("Every view needs a name.");
-    const named = findNamed(tabs, name, nameOf);
-    if (named.length > 1)
-      throw new BuildError(
-        `${named.length} views of "${database.title}" are named "${name}".${tellApart(named, ({ view }) => view)}`,
-      );
-    const [tab] = named;
+    const tab = findTab(database, tabs, name);
     const { layout } = buildView(builder, { ...plan, database: database.id }, tab);
     tabs = tab
       ? tabs.with(tabs.indexOf(tab), { ...mergeViewLayout(tab, layout, plan), name: tab.name })
@@ -47,7 +54,7 @@ export const editViews: WritingTool = (workspace, args, context) => {
   if (tabs.length === 0) throw new BuildError("A database keeps at least one view.");
 
   const open = planText(args, "open");
-  const shown = open ? tabs.find(({ name }) => sameName(name, open)) : undefined;
+  const shown = open ? findTab(database, tabs, open) : undefined;
   if (open && !shown) throw new BuildError(`There is no view "${open}" to open. Views: ${namesOf(tabs)}.`);
   builder.edit(database.id, (latest) => applyViews(latest, tabs, shown?.id ?? activeViewIdOf(latest)));
   const page = builder.pageOf(database.id);
