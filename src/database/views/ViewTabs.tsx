@@ -1,5 +1,5 @@
 import { Plus, X } from "lucide-react";
-import { type DragEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
+import { type DragEvent, type KeyboardEvent, useId, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import {
   activeViewIdOf,
@@ -20,22 +20,11 @@ import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
 import type { LayoutProps } from "./databaseView.ts";
 import { layoutIcon } from "./layoutKinds.ts";
 import { carryingStep } from "./lineKeys.ts";
+import { useTabLine } from "./useTabLine.ts";
 import { useUndoSteps } from "./useUndoSteps.ts";
 import "./viewTabs.css";
 
 const dragType = "text/norvi-view";
-
-/** Scrolls the line of tabs, and nothing else, to the whole of one; with the last comes the button behind it. */
-function showTab(tab: HTMLElement): void {
-  const line = tab.parentElement;
-  if (!line) return;
-  const frame = line.getBoundingClientRect();
-  const next = tab.nextElementSibling;
-  const parts = [tab, ...(next?.matches("button") ? [next] : [])].map((part) => part.getBoundingClientRect());
-  const before = Math.min(...parts.map(({ left }) => left)) - frame.left;
-  const behind = Math.max(...parts.map(({ right }) => right)) - frame.right;
-  line.scrollBy({ left: before < 0 ? before : Math.max(0, behind), behavior: "instant" });
-}
 
 /** The saved views of a database, one tab each. Who may only read the page chooses one with `onRead`. */
 export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string): void }) {
@@ -62,10 +51,7 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
     flushSync(act);
     returnFocus(activeTab.current?.querySelector('[role="tab"]') ?? null);
   };
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is another tab with another view
-  useEffect(() => {
-    if (activeTab.current) showTab(activeTab.current);
-  }, [activeId]);
+  useTabLine(activeTab, activeId);
 
   return (
     <div

@@ -74,3 +74,25 @@ test.each([314, 570])(
     close();
   },
 );
+
+test("in little room the wheel of a mouse leads to every view, and tools stay within the table", async () => {
+  const names = ["All of my tasks", "By their status", "As a list", "What is late"];
+  const views = names.map((name) => ({ id: name, name, view: "table" }) as const);
+  const sort = { columnId: "name", direction: "asc" } as const;
+  const close = await show(252, { views, activeViewId: "All of my tasks", sort });
+  await expect.element(page.getByRole("button", { name: "Name" }).first()).toBeVisible();
+  await expect
+    .poll(() => (boxOf(".new-row-buttons")?.right ?? 0) - (boxOf(".database-bar")?.right ?? 0))
+    .toBeLessThanOrEqual(0.5);
+  const line = document.querySelector(".database-tabs") as HTMLElement;
+  const wheel = () => line.dispatchEvent(new WheelEvent("wheel", { deltaY: 2000, cancelable: true }));
+  expect(wheel()).toBe(false);
+  const last = page.getByRole("tab", { name: "What is late" });
+  const { left, right } = last.element().getBoundingClientRect();
+  const middle = (Math.max(left, line.getBoundingClientRect().left) + right) / 2;
+  const { top = 0 } = boxOf(".database-tabs") ?? {};
+  expect(last.element().contains(document.elementFromPoint(middle, top + 18))).toBe(true);
+  // Where the line ends, the page scrolls on.
+  expect(wheel()).toBe(true);
+  close();
+});

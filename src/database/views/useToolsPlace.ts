@@ -46,7 +46,9 @@ export function useToolsPlace(toolbar: RefObject<HTMLElement | null>, block: Dat
       const room = all - names.reduce((sum, width) => sum + width + tabGap, gap);
       if (room < needed()) element.dataset.tools = "compact";
       const shown = element.querySelector(".database-tab[data-active]");
-      element.style.setProperty("--shown-view", `${Math.ceil(widthOf(shown))}px`);
+      const name = shown?.querySelector('[role="tab"] > span');
+      const cut = name ? name.scrollWidth - name.clientWidth : 0;
+      element.style.setProperty("--shown-view", `${Math.ceil(widthOf(shown) + cut)}px`);
       placed = widths().join();
     };
     place();

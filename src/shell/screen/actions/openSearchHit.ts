@@ -1,6 +1,8 @@
+import { findDatabaseBlock } from "../../../model/blocks/databases.ts";
 import { withLinkedTitles } from "../../../model/blocks/linkedTitles.ts";
 import { findRowWithWords } from "../../../model/blocks/rowWithWords.ts";
 import { indexDatabases } from "../../../model/databaseIndex.ts";
+import { foldedText } from "../../../model/searchFolding.ts";
 import type { OpenScreen } from "../screenContext.ts";
 
 /**
@@ -18,5 +20,10 @@ export function openSearchHit(
   if (hit && blockId) {
     actions.openRow(blockId, hit.rowId);
     actions.showBlock(hit.blockId);
-  } else actions.openPageAt(pageId, place);
+  } else {
+    const name = blockId && findDatabaseBlock(blocks, blockId)?.title;
+    const isNamed = name && query && foldedText(name).includes(foldedText(query.trim()));
+    // Its name stands in a field, where nothing can be found.
+    actions.openPageAt(pageId, isNamed ? { blockId } : place);
+  }
 }

@@ -107,6 +107,12 @@ test("words found on the page of a row open that row", async () => {
   await expect.element(view.getByText("Ask about the zebra")).toBeVisible();
 });
 
+test("a database found by its name is shown without looking for words on the page", () => {
+  screen.actions.updateDatabase("db", (database) => ({ ...database, title: "Zebra crossings" }));
+  openSearchHit(screen, "Home", { blockId: "db", query: "zebra" });
+  expect(screen.memory.state.find.isOpen).toBe(false);
+});
+
 test("what is taller than the screen is shown from its top", async () => {
   const lines = Array.from({ length: 60 }, (_unused, index) => `line ${index}`).join("\n");
   const blocks = [paragraph("before", lines), paragraph("tall", lines)];
