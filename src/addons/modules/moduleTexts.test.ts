@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { moduleKinds } from "../../database/engine/modules/moduleConfig.ts";
 import { moduleStrings } from "../../database/engine/modules/moduleTexts.ts";
 import { inArabic } from "../../i18n/arabicDictionary.ts";
 import manifest from "./manifest.json";
@@ -31,6 +32,10 @@ const pieces = [
   "of",
   "changeTo",
 ];
+
+test("people are offered every kind of tile", () => {
+  expect(manifest.contributes.gallery.map(({ id }) => id)).toEqual([...moduleKinds]);
+});
 
 test("everything that tiles say has its Arabic wording", () => {
   const said = Object.entries(moduleStrings).flatMap(([name, text]) => {

@@ -1,7 +1,13 @@
 import { isUnsplashUrl } from "../../model/media/mediaRefs.ts";
 import { findPage } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
-import { agentTools, isToolName, runWorkspaceTool, type ToolName } from "../tools/agentTools.ts";
+import {
+  agentTools,
+  isToolName,
+  runWorkspaceTool,
+  type ToolName,
+  type WorkspaceToolName,
+} from "../tools/agentTools.ts";
 import { listDatabases } from "../tools/build/listDatabases.ts";
 import { coverSlots } from "../tools/coverSlots.ts";
 import { findArgumentFault } from "../tools/findArgumentFault.ts";
@@ -13,19 +19,22 @@ import { readId, refusals, textArgument } from "./toolCalls.ts";
 import { withPageViews } from "./withPageViews.ts";
 
 interface Offer {
-  readOnly?: boolean;
+  /** What a tool answers that only reads. */
+  read?: (workspace: Workspace) => ToolAnswer;
   /** Whether it can take something away. */
   destructive: boolean;
 }
 
 /** The tools of the agent as apps get them; null for those that they have in a form of their own, or not at all. */
-const offers: { readonly [Name in ToolName]: Offer | null } = {
+const offers: {
+  readonly [Name in ToolName]: (Name extends WorkspaceToolName ? Offer : Required<Offer>) | null;
+} = {
   search: null,
   fetch: null,
   undo_last_change: null,
   create_page: null,
   append_to_page: null,
-  list_databases: { readOnly: true, destructive: false },
+  list_databases: { read: listDatabases, destructive: false },
   build_workspace: { destructive: false },
   extend_database: { destructive: true },
   add_dashboard: { destructive: false },
@@ -36,11 +45,13 @@ const offers: { readonly [Name in ToolName]: Offer | null } = {
   edit_views: { destructive: true },
 };
 
+const offerOf = (name: string): Offer | null => (isToolName(name) ? offers[name] : null);
+
 const extendedMcpToolSchemas: readonly McpTool[] = agentTools.flatMap(({ name, description, parameters }) => {
-  const offer = isToolName(name) ? offers[name] : null;
+  const offer = offerOf(name);
   if (!offer) return [];
   const annotations = {
-    readOnlyHint: offer.readOnly === true,
+    readOnlyHint: offer.read !== undefined,
     destructiveHint: offer.destructive,
     openWorldHint: false,
   };
@@ -95,7 +106,8 @@ export const extendedMcpTools: ExtendedTools = {
     if (!tool.annotations.readOnlyHint && host.readOnly) throw new McpToolError(refusals.readOnly);
     const fault = findArgumentFault({ name, parameters: tool.inputSchema }, args);
     if (fault) throw new McpToolError(fault);
-    if (name === "list_databases") return listDatabases(host.workspace);
+    const read = offerOf(name)?.read;
+    if (read) return read(host.workspace);
     return updateForApp(host, (current) => callExtendedMcpTool(name, args, current, host.context));
   },
 };

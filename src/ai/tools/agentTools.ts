@@ -62,6 +62,11 @@ const tools = {
 
 export type ToolName = keyof typeof tools;
 
+/** Those whose work is done here. */
+export type WorkspaceToolName = {
+  [Name in ToolName]: (typeof tools)[Name]["work"] extends null ? never : Name;
+}[ToolName];
+
 export const isToolName = (name: string): name is ToolName => Object.hasOwn(tools, name);
 
 export const agentTools: readonly ToolDefinition[] = Object.entries(tools).map(([name, { text }]) => ({

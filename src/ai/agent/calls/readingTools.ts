@@ -7,6 +7,7 @@ import { listDatabases } from "../../tools/build/listDatabases.ts";
 import type { AgentToolHost } from "../agentHost.ts";
 import type { ToolCall } from "../agentRecords.ts";
 import { cutText } from "../chats/cutText.ts";
+import type { OtherToolName } from "./writeTools.ts";
 
 /** As much of an answer as a model is sent. */
 export const longestResult = 20_000;
@@ -27,22 +28,34 @@ function withinLimit<Notes extends { text: string }>(notes: Notes): Notes {
   return { ...notes, text };
 }
 
+type Reading = (host: AgentToolHost, args: ToolCall["args"]) => ToolAnswer;
+
+/** A tool that apps outside have as well. */
+const readAsApp =
+  (name: string): Reading =>
+  (host, args) =>
+    createBasicTools({
+      workspace: host.workspace(),
+      readOnly: true,
+      context: host.context(),
+      update: () => {
+        throw new Error("Nothing may change here");
+      },
+    })(name, args);
+
+const readings: { readonly [Name in Exclude<OtherToolName, "undo_last_change">]: Reading } = {
+  list_databases: (host) => listDatabases(host.workspace()),
+  search: readAsApp("search"),
+  fetch(host, args) {
+    const notes = readAsApp("fetch")(host, args) as NotesText;
+    const workspace = host.workspace();
+    const page = findPage(workspace.pages, notes.id);
+    return withinLimit(withPageViews(notes, workspace, page, host.context().people));
+  },
+};
+
 /** Runs a tool that only reads. */
 export function runReadingTool({ name, args }: ToolCall, host: AgentToolHost): ToolAnswer {
-  const workspace = host.workspace();
-  if (name === "list_databases") return listDatabases(workspace);
-  const run = createBasicTools({
-    workspace,
-    readOnly: true,
-    context: host.context(),
-    update: () => {
-      throw new Error("Nothing may change here");
-    },
-  });
-  const answer = run(name, args);
-  if (name !== "fetch") return answer;
-  const notes = answer as NotesText;
-  return withinLimit(
-    withPageViews(notes, workspace, findPage(workspace.pages, notes.id), host.context().people),
-  );
+  if (!Object.hasOwn(readings, name)) throw new Error(`Unknown tool ${name}`);
+  return readings[name as keyof typeof readings](host, args);
 }

@@ -1,18 +1,17 @@
 import { Refusal } from "../../../model/changeGate.ts";
 import type { Workspace } from "../../../model/records.ts";
-import { appendMarkdown, createMarkdownPage } from "../../mcp/writePages.ts";
-import { agentTools, nothingChanges, runWorkspaceTool } from "../../tools/agentTools.ts";
+import { agentTools } from "../../tools/agentTools.ts";
 import { bringIntoNewest } from "../../tools/bringIntoNewest.ts";
 import { findArgumentFault } from "../../tools/findArgumentFault.ts";
 import { previewChanges } from "../../tools/preview/previewChanges.ts";
-import { BuildError, type ToolContext, type ToolOutcome } from "../../tools/tool.ts";
+import { BuildError, type ToolOutcome } from "../../tools/tool.ts";
 import type { AgentRunCallbacks, AgentToolHost } from "../agentHost.ts";
 import type { ToolCall, ToolResult } from "../agentRecords.ts";
 import { unreadableArguments } from "../models/replyParts.ts";
 import { stopped, unlessStopped } from "../models/stopped.ts";
 import { downloadCovers, storeCovers, withoutDownloads } from "./covers.ts";
 import { runReadingTool } from "./readingTools.ts";
-import { changeOf, type ToolChange } from "./writeTools.ts";
+import { changeOf, type ToolChange, workOut } from "./writeTools.ts";
 
 type Asks = Pick<AgentRunCallbacks, "confirm" | "onBuilt">;
 
@@ -40,26 +39,6 @@ async function undoLastChange({ undo }: AgentToolHost, { confirm }: Asks): Promi
   return { ok: true };
 }
 
-/** Works a change out, without making it. */
-function applyWriteTool(
-  { name, args }: Pick<ToolCall, "name" | "args">,
-  workspace: Workspace,
-  context: ToolContext,
-): ToolOutcome {
-  if (name === "create_page") {
-    const [changed, { id, title }] = createMarkdownPage(workspace, args, context);
-    return { workspace: changed, pageId: id, summary: [`1 page: ${title}`] };
-  }
-  if (name === "append_to_page") {
-    const [changed, { id }] = appendMarkdown(workspace, args, context);
-    const line = changed === workspace ? nothingChanges : "Text added to the page";
-    return { workspace: changed, pageId: id, summary: [line] };
-  }
-  const outcome = runWorkspaceTool(name, args, workspace, context);
-  if (!outcome) throw new Error(`Unknown tool ${name}`);
-  return outcome;
-}
-
 /** Works the change out with its pictures, which come only now that the person agreed. */
 async function withCovers(
   call: ToolCall,
@@ -69,7 +48,7 @@ async function withCovers(
   if (!fetchImage || links.length === 0) return { outcome: plan, downloaded: call, missed: [] };
   const { downloaded, missed } = await downloadCovers(call, links, fetchImage);
   try {
-    return { outcome: applyWriteTool(downloaded, before, context()), downloaded, missed };
+    return { outcome: workOut(downloaded, before, context()), downloaded, missed };
   } catch (error) {
     // Without its cover nothing may be left of the change.
     throw missed.length > 0 ? new BuildError(missed.join("\n")) : error;
@@ -88,7 +67,7 @@ async function changeNotes(
     throw new Error("This workspace is read-only for this person, so nothing can be changed.");
   const { planned, links } = withoutDownloads(call, host.fetchImage);
   const before = host.workspace();
-  const plan = applyWriteTool(planned, before, host.context());
+  const plan = workOut(planned, before, host.context());
   // Nobody has to allow what changes nothing.
   if (plan.workspace === before && links.length === 0)
     return { ok: true, pageId: plan.pageId, made: plan.summary };
