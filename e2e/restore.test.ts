@@ -76,6 +76,7 @@ test("whoever began after the backup keeps their notes, and whoever was removed 
   const removed = await openSeeded("Viewer", "Seed team");
   await removed.context.setOffline(true);
   const founder = await openSeeded("Owner", "Seed team");
+  const painter = await openSeeded("Admin", "Seed team");
   await owner.delete(`/api/teams/${seedTeam.id}/members/${(await as("Viewer")).userId}`);
   backUp("data", "backup");
 
@@ -83,6 +84,17 @@ test("whoever began after the backup keeps their notes, and whoever was removed 
   await founder.reload();
   await founder.chooseWorkspace("Choir");
   await founder.newPage("Songs", "A round for three");
+  await painter.newPage("Poster", "");
+  await painter.tab.evaluate(async () => {
+    const canvas = new OffscreenCanvas(40, 40);
+    canvas.getContext("2d")?.fillRect(0, 0, 20, 20);
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File([await canvas.convertToBlob()], "poster.png", { type: "image/png" }));
+    const paste = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(paste);
+  });
+  const storedBytes = async () => (await owner.get(`/api/teams/${seedTeam.id}/storage`)).body.used as number;
+  await eventually(storedBytes).not.toBe(0);
   const invited = { email: seededPerson("Guest").email, role: "member" };
   const { link } = (await owner.post(`/api/teams/${seedTeam.id}/invites`, invited)).body;
   await (await as("Guest")).post(`/api/invites/${new URL(link).searchParams.get("invite")}/accept`);
@@ -116,6 +128,10 @@ test("whoever began after the backup keeps their notes, and whoever was removed 
     await device.openPage(title);
     await eventually(() => device.blocks()).toEqual([`paragraph: ${text}`]);
   }
+
+  // Only this device still has the picture.
+  await painter.sees("The server was restored from a backup");
+  await eventually(storedBytes).not.toBe(0);
 
   await newcomer.tab.goto(url);
   await newcomer.sees(/^Sign in again. If the server doesn't know your account/);

@@ -16,6 +16,7 @@ import { cleanUpFiles, type FileUse, namedFiles, settleUnusedFiles } from "./unu
 /** The shortest sealed content: an IV, one byte and the tag. */
 const shortestSeal = 29;
 
+const lostBody = z.object({ hashes: z.array(z.string()) });
 const cleanUpBody = z.object({ inUse: z.array(z.string()).optional() });
 
 /** Pictures and attachments of workspaces. */
@@ -48,6 +49,19 @@ export const filesRoom: Room = {
     app.get("/api/teams/:teamId/files/:hash", async (request) => {
       const { team } = requireMember(server, request, "read");
       return answerFile(server, request, team.id, pathPart(request, "hash"));
+    });
+
+    /** Of the files that a device names, those that are not here: a restored backup lacks the newest. */
+    app.post("/api/teams/:teamId/files/lost", async (request) => {
+      const { team } = requireMember(server, request, "write");
+      const { hashes } = await readJson(request, lostBody, bodyLimits.cleanup);
+      const lost = server.db
+        .prepare<[string, Id], Hash>(
+          "SELECT value FROM json_each(?) WHERE value NOT IN (SELECT hash FROM files WHERE team = ?)",
+        )
+        .pluck()
+        .all(JSON.stringify(hashes), team.id);
+      return request.json({ lost });
     });
 
     app.get("/api/teams/:teamId/storage", (request) => {

@@ -7,6 +7,7 @@ import { ServerCopy } from "./serverCopy.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
 
 const dialogs = lazyCode(() => import("./PersonDialogs.tsx"));
+const lostFiles = lazyCode(() => import("./lostFiles.ts"));
 
 const person: SyncPerson = {
   askToTake: async (titles) => (await dialogs.fetch()).askToTake(titles),
@@ -17,7 +18,13 @@ const person: SyncPerson = {
 /** What the workspace store needs to keep a workspace in step with the server. */
 export const cloudSync: CloudSync = {
   person,
-  createEngine: (options) => new TeamSyncEngine({ ...options, person }),
+  createEngine: (options) => {
+    const tellRestored = () => {
+      person.tellRestored();
+      void lostFiles.fetch().then(({ sendLostFiles }) => sendLostFiles(options));
+    };
+    return new TeamSyncEngine({ ...options, person: { ...person, tellRestored } });
+  },
   openDrafts,
   openCloudState,
   draftsSince(state: SavedSyncState, workspace: Workspace) {

@@ -39,7 +39,7 @@ const recordsOf = ({ pages, trash, ...rest }: Workspace): object[] => [
 const stretch = 500;
 
 /** The files that a workspace refers to at the end of this. Only what changed since a first look is read in one go. */
-async function filesInUse(workspace: () => Workspace): Promise<Hash[]> {
+export async function filesInUse(workspace: () => Workspace): Promise<Hash[]> {
   for (const [at, record] of recordsOf(workspace()).entries()) {
     if (at % stretch === stretch - 1) await idleMoment();
     hashesIn(record);
