@@ -1,11 +1,10 @@
 import { type FormulaValue, isList } from "../../../formula/formulaValue.ts";
 import { valueToText } from "../../../formula/values/valueToText.ts";
-import { regionOf } from "../reading/region.ts";
+import { plainNumberText } from "./numberFormat.ts";
 
 /** A computed value as people of the country read it. Formulas themselves always write numbers with a point. */
 export function valueLabel(value: FormulaValue): string {
   if (isList(value)) return value.map(valueLabel).join(", ");
-  return typeof value === "number"
-    ? valueToText(value).replace(".", regionOf().decimals)
-    : valueToText(value);
+  const text = valueToText(value);
+  return typeof value === "number" ? plainNumberText(text) : text;
 }
