@@ -128,6 +128,12 @@ test.each([
   expect([...cellsOf(imported, "title"), ...cellsOf(imported, "price")]).toEqual([title, price]);
 });
 
+test("what stands beyond the headings is kept", () => {
+  const imported = importCsv(database("d", [property("Title", "text")], []), "Title\nMilk, 2 l\nBread,,\n");
+  expect(imported.columns.map(({ name }) => name)).toEqual(["Title", "Column 2"]);
+  expect(cellsOf(imported, imported.columns[1]?.id ?? "")).toEqual([" 2 l", ""]);
+});
+
 test("what is exported and imported again says the same", () => {
   const filled = {
     ...block,

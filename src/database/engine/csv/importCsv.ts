@@ -34,6 +34,15 @@ function placeColumns(headings: readonly string[], known: readonly Column[]) {
   return { columns, places };
 }
 
+/** The headings, with empty ones for what stands beyond the last: it gets properties as well, and is not lost. */
+function wholeHeadings([headings = [], ...records]: readonly string[][]): string[] {
+  let width = headings.length;
+  for (const record of records) {
+    width = Math.max(width, record.findLastIndex((field) => field.trim() !== "") + 1);
+  }
+  return Array.from({ length: width }, (_, index) => headings[index] ?? "");
+}
+
 function readField(column: Column, field: string, region: Region): CellValue | undefined {
   if (isDerivedProperty(column)) return undefined;
   switch (column.type) {
@@ -62,9 +71,9 @@ export function importCsv(
   device = regionOf(),
 ): DatabaseBlock {
   const { records: read, separator } = readCsv(text.replace(/^\uFEFF/, ""));
-  const [headings = [], ...records] = read;
+  const records = read.slice(1);
   if (records.length === 0) return database;
-  const { columns, places } = placeColumns(headings, database.columns);
+  const { columns, places } = placeColumns(wholeHeadings(read), database.columns);
   // Where commas separate fields, decimals have a point, as in the files that are exported here.
   const otherwise: Region = separator === "," ? { ...device, decimals: "." } : device;
   const regions = places.map((place, position) => {
