@@ -128,6 +128,19 @@ test("several blocks are named by all their lines", () => {
   expect(() => edit("That is all")).toThrow("“[image] Sea” isn't text");
 });
 
+test("blocks that are rewritten together keep their looks, and none stands there twice", () => {
+  const given = [nested, block("bulleted", "Call Ann", { id: "z" })];
+  const find = textsOf(given).join("\n");
+  const edit = (markdown: string) => editBlocks(given, [{ find, markdown }]).blocks;
+  expect(edit(find.replace("Milk", "Tea"))).toMatchObject([
+    { id: "x", textColor: "red", children: [{ id: "y", textColor: "blue", content: "Tea" }] },
+    given[1] as object,
+  ]);
+  const [first, second] = edit("- Call Ann\n- Call Bob");
+  expect(first).toBe(given[1]);
+  expect(second?.id).not.toBe("z");
+});
+
 test("a call that rewrites a printed line changes that line alone", () => {
   eachLine((blocks, printed, at, edit) => {
     const { text = "", words = "", block } = printed[at] ?? {};

@@ -6,6 +6,7 @@ import type { Block } from "../../../model/records.ts";
 import { parseBlockMarkdown } from "../../markdown/parseBlockMarkdown.ts";
 import { printLines } from "../../markdown/printBlockMarkdown.ts";
 import { readBack } from "../../markdown/readBack.ts";
+import { idsIn } from "../keptNames.ts";
 import { BuildError } from "../tool.ts";
 import { quoteSnippet, walkBlocks } from "../toolRecords.ts";
 import { ownText } from "./findBlockByLine.ts";
@@ -80,15 +81,26 @@ export function keepNested(block: Block, next: readonly Block[]): Block[] {
   return [...replaceBlock([block], 0, [first]), ...others];
 }
 
-/** What takes the place of blocks that are named as a whole. As many as before are taken for the same ones. */
+/**
+ * What was read in the place of blocks. Where a list is as long as before, its blocks are taken for the same ones, as
+ * far as these don't stand elsewhere now.
+ */
+function takeOver(blocks: readonly Block[], read: readonly Block[]): Block[] {
+  const [had, has] = [idsIn(blocks), idsIn(read)];
+  const take = (old: readonly Block[], now: readonly Block[]): Block[] =>
+    now.map((block, at) => {
+      const was = now.length === old.length ? old[at] : undefined;
+      if (!was || had.has(block.id) || has.has(was.id)) return block;
+      return withChildren(become(was, block), take(was.children ?? [], block.children ?? []));
+    });
+  return take(blocks, read);
+}
+
+/** What takes the place of blocks that are named as a whole. */
 export function rewriteBlocks(blocks: readonly Block[], sent: readonly string[]): Block[] {
-  const read = readBack(sent.join("\n"), blocks);
+  const next = takeOver(blocks, readBack(sent.join("\n"), blocks));
   const lost = new Map<string, Block>();
   walkBlocks(blocks, (block) => lost.set(block.id, block));
-  const next = read.map((block, at) => {
-    const was = read.length === blocks.length ? blocks[at] : undefined;
-    return was && !lost.has(block.id) ? withChildren(become(was, block), block.children ?? []) : block;
-  });
   walkBlocks(next, ({ id }) => lost.delete(id));
   for (const block of lost.values()) refuseUnlessText(block);
   return next;
@@ -106,15 +118,16 @@ export function rewriteBlock(block: Block, sent: readonly string[], naming: Nami
 
   const { children = [] } = first;
   const isAnew = naming.isWhole || (children.length > 0 && children !== block.children);
-  const made = become(block, first);
-  // Where one becomes several, none of them is the one that was.
-  const next = others.length > 0 ? { ...made, id: first.id } : made;
-  const rewritten = inner.has(first.id)
-    ? blocks
-    : isAnew
-      ? [withChildren(next, children), ...others]
-      : keepNested(block, [next, ...others]);
-
+  const isOne = others.length === 0;
+  const replace = () => {
+    if (inner.has(first.id)) return blocks;
+    if (naming.isWhole && isOne) return takeOver([block], blocks);
+    const made = become(block, first);
+    // Where one becomes several, none of them is the one that was.
+    const next = isOne ? made : { ...made, id: first.id };
+    return isAnew ? [withChildren(next, children), ...others] : keepNested(block, [next, ...others]);
+  };
+  const rewritten = replace();
   walkBlocks(rewritten, ({ id }) => inner.delete(id));
   for (const lost of inner.values()) refuseUnlessText(lost);
   const losesText = [...inner.values()].some((lost) => ownText(lost));
