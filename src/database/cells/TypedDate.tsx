@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
+import { usePageLeaving } from "../../ui/fields/usePageLeaving.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { readTypedDate } from "./typedDate.ts";
-import { usePageLeaving } from "./usePageLeaving.ts";
 
 interface TypedDateProps {
   /** The name of the property. */

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { Column } from "../../model/records.ts";
+import { usePageLeaving } from "../../ui/fields/usePageLeaving.ts";
 import { isByFinger } from "../../ui/isByFinger.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
-import { usePageLeaving } from "../cells/usePageLeaving.ts";
 
 interface PropertyNameFieldProps {
   column: Column;

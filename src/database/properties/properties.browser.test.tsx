@@ -106,6 +106,9 @@ test("options are renamed with the cells, but never to the name of another", asy
   await first.fill("Y");
   await userEvent.keyboard("{Escape}");
   await expect.element(first).toHaveValue("Z");
+  await first.fill("X");
+  window.dispatchEvent(new PageTransitionEvent("pagehide"));
+  await expect.poll(() => column().options).toEqual(["X", "B", "C"]);
 });
 
 test("of thousands of options the first show, and more when they are asked for", async () => {

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { usePageLeaving } from "../../ui/fields/usePageLeaving.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 
 /** Edits a page's title in its row. Enter, and leaving the field, keep the text; Escape gives it up. */
@@ -22,6 +23,10 @@ export function RenameField({
     return () => clearTimeout(timer);
   }, []);
 
+  const store = () => {
+    if (field.current && !isGivenUp.current) onRename(field.current.value);
+  };
+  usePageLeaving(store);
   return (
     <input
       ref={field}
@@ -36,8 +41,8 @@ export function RenameField({
         if (event.key === "Escape") isGivenUp.current = true;
         if (event.key === "Escape" || event.key === "Enter") event.currentTarget.blur();
       }}
-      onBlur={(event) => {
-        if (!isGivenUp.current) onRename(event.currentTarget.value);
+      onBlur={() => {
+        store();
         onEnd();
       }}
     />

@@ -102,6 +102,12 @@ test("the keyboard walks the tree, renames and opens the menu", async () => {
   await userEvent.keyboard("Other{Escape}");
   await expect.element(row("First")).toHaveFocus();
   expect(current.pages["Beta one"]?.title).toBe("First");
+  await userEvent.keyboard("{F2}");
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard("Last");
+  window.dispatchEvent(new PageTransitionEvent("pagehide"));
+  await expect.poll(() => current.pages["Beta one"]?.title).toBe("Last");
+  await userEvent.keyboard("{Enter}");
   await userEvent.keyboard("{ArrowLeft}{ArrowLeft}");
   await expect.poll(rows).toEqual(["Alpha", "Beta", "Gamma"]);
   await expect.element(row("Beta")).toHaveFocus();

@@ -3,6 +3,7 @@ import { type KeyboardEvent, useId, useState } from "react";
 import type { ColorName } from "../../../model/colors.ts";
 import type { Column, DatabaseBlock } from "../../../model/records.ts";
 import { useDatabaseEditing } from "../../../seams/workspaceContexts.ts";
+import { usePageLeaving } from "../../../ui/fields/usePageLeaving.ts";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { isImeKey, isPlainKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { addOption, optionColor, removeOption, renameOption } from "../../engine/properties/tagOptions.ts";
@@ -146,6 +147,7 @@ function NewOption({ column, onAdd }: { column: Column; onAdd(name: string): voi
     onAdd(name);
     setName("");
   };
+  usePageLeaving(add);
   return (
     <div className="option-line">
       <Plus size={14} className="option-grip" aria-hidden="true" />

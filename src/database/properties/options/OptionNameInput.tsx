@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { usePageLeaving } from "../../../ui/fields/usePageLeaving.ts";
 import { useLayer } from "../../../ui/layers.ts";
 import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 
@@ -25,6 +26,7 @@ export function OptionNameInput({ option, siblings, onRename }: OptionNameInputP
     if (!isGivenUp.current && name && name !== option && !isTaken) onRename(name);
     isGivenUp.current = false;
   };
+  usePageLeaving(commit);
   useLayer(() => {
     isGivenUp.current = true;
     leave();
