@@ -32,9 +32,13 @@ export const walk: Walk = {
     await reader.clicks("Graph");
     await reader.clicks("This page");
     await reader.clicks("More steps");
+    await reader.tab.setViewportSize({ width: 1140, height: 720 });
     // The dots come to rest.
     await reader.tab.waitForTimeout(3000);
-    await reader.picture("map", { of: [map(reader)], size: [720, 600] });
+    await reader.clicks("Fit everything (F)");
+    await reader.tab.waitForTimeout(1000);
+    await reader.picture("map", { of: [map(reader)], size: [836, 600] });
+    await reader.tab.setViewportSize({ width: 1024, height: 720 });
   },
 
   "Choose what the map shows": async (reader) => {

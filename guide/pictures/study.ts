@@ -60,7 +60,9 @@ export const walk: Walk = {
 
   "Learn for an exam": async (reader) => {
     await reader.entry(space(reader)).click();
-    await reader.picture("space", { of: [overview(reader)], size: [553, 262], margin: 16 });
+    await reader.tab.setViewportSize({ width: 1160, height: 720 });
+    await reader.picture("space", { of: [overview(reader)], size: [674, 262], margin: 16 });
+    await reader.tab.setViewportSize({ width: 1024, height: 720 });
     await reader.clicks("Settings", overview(reader));
     const day = new Date(Date.now() + 20 * 86_400_000).toLocaleDateString("sv");
     await reader.control("Exam date").fill(day);

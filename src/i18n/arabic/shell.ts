@@ -257,6 +257,7 @@ export const shellTexts: Record<string, string> = {
   // Notices
   "Moved “{0}” to “{1}”": "نُقلت «{0}» إلى «{1}»",
   "Block moved": "نُقلت الكتلة",
+  "Blocks moved": "نُقلت الكتل",
   "Unlock the page first": "افتح قفل الصفحة أولاً",
   "{0} added with {1} linked pages": "أُضيفت {0} مع صفحات مرتبطة: {1}",
   "Template link copied": "نُسخ رابط القالب",
