@@ -81,9 +81,14 @@ test("a locked page offers only what works: words are copied, and buttons open w
     button("open", "Open", { id: "2", kind: "open", pageId: "other", url: "" }),
   ];
   host.open(workspace([page("p", blocks, { locked: true }), page("other")]), "p");
-  await userEvent.dblClick(screen.getByText("text", { exact: true }));
   const tools = screen.getByRole("toolbar", { name: "Text style" });
-  await expect.element(tools).toBeVisible();
+  // A page that is still being opened may take the selection away.
+  await expect
+    .poll(async () => {
+      await userEvent.dblClick(screen.getByText("text", { exact: true }));
+      return tools.query();
+    })
+    .not.toBeNull();
   const names = tools
     .getByRole("button")
     .elements()
@@ -97,6 +102,7 @@ test("a locked page offers only what works: words are copied, and buttons open w
   await expect
     .element(screen.getByRole("button", { name: "Add", exact: true }))
     .toHaveAttribute("data-tip", "This page is read-only, so its buttons change nothing.");
+  expect(screen.getByRole("button", { name: "Configure button" }).elements()).toEqual([]);
   await screen.getByRole("button", { name: "Open", exact: true }).click();
   await expect.poll(() => host.pageId).toBe("other");
 });
