@@ -62,7 +62,9 @@ export function TemplateButton({ onPress, ...props }: BlockKindProps<ButtonBlock
   const { label, actions } = props.block;
   const [isOpen, setOpen] = useState(false);
   const opensAddress = onlyOpensAddress(props.block);
-  const isResting = useIsOnlyRead() && !opensAddress;
+  const isOnlyRead = useIsOnlyRead();
+  const isResting = isOnlyRead && !opensAddress;
+  const isConfigured = isOpen && !isOnlyRead;
   return (
     <div className="template-button">
       <div className="template-button-line">
@@ -80,18 +82,20 @@ export function TemplateButton({ onPress, ...props }: BlockKindProps<ButtonBlock
             {label || "Untitled button"}
           </span>
         </button>
-        <button
-          type="button"
-          className={isOpen ? "button button-quiet" : "icon-button"}
-          aria-label={isOpen ? "Done configuring" : "Configure button"}
-          aria-expanded={isOpen}
-          data-tip={isOpen ? undefined : "Configure"}
-          onClick={() => setOpen(!isOpen)}
-        >
-          {isOpen ? "Done" : <Settings size={16} />}
-        </button>
+        {!isOnlyRead && (
+          <button
+            type="button"
+            className={isOpen ? "button button-quiet" : "icon-button"}
+            aria-label={isOpen ? "Done configuring" : "Configure button"}
+            aria-expanded={isOpen}
+            data-tip={isOpen ? undefined : "Configure"}
+            onClick={() => setOpen(!isOpen)}
+          >
+            {isOpen ? "Done" : <Settings size={16} />}
+          </button>
+        )}
       </div>
-      {isOpen && <ButtonSettings {...props} />}
+      {isConfigured && <ButtonSettings {...props} />}
     </div>
   );
 }

@@ -17,7 +17,12 @@ export function movePageTo(
   store.update((current) => movePage(current, pageId, parentId, beforeId));
 }
 
-export function moveBlock(screen: Screen, blockId: string, fromPageId: string, toPageId: string): void {
+export function moveBlocks(
+  screen: Screen,
+  blockIds: readonly string[],
+  fromPageId: string,
+  toPageId: string,
+): void {
   const { store, pages, showToast, guardReadOnly } = screen;
   if (guardReadOnly()) return;
   // Of a link the gate would think that it follows its page.
@@ -25,12 +30,22 @@ export function moveBlock(screen: Screen, blockId: string, fromPageId: string, t
     showToast("Unlock the page first", "error");
     return;
   }
-  const result = store.update((current) => {
-    const move = moveBlockToPage(current, blockId, fromPageId, toPageId);
-    return [move?.workspace ?? current, move] as const;
+  const moves = store.update((current) => {
+    let workspace = current;
+    const done = blockIds.flatMap((blockId) => {
+      const move = moveBlockToPage(workspace, blockId, fromPageId, toPageId);
+      workspace = move?.workspace ?? workspace;
+      return move ?? [];
+    });
+    return [workspace, done] as const;
   });
-  if (!result) return;
-  const { moved, child } = result;
+  const [first, ...others] = moves ?? [];
+  if (!first) return;
+  if (others.length > 0) {
+    offerUndo(screen, "Blocks moved");
+    return;
+  }
+  const { moved, child } = first;
   const name = moved.type === "database" ? moved.title || "Untitled database" : child && titleOf(child);
   const message = name ? `Moved “${name}” to “${titleOf(pages()[toPageId])}”` : "Block moved";
   offerUndo(screen, message);

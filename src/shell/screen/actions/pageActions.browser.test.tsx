@@ -150,6 +150,16 @@ test("a block moved to another page says so and can be taken back", async () => 
   expect(screen.pages().Home?.blocks).toEqual(home.blocks);
 });
 
+test("blocks that are dropped together on a page come back together", async () => {
+  const blocks = [paragraph("one", "One"), paragraph("two", "Two"), paragraph("three", "Three")];
+  screen.actions.updatePage({ ...(screen.pages().sub as Page), blocks });
+  for (const id of ["one", "two"]) screen.actions.moveBlockToPage(id, "sub", "Home");
+  await expect.element(view.getByText("Blocks moved")).toBeVisible();
+  expect(screen.pages().Home?.blocks.slice(-2)).toEqual(blocks.slice(0, 2));
+  await userEvent.click(view.getByRole("button", { name: "Undo" }));
+  expect(screen.pages().sub?.blocks).toEqual(blocks);
+});
+
 test("what is deleted of a database can be taken back until the next change", async () => {
   screen.actions.updateDatabase("db", (database) => ({ ...database, rows: [{ id: "call", cells: {} }] }));
   const remove = () => screen.actions.updateDatabase("db", (database) => ({ ...database, rows: [] }));

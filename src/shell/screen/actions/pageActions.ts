@@ -32,8 +32,20 @@ export function pageActions(screen: Screen, navigation: NavigationActions) {
   const withMoveActions = (run: (code: MoveActions) => void): void => {
     moveActions.fetch().then(run, () => showToast("This part could not be shown.", "error"));
   };
-  const moveBlock = (blockId: string, fromPageId: string, toPageId: string) =>
-    withMoveActions((code) => code.moveBlock(screen, blockId, fromPageId, toPageId));
+  let drop: { blockIds: string[]; fromPageId: string; toPageId: string } | null = null;
+  /** Whoever drops several blocks asks for one after the other: together they are one step of undo. */
+  const moveBlock = (blockId: string, fromPageId: string, toPageId: string) => {
+    if (drop?.fromPageId === fromPageId && drop.toPageId === toPageId) {
+      drop.blockIds.push(blockId);
+      return;
+    }
+    const blockIds = [blockId];
+    drop = { blockIds, fromPageId, toPageId };
+    queueMicrotask(() => {
+      drop = null;
+      withMoveActions((code) => code.moveBlocks(screen, blockIds, fromPageId, toPageId));
+    });
+  };
 
   /** What people do in a page, whichever way it comes, is undone alike and tells of what it took away. */
   const edit = (change: (current: Workspace) => PageChange) => {
