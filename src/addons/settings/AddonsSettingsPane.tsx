@@ -78,10 +78,7 @@ function AddonRow({ manifest, offered, team }: AddonRowProps) {
       setSaid(error instanceof Error ? error.message : String(error));
     }
   };
-  const sizes = [
-    `${formatAddonSize(size.install)}${size.onDemand > 0 ? ` (+${formatAddonSize(size.onDemand)} only if needed)` : ""}`,
-    ...(license ? [license] : []),
-  ];
+  const atOnce = formatAddonSize(size.install);
   return (
     <li className="addon-row">
       <span className="addon-row-icon">
@@ -94,8 +91,17 @@ function AddonRow({ manifest, offered, team }: AddonRowProps) {
           {isRequired && team && <span className="addon-tag">{`Required by ${team.name}`}</span>}
         </h3>
         <p>{description}</p>
-        <p className="form-note" translate="no">
-          <bdi>{[author, ...sizes].join(" · ")}</bdi>
+        <p className="form-note">
+          <bdi translate="no">{author}</bdi> ·{" "}
+          <bdi>
+            {size.onDemand > 0 ? `${atOnce} (+${formatAddonSize(size.onDemand)} only if needed)` : atOnce}
+          </bdi>
+          {license && (
+            <>
+              {" · "}
+              <bdi translate="no">{license}</bdi>
+            </>
+          )}
         </p>
         {status[id] === "broken" && (
           <p role="alert" className="form-error">{`Could not start: ${errors[id]}`}</p>

@@ -28,6 +28,7 @@ export const addonTexts: Record<string, string> = {
     "مدمجة في Ruvel ومفعّلة للجميع. أوقف ما لا تستخدمه هنا، وتحتفظ الصفحات بصورة من محتواه فلا يختفي شيء.",
   "Loading add-ons…": "جارٍ تحميل الإضافات…",
   "Built in": "مدمجة",
+  "{0} (+{1} only if needed)": "{0} (و{1} عند الحاجة فقط)",
   "Required by {0}": "مطلوبة في {0}",
   "Could not start: {0}": "تعذّر التشغيل: {0}",
   "Needs a newer version of Ruvel.": "تحتاج إلى إصدار أحدث من Ruvel.",
