@@ -1,5 +1,7 @@
 import { File, FileHeadphone, FilePlay, FileText } from "lucide-react";
 import { expect, test } from "vitest";
+import { inArabic } from "../../i18n/arabicDictionary.ts";
+import { setTranslation } from "../../i18n/localize.ts";
 import { formatByteSize } from "../../model/byteSize.ts";
 import { attachmentIcon, isAudioAttachment } from "./attachmentKinds.ts";
 
@@ -22,4 +24,11 @@ test("a voice note that ends like a video is sound", () => {
   expect(isAudioAttachment({ accept: "any", name: "talk.MP3" })).toBe(true);
   expect(isAudioAttachment({ accept: "any", name: "film.webm" })).toBe(false);
   expect(isAudioAttachment({ accept: "any", name: "mp3" })).toBe(false);
+});
+
+test("sizes have Arabic units in Arabic", () => {
+  setTranslation(inArabic);
+  const sizes = [512, 1536, 15 * 1024 ** 2].map(formatByteSize);
+  setTranslation(() => undefined);
+  expect(sizes).toEqual(["512 بايت", "1.5 كيلوبايت", "15 ميغابايت"]);
 });
