@@ -5,7 +5,8 @@ import type { Block } from "../../../model/records.ts";
 import { deepFreeze } from "../../../model/testWorkspaces.ts";
 import type { PrintedLine } from "../../markdown/kinds/markdownKind.ts";
 import { printLines } from "../../markdown/printBlockMarkdown.ts";
-import { tasks } from "../toolFixture.ts";
+import { BuildError } from "../tool.ts";
+import { blockIds, tasks } from "../toolFixture.ts";
 import { editBlocks } from "./editBlocks.ts";
 
 const textsOf = (blocks: readonly Block[]) => printLines(blocks).map(({ text }) => text);
@@ -139,6 +140,38 @@ test("blocks that are rewritten together keep their looks, and none stands there
   const [first, second] = edit("- Call Ann\n- Call Bob");
   expect(first).toBe(given[1]);
   expect(second?.id).not.toBe("z");
+  const moved = editBlocks([nested], [{ find: "- Shopping", markdown: "- Shopping\n- Later\n  - [x] Milk" }]);
+  expect(moved.blocks).toMatchObject([
+    { content: "Shopping" },
+    { content: "Later", children: [{ id: "y" }] },
+  ]);
+  expect(moved.blocks[0]).not.toHaveProperty("children");
+});
+
+test("whichever lines are named and sent, no block stands there twice", () => {
+  const changes: ((lines: string[]) => string[])[] = [
+    (lines) => lines.toReversed(),
+    (lines) => [...lines.slice(1), "- New"],
+    (lines) => [...lines, ...lines],
+  ];
+  const count = fc.integer({ min: 1, max: 6 });
+  fc.assert(
+    fc.property(list, fc.nat(20), count, fc.constantFrom(...changes), (given, from, most, change) => {
+      const blocks = deepFreeze(withIds(given));
+      // The one database has an id of its own.
+      fc.pre(blockIds(blocks).filter((id) => id === tasks.id).length <= 1);
+      const named = textsOf(blocks).slice(from, from + most);
+      let after = blocks;
+      try {
+        after = editBlocks(blocks, [{ find: named.join("\n"), markdown: change(named).join("\n") }]).blocks;
+      } catch (error) {
+        if (!(error instanceof BuildError)) throw error;
+      }
+      const ids = blockIds(after);
+      expect(new Set(ids).size).toBe(ids.length);
+    }),
+    { numRuns: 2000 },
+  );
 });
 
 test("a call that rewrites a printed line changes that line alone", () => {
@@ -224,6 +257,8 @@ test.each<[Block, find: string, markdown: string, after: string]>([
   [code, "b();", "```js\nc();\n```", "```Plain text\nif (a) {\n  c();\n}\n```"],
   [code, "```Plain text", "```\nc();\n```", "```Plain text\nc();\n```"],
   [code, "```Plain text", "```C++", "```C++\nif (a) {\n  b();\n}\n```"],
+  [table, rows, rows.replace("No", "Count"), `${rows.replace("No", "Count")}\n| Pen blue | 2 |\n| Ink | 3 |`],
+  [table, `${rows}\n| Pen blue | 2 |`, `${rows}\n| Pen blue | 5 |`, `${rows}\n| Pen blue | 5 |\n| Ink | 3 |`],
   [table, "Ink", "| Ink | 4 |", `${rows}\n| Pen blue | 2 |\n| Ink | 4 |`],
   [table, "| Ink | 3 |", `${rows}\n| Ink | 4 |`, `${rows}\n| Pen blue | 2 |\n| Ink | 4 |`],
   [block("heading2", "Plan"), "Plan", "New plan", "## New plan"],
@@ -307,6 +342,8 @@ test("what would take along lines that nobody named is refused", () => {
   expect(refused(block("callout", "One\nTwo"), "One", "<callout>1\n2\n</callout>")).toContain(
     "is a line of a longer text",
   );
+  expect(refused(lines, "Call Ann\nBook a room", "- x")).toContain("is a line of a longer text");
+  expect(refused(toggle, `${moreAbout}\n  Inside`, "x")).toContain("names only parts of several blocks");
   expect(refused(nested, "- Shopping", "<columns>")).toContain("holds no text");
   expect(refused(tasks, "| Write | To do |  | 2 |  |", "| Write | Done |  | 2 |  |")).toContain(
     "Use update_rows",

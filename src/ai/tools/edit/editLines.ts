@@ -4,6 +4,7 @@ import type { Block, CodeBlock } from "../../../model/records.ts";
 import type { PrintedLine } from "../../markdown/kinds/markdownKind.ts";
 import { markdownLineText } from "../../markdown/markdownLineText.ts";
 import { isSameText } from "../../markdown/markdownReader.ts";
+import { isTableSeparator } from "../../markdown/markdownTable.ts";
 import { parseBlockMarkdown } from "../../markdown/parseBlockMarkdown.ts";
 import { printLines } from "../../markdown/printBlockMarkdown.ts";
 import { BuildError } from "../tool.ts";
@@ -32,10 +33,16 @@ interface Named extends Naming {
   /** They are the first that the block prints, and the last, those of blocks inside it included. */
   isStart: boolean;
   isEnd: boolean;
+  /** The line below the title row of a table is among them. */
+  hasSeparator: boolean;
 }
 
 function nameLines(printed: readonly PrintedLine[], { block, from, to }: Place, find: string): Named {
-  const [first, last] = [printed[from] ?? { text: "", block }, printed[to - 1]];
+  const first = printed[from] ?? { text: "", block };
+  // Below the title row of a table stands a line that goes with it.
+  const named = printed.slice(from, to);
+  const hasSeparator = block.type === "table" && named.some(({ part }) => part === undefined);
+  const last = hasSeparator ? named.findLast(({ part }) => part !== undefined) : named.at(-1);
   const own = printLines([block]);
   const start = printed.findIndex((line) => line.block === block);
   const [isStart, isEnd] = [from === start, to === start + own.length];
@@ -49,6 +56,7 @@ function nameLines(printed: readonly PrintedLine[], { block, from, to }: Place, 
     count: own.filter((line) => line.block === block && line.part !== undefined).length,
     isStart,
     isEnd,
+    hasSeparator,
     // A fence stands for the code behind it.
     isWhole: isStart && (isEnd || block.type === "code"),
     isByWords: first.words !== undefined && markdownLineText(find) === find.trim(),
@@ -83,7 +91,8 @@ function changeBlock(named: Named, sent: readonly string[]): Block[] {
   const { block, span, count } = named;
   if (block.type === "code") return changeCode(block, named, sent);
   if (block.type === "table" && span) {
-    const next = rewriteRows(block, span, sent);
+    const isHead = named.hasSeparator && !named.isWhole && isTableSeparator(sent[1] ?? "");
+    const next = rewriteRows(block, span, isHead ? sent.toSpliced(1, 1) : sent);
     return next ? [next] : [];
   }
   const isAll = !span || span.to - span.from === count;

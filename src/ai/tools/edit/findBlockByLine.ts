@@ -100,17 +100,19 @@ function placeOf(printed: readonly PrintedLine[], from: number, count: number): 
   if (!block) return [];
   const to = from + count;
   const lines = printed.slice(from, to);
-  const areParts = lines.every((line) => line.block === block && line.part !== undefined);
+  // Below the title row of a table stands a line that goes with it.
+  const isPart = (line: PrintedLine) => line.part !== undefined || block.type === "table";
+  const areParts =
+    lines[0]?.part !== undefined && lines.every((line) => line.block === block && isPart(line));
   if (count === 1 || areParts) return [{ block, others: [], from, to }];
   const [first, ...others] = blocksOf(printed, from, to) ?? [];
   return first ? [{ block: first, others, from, to }] : [];
 }
 
+const namedLines = (text: string) => text.trim().split(/\r\n?|\n/);
+
 function findPlaces(printed: readonly PrintedLine[], text: string): Place[] {
-  const named = text
-    .trim()
-    .split(/\r\n?|\n/)
-    .map((line) => new NamedLine(line));
+  const named = namedLines(text).map((line) => new NamedLine(line));
   if (!text.trim()) return [];
   const seen = new Set<Block>();
   const isFirst = printed.map(({ block }) => !seen.has(block) && seen.add(block) !== undefined);
@@ -151,8 +153,16 @@ function choose<Found>(found: readonly Found[], line: string, occurrence?: numbe
  * What a line of a printed page names, or a part of one, or several lines of a text. Where several say the same,
  * `occurrence` tells which is meant: 1 is the first on the page.
  */
-export const findLines = (printed: readonly PrintedLine[], line: string, occurrence?: number): Place =>
-  choose(findPlaces(printed, line), line, occurrence);
+export function findLines(printed: readonly PrintedLine[], line: string, occurrence?: number): Place {
+  const found = findPlaces(printed, line);
+  const lines = namedLines(line);
+  const isAt = (at: number) => lines.every((one, index) => printed[at + index]?.text.trim() === one.trim());
+  if (found.length === 0 && lines.length > 1 && printed.some((_line, at) => isAt(at)))
+    throw new BuildError(
+      `${quoteSnippet(line.trim())} names only parts of several blocks. Name all of their lines, or change the lines one by one.`,
+    );
+  return choose(found, line, occurrence);
+}
 
 /** The same for whoever needs the block alone. */
 export function findBlockByLine(blocks: readonly Block[], line: string, occurrence?: number): Block {

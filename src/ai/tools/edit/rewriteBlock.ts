@@ -117,7 +117,10 @@ export function rewriteBlock(block: Block, sent: readonly string[], naming: Nami
   if (!first || blocks.includes(block)) return blocks;
 
   const { children = [] } = first;
-  const isAnew = naming.isWhole || (children.length > 0 && children !== block.children);
+  const behind = idsIn(others);
+  const hasNested =
+    (children.length > 0 && children !== block.children) || [...inner.keys()].some((id) => behind.has(id));
+  const isAnew = naming.isWhole || hasNested;
   const isOne = others.length === 0;
   const replace = () => {
     if (inner.has(first.id)) return blocks;
