@@ -16,6 +16,9 @@ interface WaitingEvent {
 /** After each failed try; after the last one the event is given up. */
 const pauses: readonly Ms[] = [10 * second, minute, 10 * minute, 60 * minute];
 
+/** Further away than any pause a time was noted before the clock was set back. */
+const isDue = `(next_try_at <= @now OR next_try_at > @now + ${Math.max(...pauses)})`;
+
 /** Sends one event, signed, and notes what became of it. */
 export async function sendEvent(
   server: ServerContext,
@@ -57,11 +60,11 @@ export class EventDelivery {
   begin(): void {
     const { db, clock, log } = this.#server;
     const due = db
-      .prepare<[Ms], IntegrationRow>(
+      .prepare<object, IntegrationRow>(
         `${workingIntegrations} WHERE webhook_url IS NOT NULL
-           AND integrations.id IN (SELECT integration FROM webhook_events WHERE next_try_at <= ?)`,
+           AND integrations.id IN (SELECT integration FROM webhook_events WHERE ${isDue})`,
       )
-      .all(clock.now());
+      .all({ now: clock.now() });
     for (const integration of due) {
       if (this.#busy.has(integration.id)) continue;
       this.#busy.add(integration.id);
@@ -73,15 +76,15 @@ export class EventDelivery {
 
   async #deliver(integration: IntegrationRow): Promise<void> {
     const { db, clock, jobs } = this.#server;
-    const findNext = db.prepare<[Id, Ms], WaitingEvent>(
-      `SELECT id, type, body, tries FROM webhook_events WHERE integration = ? AND next_try_at <= ?
+    const findNext = db.prepare<object, WaitingEvent>(
+      `SELECT id, type, body, tries FROM webhook_events WHERE integration = @id AND ${isDue}
        ORDER BY created_at, rowid LIMIT 1`,
     );
     const findSame = db.prepare<[Id], IntegrationRow>(`${workingIntegrations} WHERE integrations.id = ?`);
     while (!jobs.isStopping) {
       // The address may have been changed or taken away since the last event.
       const present = findSame.get(integration.id);
-      const event = present?.webhook_url ? findNext.get(integration.id, clock.now()) : undefined;
+      const event = present?.webhook_url ? findNext.get({ id: integration.id, now: clock.now() }) : undefined;
       if (!present || !event) return;
       const status = await sendEvent(this.#server, present, event);
       if (!db.open) return;

@@ -1,5 +1,5 @@
 import type { WebhookEvent } from "../../src/api/contract/integrations.ts";
-import type { Id, Ms } from "../../src/api/contract/records.ts";
+import type { Id } from "../../src/api/contract/records.ts";
 import { soundPage } from "../../src/model/blocks/foreignBlocks.ts";
 import { randomTail } from "../../src/model/ids.ts";
 import { isPlainObject } from "../../src/model/merge/deepEqual.ts";
@@ -42,17 +42,20 @@ const comparedAtOnce = 200;
 /** After so long it is looked anew whose pages changed: nobody waits for all that somebody else has changed. */
 const longestRound = second;
 
-/** The changes that are due, by workspace; several integrations may wait for the same one. */
+/**
+ * The changes that are due, by workspace; several integrations may wait for the same one. What lies in the future was
+ * noted before the clock was set back.
+ */
 function findDue({ db, clock }: ServerContext): ChangedPage[][] {
-  const now = clock.now();
   const rows = db
-    .prepare<[Ms, Ms], Omit<ChangedPage, "receivers"> & Receiver>(
+    .prepare<object, Omit<ChangedPage, "receivers"> & Receiver>(
       `SELECT webhook_pages.*, page_ids FROM integrations JOIN webhook_pages ON webhook_pages.id IN
          (SELECT id FROM webhook_pages WHERE integration = integrations.id
-            AND (after_version IS NOT NULL OR last_at <= ? OR first_at <= ?) ORDER BY id LIMIT ${comparedAtOnce})
+            AND (after_version IS NOT NULL OR last_at <= @now - ${rest} OR first_at <= @now - ${longestChange}
+              OR last_at > @now) ORDER BY id LIMIT ${comparedAtOnce})
        WHERE webhook_url IS NOT NULL ORDER BY webhook_pages.id`,
     )
-    .all(now - rest, now - longestChange);
+    .all({ now: clock.now() });
   const teams = new Map<Id, Map<string, ChangedPage>>();
   for (const { id, integration, page_ids, team, page, before_version, after_version } of rows) {
     const changes = teams.get(team) ?? new Map<string, ChangedPage>();

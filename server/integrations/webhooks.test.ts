@@ -4,6 +4,7 @@ import { spokenForm } from "../../src/api/contract/spokenForm.ts";
 import { createColumn, createDatabase, createRow } from "../../src/model/constructors.ts";
 import { createBlock } from "../../src/model/kinds/textKinds.ts";
 import type { DatabaseBlock, Page } from "../../src/model/records.ts";
+import { day } from "../frame/clock.ts";
 import { startTeamServer, type TeamServer } from "../sync/teamFixture.ts";
 import { gatherEvents } from "./gatherEvents.ts";
 import {
@@ -70,6 +71,18 @@ async function expectAfter(milliseconds: number, events: string[]): Promise<void
   // What was gathered is sent at once.
   await vi.waitFor(() => expect(arrived()).toEqual(events));
 }
+
+test("what happened while the clock ran weeks ahead arrives once it is right again", async () => {
+  const { clock } = server.context;
+  const now = clock.now();
+  statuses.push(500);
+  clock.set(now + 60 * day);
+  await write("work", "told in vain");
+  await expectAfter(5000, ["page.updated work"]);
+  await write("tasks", "not told yet");
+  clock.set(now);
+  await expectAfter(1000, ["page.updated work", "page.updated work", "page.updated tasks"]);
+});
 
 test("quick edits arrive as one signed event, once", async () => {
   await write("work", "one");
