@@ -8,7 +8,12 @@ export const deleteRowsTool: ToolText = {
     "Deletes rows from a database: the rows whose titles are listed, or every row with all: true (for clearing sample data).",
   parameters: {
     type: "object",
-    properties: { database, titles: arrayOf(string()), all: boolean() },
+    properties: {
+      database,
+      titles: arrayOf(string(), "Every row with one of these titles goes."),
+      ids: arrayOf(string(), "Ids of rows, for one of several rows with the same title."),
+      all: boolean(),
+    },
     required: ["database"],
   },
 };

@@ -118,9 +118,11 @@ export function rewriteBlock(block: Block, sent: readonly string[], naming: Nami
 
   const { children = [] } = first;
   const behind = idsIn(others);
-  const hasNested =
-    (children.length > 0 && children !== block.children) || [...inner.keys()].some((id) => behind.has(id));
-  const isAnew = naming.isWhole || hasNested;
+  // What is nested came as well, here or further down.
+  const isAnew =
+    naming.isWhole ||
+    (children.length > 0 && children !== block.children) ||
+    [...inner.keys()].some((id) => behind.has(id));
   const isOne = others.length === 0;
   const replace = () => {
     if (inner.has(first.id)) return blocks;
