@@ -57,7 +57,9 @@ export const editPage: WritingTool = (workspace, args, context) => {
   if (found) {
     const { database, row } = found;
     builder.edits.update(database.id, (latest) =>
-      changeRow(latest, { rowId: row.id }, (current) => stampRow({ ...current, blocks }, context.by)),
+      changeRow(latest, { rowId: row.id }, (current) =>
+        current.blocks === blocks ? current : stampRow({ ...current, blocks }, context.by),
+      ),
     );
   } else builder.editPage(page.id, (current) => withLook({ ...current, blocks }, look));
   return builder.finish(found?.row.id ?? page.id, [...lookLines, ...lines]);

@@ -142,6 +142,8 @@ test("the page of a row is written like a page, and locks hold", () => {
     { updatedBy: "agent", blocks: [{ id: "text", content: "New" }] },
     { blocks: [{ content: "text" }] },
   ]);
+  const same = { id: "r1", edits: [{ find: "New", markdown: "New" }] };
+  expect(run(editPage, changed, same).workspace).toBe(changed);
   expect(refusal(editPage, workspace([page("list", [rowPage()])]), { id: "r1", title: "x" })).toContain(
     "update_rows",
   );
