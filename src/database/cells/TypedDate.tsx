@@ -2,6 +2,7 @@ import { useRef, useState } from "react";
 import { usePageLeaving } from "../../ui/fields/usePageLeaving.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { readTypedDate } from "./typedDate.ts";
+import { useRefusal } from "./useRefusal.ts";
 
 interface TypedDateProps {
   /** The name of the property. */
@@ -14,9 +15,12 @@ interface TypedDateProps {
 export function TypedDate({ name, onChange, onLeave }: TypedDateProps) {
   const [text, setText] = useState("");
   const isDropped = useRef(false);
+  const refuse = useRefusal("date");
   const store = () => {
-    const date = isDropped.current ? undefined : readTypedDate(text);
-    if (date !== undefined) onChange(date);
+    if (isDropped.current || text.trim() === "") return;
+    const date = readTypedDate(text);
+    if (date === undefined) refuse();
+    else onChange(date);
   };
   usePageLeaving(store);
   return (

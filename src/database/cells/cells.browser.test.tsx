@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { cdp, page, userEvent } from "vitest/browser";
+import { AccountContext, type AccountContextValue } from "../../cloud/account/accountContext.ts";
 import { queueMentionNotification } from "../../cloud/notifications/outbox.ts";
 import { setPeople } from "../../model/people.ts";
 import type { CellValue, Column, ColumnType, Row } from "../../model/records.ts";
@@ -25,7 +26,12 @@ beforeEach(() => {
 const tags: Partial<Column> = { options: ["Low", "High"], optionColors: { Low: "gray", High: "red" } };
 
 /** Shows one cell of a database, with a button behind it that can take the focus. */
-function show(type: ColumnType, value?: CellValue, settings: Partial<Column> = {}) {
+function show(
+  type: ColumnType,
+  value?: CellValue,
+  settings: Partial<Column> = {},
+  account: AccountContextValue | null = null,
+) {
   const tasks = database(
     "Tasks",
     [property("Name", "text"), property("Cell", type, settings)],
@@ -33,14 +39,14 @@ function show(type: ColumnType, value?: CellValue, settings: Partial<Column> = {
   );
   host = new TestDatabases(tasks);
   host.show(() => (
-    <>
+    <AccountContext value={account}>
       <CellEditor
         view={host.view("Tasks")}
         row={host.row("Tasks", "t1")}
         column={host.column("Tasks", "cell")}
       />
       <button type="button">Elsewhere</button>
-    </>
+    </AccountContext>
   ));
   return { stored: () => host.row("Tasks", "t1").cells.cell };
 }
@@ -136,6 +142,17 @@ test("a word that an input method composes is stored once it is accepted, or whe
   await cdp().send("Input.insertText", { text: "日本" });
   vi.advanceTimersByTime(60_000);
   expect(stored()).toBe("日本");
+});
+
+test.each<[ColumnType, string, string[]]>([
+  ["number", "about five", ["Only a number fits this property."]],
+  ["number", "5", []],
+  ["date", "some day", ["Only a date fits this property."]],
+])("a %s cell that is left with “%s” says what it does not take", async (type, typed, notices) => {
+  const notify = vi.fn();
+  show(type, "", {}, { notify } as Partial<AccountContextValue> as AccountContextValue);
+  await userEvent.keyboard(`{Tab}${typed}{Tab}`);
+  expect(notify.mock.calls.map(([notice]) => notice)).toEqual(notices);
 });
 
 test("a date that is being typed is stored when the page goes", async () => {

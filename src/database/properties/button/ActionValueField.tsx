@@ -1,17 +1,12 @@
 import { useState } from "react";
 import { dateValueLabel, parseDateValue } from "../../../model/dateValues.ts";
-import type { Column, ColumnType } from "../../../model/records.ts";
+import type { Column } from "../../../model/records.ts";
 import { TextField } from "../../../ui/fields/TextField.tsx";
 import { useCellDraft } from "../../cells/useCellDraft.ts";
+import { refusals } from "../../cells/useRefusal.ts";
 import { plainNumberText } from "../../engine/cells/numberFormat.ts";
 import { regionOf } from "../../engine/reading/region.ts";
 import { keptActionValue } from "../../engine/rows/actionValue.ts";
-
-const refusals: { readonly [Type in ColumnType]?: string } = {
-  number: "Only a number fits this property.",
-  date: "Only a date fits this property.",
-  checkbox: "Only true or false fits this property.",
-};
 
 /** A value of the settings as people of this country write it. */
 function shownText(column: Column, stored: string): string {
