@@ -25,7 +25,8 @@ export function requireChromium(chosen = process.env.CHROMIUM) {
     console.log("Installing Chromium…");
     const quiet = { stdio: ["ignore", "ignore", "inherit"] };
     execFileSync("apt-get", ["update", "-q"], quiet);
-    execFileSync("apt-get", ["install", "-y", "-q", "chromium"], quiet);
+    // Without a font for them it shows no emoji, which tests look at.
+    execFileSync("apt-get", ["install", "-y", "-q", "chromium", "fonts-noto-color-emoji"], quiet);
     const installed = findChromium(chosen);
     if (installed) return installed;
   }

@@ -97,7 +97,9 @@ test("a new tag becomes an option in the next colour", async () => {
 
 test("a text is stored when the typing rests, and also while somebody types on", async () => {
   const { stored } = show("text", "old");
-  await userEvent.keyboard("{Tab}{Control>}a{/Control}new");
+  await userEvent.keyboard("{Tab}{Control>}a{/Control}");
+  // At once: on a busy machine the typing would rest between two letters.
+  document.execCommand("insertText", false, "new");
   expect(stored()).toBe("old");
   await expect.poll(stored).toBe("new");
   await expect
