@@ -1,6 +1,7 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { resolveTemplateValue } from "./blocks/databases.ts";
 import {
+  dateLabel,
   dateValueLabel,
   formatDateValue,
   normalizeReminder,
@@ -57,6 +58,13 @@ test.each([
   ["2024-02-30", new Date(2024, 2, 1)],
   ["2024-12-31T24:00", new Date(2025, 0, 1)],
 ])("%s rolls over", (text, date) => expect(parseLocalDateTime(text)).toEqual(date));
+
+test("times follow the interface, as days do", () => {
+  // An Arabic interface writes every date that names no locale.
+  const write = vi.spyOn(Date.prototype, "toLocaleTimeString").mockReturnValue("3:17 م");
+  onTestFinished(() => write.mockRestore());
+  expect(dateLabel("2026-04-03T03:17", new Date(), false)).toContain("3:17 م");
+});
 
 test("dates read as people say them", () => {
   const now = new Date(2025, 2, 29, 23, 30);

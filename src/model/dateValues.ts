@@ -117,12 +117,18 @@ export function reminderLabel(value: ParsedDateValue): string {
   return presets.find((preset) => preset.minutes === value.remind)?.label ?? "Custom";
 }
 
-/** Made once: searches write out the dates of thousands of rows. */
-let times: Intl.DateTimeFormat | undefined;
+/** Times of day as the browser writes them, by their minute: searches write out the dates of thousands of rows. */
+const times = new Map<number, string>();
 
 export function timeLabel(date: Date): string {
-  times ??= new Intl.DateTimeFormat(undefined, { hour: "numeric", minute: "2-digit" });
-  return times.format(date);
+  const minute = date.getHours() * 60 + date.getMinutes();
+  let text = times.get(minute);
+  if (text === undefined) {
+    // Not by a formatter of its own, which knows nothing of the interface's language.
+    text = date.toLocaleTimeString(undefined, { hour: "numeric", minute: "2-digit" });
+    times.set(minute, text);
+  }
+  return text;
 }
 
 const dayStart = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();
