@@ -21,4 +21,6 @@ export const pagePartTexts: Record<string, string> = {
   Breadcrumb: "مسار التنقل",
   Embed: "تضمين",
   Replace: "استبدال",
+  "This page is read-only, so its buttons change nothing.":
+    "هذه الصفحة للقراءة فقط، لذلك لا تغيّر أزرارها شيئاً.",
 };

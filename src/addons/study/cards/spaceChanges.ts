@@ -1,3 +1,4 @@
+import { localize } from "../../../i18n/localize.ts";
 import { newId } from "../../../model/ids.ts";
 import type { AddonContext } from "../../api/addonApi.ts";
 import {
@@ -81,7 +82,7 @@ export const savedPalace = (
   ...earlier,
   id: earlier?.id ?? newId("palace"),
   version: (earlier?.version ?? 0) + 1,
-  name: name.trim() || "My palace",
+  name: name.trim() || localize("My palace"),
   spots,
 });
 

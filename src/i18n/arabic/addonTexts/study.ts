@@ -151,6 +151,7 @@ export const studyTexts: Record<string, string> = {
   // Memory palaces
   "Memory palaces": "قصور الذاكرة",
   "+ New palace": "+ قصر جديد",
+  "My palace": "قصري",
   "A route you know by heart, like the rooms of your home. Place a card's hook at a spot along it, then walk the route to recall them in order.":
     "طريق تحفظه عن ظهر قلب، كغرف بيتك. ضع رابط البطاقة في موضع منه، ثم امشِ الطريق لتتذكرها بترتيبها.",
   ...countedTexts("# spots", ["موضع واحد", "موضعان", "# مواضع", "# موضعاً", "# موضع"]),
