@@ -4,6 +4,7 @@ import type { Block, Page, Workspace } from "../../../model/records.ts";
 import type { OpenPage, PickedPage } from "../../agent/agentHost.ts";
 import { printBlockMarkdown } from "../../markdown/printBlockMarkdown.ts";
 import { findRowPage } from "../../tools/build/findRowPage.ts";
+import { readableTitles } from "../../tools/edit/editablePage.ts";
 import { walkBlocks } from "../../tools/toolRecords.ts";
 
 /** The page, or the row opened as one, in which the agent is to work. */
@@ -65,11 +66,6 @@ export function pickedPage(
   if (!target) return undefined;
   const blocks = selectedBlocks(target, blockIds);
   if (blocks.length === 0) return toldTarget(target);
-  const titles = {
-    get: (pageId: string) => {
-      const page = findPage(workspace.pages, pageId);
-      return page && !isPasswordLocked(workspace.pages, page) ? page.title || "Untitled" : undefined;
-    },
-  };
+  const titles = readableTitles(workspace);
   return { ...toldTarget(target), selection: printBlockMarkdown(blocks, titles).join("\n") };
 }

@@ -7,7 +7,7 @@ import { WorkspaceBuilder } from "../build/workspaceBuilder.ts";
 import { BuildError, type WritingTool } from "../tool.ts";
 import { sameName, walkBlocks } from "../toolRecords.ts";
 import { type BlockMover, buildDashboard } from "../views/buildDashboard.ts";
-import { editablePage, orEmptyLine } from "./editablePage.ts";
+import { editablePage, orEmptyLine, readableTitles } from "./editablePage.ts";
 import { findBlockByLine } from "./findBlockByLine.ts";
 import { putBlocks } from "./putBlocks.ts";
 import { removeBlocks } from "./removeBlocks.ts";
@@ -27,11 +27,13 @@ export const addDashboard: WritingTool = (workspace, args, context) => {
   const builder = new WorkspaceBuilder(workspace, context);
   const place = planText(args, "after");
   const isAtStart = sameName(place, "start");
-  const after = place && !isAtStart ? findBlockByLine(page.blocks, place) : undefined;
+  const titles = readableTitles(workspace);
+  const find = (line: string) => findBlockByLine(page.blocks, line, undefined, titles);
+  const after = place && !isAtStart ? find(place) : undefined;
 
   const moved: Block[] = [];
   const move: BlockMover = (line) => {
-    const block = findBlockByLine(page.blocks, line);
+    const block = find(line);
     if (after && holds(block, after.id))
       throw new BuildError(`"${line}" is where the dashboard goes, so it can't also move into a column.`);
     if (moved.some((other) => holds(other, block.id) || holds(block, other.id)))

@@ -1,5 +1,6 @@
 import { isSameList } from "../../../model/merge/mergeLists.ts";
 import type { Block } from "../../../model/records.ts";
+import type { PageTitles } from "../../markdown/kinds/markdownKind.ts";
 import { markdownLineText } from "../../markdown/markdownLineText.ts";
 import { isSameText } from "../../markdown/markdownReader.ts";
 import { printLines } from "../../markdown/printBlockMarkdown.ts";
@@ -11,9 +12,9 @@ import { findLines, ownText } from "./findBlockByLine.ts";
 import { putBlocks } from "./putBlocks.ts";
 import { removeBlocks } from "./removeBlocks.ts";
 
-function editBlock(blocks: Block[], edit: PlanRecord): { blocks: Block[]; line: string } {
+function editBlock(blocks: Block[], edit: PlanRecord, titles: PageTitles): { blocks: Block[]; line: string } {
   const find = planText(edit, "find");
-  const printed = printLines(blocks);
+  const printed = printLines(blocks, titles);
   if (!markdownLineText(find) && !printed.some(({ text }) => isSameText([text], [find])))
     throw new BuildError("Each edit needs the text of the block to find.");
   const occurrence = planText(edit, "occurrence");
@@ -42,10 +43,11 @@ function editBlock(blocks: Block[], edit: PlanRecord): { blocks: Block[]; line: 
 export function editBlocks(
   blocks: Block[],
   edits: readonly PlanRecord[],
+  titles: PageTitles = new Map(),
 ): { blocks: Block[]; lines: string[] } {
   const lines: string[] = [];
   const edited = edits.reduce<Block[]>((current, edit) => {
-    const { blocks: next, line } = editBlock(current, edit);
+    const { blocks: next, line } = editBlock(current, edit, titles);
     lines.push(line);
     return next;
   }, blocks);

@@ -7,7 +7,7 @@ import { type PlanRecord, planList, planRecord, planText } from "../build/planVa
 import { WorkspaceBuilder } from "../build/workspaceBuilder.ts";
 import { BuildError, type WritingTool } from "../tool.ts";
 import { parseRowIconCover, type RowLook } from "../toolRecords.ts";
-import { editablePage, lockedPage, noSuchPage, orEmptyLine } from "./editablePage.ts";
+import { editablePage, lockedPage, noSuchPage, orEmptyLine, readableTitles } from "./editablePage.ts";
 import { editBlocks } from "./editBlocks.ts";
 
 interface PageLook extends RowLook {
@@ -51,7 +51,11 @@ export const editPage: WritingTool = (workspace, args, context) => {
   if (edits.length === 0 && lookLines.length === 0)
     throw new BuildError("Give at least one edit, a title, an icon or a cover.");
 
-  const { blocks: written, lines } = editBlocks(found ? (found.row.blocks ?? []) : page.blocks, edits);
+  const { blocks: written, lines } = editBlocks(
+    found ? (found.row.blocks ?? []) : page.blocks,
+    edits,
+    readableTitles(workspace),
+  );
   const blocks: Block[] = orEmptyLine(written);
   const builder = new WorkspaceBuilder(workspace, context);
   if (found) {

@@ -113,6 +113,16 @@ test("the sub-page of a button that goes is named", () => {
   expect(changed.pages).not.toHaveProperty("page_sub");
 });
 
+test("a link to a page is found by the title that it shows", () => {
+  const link: Block = { id: "link", type: "page", pageId: "page_sub" };
+  const start = workspace([page("home", [link]), page("page_sub", [], { parentId: "home", title: "Plans" })]);
+  const edits = [{ find: "[Subpage: Plans]", place: "after", markdown: "New" }];
+  expect(run(editPage, start, { id: "home", edits }).workspace.pages.home?.blocks).toMatchObject([
+    link,
+    { content: "New" },
+  ]);
+});
+
 test("a page takes another title, icon and cover", () => {
   const start = notes([paragraph("a")], { cover: "norvi-art:dunes", coverPosition: { x: 1, y: 2 } });
   const { workspace: changed, summary } = run(editPage, start, {

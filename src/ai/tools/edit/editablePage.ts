@@ -2,6 +2,7 @@ import { createBlock } from "../../../model/kinds/textKinds.ts";
 import { findPage } from "../../../model/pageMap.ts";
 import { isPasswordLocked } from "../../../model/pageRules.ts";
 import type { Block, Page, Workspace } from "../../../model/records.ts";
+import type { PageTitles } from "../../markdown/kinds/markdownKind.ts";
 import { BuildError } from "../tool.ts";
 
 export const noSuchPage = "No page with that id, or it is password-locked.";
@@ -17,3 +18,11 @@ export function editablePage({ pages }: Pick<Workspace, "pages">, id: string): P
 
 /** A page always has a line to write in. */
 export const orEmptyLine = (blocks: Block[]): Block[] => (blocks.length > 0 ? blocks : [createBlock()]);
+
+/** The titles of all pages but those behind the notes password. */
+export const readableTitles = ({ pages }: Pick<Workspace, "pages">): PageTitles => ({
+  get(id) {
+    const page = findPage(pages, id);
+    return page && !isPasswordLocked(pages, page) ? page.title : undefined;
+  },
+});

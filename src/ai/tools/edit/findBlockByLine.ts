@@ -1,5 +1,5 @@
 import type { Block } from "../../../model/records.ts";
-import type { PrintedLine } from "../../markdown/kinds/markdownKind.ts";
+import type { PageTitles, PrintedLine } from "../../markdown/kinds/markdownKind.ts";
 import { markdownLineText } from "../../markdown/markdownLineText.ts";
 import { isSameText } from "../../markdown/markdownReader.ts";
 import { printBlockMarkdown, printLines } from "../../markdown/printBlockMarkdown.ts";
@@ -165,7 +165,12 @@ export function findLines(printed: readonly PrintedLine[], line: string, occurre
 }
 
 /** The same for whoever needs the block alone. */
-export function findBlockByLine(blocks: readonly Block[], line: string, occurrence?: number): Block {
-  const found = findPlaces(printLines(blocks), line).map(({ block }) => block);
+export function findBlockByLine(
+  blocks: readonly Block[],
+  line: string,
+  occurrence?: number,
+  titles?: PageTitles,
+): Block {
+  const found = findPlaces(printLines(blocks, titles), line).map(({ block }) => block);
   return choose([...new Set(found)], line, occurrence);
 }
