@@ -4,7 +4,10 @@ const zeros = ["٠", "۰", "०", "০"].map((zero) => zero.charCodeAt(0));
 /** How far the wide letters of East Asian keyboards stand behind the plain ones. */
 const wideOffset = 0xfee0;
 
-/** The text with the digits, blanks and signs that every program reads, and without marks for its direction. */
+/**
+ * The text with the digits, blanks, signs and halves of a day that every program reads, and without marks for its
+ * direction.
+ */
 export const latinText = (text: string): string =>
   text
     .replace(/[٠-٩۰-۹०-९০-৯]/g, (digit) => {
@@ -16,5 +19,7 @@ export const latinText = (text: string): string =>
     .replace(/[−‒–—]/g, "-")
     .replace(/[’‘]/g, "'")
     .replaceAll("٪", "%")
+    .replaceAll("،", ",")
     .replace(/\s/g, " ")
-    .trim();
+    .trim()
+    .replace(/(:\d{2}) ?([صم])$/, (_all, minutes, half) => `${minutes} ${half === "م" ? "PM" : "AM"}`);

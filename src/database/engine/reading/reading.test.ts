@@ -7,6 +7,7 @@ import { cellsOf, database, property, row } from "../databaseFixture.ts";
 import { changePropertyType, updateProperty } from "../properties/schemaChanges.ts";
 import { withEnglishMonth } from "./dateWords.ts";
 import { latinText } from "./latinText.ts";
+import { readMoment } from "./readDate.ts";
 import { regionOf } from "./region.ts";
 
 type Kind = "number" | "date";
@@ -81,6 +82,19 @@ test.each(["de-DE", "fr-FR", "pt-BR", "ru-RU", "ar-EG", "hi-IN", "en-GB"])(
         const english = withEnglishMonth(latinText(shown), locale);
         expect([shown, parseDateText(english)]).toEqual([shown, day]);
       }
+    }
+  },
+);
+
+test.each(["de-DE", "en-US", "ar-EG", "ar-u-nu-latn"])(
+  "a time of day reads back as it shows in %s",
+  (locale) => {
+    for (const hour of [2, 14]) {
+      const moment = new Date(2025, 3, 3, hour, 30);
+      const day = moment.toLocaleDateString(locale, { day: "numeric", month: "short", year: "numeric" });
+      const time = moment.toLocaleTimeString(locale, { hour: "numeric", minute: "2-digit" });
+      for (const shown of [`${day} ${time}`, moment.toLocaleString(locale)])
+        expect([shown, readMoment(shown, regionOf(locale))]).toEqual([shown, moment]);
     }
   },
 );
