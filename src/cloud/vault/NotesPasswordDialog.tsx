@@ -148,9 +148,10 @@ export function NotesPasswordDialog({
 
   const tasks: Record<Mode, () => Promise<void>> = {
     unlock: async () => {
-      const key = await steps.unlock(password);
-      if (key) await finish(key);
-      else changeMode("upgrade");
+      const opened = await steps.unlock(password);
+      if (!opened) changeMode("upgrade");
+      else if ("backupCode" in opened) showBackupCode(opened);
+      else await finish(opened);
     },
     setup: async () => {
       const vault = await steps.setUp(password);

@@ -40,7 +40,7 @@ test("a password is set once, opens on every device, and its backup code leads t
   const made = await first.setUp("first password");
   expect(await second.setUp("another password")).toBeNull();
   const key = await second.unlock("first password");
-  if (!made || !key) throw new Error("The notes stay locked");
+  if (!made || !(key instanceof CryptoKey)) throw new Error("The notes stay locked");
   expect(await exportNotesKey(key)).toBe(await exportNotesKey(made.key));
   await expect(second.unlock("wrong password")).rejects.toThrow("That notes password is not right");
 
@@ -67,6 +67,24 @@ test("when the answer is lost, the next try still ends with the backup code that
   const made = await steps.setUp("my password");
   if (!made) throw new Error("The vault was not accepted again");
   await dialogOf("admin").steps.reset(made.backupCode, "my next password");
+});
+
+test("a server that was restored without the lock gets it again, from whoever knows the password alone", async () => {
+  const made = await dialogOf("stranger").steps.setUp("my password");
+  const restore = () =>
+    server.context.db.prepare("DELETE FROM notes_locks WHERE user = 'usr_stranger'").run();
+  restore();
+  const { steps } = dialogOf("stranger");
+  expect(await steps.load()).toMatchObject({ enabled: true });
+  expect(await steps.setUp("somebody else's")).toBeNull();
+  await expect(steps.unlock("somebody else's")).rejects.toThrow("That notes password is not right");
+  const renewed = await steps.unlock("my password");
+  if (!made || !renewed || !("backupCode" in renewed)) throw new Error("There is no new backup code");
+  expect(await exportNotesKey(renewed.key)).toBe(await exportNotesKey(made.key));
+  restore();
+  await dialogOf("stranger").steps.reset(renewed.backupCode, "my next password");
+  stored.delete("norvi-notes-vault:usr_stranger");
+  expect(await dialogOf("stranger").steps.unlock("my next password")).toBeInstanceOf(CryptoKey);
 });
 
 test("a password from before vaults must give way to a new one", async () => {

@@ -34,6 +34,8 @@ const sayWrong = (sentence: string) => (failure: unknown) => {
  */
 export class NotesLockSteps {
   private lock: NotesLock | null = null;
+  /** The server was restored from a backup without the lock, which this device still has. */
+  private isLost = false;
   /** The vault last sent: when its answer was lost, only this one has the backup code that now counts. */
   private sent: { step: Step; password: string; vault: CreatedVault } | null = null;
   /** A password from before vaults. The server has seen it, so a new one must replace it. */
@@ -53,8 +55,11 @@ export class NotesLockSteps {
     try {
       const lock = (await this.api.get("/api/notes-lock")) as NotesLock;
       await this.refuseHiddenVault(lock, cached);
-      this.remember(lock);
-      return lock;
+      // Nobody may choose another password here, and open with it what the lost one closed.
+      this.isLost = !lock.enabled && cached !== null;
+      const present = this.isLost && cached ? cached : lock;
+      this.remember(present);
+      return present;
     } catch (failure) {
       // It may be out of date, so the next step asks the server again.
       if (cached && isOfflineError(failure)) return cached;
@@ -101,8 +106,11 @@ export class NotesLockSteps {
     return this.lock ?? (await this.load());
   }
 
-  /** The notes key; null when the password is one from before vaults, which must be replaced now. */
-  async unlock(password: string): Promise<CryptoKey | null> {
+  /**
+   * The notes key; null when the password is one from before vaults, which must be replaced now. A server that lost the
+   * lock gets a new one for the same key, with a backup code that the person has to see.
+   */
+  async unlock(password: string): Promise<CryptoKey | CreatedVault | null> {
     const { vault } = await this.current();
     if (!vault) {
       await this.showSecret();
@@ -113,6 +121,10 @@ export class NotesLockSteps {
     const { key, proof } = await unlockVaultWithPassword(vault, password).catch(
       sayWrong("That notes password is not right"),
     );
+    if (this.isLost) {
+      const made = await this.sendFirst(password, key);
+      return made ?? this.unlock(password);
+    }
     await this.api.post("/api/notes-lock/unlock", { password: proof }).catch((failure: unknown) => {
       // The device has opened the vault by itself.
       if (!isOfflineError(failure)) throw failure;
@@ -124,8 +136,13 @@ export class NotesLockSteps {
   async setUp(password: string): Promise<CreatedVault | null> {
     const { enabled } = await this.current();
     if (enabled && !this.sent) return null;
+    return this.sendFirst(password);
+  }
+
+  /** Gives a server without a lock one. Null when another device did so meanwhile. */
+  private async sendFirst(password: string, key?: CryptoKey): Promise<CreatedVault | null> {
     try {
-      return await this.send("setup", password, "/api/notes-lock");
+      return await this.send("setup", password, "/api/notes-lock", {}, key);
     } catch (failure) {
       if (!(failure instanceof ApiError && failure.code === "lock_exists")) throw failure;
       this.sent = null;
@@ -155,7 +172,8 @@ export class NotesLockSteps {
     const opened: OpenedVault = await unlockVaultWithBackupCode(vault, code).catch(
       sayWrong("That backup code is not right"),
     );
-    return this.send("forgot", password, "/api/notes-lock/reset", { backupCode: opened.proof }, opened.key);
+    const path = this.isLost ? "/api/notes-lock" : "/api/notes-lock/reset";
+    return this.send("forgot", password, path, { backupCode: opened.proof }, opened.key);
   }
 
   /** Asks for a code by e-mail; false when the server sends none. */
@@ -189,6 +207,7 @@ export class NotesLockSteps {
       throw new Error("Your Ruvel server needs updating before it can encrypt notes.");
     }
     this.remember({ enabled: true, vault: vault.record });
+    this.isLost = false;
     return vault;
   }
 }

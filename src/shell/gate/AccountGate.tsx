@@ -75,8 +75,11 @@ export function AccountGate() {
 
 function SignedIn({ user }: { user: UserRecord }) {
   const account = useAccount();
-  const { activeId, activeTeam, activeSpace, cloudTeam, dialog, switchTo, refreshTeam } = account;
-  const { isLookedUp, key, setKey } = useNotesKey(user.id);
+  const { teams, activeId, activeTeam, activeSpace, cloudTeam, dialog, switchTo, refreshTeam } = account;
+  const { isLookedUp, key, setKey } = useNotesKey(
+    user.id,
+    teams.some(({ kind }) => kind === "personal"),
+  );
   const [isUnlockOffered, setUnlockOffered] = useState(true);
   useEncryptedCopy(activeTeam?.kind === "personal" ? activeTeam : cloudTeam, key);
 

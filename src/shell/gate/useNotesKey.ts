@@ -6,14 +6,17 @@ import { recallNotesKey } from "../../cloud/vault/notesKeyCache.ts";
 
 /**
  * The notes key that this device holds for the signed-in person, once it was looked for. Another person needs
- * the component made anew.
+ * the component made anew. A copy that comes while they are here begins with the notes password: a restored server may
+ * have lost that, and no other device could open what is sealed with a key of which it knows nothing.
  */
-export function useNotesKey(userId: string) {
+export function useNotesKey(userId: string, hasCopy = true) {
   /** Undefined until the lookup has answered. */
-  const [key, setKey] = useState<CryptoKey | null>();
+  const [key, setKey] = useState<CryptoKey | null | undefined>(hasCopy ? undefined : null);
+  if (!hasCopy && key !== null) setKey(null);
+  const isUnknown = key === undefined;
   useEffect(() => {
-    void recallNotesKey(userId).then(setKey);
-  }, [userId]);
+    if (isUnknown) void recallNotesKey(userId).then(setKey);
+  }, [userId, isUnknown]);
   return { isLookedUp: key !== undefined, key: key ?? null, setKey };
 }
 
