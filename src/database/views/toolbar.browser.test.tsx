@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import type { DatabaseBlock } from "../../model/records.ts";
 import { TestDatabases } from "../cells/hostFixture.tsx";
 import { database, property, row } from "../engine/databaseFixture.ts";
@@ -75,7 +75,7 @@ test.each([314, 570])(
   },
 );
 
-test("in little room the wheel of a mouse leads to every view, and tools stay within the table", async () => {
+test("in little room the wheel of a mouse leads to every view, keys to every layout, and tools stay within the table", async () => {
   const names = ["All of my tasks", "By their status", "As a list", "What is late"];
   const views = names.map((name) => ({ id: name, name, view: "table" }) as const);
   const sort = { columnId: "name", direction: "asc" } as const;
@@ -94,5 +94,12 @@ test("in little room the wheel of a mouse leads to every view, and tools stay wi
   expect(last.element().contains(document.elementFromPoint(middle, top + 18))).toBe(true);
   // Where the line ends, the page scrolls on.
   expect(wheel()).toBe(true);
+
+  const search = page.getByRole("textbox", { name: "Search", exact: true });
+  await search.fill("first");
+  expect(boxOf(".new-row-buttons")?.right).toBeLessThanOrEqual((boxOf(".database-bar")?.right ?? 0) + 0.5);
+  await search.fill("");
+  await userEvent.keyboard("{Tab}{Tab}");
+  expect(document.activeElement).toBe(page.getByRole("button", { name: "Board", exact: true }).element());
   close();
 });
