@@ -6,10 +6,11 @@ import { lazyCode } from "../ui/lazyPart.tsx";
  */
 export const merging = lazyCode(
   async () => {
-    const [texts, words, rebase, lists, pages, documents, workspaces, moves, relations, repeated] =
+    const [texts, words, tables, rebase, lists, pages, documents, workspaces, moves, relations, repeated] =
       await Promise.all([
         import("../model/merge/mergeText.ts"),
         import("../model/merge/mergeWords.ts"),
+        import("../model/merge/mergeTable.ts"),
         import("../model/merge/rebase.ts"),
         import("../model/merge/mergeLists.ts"),
         import("../model/merge/mergePages.ts"),
@@ -22,6 +23,7 @@ export const merging = lazyCode(
     return {
       ...texts,
       ...words,
+      ...tables,
       ...rebase,
       ...lists,
       ...pages,

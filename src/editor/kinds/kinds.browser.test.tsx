@@ -8,10 +8,11 @@ import type { Block } from "../../model/records.ts";
 import { slots } from "../../seams/slots.ts";
 import { FileStoreContext } from "../../store/files/fileStoreContext.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
+import { keepCaret } from "../../ui/fields/keepCaret.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
 import { type BlockShellProps, NestedEditorContext } from "../shell/shellProps.ts";
-import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
+import { closePage, currentBlocks, openBlocks, replaceBlocks } from "../testing/openPage.tsx";
 import { editorKindOf } from "./editorKinds.ts";
 import { freshFileBlockIds } from "./file/freshFileBlocks.ts";
 
@@ -88,6 +89,59 @@ test("after a row or a column is deleted, the caret stands beside the gap", asyn
   await page.getByRole("button", { name: "Delete column" }).click();
   await userEvent.keyboard("?");
   await rows().toEqual(["a?", "c!"]);
+});
+
+test.each([
+  ["a row is added above", ["Fruit|Price", "Fig|1", "Pear|2"], "Fruit|Price, Fig|1, Pe-ar|2"],
+  ["a column is added before", ["|Fruit|Price", "1|Pear|2"], "|Fruit|Price, 1|Pe-ar|2"],
+  ["a row above is deleted", ["Pear|2"], "Pe-ar|2"],
+  [
+    "a row and a column are added",
+    ["|Fruit|Price", "1|Fig|3", "2|Pear|2"],
+    "|Fruit|Price, 1|Fig|3, 2|Pe-ar|2",
+  ],
+  [
+    "a row is added and the cell changed",
+    ["Fruit|Price", "Fig|1", "Big Pear|2"],
+    "Fruit|Price, Fig|1, Big Pe-ar|2",
+  ],
+  ["the row of the cell is deleted", ["Fruit|Price"], "Fruit|Price"],
+  ["the column of the cell is deleted", ["Price", "2"], "Price, 2"],
+])("writing goes on in the same cell, or in none, when elsewhere %s", async (_change, after, expected) => {
+  const table = {
+    ...createBlockFromMenu("table"),
+    rows: [
+      ["Fruit", "Price"],
+      ["Pear", "2"],
+    ],
+  } as Block;
+  onTestFinished(closePage);
+  await openBlocks([table]);
+  await page.getByRole("textbox", { name: "Row 2, column 1" }).click();
+  (document.activeElement as HTMLTextAreaElement).setSelectionRange(2, 2);
+
+  const changed = after.map((row) => row.split("|"));
+  keepCaret();
+  replaceBlocks([{ ...table, rows: changed } as Block]);
+  await expect.poll(() => document.querySelectorAll("[data-cell]").length).toBe(changed.flat().length);
+  await userEvent.keyboard("-");
+
+  const [now] = currentBlocks();
+  expect(now?.type === "table" && now.rows.map((row) => row.join("|")).join(", ")).toBe(expected);
+});
+
+test("after cells are pasted over a table that grows, writing goes on where they were pasted", async () => {
+  show("table", { rows: [["a"], ["b"]] });
+  const cell = page.getByRole("textbox", { name: "Row 1, column 1" });
+  await cell.click();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", "b\t1\nc\t2\nd\t3");
+  cell
+    .element()
+    .dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+  await rows().toEqual(["b|1", "c|2", "d|3"]);
+  await userEvent.keyboard("!");
+  await rows().toEqual(["b!|1", "c|2", "d|3"]);
 });
 
 test("a cell shows its links, and its text as written once it is entered", async () => {

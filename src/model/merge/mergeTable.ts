@@ -74,6 +74,11 @@ function mergeCell(base: string | undefined, local: string | undefined, remote: 
   return mergeWords(base ?? "", local, remote);
 }
 
+/** For each row and column of a table its place in an earlier version, or -1. */
+export function findTableLines(before: Rows, after: Rows): { rows: Int32Array; columns: Int32Array } {
+  return { rows: matchLines(after, before), columns: matchLines(columnsOf(after), columnsOf(before)) };
+}
+
 /** Merges the rows of a simple table cell by cell. A deleted row or column stays when the other side wrote in it. */
 export function mergeTableRows(base: Rows | undefined, local: Rows, remote: Rows): Rows {
   if (!base) return local;

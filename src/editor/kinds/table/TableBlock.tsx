@@ -19,8 +19,8 @@ import {
   deleteRow,
   layCells,
   setCell,
-  tableWidth,
 } from "./tableEdits.ts";
+import { useLineKeys } from "./useLineKeys.ts";
 import "./tableBlock.css";
 
 /** The column under an element of the table. */
@@ -35,7 +35,8 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
   /** Where the caret goes once the table is drawn with other rows or columns. */
   const wish = useRef<CellPlace | null>(null);
   const [hoveredColumn, setHoveredColumn] = useState<number | null>(null);
-  const width = tableWidth(rows);
+  const { rowKeys, columnKeys } = useLineKeys(rows);
+  const width = columnKeys.length;
   const edit = (change: (rows: Cells) => Cells) =>
     onUpdate((current) => ({ ...current, rows: change(current.rows) }));
 
@@ -77,6 +78,8 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
 
   function pasteCells(field: HTMLTextAreaElement, place: CellPlace, cells: Cells): void {
     if (cells.flat().length > 1) {
+      // The row under the caret may not be known again by what it says now.
+      if (field === document.activeElement) wish.current = place;
       edit((current) => layCells(current, place, cells));
       return;
     }
@@ -144,11 +147,10 @@ export function TableBlock({ block, onUpdate }: BlockKindProps<TableRecord>) {
             <tbody>
               {rows.map((cells, row) => (
                 <TableRow
-                  // biome-ignore lint/suspicious/noArrayIndexKey: rows have no identity but their place
-                  key={row}
+                  key={rowKeys[row]}
                   cells={cells}
                   row={row}
-                  width={width}
+                  columnKeys={columnKeys}
                   isHeader={headerRow && row === 0}
                   hasHeaderCell={headerColumn}
                   canDelete={rows.length > 1}

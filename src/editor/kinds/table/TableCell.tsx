@@ -58,9 +58,14 @@ export function TableCell({
   // The field is always there to take focus and presses; links lie over it while it is left alone.
   const links = isEditing ? null : linkedCellText(value);
   const shownText = links ? links.map((run) => run.text).join("") : field.value;
-  const Cell = isHeader ? "th" : "td";
+  // Not a `th`: a cell that comes to stand in the header would be made anew, and whoever writes in it thrown out.
+  const header = row === 0 ? "columnheader" : "rowheader";
   return (
-    <Cell className={links ? "table-cell with-links" : "table-cell"} data-column={column}>
+    <td
+      className={links ? "table-cell with-links" : "table-cell"}
+      role={isHeader ? header : undefined}
+      data-column={column}
+    >
       <span className="growing-text" data-text={shownText}>
         <textarea
           {...field}
@@ -77,6 +82,6 @@ export function TableCell({
         {links && <LinkedText runs={links} />}
       </span>
       {children}
-    </Cell>
+    </td>
   );
 }

@@ -31,8 +31,8 @@ export function useSteadyActions(actions: RowActions): RowActions {
 interface TableRowProps {
   cells: readonly string[];
   row: number;
-  /** Number of cells to show; the row itself may have fewer. */
-  width: number;
+  /** One for each cell to show; the row itself may have fewer. */
+  columnKeys: readonly number[];
   isHeader: boolean;
   hasHeaderCell: boolean;
   canDelete: boolean;
@@ -42,13 +42,12 @@ interface TableRowProps {
 }
 
 export const TableRow = memo(function TableRow(props: TableRowProps) {
-  const { cells, row, width, isHeader, hasHeaderCell, canDelete, deletableColumn, actions } = props;
+  const { cells, row, columnKeys, isHeader, hasHeaderCell, canDelete, deletableColumn, actions } = props;
   return (
     <tr>
-      {Array.from({ length: width }, (_cell, column) => (
+      {columnKeys.map((key, column) => (
         <TableCell
-          // biome-ignore lint/suspicious/noArrayIndexKey: columns have no identity but their place
-          key={column}
+          key={key}
           place={{ row, column }}
           value={cells[column] ?? ""}
           isHeader={isHeader || (hasHeaderCell && column === 0)}
@@ -65,7 +64,7 @@ export const TableRow = memo(function TableRow(props: TableRowProps) {
               onClick={() => actions.deleteColumn(column)}
             />
           )}
-          {canDelete && column === width - 1 && (
+          {canDelete && column === columnKeys.length - 1 && (
             <IconButton
               className="table-delete of-row"
               icon={X}

@@ -145,6 +145,8 @@ export function keepFocus(content: HTMLElement | null): (() => void) | undefined
     const left = last;
     if (!left || !isDone(left)) return;
     last = null;
+    // The cell of a table is gone when others deleted it: what is typed next belongs in no other.
+    if (left.matches("[data-cell]")) return;
     if (isTouchFirst() && !left.matches("input, textarea")) return;
     // Later: whatever took its place may have the focus by then.
     setTimeout(() => {
