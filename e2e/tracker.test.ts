@@ -41,7 +41,7 @@ const table = (device: Device): Promise<Record<string, Record<string, string>>> 
     );
     const lines = Array.from(shown.querySelectorAll("tr[data-row-id]"), (line) => {
       const texts = Array.from(line.querySelectorAll("td[data-live-col]"), (cell) => {
-        const field = cell.querySelector("input");
+        const field = cell.querySelector<HTMLInputElement>("input:not(.next-title)");
         const parts = cell.querySelectorAll("[data-row-title], .tag, .cell-chip, .cell-date, .cell-computed");
         return field ? field.value : Array.from(parts, (part) => part.textContent).join(", ");
       });
