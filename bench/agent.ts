@@ -4,7 +4,7 @@ import type { ToolContext } from "../src/ai/tools/tool.ts";
 import { database, property, row } from "../src/database/engine/databaseFixture.ts";
 import { withPage } from "../src/model/pageMap.ts";
 import type { Page } from "../src/model/records.ts";
-import { page, paragraph, workspace } from "../src/model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../src/model/workspaceFixture.ts";
 import { benchBuilding } from "./agentBuilding.ts";
 import { benchPanel } from "./agentPanel.ts";
 import { benchRelay } from "./agentRelay.ts";

@@ -6,7 +6,7 @@ import { findRefusal } from "../src/model/changeGate.ts";
 import { indexDatabases } from "../src/model/databaseIndex.ts";
 import { changePageBlocks } from "../src/model/operations/changePages.ts";
 import type { Workspace } from "../src/model/records.ts";
-import { paragraph, workspace } from "../src/model/testWorkspaces.ts";
+import { paragraph, workspace } from "../src/model/workspaceFixture.ts";
 import { atMost, type Measurement } from "./measurement.ts";
 import { largeWorkspace, measure } from "./store.ts";
 import { rowCount, trackerPages } from "./trackerPages.ts";

@@ -1,6 +1,6 @@
 import type { Page as Tab } from "playwright-core";
 import { startFakeUpstream } from "../server/fakeUpstream.ts";
-import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import { page, paragraph } from "../src/model/workspaceFixture.ts";
 import { atMost, type Measurement, quantile } from "./measurement.ts";
 import { blockSelector, inWorkspace, openPage, sentence, shortPage, typingTimes } from "./openWorkspace.ts";
 

@@ -5,7 +5,7 @@ import { type AddressInfo, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { type Browser, chromium, type Page as Tab } from "playwright-core";
-import { page, paragraph, workspace } from "../src/model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../src/model/workspaceFixture.ts";
 import { withServer } from "./measuredServer.ts";
 import { atMost, type Measurement } from "./measurement.ts";
 import { blockSelector, sentence, shortPage, typingTimes, withoutScreenClock } from "./openWorkspace.ts";

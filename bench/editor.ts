@@ -1,5 +1,5 @@
 import type { Browser, Page as Tab } from "playwright-core";
-import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import { page, paragraph } from "../src/model/workspaceFixture.ts";
 import { atMost, type Measurement, quantile } from "./measurement.ts";
 import { blockSelector, inWorkspace, openPage, sentence, shortPage, typingTimes } from "./openWorkspace.ts";
 

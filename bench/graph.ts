@@ -1,6 +1,6 @@
 import type { Page as Tab } from "playwright-core";
 import type { AddonBlock, Page } from "../src/model/records.ts";
-import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import { page, paragraph } from "../src/model/workspaceFixture.ts";
 import { linkedPages } from "./linkedPages.ts";
 import { atMost, type Measurement } from "./measurement.ts";
 import {

@@ -1,6 +1,6 @@
 import { createColumn, createDatabase } from "../src/model/constructors.ts";
 import type { Block, Page } from "../src/model/records.ts";
-import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import { page, paragraph } from "../src/model/workspaceFixture.ts";
 
 const start = Date.UTC(2022, 2, 7);
 const day = 86_400_000;

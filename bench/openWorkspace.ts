@@ -3,7 +3,7 @@ import { type Browser, type CDPSession, chromium, type Page as Tab } from "playw
 import { requireChromium } from "../scripts/chromium.mjs";
 import { testTeamId } from "../server/sync/teamFixture.ts";
 import type { Page } from "../src/model/records.ts";
-import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import { page, paragraph } from "../src/model/workspaceFixture.ts";
 import { withServer } from "./measuredServer.ts";
 import { quantile } from "./measurement.ts";
 

@@ -1,5 +1,5 @@
 import type { Page as Tab } from "playwright-core";
-import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import { page, paragraph } from "../src/model/workspaceFixture.ts";
 import { atMost, type Measurement } from "./measurement.ts";
 import { blockSelector, inWorkspace, shortPage, typingTimes } from "./openWorkspace.ts";
 

@@ -3,7 +3,7 @@ import type { TeamRecord } from "../src/api/contract/records.ts";
 import { cloudSync } from "../src/cloud/sync/cloudSync.ts";
 import { withPage } from "../src/model/pageMap.ts";
 import type { Page, Workspace } from "../src/model/records.ts";
-import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import { page, paragraph } from "../src/model/workspaceFixture.ts";
 import { merging } from "../src/store/merging.ts";
 import type { SyncHost } from "../src/store/syncContract.ts";
 import { undoLimit } from "../src/store/workspace/undoHistory.ts";

@@ -1,6 +1,6 @@
 import { createColumn, createDatabase, createRow } from "../src/model/constructors.ts";
 import type { ColumnType, Page } from "../src/model/records.ts";
-import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import { page, paragraph } from "../src/model/workspaceFixture.ts";
 import { sentence } from "./openWorkspace.ts";
 
 export const rowCount = 10_000;

@@ -1,5 +1,5 @@
 import { startFakeUpstream } from "../server/fakeUpstream.ts";
-import { page, paragraph } from "../src/model/testWorkspaces.ts";
+import { page, paragraph } from "../src/model/workspaceFixture.ts";
 import { longAnswer, useModel, watchPauses } from "./agentPanel.ts";
 import { atMost, type Measurement } from "./measurement.ts";
 import { blockSelector, inWorkspace, openPage, sentence, shortPage, typingTimes } from "./openWorkspace.ts";

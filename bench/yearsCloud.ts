@@ -1,5 +1,5 @@
 import type { BrowserContext, Page as Tab } from "playwright-core";
-import { TestClient } from "../server/testing/testServer.ts";
+import { TestClient } from "../server/testing/serverFixture.ts";
 import type { Change } from "../src/api/contract/records.ts";
 import { DocumentSeals } from "../src/cloud/sync/documentSeals.ts";
 import { ServerCopy } from "../src/cloud/sync/serverCopy.ts";

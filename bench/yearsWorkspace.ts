@@ -1,6 +1,6 @@
 import { createColumn, createDatabase } from "../src/model/constructors.ts";
 import type { Block, DatabaseBlock, Page, TrashEntry, Workspace } from "../src/model/records.ts";
-import { page, paragraph, workspace } from "../src/model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../src/model/workspaceFixture.ts";
 
 /** How much somebody has written, and how much of it stands in one table. */
 export interface Extent {

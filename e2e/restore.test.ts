@@ -5,8 +5,8 @@ import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import Sqlite from "better-sqlite3";
 import { afterEach, expect, test } from "vitest";
+import { TestClient } from "../server/testing/serverFixture.ts";
 import { startServerProgram } from "../server/testing/serverProgram.ts";
-import { TestClient } from "../server/testing/testServer.ts";
 import {
   closeDevices,
   type Device,

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { day, hour } from "../frame/clock.ts";
-import { startTestServer, TestClient, type TestServer } from "../testing/testServer.ts";
+import { startTestServer, TestClient, type TestServer } from "../testing/serverFixture.ts";
 
 let server: TestServer;
 beforeAll(async () => {

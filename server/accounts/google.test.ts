@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { startFakeUpstream } from "../fakeUpstream.ts";
 import { minute } from "../frame/clock.ts";
-import { startTestServer, type TestServer } from "../testing/testServer.ts";
+import { startTestServer, type TestServer } from "../testing/serverFixture.ts";
 import { wayBack } from "./googleRoutes.ts";
 
 let upstream: Awaited<ReturnType<typeof startFakeUpstream>>;

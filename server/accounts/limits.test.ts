@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { hour, minute } from "../frame/clock.ts";
 import { FairLine } from "../frame/fairLine.ts";
 import { clientNetwork } from "../frame/throttles.ts";
-import { startTestServer, TestClient, type TestServer } from "../testing/testServer.ts";
+import { startTestServer, TestClient, type TestServer } from "../testing/serverFixture.ts";
 
 let server: TestServer;
 beforeAll(async () => {

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { startFakeUpstream } from "../fakeUpstream.ts";
-import { startTestServer, TestClient, type TestServer } from "../testing/testServer.ts";
+import { startTestServer, TestClient, type TestServer } from "../testing/serverFixture.ts";
 import { isHashedSecret } from "./passwords.ts";
 
 let upstream: Awaited<ReturnType<typeof startFakeUpstream>>;

@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestServer } from "../testing/testServer.ts";
+import { startTestServer } from "../testing/serverFixture.ts";
 
 const data = mkdtempSync(join(tmpdir(), "ruvel-registry-"));
 let server: Awaited<ReturnType<typeof startTestServer>>;

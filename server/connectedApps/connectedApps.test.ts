@@ -3,7 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { ApiError } from "../frame/apiError.ts";
 import { day, hour, minute } from "../frame/clock.ts";
 import type { Request } from "../frame/context.ts";
-import { startTestServer, type TestClient, type TestServer } from "../testing/testServer.ts";
+import { startTestServer, type TestClient, type TestServer } from "../testing/serverFixture.ts";
 import { type AppAccess, requireApp } from "./appAccess.ts";
 
 const redirectUri = "https://app.test/back?from=ruvel";

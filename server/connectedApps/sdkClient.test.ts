@@ -1,7 +1,7 @@
 import { auth } from "@modelcontextprotocol/sdk/client/auth.js";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { startTestServer, type TestServer } from "../testing/serverFixture.ts";
 import { SigningInApp } from "../testing/signingInApp.ts";
-import { startTestServer, type TestServer } from "../testing/testServer.ts";
 
 let server: TestServer;
 beforeAll(async () => {

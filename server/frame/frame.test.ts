@@ -5,8 +5,8 @@ import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createHttpServer, startServer } from "../start.ts";
 import { seedWhenEmpty } from "../testing/seed.ts";
+import { startTestServer, type TestServer } from "../testing/serverFixture.ts";
 import { startServerProgram } from "../testing/serverProgram.ts";
-import { startTestServer, type TestServer } from "../testing/testServer.ts";
 import { minute } from "./clock.ts";
 import { completeSettings, readSettings } from "./settings.ts";
 

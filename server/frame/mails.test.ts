@@ -1,7 +1,7 @@
 import { once } from "node:events";
 import { type AddressInfo, createServer } from "node:net";
 import { expect, test, vi } from "vitest";
-import { startTestServer } from "../testing/testServer.ts";
+import { startTestServer } from "../testing/serverFixture.ts";
 import { day, minute } from "./clock.ts";
 
 /** A mail server that takes everything; answers what it was told. */

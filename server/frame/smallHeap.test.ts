@@ -10,8 +10,8 @@ import { openSession } from "../accounts/sessions.ts";
 import { page } from "../integrations/integrationFixture.ts";
 import { startServer } from "../start.ts";
 import { insertTestTeam, testPush, testTeamId } from "../sync/teamFixture.ts";
+import { TestClient } from "../testing/serverFixture.ts";
 import { startServerProgram } from "../testing/serverProgram.ts";
-import { TestClient } from "../testing/testServer.ts";
 
 const dataFolder = mkdtempSync(join(tmpdir(), "ruvel-heap-"));
 let program: ChildProcess | undefined;

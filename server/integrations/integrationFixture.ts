@@ -5,7 +5,7 @@ import type { WebhookEvent } from "../../src/api/contract/integrations.ts";
 import type { Page } from "../../src/model/records.ts";
 import type { TeamServer, TestPerson } from "../sync/teamFixture.ts";
 import { testPush, testTeamId } from "../sync/teamFixture.ts";
-import { TestClient } from "../testing/testServer.ts";
+import { TestClient } from "../testing/serverFixture.ts";
 
 export type TestIntegration = TestClient & { id: string };
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestServer, TestClient, type TestServer } from "../testing/testServer.ts";
+import { startTestServer, TestClient, type TestServer } from "../testing/serverFixture.ts";
 
 const operatorToken = "the-token-of-who-runs-this-server";
 let server: TestServer;

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startFakeUpstream } from "../fakeUpstream.ts";
-import { startTestServer } from "../testing/testServer.ts";
+import { startTestServer } from "../testing/serverFixture.ts";
 
 let upstream: Awaited<ReturnType<typeof startFakeUpstream>>;
 let server: Awaited<ReturnType<typeof startTestServer>>;

@@ -4,7 +4,7 @@ import { openSession } from "../accounts/sessions.ts";
 import { readOuterJson } from "../frame/json/outerJson.ts";
 import type { Settings } from "../frame/settings.ts";
 import { atOnce } from "../frame/turns.ts";
-import { startTestServer, type TestAnswer, TestClient, withForm } from "../testing/testServer.ts";
+import { startTestServer, type TestAnswer, TestClient, withForm } from "../testing/serverFixture.ts";
 import { changeLevels, pullAnswer, pullDocuments, pushAnswer, pushDocuments } from "./documents.ts";
 import { joinPatches } from "./pagePatches.ts";
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Id, TeamRecord } from "../../src/api/contract/records.ts";
 import { day, minute } from "../frame/clock.ts";
-import { startTestServer, type TestClient, type TestServer } from "../testing/testServer.ts";
+import { startTestServer, type TestClient, type TestServer } from "../testing/serverFixture.ts";
 
 let server: TestServer;
 let teamId: Id;

@@ -2,9 +2,9 @@ import type { ReactNode } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
+import { TestAccount } from "./accountFixture.tsx";
 import { WorkspaceSetupDialog } from "./onboarding/WorkspaceSetupDialog.tsx";
 import { SupportDialog } from "./support/SupportDialog.tsx";
-import { TestAccount } from "./testAccount.tsx";
 
 let root: Root | undefined;
 afterEach(() => root?.unmount());

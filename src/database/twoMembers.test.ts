@@ -5,7 +5,7 @@ import { addView } from "../model/blocks/savedViews.ts";
 import { idList } from "../model/databaseIndex.ts";
 import { type DatabaseEdits, updateDatabases } from "../model/operations/databases.ts";
 import type { Column, ColumnType, DatabaseBlock, Workspace } from "../model/records.ts";
-import { page } from "../model/testWorkspaces.ts";
+import { page } from "../model/workspaceFixture.ts";
 import { merging } from "../store/merging.ts";
 import { UndoHistory } from "../store/workspace/undoHistory.ts";
 import { database, property, row } from "./engine/databaseFixture.ts";

@@ -8,7 +8,7 @@ import { addPages, renamePage } from "./operations/pages.ts";
 import { moveToTrash } from "./operations/trash.ts";
 import { withPage } from "./pageMap.ts";
 import type { Block, Page, Row, Workspace } from "./records.ts";
-import { deepFreeze, page, paragraph, workspace } from "./testWorkspaces.ts";
+import { deepFreeze, page, paragraph, workspace } from "./workspaceFixture.ts";
 
 const rows: Row[] = [
   { id: "open", cells: { name: "Open" }, blocks: [paragraph("words")] },

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { createDatabase } from "./constructors.ts";
 import { withLocksOf } from "./pageLocks.ts";
 import type { Page, Row } from "./records.ts";
-import { page, paragraph } from "./testWorkspaces.ts";
+import { page, paragraph } from "./workspaceFixture.ts";
 
 const withRow = (row: Partial<Row>, id = "db"): Page =>
   page("home", [createDatabase("Tasks", [], "table", { id, rows: [{ id: "row", cells: {}, ...row }] })]);

@@ -4,7 +4,7 @@ import { moveToTrash, restoreFromTrash } from "./operations/trash.ts";
 import { areSamePages, changedPageIds, changedPages, copyPageMap, withPage } from "./pageMap.ts";
 import { pagesWhere } from "./pagesWhere.ts";
 import type { Page, Workspace } from "./records.ts";
-import { page, paragraph, workspace } from "./testWorkspaces.ts";
+import { page, paragraph, workspace } from "./workspaceFixture.ts";
 
 const start = workspace([page("a"), page("b"), page("t", [], { template: true })]);
 const edits = [

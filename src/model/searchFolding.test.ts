@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { findFoldedMatches, foldForSearch } from "./searchFolding.ts";
-import { paragraph } from "./testWorkspaces.ts";
 import { blockWordCount, countWords, pageWordCount } from "./wordCount.ts";
+import { paragraph } from "./workspaceFixture.ts";
 
 test.each([
   ["Caf\u00e9", "cafe", [0, 1, 2, 3, 4]],

@@ -3,7 +3,7 @@ import { moveToTrash } from "./operations/trash.ts";
 import { withPage } from "./pageMap.ts";
 import type { AddonBlock, Page } from "./records.ts";
 import { isStorable, storablePart } from "./storable.ts";
-import { page, paragraph, workspace } from "./testWorkspaces.ts";
+import { page, paragraph, workspace } from "./workspaceFixture.ts";
 
 const ring: Record<string, unknown> = { name: "ring" };
 ring.self = [ring];

@@ -3,8 +3,8 @@ import { indexDatabases } from "./databaseIndex.ts";
 import { moveToTrash } from "./operations/trash.ts";
 import { withPage } from "./pageMap.ts";
 import type { DatabaseBlock, Page, Row, Workspace } from "./records.ts";
-import { deepFreeze, page, paragraph, workspace } from "./testWorkspaces.ts";
 import { isWithheld, visibleWorkspace } from "./visibleWorkspace.ts";
+import { deepFreeze, page, paragraph, workspace } from "./workspaceFixture.ts";
 
 const secretText = "what nobody may read";
 const secret = () => [paragraph("s", secretText)];

@@ -7,7 +7,7 @@ export type { AddonManifest, BlockContribution, GalleryItem } from "../../platfo
 
 /*
  * All that an add-on and Ruvel know of each other. README.md beside this file shows how to write one, and
- * `fakeContext.ts` stands in for Ruvel in its tests.
+ * `contextFixture.ts` stands in for Ruvel in its tests.
  */
 
 /** What the main module of an add-on exports by default. It runs once each time the add-on is turned on. */

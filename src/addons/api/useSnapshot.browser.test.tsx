@@ -1,7 +1,7 @@
 import { createRoot } from "react-dom/client";
 import { afterEach, expect, test } from "vitest";
-import { page, workspace } from "../../model/testWorkspaces.ts";
-import { fakeContext } from "./fakeContext.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
+import { fakeContext } from "./contextFixture.ts";
 import { useSnapshot } from "./useSnapshot.ts";
 
 const context = fakeContext();

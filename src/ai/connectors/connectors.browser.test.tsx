@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import type { ApiClient } from "../../api/apiClient.ts";
 import { ApiError } from "../../api/apiError.ts";
-import { TestAccount } from "../../cloud/testAccount.tsx";
+import { TestAccount } from "../../cloud/accountFixture.tsx";
 import type { McpStatus } from "../../platform/desktopBridge.ts";
 import { ConnectorsPane } from "./ConnectorsPane.tsx";
 import { mcpSetupSnippet } from "./connectorSetups.ts";

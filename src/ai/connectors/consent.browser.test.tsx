@@ -4,7 +4,7 @@ import { page as screen } from "vitest/browser";
 import type { ApiClient } from "../../api/apiClient.ts";
 import { ApiError } from "../../api/apiError.ts";
 import { importNotesKey } from "../../api/sealing.ts";
-import { TestAccount, testTeam } from "../../cloud/testAccount.tsx";
+import { TestAccount, testTeam } from "../../cloud/accountFixture.tsx";
 import { forgetNotesKeys, rememberNotesKey } from "../../cloud/vault/notesKeyCache.ts";
 import { OAuthConsentScreen } from "./OAuthConsentScreen.tsx";
 

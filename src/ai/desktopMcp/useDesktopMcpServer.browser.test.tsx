@@ -2,7 +2,7 @@ import { act, StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import { changePageBlocks } from "../../model/operations/changePages.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { memoryDesktop } from "../../platform/memoryDesktop.ts";
 import type { CloudSync } from "../../store/syncContract.ts";
 import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";

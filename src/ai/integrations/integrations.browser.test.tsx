@@ -5,7 +5,7 @@ import type { ApiClient } from "../../api/apiClient.ts";
 import { ApiError } from "../../api/apiError.ts";
 import type { Integration, IntegrationList } from "../../api/contract/integrations.ts";
 import type { TeamRecord } from "../../api/contract/records.ts";
-import { TestAccount } from "../../cloud/testAccount.tsx";
+import { TestAccount } from "../../cloud/accountFixture.tsx";
 import { IntegrationsPane } from "./IntegrationsPane.tsx";
 
 let root: Root | undefined;

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { cellsOf, database, property, row } from "../../database/engine/databaseFixture.ts";
 import { databasesIn } from "../../model/databaseIndex.ts";
 import type { DatabaseBlock, Page } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { createBasicTools } from "./basicTools.ts";
 import { OpenNotes } from "./toolFixture.ts";
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { database, property, row } from "../../database/engine/databaseFixture.ts";
 import type { Block } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { extendedMcpTools } from "./extendedMcpTools.ts";
 import { mcpToolCaller } from "./openWorkspaceServer.ts";
 import { OpenNotes } from "./toolFixture.ts";

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { workspace } from "../../model/testWorkspaces.ts";
+import { workspace } from "../../model/workspaceFixture.ts";
 import { handleMcpRequest } from "./handleMcpRequest.ts";
 import { openWorkspaceServer } from "./openWorkspaceServer.ts";
 import { OpenNotes } from "./toolFixture.ts";

@@ -1,6 +1,6 @@
 import { findRefusal, type Refusal } from "../../model/changeGate.ts";
 import type { Workspace } from "../../model/records.ts";
-import { deepFreeze } from "../../model/testWorkspaces.ts";
+import { deepFreeze } from "../../model/workspaceFixture.ts";
 import type { ToolHost } from "./basicTools.ts";
 
 /** A workspace that apps change, behind the same gate as in the store. */

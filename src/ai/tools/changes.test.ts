@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block, DatabaseBlock, Workspace } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { runWorkspaceTool } from "./agentTools.ts";
 import { bringIntoNewest } from "./bringIntoNewest.ts";
 import { context } from "./build/buildFixture.ts";

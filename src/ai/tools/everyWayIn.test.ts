@@ -13,7 +13,7 @@ import { readFilterValue } from "../../database/engine/views/filterOperators.ts"
 import { matchFilter } from "../../database/engine/views/matchFilter.ts";
 import { pasteRange } from "../../database/table/pasteCells.ts";
 import type { CellValue, DatabaseBlock } from "../../model/records.ts";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import { addRowsByName } from "../mcp/addRowsByName.ts";
 import { context, databaseCalled, run } from "./build/buildFixture.ts";
 import { updateRows } from "./build/updateRows.ts";

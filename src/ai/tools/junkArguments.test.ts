@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { soundPage } from "../../model/blocks/foreignBlocks.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
-import { deepFreeze, paragraph } from "../../model/testWorkspaces.ts";
+import { deepFreeze, paragraph } from "../../model/workspaceFixture.ts";
 import { agentTools, runWorkspaceTool } from "./agentTools.ts";
 import { context } from "./build/buildFixture.ts";
 import { findArgumentFault } from "./findArgumentFault.ts";

@@ -14,7 +14,7 @@ import { addPages, newPage } from "../../model/operations/pages.ts";
 import { findInTrash, moveToTrash } from "../../model/operations/trash.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
 import type { Block, DatabaseBlock, Workspace } from "../../model/records.ts";
-import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { deepFreeze, page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { addRowsByName } from "../mcp/addRowsByName.ts";
 import { runWorkspaceTool } from "./agentTools.ts";
 import { bringIntoNewest } from "./bringIntoNewest.ts";

@@ -1,7 +1,7 @@
 import { database, property, row } from "../../database/engine/databaseFixture.ts";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { Block, DatabaseBlock, Page, Workspace } from "../../model/records.ts";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import { run } from "./build/buildFixture.ts";
 import type { ToolArguments, WritingTool } from "./tool.ts";
 import { walkBlocks } from "./toolRecords.ts";

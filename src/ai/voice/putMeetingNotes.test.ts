@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block, DatabaseBlock, Workspace } from "../../model/records.ts";
-import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { deepFreeze, page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { putMeetingNotes } from "./putMeetingNotes.ts";
 
 const turns = [

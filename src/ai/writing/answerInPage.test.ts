@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { moveToTrash } from "../../model/operations/trash.ts";
 import type { TextBlock, Workspace } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 import { AnswerInPage } from "./answerInPage.ts";
 

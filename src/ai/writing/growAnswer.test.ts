@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block } from "../../model/records.ts";
-import { deepFreeze, paragraph } from "../../model/testWorkspaces.ts";
+import { deepFreeze, paragraph } from "../../model/workspaceFixture.ts";
 import { parseBlockMarkdown } from "../markdown/parseBlockMarkdown.ts";
 import { growAnswer, keepKnownBlocks } from "./growAnswer.ts";
 

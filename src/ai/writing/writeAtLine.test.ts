@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startFakeUpstream } from "../../../server/fakeUpstream.ts";
 import type { Block } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import type { AgentSettings } from "../agent/agentRecords.ts";
 import { hostedProvider } from "../agent/models/providers.ts";
 import { textMessage } from "./askAboutText.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { captureWritingContext, selectCapturedRange } from "./writingContext.ts";
 
 const notes = workspace([

@@ -2,7 +2,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen } from "vitest/browser";
 import type { UserRecord } from "../../api/contract/records.ts";
-import { TestAccount } from "../testAccount.tsx";
+import { TestAccount } from "../accountFixture.tsx";
 import { ConfirmEmailScreen } from "./ConfirmEmailScreen.tsx";
 
 let root: Root;

@@ -3,7 +3,7 @@ import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { page as screen } from "vitest/browser";
 import { ApiError } from "../../api/apiError.ts";
 import { askForLastingStorage } from "../../platform/lastingStorage.ts";
-import { TestAccount } from "../testAccount.tsx";
+import { TestAccount } from "../accountFixture.tsx";
 import { SignInScreen } from "./SignInScreen.tsx";
 
 let root: Root;

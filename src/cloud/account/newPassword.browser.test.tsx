@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { page as screen } from "vitest/browser";
 import type { ApiClient } from "../../api/apiClient.ts";
 import type { UserRecord } from "../../api/contract/records.ts";
-import { TestAccount } from "../testAccount.tsx";
+import { TestAccount } from "../accountFixture.tsx";
 import { createVault } from "../vault/vault.ts";
 import { AccountPane } from "./AccountPane.tsx";
 import { AuthDialog } from "./AuthDialog.tsx";

@@ -2,7 +2,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { ApiError } from "../../api/apiError.ts";
-import { TestAccount } from "../testAccount.tsx";
+import { TestAccount } from "../accountFixture.tsx";
 import { SupportDialog, type SupportDialogProps } from "./SupportDialog.tsx";
 import { SupportTicketsDialog } from "./SupportTicketsDialog.tsx";
 import { screenshotFromFile } from "./screenshots.ts";

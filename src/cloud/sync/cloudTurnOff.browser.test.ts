@@ -6,7 +6,7 @@ import { newId } from "../../model/ids.ts";
 import { fileRef, isFileRef } from "../../model/media/mediaRefs.ts";
 import { collectWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import type { Block } from "../../model/records.ts";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { registerOpenWorkspace } from "../../store/workspace/handOvers.ts";
 import { FetchedMedia, turnOffCloudSync } from "./cloudTurnOff.ts";

@@ -1,7 +1,7 @@
 import { type TeamServer, type TestPerson, testTeamId } from "../../../server/sync/teamFixture.ts";
 import { ApiClient } from "../../api/apiClient.ts";
 import type { Workspace } from "../../model/records.ts";
-import { workspace as emptyWorkspace } from "../../model/testWorkspaces.ts";
+import { workspace as emptyWorkspace } from "../../model/workspaceFixture.ts";
 import type { SyncState } from "../../store/syncContract.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
 

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Page } from "../../model/records.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 import { deviceStorage, readStoredValue } from "../../store/device/storedValues.ts";
 import { startBrowser } from "./browserFixture.ts";
 import { openDrafts } from "./draftsFile.ts";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { unreachable } from "../../api/apiError.ts";
 import type { Workspace } from "../../model/records.ts";
-import { page } from "../../model/testWorkspaces.ts";
+import { page } from "../../model/workspaceFixture.ts";
 import { registerOpenWorkspace } from "../../store/workspace/handOvers.ts";
 import { sendLostFiles } from "./lostFiles.ts";
 

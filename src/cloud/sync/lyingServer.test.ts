@@ -3,7 +3,7 @@ import { importNotesKey } from "../../api/sealing.ts";
 import { restoreFromTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Page } from "../../model/records.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 import { NotesLockSteps } from "../vault/notesLock.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
 

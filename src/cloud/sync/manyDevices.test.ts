@@ -9,10 +9,10 @@ import { deleteForever, emptyTrash, moveToTrash, restoreFromTrash } from "../../
 import { withPage } from "../../model/pageMap.ts";
 import { topLevelPages } from "../../model/pageTree.ts";
 import type { Page, TextBlock, Workspace } from "../../model/records.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 import { DocumentSeals } from "./documentSeals.ts";
+import { type LineEdit, SharedLines } from "./linesFixture.ts";
 import { type PendingChange, ServerCopy } from "./serverCopy.ts";
-import { type LineEdit, SharedLines } from "./sharedLines.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
 
 /*

@@ -3,7 +3,7 @@ import { pushChanges } from "../../api/contract/limits.ts";
 import type { Change } from "../../api/contract/records.ts";
 import { moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Page, Workspace } from "../../model/records.ts";
-import { page } from "../../model/testWorkspaces.ts";
+import { page } from "../../model/workspaceFixture.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
 
 let devices: TestDevice[] = [];

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { startTeamServer, type TeamServer, type TestPerson } from "../../../server/sync/teamFixture.ts";
 import { emptyTrash, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 import { openTestDevice } from "./deviceFixture.ts";
 
 let server: TeamServer;

@@ -4,7 +4,7 @@ import { importNotesKey } from "../../api/sealing.ts";
 import { deleteForever, moveToTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
 
 const entries = new Map<string, string>();

@@ -6,7 +6,7 @@ import { encryptJson, importNotesKey } from "../../api/sealing.ts";
 import { emptyTrash, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Page, Workspace } from "../../model/records.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { batchChanges } from "./batchChanges.ts";

@@ -5,7 +5,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { importNotesKey } from "../../api/sealing.ts";
 import { emptyTrash, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Workspace } from "../../model/records.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 import { createBrowserStorage } from "../../store/device/browserStorage.ts";
 import { kvTransaction, openKeyValueDb } from "../../store/device/keyValueDatabase.ts";
 import { joinChanges } from "../../store/device/patchedRecords.ts";
@@ -14,7 +14,7 @@ import type { WorkspaceSource } from "../../store/syncContract.ts";
 import { DeviceHome } from "../../store/workspace/deviceHome.ts";
 import { startBrowser } from "./browserFixture.ts";
 import { cloudSync } from "./cloudSync.ts";
-import { SharedLines } from "./sharedLines.ts";
+import { SharedLines } from "./linesFixture.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
 import { connect, quickTiming, SyncWorld, TestDevice, type TestLine } from "./syncFixture.ts";
 

@@ -1,7 +1,7 @@
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { TestAccount } from "../testAccount.tsx";
+import { TestAccount } from "../accountFixture.tsx";
 import { NotesPasswordDialog, type NotesPasswordDialogProps } from "./NotesPasswordDialog.tsx";
 
 let root: Root | undefined;

@@ -12,7 +12,7 @@ import { keepCaret } from "../../ui/fields/keepCaret.ts";
 import { BlockEditor } from "../list/BlockEditor.tsx";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
 import { type BlockShellProps, NestedEditorContext } from "../shell/shellProps.ts";
-import { closePage, currentBlocks, openBlocks, replaceBlocks } from "../testing/openPage.tsx";
+import { closePage, currentBlocks, openBlocks, replaceBlocks } from "../testing/pageFixture.tsx";
 import { editorKindOf } from "./editorKinds.ts";
 import { freshFileBlockIds } from "./file/freshFileBlocks.ts";
 

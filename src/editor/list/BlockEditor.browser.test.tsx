@@ -4,8 +4,8 @@ import { blockKinds } from "../../model/kinds/blockKinds.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
 import { slots } from "../../seams/slots.ts";
-import { closePage, currentBlocks, openBlocks, replaceBlocks } from "../testing/openPage.tsx";
-import { writeList } from "../testing/testLists.ts";
+import { writeList } from "../testing/listFixture.ts";
+import { closePage, currentBlocks, openBlocks, replaceBlocks } from "../testing/pageFixture.tsx";
 import { focusBlock } from "../text/focusBlock.ts";
 
 async function open(start: string | Block[]): Promise<void> {

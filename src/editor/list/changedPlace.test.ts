@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { TestPage, writeList } from "../testing/testLists.ts";
+import { TestPage, writeList } from "../testing/listFixture.ts";
 import { changedPlace } from "./changedPlace.ts";
 
 test.each([

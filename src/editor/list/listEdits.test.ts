@@ -1,7 +1,7 @@
 import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 import { isTextBlock } from "../../model/kinds/blockKinds.ts";
-import { readList, TestPage, writeList } from "../testing/testLists.ts";
+import { readList, TestPage, writeList } from "../testing/listFixture.ts";
 import { applyColumnLayout, columnsBlockFromLayout } from "./columnLayouts.ts";
 import { indentBlock, setAllToggles } from "./nesting.ts";
 

@@ -2,6 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import type { Block } from "../../model/records.ts";
 import { findBlockElement, marks } from "../../seams/blockMarks.ts";
+import { writeList } from "../testing/listFixture.ts";
 import {
   closePage,
   currentBlocks,
@@ -9,8 +10,7 @@ import {
   openBlocks,
   press,
   replaceBlocks,
-} from "../testing/openPage.tsx";
-import { writeList } from "../testing/testLists.ts";
+} from "../testing/pageFixture.tsx";
 import { focusBlockNow } from "../text/focusBlock.ts";
 
 const keys = [

@@ -1,7 +1,7 @@
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { page } from "../../model/testWorkspaces.ts";
+import { page } from "../../model/workspaceFixture.ts";
 import { MoveDialog } from "./MoveDialog.tsx";
 
 let root: Root;

@@ -4,8 +4,8 @@ import { createBlock } from "../../model/kinds/textKinds.ts";
 import type { Block } from "../../model/records.ts";
 import { blocksClipboardType } from "../../seams/blockMarks.ts";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
-import { closePage, currentBlocks, openBlocks, press, subscribe } from "../testing/openPage.tsx";
-import { readList, writeList } from "../testing/testLists.ts";
+import { readList, writeList } from "../testing/listFixture.ts";
+import { closePage, currentBlocks, openBlocks, press, subscribe } from "../testing/pageFixture.tsx";
 import { focusBlock } from "../text/focusBlock.ts";
 // The interface has it before anybody can drag; a drag of these tests would be over by the time it comes.
 import "./drag/followDrag.ts";

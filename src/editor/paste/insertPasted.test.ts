@@ -2,7 +2,7 @@ import fc from "fast-check";
 import { expect, test } from "vitest";
 import { isTextBlock } from "../../model/kinds/blockKinds.ts";
 import type { Block } from "../../model/records.ts";
-import { readList } from "../testing/testLists.ts";
+import { readList } from "../testing/listFixture.ts";
 import { insertPasted } from "./insertPasted.ts";
 
 /** Lists as `readList` reads them, nested at random; every text is "?". */

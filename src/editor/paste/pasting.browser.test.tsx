@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test } from "vitest";
 import { page } from "vitest/browser";
-import { closePage, currentBlocks, markedText, openBlocks, openText } from "../testing/openPage.tsx";
-import { writeList } from "../testing/testLists.ts";
+import { writeList } from "../testing/listFixture.ts";
+import { closePage, currentBlocks, markedText, openBlocks, openText } from "../testing/pageFixture.tsx";
 import { htmlReader } from "./htmlReader.ts";
 
 beforeAll(() => htmlReader.fetch());

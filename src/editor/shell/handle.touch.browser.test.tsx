@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { createBlockFromMenu } from "../list/newBlocks.ts";
-import { closePage, currentBlocks, openBlocks } from "../testing/openPage.tsx";
-import { readList, writeList } from "../testing/testLists.ts";
+import { readList, writeList } from "../testing/listFixture.ts";
+import { closePage, currentBlocks, openBlocks } from "../testing/pageFixture.tsx";
 
 afterEach(closePage);
 

@@ -11,7 +11,7 @@ import {
   openBlocks,
   openText,
   press,
-} from "../testing/openPage.tsx";
+} from "../testing/pageFixture.tsx";
 import { focusBlock } from "./focusBlock.ts";
 
 afterEach(() => {

@@ -9,7 +9,7 @@ import {
   openText,
   press,
   replaceBlocks,
-} from "../testing/openPage.tsx";
+} from "../testing/pageFixture.tsx";
 
 afterEach(closePage);
 

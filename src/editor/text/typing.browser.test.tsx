@@ -15,7 +15,7 @@ import {
   press,
   removeElsewhere,
   splitElsewhere,
-} from "../testing/openPage.tsx";
+} from "../testing/pageFixture.tsx";
 import { focusBlock } from "./focusBlock.ts";
 
 afterEach(closePage);

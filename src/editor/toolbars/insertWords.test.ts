@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { TestPage } from "../testing/testLists.ts";
+import { TestPage } from "../testing/listFixture.ts";
 import { insertEmoji, insertSpoken, offsetOutsideChips } from "./insertWords.ts";
 
 test("words never land inside a mention", () => {

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { fileRef } from "../../model/media/mediaRefs.ts";
 import type { Block, Workspace } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { memoryDesktop } from "../../platform/memoryDesktop.ts";
 import { backupText } from "./backupText.ts";
 import { exportBackup } from "./exportBackup.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { preparePublishedPages, publishablePages } from "./publishedPages.ts";
 
 test("readers learn nothing of pages behind the notes password, not even their names", async () => {

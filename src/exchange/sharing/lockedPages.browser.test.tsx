@@ -2,8 +2,8 @@ import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test } from "vitest";
 import { page as screen } from "vitest/browser";
 import type { ApiClient } from "../../api/apiClient.ts";
-import { TestAccount } from "../../cloud/testAccount.tsx";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { TestAccount } from "../../cloud/accountFixture.tsx";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import { ShareDialog } from "./ShareDialog.tsx";
 
 test("a link that rests is not told to work, and can still be ended", async () => {

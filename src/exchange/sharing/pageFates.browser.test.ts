@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { ApiError, unreachable } from "../../api/apiError.ts";
 import { deleteForever, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Workspace } from "../../model/records.ts";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import {
   followPrivateNotes,
   notePublished,

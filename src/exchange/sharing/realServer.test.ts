@@ -6,7 +6,7 @@ import { ApiClient } from "../../api/apiClient.ts";
 import { openTestDevice } from "../../cloud/sync/deviceFixture.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Page } from "../../model/records.ts";
-import { paragraph, page as testPage } from "../../model/testWorkspaces.ts";
+import { paragraph, page as testPage } from "../../model/workspaceFixture.ts";
 import { SharedPageSession } from "./sharedPageSession.ts";
 
 let server: TeamServer;

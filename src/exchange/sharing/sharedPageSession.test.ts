@@ -4,7 +4,7 @@ import type { PushOrigin } from "../../api/contract/records.ts";
 import type { PersonName, SharedPageRecord, SharedSave, ShareRole } from "../../api/contract/sharing.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
 import type { Page } from "../../model/records.ts";
-import { paragraph, page as testPage } from "../../model/testWorkspaces.ts";
+import { paragraph, page as testPage } from "../../model/workspaceFixture.ts";
 import { merging } from "../../store/merging.ts";
 import { SharedPageSession, sendUnsentEdits } from "./sharedPageSession.ts";
 import { listUnsentEdits } from "./unsentEdits.ts";

@@ -3,7 +3,7 @@ import { indexDatabases } from "../../model/databaseIndex.ts";
 import { moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import { withDescendants } from "../../model/pageTree.ts";
 import type { Block, DatabaseBlock, Workspace } from "../../model/records.ts";
-import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { deepFreeze, page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { addArrivingPages } from "./addArrivingPages.ts";
 
 const database = {

@@ -8,7 +8,7 @@ import { rememberNotesKey } from "../../cloud/vault/notesKeyCache.ts";
 import { createColumn, createDatabase, createRow } from "../../model/constructors.ts";
 import { notesForOthers } from "../../model/notesForOthers.ts";
 import type { Block } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { blobSha256 } from "../../store/files/teamFileStore.ts";
 import { copyNotes } from "./copyNotes.ts";
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { sha256 } from "../../model/bytes.ts";
 import { moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { memoryDesktop } from "../../platform/memoryDesktop.ts";
 import { openKeyValueDb } from "../../store/device/keyValueDatabase.ts";
 import { blobSha256, type TeamFileStore } from "../../store/files/teamFileStore.ts";

@@ -8,7 +8,7 @@ import {
   openText,
   press,
   subscribe,
-} from "../../editor/testing/openPage.tsx";
+} from "../../editor/testing/pageFixture.tsx";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import { memoryDesktop } from "../../platform/memoryDesktop.ts";
 import { spellingVerdicts } from "./checkArabicSpelling.ts";

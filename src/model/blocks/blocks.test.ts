@@ -13,7 +13,7 @@ import type {
   ToggleBlock,
   ViewBlock,
 } from "../records.ts";
-import { deepFreeze, page, paragraph } from "../testWorkspaces.ts";
+import { deepFreeze, page, paragraph } from "../workspaceFixture.ts";
 import { cloneBlock, cloneBlocks } from "./cloneBlock.ts";
 import { applyRowTemplate, findDatabaseBlock, rowAsPage, updateDatabaseBlock } from "./databases.ts";
 import { type DropPlace, moveBlocks, takeBlock } from "./moveBlocks.ts";

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { createDatabase } from "../constructors.ts";
 import { indexDatabases } from "../databaseIndex.ts";
 import type { Block, Page } from "../records.ts";
-import { page, paragraph } from "../testWorkspaces.ts";
+import { page, paragraph } from "../workspaceFixture.ts";
 import { withLinkedTitles } from "./linkedTitles.ts";
 import { blocksToPlainText } from "./plainText.ts";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block, DatabaseBlock, Page } from "../records.ts";
-import { page, paragraph, workspace } from "../testWorkspaces.ts";
+import { page, paragraph, workspace } from "../workspaceFixture.ts";
 import { givesSameGraph } from "./givesSameGraph.ts";
 import { graphNeighbourhood } from "./graphNeighbourhood.ts";
 import { buildLinkGraph, defaultGraphFilters, type GraphFilters } from "./linkGraph.ts";

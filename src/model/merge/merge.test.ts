@@ -8,7 +8,7 @@ import { deleteForever, moveToTrash } from "../operations/trash.ts";
 import { withPage } from "../pageMap.ts";
 import type { AddonBlock, Block, DatabaseBlock, Page, Workspace } from "../records.ts";
 import { createStarterWorkspace } from "../starter/starterWorkspace.ts";
-import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
+import { deepFreeze, page, paragraph, workspace } from "../workspaceFixture.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { mergeBlock, mergeBlockLists } from "./mergeBlocks.ts";
 import { joinRestored } from "./mergeDocument.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { AddonBlock, Page, Workspace } from "../records.ts";
-import { deepFreeze, page, workspace } from "../testWorkspaces.ts";
+import { deepFreeze, page, workspace } from "../workspaceFixture.ts";
 import { mergeBlock } from "./mergeBlocks.ts";
 import { mergeLocalIntoCloud } from "./mergeLocalIntoCloud.ts";
 import { changeBetween, replayChanges } from "./rebase.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block, Page, Workspace } from "../records.ts";
-import { page, paragraph, workspace } from "../testWorkspaces.ts";
+import { page, paragraph, workspace } from "../workspaceFixture.ts";
 import { rebaseWorkspace } from "./rebase.ts";
 import { findRepeatedBlocks, settleRepeatedBlocks } from "./repeatedBlocks.ts";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block } from "../records.ts";
-import { page, paragraph } from "../testWorkspaces.ts";
+import { page, paragraph } from "../workspaceFixture.ts";
 import { mergePage } from "./mergePages.ts";
 
 /** Pages as "a: one two / b: three": ids with their texts. */

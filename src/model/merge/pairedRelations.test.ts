@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { DatabaseBlock, Page } from "../records.ts";
-import { page, workspace } from "../testWorkspaces.ts";
+import { page, workspace } from "../workspaceFixture.ts";
 import { applyDrafts } from "./mergeWorkspaces.ts";
 
 /** Rows of one database that are linked with each other, such as "a:bc b:a c:a". */

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { TrashEntry } from "../records.ts";
-import { page, paragraph, workspace } from "../testWorkspaces.ts";
+import { page, paragraph, workspace } from "../workspaceFixture.ts";
 import { changesSince, saveOfWhole, withChanges } from "./patchBeside.ts";
 
 const pages = ["a", "b", "c"].map((id) => page(id, [paragraph(`${id}1`, "Words ".repeat(300))]));

@@ -3,7 +3,7 @@ import { createDatabase } from "../constructors.ts";
 import { mergeDocument } from "../merge/mergeDocument.ts";
 import { topLevelPages } from "../pageTree.ts";
 import type { Block, Page, Workspace } from "../records.ts";
-import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
+import { deepFreeze, page, paragraph, workspace } from "../workspaceFixture.ts";
 import { changeBlock } from "./changeBlock.ts";
 import { changePageBlocks } from "./changePages.ts";
 import { chooseDailyTemplate, openDailyNote } from "./dailyNotes.ts";

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { isPasswordLocked } from "../pageRules.ts";
 import { topLevelPages, withDescendants } from "../pageTree.ts";
 import type { Block, Workspace } from "../records.ts";
-import { deepFreeze, page, paragraph, workspace } from "../testWorkspaces.ts";
+import { deepFreeze, page, paragraph, workspace } from "../workspaceFixture.ts";
 import { changePageBlocks } from "./changePages.ts";
 import { moveBlockToPage } from "./moveBlock.ts";
 import { movePage } from "./movePage.ts";

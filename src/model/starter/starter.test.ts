@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { findDatabaseBlock } from "../blocks/databases.ts";
 import { isFullWidth, isPasswordLocked, linkedPageIds, parseRowPageId } from "../pageRules.ts";
 import type { Block, DatabaseBlock, Page } from "../records.ts";
-import { page, paragraph } from "../testWorkspaces.ts";
+import { page, paragraph } from "../workspaceFixture.ts";
 import { createStarterWorkspace } from "./starterWorkspace.ts";
 import { createFromTemplate, templateCatalog } from "./templates.ts";
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { page as screen } from "vitest/browser";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
-import { TestHost } from "../testHost.tsx";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
+import { TestHost } from "../pageHostFixture.tsx";
 
 let host: TestHost;
 afterEach(() => host.close());

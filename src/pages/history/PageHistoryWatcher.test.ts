@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Block, Page } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { PageHistoryWatcher } from "./PageHistoryWatcher.ts";
 import { savePageVersion } from "./pageVersions.ts";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block, DatabaseBlock } from "../../model/records.ts";
-import { paragraph } from "../../model/testWorkspaces.ts";
+import { paragraph } from "../../model/workspaceFixture.ts";
 import { losesHalf } from "./lostWords.ts";
 
 /** Lines as blocks; each has the id of its first letter. */

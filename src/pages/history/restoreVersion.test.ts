@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { moveToTrash } from "../../model/operations/trash.ts";
 import type { AddonBlock, Block, DatabaseBlock, Page, Row } from "../../model/records.ts";
-import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { deepFreeze, page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { withoutLockedRows } from "./lockedRows.ts";
 import { restorePageVersion, restoreRowVersion } from "./restoreVersion.ts";
 

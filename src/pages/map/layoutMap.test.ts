@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Page } from "../../model/records.ts";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import { layoutMap } from "./layoutMap.ts";
 
 const below = (id: string, parentId: string | null, rest: Partial<Page> = {}) =>

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Workspace } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { beginSearch, foundPages, isSearchDone, paletteSnippet, searchOn } from "./pageSearch.ts";
 
 const searchPages = (workspace: Workspace, query: string) =>

@@ -3,11 +3,11 @@ import { page as screen, userEvent } from "vitest/browser";
 import { createDatabase } from "../../model/constructors.ts";
 import { setPeople } from "../../model/people.ts";
 import type { DatabaseBlock, Row } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import type { BlockKindProps } from "../../seams/blockProps.ts";
 import { slots } from "../../seams/slots.ts";
 import { useRowOpen } from "../../seams/workspaceContexts.ts";
-import { TestHost } from "../testHost.tsx";
+import { TestHost } from "../pageHostFixture.tsx";
 import type { PageViewProps } from "../view/pageViewProps.ts";
 // Here before the first test, which would wait for all of it.
 import "./RowPeek.tsx";

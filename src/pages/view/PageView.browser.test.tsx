@@ -3,8 +3,8 @@ import { page as screen, userEvent } from "vitest/browser";
 import { blockGroupType, blockMoveType } from "../../editor/blockMoveDrag.ts";
 import { setPeople } from "../../model/people.ts";
 import type { Block } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
-import { TestHost } from "../testHost.tsx";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
+import { TestHost } from "../pageHostFixture.tsx";
 import { PageToolbar } from "./PageToolbar.tsx";
 
 vi.mock(import("./PageToolbar.tsx"), { spy: true });

@@ -3,8 +3,8 @@ import { page as screen, userEvent } from "vitest/browser";
 import { database, property, row } from "../../database/engine/databaseFixture.ts";
 import { registerDatabases } from "../../database/register.ts";
 import type { Block, ButtonAction, DatabaseBlock, ViewBlock } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
-import { TestHost } from "../testHost.tsx";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
+import { TestHost } from "../pageHostFixture.tsx";
 
 registerDatabases();
 let host: TestHost;

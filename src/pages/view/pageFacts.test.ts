@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { PageChanges } from "./pageChanges.ts";
 import { crumbsOf, foldCrumbs, isBlankPage, neighbourDays, suggestedTemplates } from "./pageFacts.ts";
 

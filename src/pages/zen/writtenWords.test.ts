@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createDatabase } from "../../model/constructors.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { WrittenWords } from "./writtenWords.ts";
 
 test("words added are carried from page to page and into rows, and deleting takes away only this page's", () => {

@@ -3,7 +3,7 @@ import { page as screen } from "vitest/browser";
 import { ApiClient } from "../../api/apiClient.ts";
 import type { NotificationItem } from "../../cloud/notifications/centreState.ts";
 import { closeInbox, openInbox } from "../../cloud/notifications/inbox.ts";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import { hideShell, showInShell, testUser } from "../shellFixture.tsx";
 import { Rail, type RailProps } from "./Rail.tsx";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createBlockFromMenu } from "../../editor/list/newBlocks.ts";
-import { page } from "../../model/testWorkspaces.ts";
+import { page } from "../../model/workspaceFixture.ts";
 import { openScreen } from "./screenFixture.tsx";
 
 async function pictureFile(): Promise<File> {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { page as view } from "vitest/browser";
 import type { Block, Page, Row } from "../../model/records.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 import { listPageVersions, savePageVersion } from "../../pages/history/pageVersions.ts";
 import { testUser } from "../shellFixture.tsx";
 import type { OpenScreen } from "./screenContext.ts";

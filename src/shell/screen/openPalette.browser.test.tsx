@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from "vitest";
 import { page as view } from "vitest/browser";
 import { database, property, row } from "../../database/engine/databaseFixture.ts";
-import { page } from "../../model/testWorkspaces.ts";
+import { page } from "../../model/workspaceFixture.ts";
 import { openScreen } from "./screenFixture.tsx";
 
 test("in place of its page, a row is what the palette acts on, unless it needs the notes password", async () => {

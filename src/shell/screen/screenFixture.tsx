@@ -1,7 +1,7 @@
 import { expect } from "vitest";
 import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
 import type { Page } from "../../model/records.ts";
-import { workspace } from "../../model/testWorkspaces.ts";
+import { workspace } from "../../model/workspaceFixture.ts";
 import type { CloudSync, WorkspaceSource } from "../../store/syncContract.ts";
 import { WorkspaceStoreContext } from "../../store/workspace/useWorkspace.ts";
 import { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import { type AnyPage, ownPage, type ViewPlace } from "./places/place.ts";
 import {
   canMoveInHistory,

@@ -4,7 +4,7 @@ import { ApiClient } from "../../api/apiClient.ts";
 import { ApiError } from "../../api/apiError.ts";
 import type { TeamRecord } from "../../api/contract/records.ts";
 import type { AccountContextValue } from "../../cloud/account/accountContext.ts";
-import { workspace } from "../../model/testWorkspaces.ts";
+import { workspace } from "../../model/workspaceFixture.ts";
 import { CloudLockedContext } from "../gate/cloudLock.ts";
 import { hideShell, showInShell, testTeam } from "../shellFixture.tsx";
 import { ImportExportPane } from "./ImportExportPane.tsx";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { createColumn, createDatabase, createRow } from "../../model/constructors.ts";
 import { rowPageId } from "../../model/pageRules.ts";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import { favoritesOf } from "./favorites.ts";
 import { timeAgoShort } from "./timeAgoShort.ts";
 

@@ -5,7 +5,7 @@ import { movePage } from "../../model/operations/movePage.ts";
 import { renamePage } from "../../model/operations/pages.ts";
 import { deleteForever, moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Workspace } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { CloudLockedContext } from "../gate/cloudLock.ts";
 import { hideShell, showInShell, testTeam } from "../shellFixture.tsx";
 import { Sidebar, type SidebarProps } from "./Sidebar.tsx";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { readBlockMoveDrag } from "../../editor/blockMoveDrag.ts";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import { dragKind } from "./dragData.ts";
 import { dropPosition, pageMoveTo } from "./treeDrops.ts";
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { withChanges } from "../../model/merge/patchBeside.ts";
 import type { Workspace } from "../../model/records.ts";
-import { page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import type { DesktopBridge } from "../../platform/desktopBridge.ts";
 import { type MemoryDesktop, memoryDesktop } from "../../platform/memoryDesktop.ts";
 import { merging } from "../merging.ts";

@@ -4,7 +4,7 @@ import type { ApiClient } from "../../api/apiClient.ts";
 import { spokenForm } from "../../api/contract/spokenForm.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Workspace } from "../../model/records.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 import { merging } from "../merging.ts";
 import { starter } from "../starter.ts";
 import type { CloudSync, SavedSyncState, SyncEngine, SyncHost } from "../syncContract.ts";

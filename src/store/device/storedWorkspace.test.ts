@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { Workspace } from "../../model/records.ts";
-import { page, workspace } from "../../model/testWorkspaces.ts";
+import { page, workspace } from "../../model/workspaceFixture.ts";
 import { merging } from "../merging.ts";
 import { type DeviceStorage, StoredElsewhere, type StoredState } from "./deviceStorage.ts";
 import { StoredWorkspace } from "./storedWorkspace.ts";

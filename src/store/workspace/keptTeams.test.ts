@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { workspace } from "../../model/testWorkspaces.ts";
+import { workspace } from "../../model/workspaceFixture.ts";
 import { keptTeams } from "./keptTeams.ts";
 
 const teams = (...ids: string[]) => ids.map((id) => ({ id }));

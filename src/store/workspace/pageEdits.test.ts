@@ -5,7 +5,7 @@ import { changeBlock } from "../../model/operations/changeBlock.ts";
 import { changePage, type PageChange } from "../../model/operations/changePages.ts";
 import { updateDatabase } from "../../model/operations/databases.ts";
 import type { Block, DatabaseBlock, Workspace } from "../../model/records.ts";
-import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { deepFreeze, page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { isTextEdit } from "./workspaceChanges.ts";
 
 const link: Block = { id: "link", type: "page", pageId: "sub" };

@@ -3,7 +3,7 @@ import { createDatabase } from "../../model/constructors.ts";
 import { deleteForever, moveToTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { Block, Workspace } from "../../model/records.ts";
-import { deepFreeze, page, paragraph, workspace } from "../../model/testWorkspaces.ts";
+import { deepFreeze, page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { merging } from "../merging.ts";
 import { UndoHistory, undoLimit } from "./undoHistory.ts";
 

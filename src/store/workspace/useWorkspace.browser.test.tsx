@@ -2,7 +2,7 @@ import { act, StrictMode, useEffect } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import { withPage } from "../../model/pageMap.ts";
-import { page } from "../../model/testWorkspaces.ts";
+import { page } from "../../model/workspaceFixture.ts";
 import type { CloudSync, WorkspaceSource } from "../syncContract.ts";
 import {
   useWorkspace,

@@ -8,7 +8,7 @@ import { movePage } from "../../model/operations/movePage.ts";
 import { moveToTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import type { AddonBlock, Block, Page, Workspace } from "../../model/records.ts";
-import { deepFreeze, page, paragraph } from "../../model/testWorkspaces.ts";
+import { deepFreeze, page, paragraph } from "../../model/workspaceFixture.ts";
 import { merging } from "../merging.ts";
 import type { CloudSync, SyncEngine, SyncHost, WorkspaceSource } from "../syncContract.ts";
 import { handOverSeedWorkspace } from "./handOvers.ts";

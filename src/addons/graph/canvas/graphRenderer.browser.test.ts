@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { buildLinkGraph } from "../../../model/graph/linkGraph.ts";
 import type { Block } from "../../../model/records.ts";
-import { page, workspace } from "../../../model/testWorkspaces.ts";
+import { page, workspace } from "../../../model/workspaceFixture.ts";
 import type { GraphPlacement, GraphSettings, GraphSurroundings, ScreenPoint } from "../graphTypes.ts";
 import { GraphRenderer } from "./GraphRenderer.ts";
 

@@ -1,9 +1,9 @@
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import type { AddonBlockOf, AddonBlockProps } from "../../api/addonApi.ts";
-import { type FakeContext, fakeContext, patched } from "../../api/fakeContext.ts";
+import { type FakeContext, fakeContext, patched } from "../../api/contextFixture.ts";
 import { ConnectionsBlock, type ConnectionsData } from "./ConnectionsBlock.tsx";
 
 const notes = workspace([

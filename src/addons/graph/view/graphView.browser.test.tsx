@@ -1,8 +1,8 @@
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
-import { type FakeContext, fakeContext } from "../../api/fakeContext.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
+import { type FakeContext, fakeContext } from "../../api/contextFixture.ts";
 import { type GraphParams, GraphView } from "./GraphView.tsx";
 import { layoutKey } from "./storedLayouts.ts";
 

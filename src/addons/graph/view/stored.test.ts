@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { fakeContext } from "../../api/fakeContext.ts";
+import { fakeContext } from "../../api/contextFixture.ts";
 import { graphTimeAgo } from "./graphTimeAgo.ts";
 import { keepLayout, readLayout } from "./storedLayouts.ts";
 import { readStored } from "./storedSettings.ts";

@@ -4,9 +4,9 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { ModuleConfig } from "../../../database/engine/modules/moduleConfig.ts";
 import { notesOf, notesWith, tasks } from "../../../database/engine/modules/moduleFixture.ts";
-import { page as notesPage } from "../../../model/testWorkspaces.ts";
+import { page as notesPage } from "../../../model/workspaceFixture.ts";
 import type { AddonBlockOf, AddonBlockPatch, WorkspaceSnapshot } from "../../api/addonApi.ts";
-import { type FakeContext, fakeContext, patched } from "../../api/fakeContext.ts";
+import { type FakeContext, fakeContext, patched } from "../../api/contextFixture.ts";
 import manifest from "../manifest.json";
 import { ModuleBlock } from "./ModuleBlock.tsx";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block, ToggleBlock, Workspace } from "../../../model/records.ts";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import type { StudyCard, TextSegment } from "./noteCards.ts";
 import { spaceCards } from "./spaceCards.ts";
 import { readSpaceData } from "./spaceData.ts";

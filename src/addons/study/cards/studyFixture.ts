@@ -1,5 +1,5 @@
 import type { AddonBlock, Block, Page, Workspace } from "../../../model/records.ts";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import { newSpaceData, type StudySpaceData } from "./spaceData.ts";
 import { type StudySpaceRef, studySpaces } from "./studySpaces.ts";
 

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import type { Page } from "../../../model/records.ts";
 import type { WorkspaceSnapshot } from "../../api/addonApi.ts";
-import { type FakeContext, fakeContext } from "../../api/fakeContext.ts";
+import { type FakeContext, fakeContext } from "../../api/contextFixture.ts";
 import type { StudySpaceData } from "../cards/spaceData.ts";
 import { studyPages } from "../cards/studyFixture.ts";
 import { studySpaces } from "../cards/studySpaces.ts";

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { dayAfter, dayDifference } from "../../../database/engine/modules/dates/calendarDays.ts";
-import { paragraph } from "../../../model/testWorkspaces.ts";
+import { paragraph } from "../../../model/workspaceFixture.ts";
 import type { CardState } from "../cards/spaceData.ts";
 import { studyPages } from "../cards/studyFixture.ts";
 import { withGrade } from "./gradeCard.ts";

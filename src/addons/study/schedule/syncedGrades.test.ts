@@ -4,7 +4,7 @@ import { SyncWorld, TestDevice } from "../../../cloud/sync/syncFixture.ts";
 import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
 import { changeBlock } from "../../../model/operations/changeBlock.ts";
 import type { AddonBlock, Block, Workspace } from "../../../model/records.ts";
-import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../../model/workspaceFixture.ts";
 import { merging } from "../../../store/merging.ts";
 import { UndoHistory } from "../../../store/workspace/undoHistory.ts";
 import type { StudySpaceData } from "../cards/spaceData.ts";

@@ -5,7 +5,7 @@ import { type DropPlace, moveBlocks } from "../../../model/blocks/moveBlocks.ts"
 import { mergePage } from "../../../model/merge/mergePages.ts";
 import { changeBlock } from "../../../model/operations/changeBlock.ts";
 import type { AddonBlock, Block, Page } from "../../../model/records.ts";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import { withDay } from "../cards/spaceChanges.ts";
 import type { CardState, StudySpaceData } from "../cards/spaceData.ts";
 import { spaceBlock } from "../cards/studyFixture.ts";

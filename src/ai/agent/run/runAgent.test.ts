@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { startFakeUpstream } from "../../../../server/fakeUpstream.ts";
 import { Refusal } from "../../../model/changeGate.ts";
 import type { Block, Workspace } from "../../../model/records.ts";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import type { AgentRunCallbacks, AgentToolHost } from "../agentHost.ts";
 import type { AgentMessage, AgentSettings } from "../agentRecords.ts";
 import type { ChangeProposal } from "../changeProposal.ts";

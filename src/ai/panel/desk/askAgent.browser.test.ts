@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import type { AccountContextValue } from "../../../cloud/account/accountContext.ts";
-import { testTeam } from "../../../cloud/testAccount.tsx";
-import { page, workspace } from "../../../model/testWorkspaces.ts";
+import { testTeam } from "../../../cloud/accountFixture.tsx";
+import { page, workspace } from "../../../model/workspaceFixture.ts";
 import type { WorkspaceStore } from "../../../store/workspace/workspaceStore.ts";
 import { AgentDesk } from "./agentDesk.ts";
 import { sendAgentMessage } from "./askAgent.ts";

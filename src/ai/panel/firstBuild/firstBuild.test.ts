@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { databasesIn } from "../../../model/databaseIndex.ts";
 import type { DatabaseBlock, Row, Workspace } from "../../../model/records.ts";
-import { page, workspace } from "../../../model/testWorkspaces.ts";
+import { page, workspace } from "../../../model/workspaceFixture.ts";
 import { parseSuggestions } from "./parseSuggestions.ts";
 import { clearSampleRows, collectSampleRows } from "./sampleRows.ts";
 

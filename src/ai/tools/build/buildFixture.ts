@@ -2,7 +2,7 @@ import { tryComputeCell } from "../../../database/engine/computing/databaseCells
 import { valueToText } from "../../../formula/values/valueToText.ts";
 import { databasesIn, indexDatabases } from "../../../model/databaseIndex.ts";
 import type { DatabaseBlock, Workspace } from "../../../model/records.ts";
-import { deepFreeze } from "../../../model/testWorkspaces.ts";
+import { deepFreeze } from "../../../model/workspaceFixture.ts";
 import type { ToolArguments, ToolContext, ToolOutcome, WritingTool } from "../tool.ts";
 
 export const context: ToolContext = {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Block, Page } from "../../../model/records.ts";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import type { ToolArguments } from "../tool.ts";
 import { context, databaseCalled, run, table } from "./buildFixture.ts";
 import { buildWorkspace } from "./buildWorkspace.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { database, property, row } from "../../../database/engine/databaseFixture.ts";
-import { page, workspace } from "../../../model/testWorkspaces.ts";
+import { page, workspace } from "../../../model/workspaceFixture.ts";
 import type { ToolArguments } from "../tool.ts";
 import { context, databaseCalled, run, table } from "./buildFixture.ts";
 import { extendDatabase } from "./extendDatabase.ts";

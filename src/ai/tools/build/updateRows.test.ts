@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { database, property, row } from "../../../database/engine/databaseFixture.ts";
 import type { ColumnType } from "../../../model/records.ts";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import type { ToolArguments } from "../tool.ts";
 import { context, databaseCalled, run, table } from "./buildFixture.ts";
 import { deleteRows } from "./deleteRows.ts";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { createBlock } from "../../../model/kinds/textKinds.ts";
 import type { Block } from "../../../model/records.ts";
-import { paragraph } from "../../../model/testWorkspaces.ts";
+import { paragraph } from "../../../model/workspaceFixture.ts";
 import { printBlockMarkdown } from "../../markdown/printBlockMarkdown.ts";
 import { tasks } from "../toolFixture.ts";
 import { findBlockByLine } from "./findBlockByLine.ts";

@@ -2,7 +2,7 @@ import fc from "fast-check";
 import { expect, test } from "vitest";
 import { colorPalette } from "../../../model/colors.ts";
 import type { Block } from "../../../model/records.ts";
-import { deepFreeze } from "../../../model/testWorkspaces.ts";
+import { deepFreeze } from "../../../model/workspaceFixture.ts";
 import type { PrintedLine } from "../../markdown/kinds/markdownKind.ts";
 import { printLines } from "../../markdown/printBlockMarkdown.ts";
 import { BuildError } from "../tool.ts";

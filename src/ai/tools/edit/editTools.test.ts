@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { createBlock } from "../../../model/kinds/textKinds.ts";
 import type { Block, DatabaseBlock, ViewBlock } from "../../../model/records.ts";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import { context, run } from "../build/buildFixture.ts";
 import { blockIds, databaseOn, notes, outline, refusal, tasks } from "../toolFixture.ts";
 import { addDashboard } from "./addDashboard.ts";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { database, property, row } from "../../../database/engine/databaseFixture.ts";
 import type { Block, DatabaseBlock, Workspace } from "../../../model/records.ts";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import { runWorkspaceTool } from "../agentTools.ts";
 import { context } from "../build/buildFixture.ts";
 import { notes, tasks } from "../toolFixture.ts";

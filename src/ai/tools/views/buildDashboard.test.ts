@@ -3,7 +3,7 @@ import { database, property } from "../../../database/engine/databaseFixture.ts"
 import { describeModule } from "../../../database/engine/modules/describeModule.ts";
 import { readModuleConfig } from "../../../database/engine/modules/readModuleConfig.ts";
 import type { AddonBlock } from "../../../model/records.ts";
-import { page, workspace } from "../../../model/testWorkspaces.ts";
+import { page, workspace } from "../../../model/workspaceFixture.ts";
 import { context } from "../build/buildFixture.ts";
 import { WorkspaceBuilder } from "../build/workspaceBuilder.ts";
 import { notes, outline, tasks } from "../toolFixture.ts";

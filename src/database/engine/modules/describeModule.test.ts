@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { parseLocalDateTime } from "../../../model/dateValues.ts";
-import { page, workspace } from "../../../model/testWorkspaces.ts";
+import { page, workspace } from "../../../model/workspaceFixture.ts";
 import { describeModule } from "./describeModule.ts";
 import { tasks } from "./moduleFixture.ts";
 

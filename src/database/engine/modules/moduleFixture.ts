@@ -1,5 +1,5 @@
 import type { DatabaseBlock, Page, Workspace } from "../../../model/records.ts";
-import { page, workspace } from "../../../model/testWorkspaces.ts";
+import { page, workspace } from "../../../model/workspaceFixture.ts";
 import { database, property, row } from "../databaseFixture.ts";
 import type { ModuleNotes } from "./moduleNotes.ts";
 

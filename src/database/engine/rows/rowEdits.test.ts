@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { AddonBlock, Column, DatabaseBlock, Row } from "../../../model/records.ts";
-import { paragraph } from "../../../model/testWorkspaces.ts";
+import { paragraph } from "../../../model/workspaceFixture.ts";
 import { addRows } from "./addRows.ts";
 import { newRow } from "./newRow.ts";
 import { duplicateRow, removeRow } from "./rowEdits.ts";

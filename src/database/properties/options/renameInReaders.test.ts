@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { findRefusal } from "../../../model/changeGate.ts";
 import { updateDatabases } from "../../../model/operations/databases.ts";
 import type { AddonBlock } from "../../../model/records.ts";
-import { deepFreeze, page, workspace } from "../../../model/testWorkspaces.ts";
+import { deepFreeze, page, workspace } from "../../../model/workspaceFixture.ts";
 import type { ModuleConfig } from "../../engine/modules/moduleConfig.ts";
 import { renameInReader } from "./renameInReaders.ts";
 

@@ -3,7 +3,7 @@ import { findBlockDeep } from "../../../model/blocks/blockWalk.ts";
 import { moveBlocks } from "../../../model/blocks/moveBlocks.ts";
 import { isNestingBlock } from "../../../model/pageRules.ts";
 import type { Block } from "../../../model/records.ts";
-import { readList, writeList } from "../../testing/testLists.ts";
+import { readList, writeList } from "../../testing/listFixture.ts";
 import type { Box, PlacedList, PlacedShell } from "../placedShells.ts";
 import { computeDropTarget } from "./dropPlace.ts";
 

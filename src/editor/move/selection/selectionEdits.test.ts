@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readList, writeList } from "../../testing/testLists.ts";
+import { readList, writeList } from "../../testing/listFixture.ts";
 import { deleteBlocks, duplicateBlocks, moveTogether } from "./selectionEdits.ts";
 
 const idsAt = (list: { id: string }[], ...places: number[]) => places.map((place) => list[place]?.id ?? "");

@@ -17,7 +17,7 @@ import {
   openBlocks,
   openText,
   press,
-} from "../../testing/openPage.tsx";
+} from "../../testing/pageFixture.tsx";
 import { focusBlock } from "../focusBlock.ts";
 
 const pageOf = (id: string, title: string, blocks: Page["blocks"] = []): Page => ({

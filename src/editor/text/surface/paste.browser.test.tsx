@@ -1,5 +1,12 @@
 import { afterEach, expect, test } from "vitest";
-import { closePage, contents, firstSurface, markedText, openText, press } from "../../testing/openPage.tsx";
+import {
+  closePage,
+  contents,
+  firstSurface,
+  markedText,
+  openText,
+  press,
+} from "../../testing/pageFixture.tsx";
 
 afterEach(closePage);
 

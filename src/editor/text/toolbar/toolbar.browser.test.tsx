@@ -7,7 +7,7 @@ import {
   markedText,
   openText,
   press,
-} from "../../testing/openPage.tsx";
+} from "../../testing/pageFixture.tsx";
 
 afterEach(closePage);
 

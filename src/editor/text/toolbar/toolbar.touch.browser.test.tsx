@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
-import { closePage, markedText, openText, press } from "../../testing/openPage.tsx";
+import { closePage, markedText, openText, press } from "../../testing/pageFixture.tsx";
 
 afterEach(closePage);
 

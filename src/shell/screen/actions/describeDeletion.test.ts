@@ -3,7 +3,7 @@ import { changePropertyType, updateProperty } from "../../../database/engine/pro
 import { addView, deleteView, selectView } from "../../../model/blocks/savedViews.ts";
 import { createDatabase } from "../../../model/constructors.ts";
 import type { Block, ColumnType, DatabaseBlock, Row, Workspace } from "../../../model/records.ts";
-import { page, paragraph, workspace } from "../../../model/testWorkspaces.ts";
+import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import { describeDeletion } from "./describeDeletion.ts";
 
 const name = { id: "name", name: "Name", type: "text" as const };

@@ -3,7 +3,7 @@ import { userEvent, page as view } from "vitest/browser";
 import { createDatabase } from "../../../model/constructors.ts";
 import { moveToTrash } from "../../../model/operations/trash.ts";
 import type { Block, Page } from "../../../model/records.ts";
-import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../../model/workspaceFixture.ts";
 // With the test and not while it waits: on a busy machine the development server takes long for so much code.
 import "../../../pages/row/RowPeek.tsx";
 import type { OpenScreen } from "../screenContext.ts";

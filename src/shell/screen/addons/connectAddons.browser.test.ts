@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { page as view } from "vitest/browser";
 import { hostServices } from "../../../addons/host/hostServices.ts";
 import type { AddonBlock, Page } from "../../../model/records.ts";
-import { page } from "../../../model/testWorkspaces.ts";
+import { page } from "../../../model/workspaceFixture.ts";
 import { merging } from "../../../store/merging.ts";
 import type { OpenScreen } from "../screenContext.ts";
 import { openScreen } from "../screenFixture.tsx";

@@ -3,7 +3,7 @@ import { page as browserPage, userEvent } from "vitest/browser";
 import type { ServerConfig } from "../../../api/contract/records.ts";
 import { database, property, row } from "../../../database/engine/databaseFixture.ts";
 import type { Block } from "../../../model/records.ts";
-import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../../model/workspaceFixture.ts";
 import { sendEvent } from "../../../platform/windowEvents.ts";
 import { endFirstScreen } from "../../../ui/lazyPart.tsx";
 import { testTeam } from "../../shellFixture.tsx";

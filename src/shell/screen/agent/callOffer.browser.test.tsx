@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page as browserPage } from "vitest/browser";
 import type { ServerConfig } from "../../../api/contract/records.ts";
-import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../../model/workspaceFixture.ts";
 import { memoryDesktop } from "../../../platform/memoryDesktop.ts";
 import { endFirstScreen } from "../../../ui/lazyPart.tsx";
 import { testTeam } from "../../shellFixture.tsx";

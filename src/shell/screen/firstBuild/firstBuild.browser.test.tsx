@@ -4,7 +4,7 @@ import type { ServerConfig } from "../../../api/contract/records.ts";
 import { database, property, row } from "../../../database/engine/databaseFixture.ts";
 import { databasesIn } from "../../../model/databaseIndex.ts";
 import { createStarterWorkspace } from "../../../model/starter/starterWorkspace.ts";
-import { page } from "../../../model/testWorkspaces.ts";
+import { page } from "../../../model/workspaceFixture.ts";
 import { testTeam } from "../../shellFixture.tsx";
 import { openScreen } from "../screenFixture.tsx";
 import { keepFirstBuilt } from "./firstBuiltRecords.ts";

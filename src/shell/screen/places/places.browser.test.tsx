@@ -7,7 +7,7 @@ import { database, property, row } from "../../../database/engine/databaseFixtur
 import { registerDatabases } from "../../../database/register.ts";
 // With the test and not while it waits: on a busy machine the development server takes long for so much code.
 import "../../../database/views/DatabaseBlockView.tsx";
-import { page, paragraph } from "../../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../../model/workspaceFixture.ts";
 import { slots } from "../../../seams/slots.ts";
 import { connectAddons } from "../addons/connectAddons.ts";
 import type { OpenScreen } from "../screenContext.ts";

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { page } from "../../../model/testWorkspaces.ts";
+import { page } from "../../../model/workspaceFixture.ts";
 import { openScreen } from "../screenFixture.tsx";
 
 /** Whether the browser would still get the key. */

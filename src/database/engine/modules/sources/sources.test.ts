@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { page } from "../../../../model/testWorkspaces.ts";
+import { page } from "../../../../model/workspaceFixture.ts";
 import { database, property, row } from "../../databaseFixture.ts";
 import type { ModuleConfig, ModuleKind } from "../moduleConfig.ts";
 import { notesOf, tasks } from "../moduleFixture.ts";

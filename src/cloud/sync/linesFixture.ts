@@ -1,7 +1,7 @@
 import { expect } from "vitest";
 import { withPage } from "../../model/pageMap.ts";
 import type { Page, Workspace } from "../../model/records.ts";
-import { page, paragraph } from "../../model/testWorkspaces.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 
 const lines = ["first", "second", "third"];
 

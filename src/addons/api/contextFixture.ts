@@ -1,6 +1,6 @@
 import { findBlockDeep } from "../../model/blocks/blockWalk.ts";
 import { changeBlock } from "../../model/operations/changeBlock.ts";
-import { workspace } from "../../model/testWorkspaces.ts";
+import { workspace } from "../../model/workspaceFixture.ts";
 import type { FocusSessionSummary } from "../../seams/focusSession.ts";
 import { patchAddonBlock } from "../host/patchAddonBlock.ts";
 import type {

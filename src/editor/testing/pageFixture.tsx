@@ -11,7 +11,7 @@ import { BlockEditor } from "../list/BlockEditor.tsx";
 import { selecting } from "../move/selection/selecting.ts";
 import { getSelectionOffsets } from "../text/caret.ts";
 import { focusBlock } from "../text/focusBlock.ts";
-import { readList } from "./testLists.ts";
+import { readList } from "./listFixture.ts";
 
 /*
  * A page in the test's browser. Texts carry their caret: "a|b", or their selection: "a|bc|d". What
