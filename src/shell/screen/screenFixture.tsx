@@ -11,19 +11,19 @@ import { ScreenLayout } from "./ScreenLayout.tsx";
 import { type OpenScreen, ScreenContext } from "./screenContext.ts";
 import { ScreenMemory } from "./screenState.ts";
 
-const source: WorkspaceSource = { kind: "local", owner: "screen-test" };
-
 /** The whole screen over a workspace on this device that holds the given pages; the second answer ends it. */
 export async function openScreen(
   pages: Page[],
   account?: Partial<AccountContextValue>,
 ): Promise<[OpenScreen, close: () => void]> {
+  // Other tests have their notes in the same browser, at the same time, and notes of one owner are merged.
+  const source: WorkspaceSource = { kind: "local", owner: `screen-${crypto.randomUUID()}` };
   const store = new WorkspaceStore(source, null, { fetch: async () => ({}) as CloudSync });
   store.open();
   await expect.poll(() => store.workspace).not.toBeNull();
   store.update(() => workspace(pages), { history: "skip" });
   const screen = createScreen(store, new ScreenMemory("", true), {
-    owner: "screen-test",
+    owner: source.owner,
     workspaceId: "personal",
   });
   const stop = screen.start();
