@@ -12,8 +12,7 @@ import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileSto
 import { merging } from "../../store/merging.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 import { keptTeams } from "../../store/workspace/keptTeams.ts";
-import { cloudSync } from "../sync/cloudSync.ts";
-import { askToKeep, tellBroughtOver, tellCopyLost, tellKept, tellSignedOut } from "../sync/PersonDialogs.tsx";
+import { cloudSync, personDialogs } from "../sync/cloudSync.ts";
 import { withKnownSeal } from "../sync/sealMarks.ts";
 import { recallNotesKey } from "../vault/notesKeyCache.ts";
 import {
@@ -30,6 +29,9 @@ import {
 } from "./accountStorage.ts";
 
 /* Notes for which the server has no place any more, since it was restored, become private workspaces here. */
+
+type PersonDialogs = Awaited<ReturnType<typeof personDialogs.fetch>>;
+const tell = (show: (dialogs: PersonDialogs) => void): void => void personDialogs.fetch().then(show);
 
 /** Several tabs may hold the same notes: one after the other looks what is there already. */
 const inTurn = <Result>(run: () => Promise<Result>): Promise<Result> =>
@@ -89,7 +91,7 @@ const keepTeamOnDevice = (record: TeamRecord, userId: Id): Promise<string | null
   inTurn(async () => {
     const team = withKnownSeal(record);
     const held = await heldNotes(team, userId);
-    if (!held || (team.encrypted && !(await askToKeep(team.name)))) return null;
+    if (!held || (team.encrypted && !(await (await personDialogs.fetch()).askToKeep(team.name)))) return null;
     const pictures = await loadPictures(held);
     const present = () => mapWorkspaceMedia(held.workspace(), (ref) => pictures.get(ref));
 
@@ -141,12 +143,12 @@ export async function keepLostTeams(
     const isCopy = team.kind === "personal" && team.role === "owner";
     const spaceId = isCopy ? null : await keepTeamOnDevice(team, userId);
     replaced.set(team.id, spaceId);
-    if (isCopy) tellCopyLost();
+    if (isCopy) tell((dialogs) => dialogs.tellCopyLost());
     if (!spaceId) continue;
     open(userId, team.id, spaceId);
     names.push(team.name);
   }
-  if (names.length > 0 && !isSigningOut) tellKept(names);
+  if (names.length > 0 && !isSigningOut) tell((dialogs) => dialogs.tellKept(names));
   return names;
 }
 
@@ -187,11 +189,11 @@ export const bringNotesOver = (user: UserRecord): Promise<void> =>
       names.push(title);
     }
     rememberNotesOwner(user);
-    if (names.length > 0) tellBroughtOver(names);
+    if (names.length > 0) tell((dialogs) => dialogs.tellBroughtOver(names));
   });
 
 /** Whoever signed up after the backup would try in vain to sign in again. */
 export function explainRestore(config: ServerConfig, kept: readonly string[]): void {
   const isNews = latestRestore(config) > (readStored<Ms>(knownRestoreKey) ?? 0);
-  if (isNews) tellSignedOut(kept);
+  if (isNews) tell((dialogs) => dialogs.tellSignedOut(kept));
 }

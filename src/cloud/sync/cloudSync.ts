@@ -6,13 +6,14 @@ import { openDrafts } from "./draftsFile.ts";
 import { ServerCopy } from "./serverCopy.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
 
-const dialogs = lazyCode(() => import("./PersonDialogs.tsx"));
+/** They bring what dialogs need, which the first screen does without. */
+export const personDialogs = lazyCode(() => import("./PersonDialogs.tsx"));
 const lostFiles = lazyCode(() => import("./lostFiles.ts"));
 
 const person: SyncPerson = {
-  askToTake: async (titles) => (await dialogs.fetch()).askToTake(titles),
-  tellTrashed: (titles) => void dialogs.fetch().then(({ tellTrashed }) => tellTrashed(titles)),
-  tellRestored: () => void dialogs.fetch().then(({ tellRestored }) => tellRestored()),
+  askToTake: async (titles) => (await personDialogs.fetch()).askToTake(titles),
+  tellTrashed: (titles) => void personDialogs.fetch().then(({ tellTrashed }) => tellTrashed(titles)),
+  tellRestored: () => void personDialogs.fetch().then(({ tellRestored }) => tellRestored()),
 };
 
 /** What the workspace store needs to keep a workspace in step with the server. */
