@@ -62,9 +62,9 @@ export class MarkdownReader {
     return true;
   }
 
-  /** The blocks on lines that stand further in than the line read last. */
-  readDeeper(): Block[] {
-    const indent = indentOf(this.#lines[this.#at - 1]);
+  /** The blocks on lines that stand further in than the first of those read last. */
+  readDeeper(count = 1): Block[] {
+    const indent = indentOf(this.#lines[this.#at - count]);
     const blocks: Block[] = [];
     this.#depth += 1;
     while (this.peek() && indentOf(this.#lines[this.#at]) > indent)

@@ -1,3 +1,4 @@
+import { withChildren } from "../../model/blocks/nesting.ts";
 import { kindOf } from "../../model/kinds/blockKinds.ts";
 import type { Block } from "../../model/records.ts";
 import { markdownKindOf } from "./kinds/markdownKinds.ts";
@@ -8,6 +9,8 @@ import { printLines } from "./printBlockMarkdown.ts";
 interface Standing {
   block: Block;
   lines: readonly string[];
+  /** Those above what is nested in it, where only its depth tells that. */
+  head: readonly string[];
   /** The block and those inside it. */
   all: readonly Block[];
 }
@@ -22,7 +25,9 @@ export function readBack(text: string, blocks: readonly Block[]): Block[] {
     const printed = printLines([block]);
     const lines = printed.map((line) => line.text);
     const key = lineKey(lines[0] ?? "");
-    const entry = { block, lines, all: printed.map((line) => line.block) };
+    const isHead = block.children && !markdownKindOf(block).framesChildren;
+    const head = isHead ? printed.filter((line) => line.block === block).map((line) => line.text) : [];
+    const entry = { block, lines, head, all: printed.map((line) => line.block) };
     if (key) standing.set(key, [...(standing.get(key) ?? []), entry]);
   }
   const taken = new Set<Block>();
@@ -32,7 +37,17 @@ export function readBack(text: string, blocks: readonly Block[]): Block[] {
       ?.find(({ lines, all }) => !all.some((block) => taken.has(block)) && reader.takeAll(lines));
     if (same) {
       for (const block of same.all) taken.add(block);
-      return [same.block];
+      const { block, lines } = same;
+      const nests = kindOf(block).nests && !markdownKindOf(block).framesChildren;
+      const deeper = nests ? reader.readDeeper(lines.length) : [];
+      return [deeper.length > 0 ? withChildren(block, [...(block.children ?? []), ...deeper]) : block];
+    }
+    const above = standing
+      .get(lineKey(line))
+      ?.find(({ block, head }) => head.length > 0 && !taken.has(block) && reader.takeAll(head));
+    if (above) {
+      taken.add(above.block);
+      return [withChildren(above.block, reader.readDeeper(above.head.length))];
     }
     const found = readBlock(line, reader);
     const [first] = found;

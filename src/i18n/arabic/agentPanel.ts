@@ -150,6 +150,7 @@ export const agentPanelTexts: Record<string, string> = {
   "Row:": "صف:",
   "Written page:": "صفحة مكتوبة:",
   "View:": "طريقة عرض:",
+  "Moved:": "نُقل:",
   "and {0} more": "و{0} غيرها",
   "and {0} more rows": "وصفوف أخرى عددها {0}",
   "Dashboard layout": "ترتيب لوحة المعلومات",

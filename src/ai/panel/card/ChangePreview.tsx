@@ -2,7 +2,7 @@ import { PageIcon } from "../../../seams/PageIcon.tsx";
 import type { PagePreview } from "../../tools/preview/pagePreview.ts";
 import { ChangePreviewDatabase } from "./ChangePreviewDatabase.tsx";
 import { capList } from "./capList.ts";
-import { MoreLines, PreviewLine, PreviewLines } from "./PreviewLines.tsx";
+import { MoreLines, PreviewLine, PreviewLines, PreviewValue } from "./PreviewLines.tsx";
 import { PreviewTile } from "./PreviewTile.tsx";
 
 /** What a change would do, page by page. */
@@ -13,7 +13,7 @@ export function ChangePreview({ changes }: { changes: readonly PagePreview[] }) 
 const isUntitled = (title: string) => title === "Untitled" || undefined;
 
 function PreviewedPage({ page }: { page: PagePreview }) {
-  const { title, icon, isNew, parent, widened, text, databases, dashboard, removedViews } = page;
+  const { title, icon, isNew, parent, widened, text, moved, databases, dashboard, removedViews } = page;
   const rewritten = capList(text.changed);
   return (
     <section className="preview-page">
@@ -40,15 +40,25 @@ function PreviewedPage({ page }: { page: PagePreview }) {
         </span>
       </p>
       <PreviewLines kind="added" lines={text.added} />
-      {rewritten.shown.map(({ from, to }, index) => (
+      {rewritten.shown.map(({ name, from, to }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same, and none ever moves
         <PreviewLine key={index} kind="changed">
-          <del dir="auto">{from}</del>
-          <ins dir="auto">{to}</ins>
+          {name === undefined ? (
+            <>
+              <del dir="auto">{from}</del>
+              <ins dir="auto">{to}</ins>
+            </>
+          ) : (
+            <>
+              <bdi dir="auto">{name}</bdi>
+              <PreviewValue from={from} to={to} />
+            </>
+          )}
         </PreviewLine>
       ))}
       <MoreLines count={rewritten.more} />
       <PreviewLines kind="removed" lines={text.removed} />
+      <PreviewLines kind="changed" label="Moved:" lines={moved} />
       {databases.map((database, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a page may hold two databases of one name
         <ChangePreviewDatabase key={index} database={database} />

@@ -5,7 +5,7 @@ import type { ColumnType } from "../../../model/records.ts";
 import type { DatabasePreview } from "../../tools/preview/pagePreview.ts";
 import { computedSign } from "../../tools/preview/previewCell.ts";
 import { capList } from "./capList.ts";
-import { PreviewLine, PreviewLines } from "./PreviewLines.tsx";
+import { PreviewLine, PreviewLines, PreviewValue } from "./PreviewLines.tsx";
 
 /** So many properties have room on a card. */
 const mostColumns = 5;
@@ -103,13 +103,7 @@ function ChangedRows({ rows }: { rows: DatabasePreview["changed"] }) {
         <PreviewLine key={index} kind="changed">
           <bdi dir="auto">{title}</bdi>
           {cells.map(({ name, from, to }) => (
-            <span key={name} className="preview-cell">
-              <bdi dir="auto">{name}</bdi>
-              {": "}
-              {from ? <del dir="auto">{from}</del> : <span>empty</span>}
-              <span className="preview-arrow points-along">→</span>
-              {to ? <ins dir="auto">{to}</ins> : <span>empty</span>}
-            </span>
+            <PreviewValue key={name} name={name} from={from} to={to} />
           ))}
         </PreviewLine>
       ))}

@@ -19,8 +19,23 @@ export function PreviewLine({ kind, children }: { kind: keyof typeof marks; chil
   );
 }
 
+/** A value with what it becomes. */
+export const PreviewValue = ({ name, from, to }: { name?: string; from: string; to: string }) => (
+  <span className="preview-cell">
+    {name !== undefined && (
+      <>
+        <bdi dir="auto">{name}</bdi>
+        {": "}
+      </>
+    )}
+    {from ? <del dir="auto">{from}</del> : <span>empty</span>}
+    <span className="preview-arrow points-along">→</span>
+    {to ? <ins dir="auto">{to}</ins> : <span>empty</span>}
+  </span>
+);
+
 interface PreviewLinesProps {
-  kind: "added" | "removed";
+  kind: keyof typeof marks;
   /** What people or the model wrote. */
   lines: readonly string[];
   /** What each of them is, such as "Row:". */
@@ -29,7 +44,7 @@ interface PreviewLinesProps {
 
 /** The first lines of a list, and how many more there are. */
 export function PreviewLines({ kind, lines, label }: PreviewLinesProps) {
-  const Text = kind === "added" ? "ins" : "del";
+  const Text = ({ added: "ins", changed: "span", removed: "del" } as const)[kind];
   const { shown, more } = capList(lines);
   return (
     <>

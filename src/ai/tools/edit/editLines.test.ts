@@ -5,9 +5,12 @@ import type { Block } from "../../../model/records.ts";
 import { deepFreeze } from "../../../model/workspaceFixture.ts";
 import type { PrintedLine } from "../../markdown/kinds/markdownKind.ts";
 import { printLines } from "../../markdown/printBlockMarkdown.ts";
+import { previewChanges } from "../preview/previewChanges.ts";
 import { BuildError } from "../tool.ts";
-import { blockIds, tasks } from "../toolFixture.ts";
+import { blockIds, notes, tasks } from "../toolFixture.ts";
+import { walkBlocks } from "../toolRecords.ts";
 import { editBlocks } from "./editBlocks.ts";
+import { indentOf } from "./sentLines.ts";
 
 const textsOf = (blocks: readonly Block[]) => printLines(blocks).map(({ text }) => text);
 
@@ -137,6 +140,10 @@ test("blocks that are rewritten together keep their looks, and none stands there
     { id: "x", textColor: "red", children: [{ id: "y", textColor: "blue", content: "Tea" }] },
     given[1] as object,
   ]);
+  expect(edit(find.replace("Milk", "Milk\n  - Tea"))).toMatchObject([
+    { id: "x", textColor: "red", children: [{ id: "y" }, { content: "Tea" }] },
+    given[1] as object,
+  ]);
   const [first, second] = edit("- Call Ann\n- Call Bob");
   expect(first).toBe(given[1]);
   expect(second?.id).not.toBe("z");
@@ -172,6 +179,83 @@ test("whichever lines are named and sent, no block stands there twice", () => {
     }),
     { numRuns: 2000 },
   );
+});
+
+test("of neighbouring lines that are sent back, only what a call changes is changed, and the card shows it", () => {
+  const anew = "Something new";
+  const changes: ((lines: string[], at: number, words?: string) => string[])[] = [
+    (lines, at, words) =>
+      words
+        ? lines.with(
+            at,
+            (lines[at] ?? "").replace(words, () => `${words} ${anew}`),
+          )
+        : lines,
+    (lines, at) => lines.toSpliced(at, 1),
+    (lines, at) => lines.toSpliced(at, 0, `${" ".repeat(indentOf(lines[at] ?? ""))}${anew}`),
+    (lines, at) => [...lines.toSpliced(at, 1), lines[at] ?? ""],
+  ];
+  const ownOf = ({ children: _children, ...own }: Block) =>
+    own.type === "columns" ? own.columns.map(({ id }) => id) : own;
+  const blocksOf = (blocks: readonly Block[]) => {
+    const found = new Map<string, Block>();
+    walkBlocks(blocks, (one) => found.set(one.id, one));
+    return found;
+  };
+  const count = fc.integer({ min: 2, max: 4 });
+  fc.assert(
+    fc.property(
+      list,
+      fc.nat(20),
+      count,
+      fc.nat(3),
+      fc.constantFrom(...changes),
+      (given, from, most, at, change) => {
+        const blocks = deepFreeze(withIds(given));
+        const printed = printLines(blocks).slice(from, from + most);
+        fc.pre(printed.length > 1 && blockIds(blocks).filter((id) => id === tasks.id).length <= 1);
+        const named = printed.map(({ text }) => text);
+        const all = `\n${textsOf(blocks)
+          .map((one) => one.trim())
+          .join("\n")}\n`;
+        fc.pre(all.split(`\n${named.map((one) => one.trim()).join("\n")}\n`).length === 2);
+        const sent = change(named, at % named.length, printed[at % named.length]?.words);
+        let after = blocks;
+        try {
+          after = editBlocks(blocks, [{ find: named.join("\n"), markdown: sent.join("\n") }]).blocks;
+        } catch (error) {
+          if (!(error instanceof BuildError)) throw error;
+        }
+        const [was, now] = [blocksOf(blocks), blocksOf(after)];
+        for (const [id, one] of was) {
+          const isNamed = printed.some(({ block: other }) => other === one);
+          if (!isNamed || !("content" in one || ["table", "columns"].includes(one.type)))
+            expect(ownOf(now.get(id) as Block)).toEqual(ownOf(one));
+        }
+        // In other words, each line stands where it stood.
+        if (change === changes[0] && after !== blocks) expect([...now.keys()]).toEqual([...was.keys()]);
+        const [shown] = previewChanges(notes(blocks), notes(after));
+        if (textsOf(after).join().includes(anew)) expect(JSON.stringify(shown)).toContain(anew);
+      },
+    ),
+    { numRuns: 2000 },
+  );
+});
+
+test("lines of several lists stay in theirs", () => {
+  const given = [
+    nested,
+    block("bulleted", "Call Ann", { id: "z" }),
+    block("bulleted", "Call Bob", { id: "b" }),
+  ];
+  const find = "- [x] Milk\n- Call Ann";
+  const edit = (markdown: string) => editBlocks(given, [{ find, markdown }]).blocks;
+  const after = "- Shopping\n  - [x] Tea\n- Call Ann\n- Call Bob";
+  expect(textsOf(edit("  - [x] Tea\n- Call Ann")).join("\n")).toBe(after);
+  expect(textsOf(edit("- [x] Tea\n- Call Ann")).join("\n")).toBe(after);
+  expect(textsOf(edit("- [x] Tea\n\n- Call Ann")).join("\n")).toBe(after);
+  expect(textsOf(edit("")).join("\n")).toBe("- Shopping\n- Call Bob");
+  expect(() => edit("  - [x] Tea\n- Call Eve\n- Call Ann")).toThrow("reaches from one list into another");
 });
 
 test("a call that rewrites a printed line changes that line alone", () => {

@@ -20,7 +20,7 @@ import {
 } from "./rewriteBlock.ts";
 import { areRowsOf, rewriteRows } from "./rewriteRows.ts";
 import { rewriteCode, rewriteText } from "./rewriteText.ts";
-import { type LineSpan, linesOf, withoutNeighbours } from "./sentLines.ts";
+import { indentOf, type LineSpan, linesOf, withoutNeighbours } from "./sentLines.ts";
 
 /** What a call names on a printed page. */
 interface Named extends Naming {
@@ -50,7 +50,7 @@ function nameLines(printed: readonly PrintedLine[], { block, from, to }: Place, 
     block,
     first,
     span:
-      first.part === undefined || last?.part === undefined
+      first.part === undefined || last?.part === undefined || last.block !== block
         ? undefined
         : { from: first.part, to: last.part + 1 },
     count: own.filter((line) => line.block === block && line.part !== undefined).length,
@@ -127,7 +127,17 @@ export function replaceLines(
   const old = printed.slice(from, to).map(({ text }) => text);
   // How deep a line of code stands is for the code to say.
   if (!(block.type === "code" && named.span) && isSameText(old, sent)) return [block, ...others];
-  if (others.length > 0) return rewriteBlocks([block, ...others], sent);
+  if (others.length > 0) {
+    const depths = [block, ...others].map((one) =>
+      indentOf(printed.find((line) => line.block === one)?.text ?? ""),
+    );
+    // Nothing tells to which list each of them would belong.
+    if (sent.length > 0 && new Set(depths).size > 1)
+      throw new BuildError(
+        `${quoteSnippet(find.trim())} reaches from one list into another. Send as many lines as you name, or change the lines one by one.`,
+      );
+    return rewriteBlocks([block, ...others], sent);
+  }
   if (!named.span && !named.isStart) refuseFrame(named);
   refuseUnlessText(block, find);
   const next = changeBlock(named, sent);

@@ -118,15 +118,16 @@ function findPlaces(printed: readonly PrintedLine[], text: string): Place[] {
   const isFirst = printed.map(({ block }) => !seen.has(block) && seen.add(block) !== undefined);
   // A line without any text of its own, such as an end tag, is only found as it is printed.
   for (const { test, isForFirstLines } of named[0]?.plain ? tests : tests.slice(0, 1)) {
-    const found = printed.flatMap((_line, from) => {
+    const fitting = [...printed.keys()].filter((from) => {
       const isLeftOut = isForFirstLines && (named.length > 1 || !isFirst[from]);
       const fits = (one: NamedLine, at: number) => {
         const other = printed[from + at];
         return other !== undefined && test(other, one);
       };
-      return !isLeftOut && named.every(fits) ? placeOf(printed, from, named.length) : [];
+      return !isLeftOut && named.every(fits);
     });
-    if (found.length > 0) return found;
+    // What is only alike elsewhere is not meant, even if these lines can't be named together.
+    if (fitting.length > 0) return fitting.flatMap((from) => placeOf(printed, from, named.length));
   }
   return [];
 }

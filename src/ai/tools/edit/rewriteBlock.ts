@@ -1,7 +1,7 @@
 import { becomeKind } from "../../../model/blocks/becomeKind.ts";
-import { replaceBlock, withChildren } from "../../../model/blocks/nesting.ts";
+import { withChildren } from "../../../model/blocks/nesting.ts";
 import { isMarkedText } from "../../../model/kinds/blockKinds.ts";
-import { isNestingBlock } from "../../../model/pageRules.ts";
+import { dropEmptyPlaceholder, isNestingBlock } from "../../../model/pageRules.ts";
 import type { Block } from "../../../model/records.ts";
 import { parseBlockMarkdown } from "../../markdown/parseBlockMarkdown.ts";
 import { printLines } from "../../markdown/printBlockMarkdown.ts";
@@ -41,10 +41,13 @@ const saying = (block: Block | undefined, field: string) =>
 /** A block of the same kind as it was sent, with all that Markdown cannot say. */
 function withChanges(block: Block, sent: Block): Block {
   const lines = printLines([{ ...block, children: [] }]).map(({ text }) => text);
-  const [said] = parseBlockMarkdown(lines.join("\n"));
+  const [said, ...others] = parseBlockMarkdown(lines.join("\n"));
+  // Further lines of a text are read as blocks of their own: then its first line alone came.
+  const isCut = (field: string) => field === "content" && (others.length > 0 || said?.children);
   const next: Record<string, unknown> = { ...block };
   for (const field of new Set([...Object.keys(said ?? {}), ...Object.keys(sent)])) {
-    if (field === "id" || field === "children" || saying(said, field) === saying(sent, field)) continue;
+    if (field === "id" || field === "children") continue;
+    if (saying(said, field) === saying(sent, field) && !isCut(field)) continue;
     if (sent[field as keyof Block] === undefined) delete next[field];
     else next[field] = sent[field as keyof Block];
   }
@@ -56,7 +59,7 @@ function readFor(block: Block, sent: readonly string[], { isByWords }: Pick<Nami
   const blocks = readBack(sent.join("\n"), [block]);
   const [first, ...others] = blocks;
   const [line = ""] = sent;
-  if (!first || first === block) return blocks;
+  if (!first || first.id === block.id) return blocks;
   if (block.type === "paragraph" && isMarkedText(first) && staysText(line, block.content))
     return [{ id: first.id, type: "paragraph", content: line.trim() }, ...others];
   if (first.type !== "paragraph" || others.length > 0 || !isByWords) return blocks;
@@ -76,29 +79,15 @@ export function rewriteFirstLine(block: Written, line: string, naming: Naming): 
 /** Puts blocks in the place of one and keeps what is nested in it: inside the first, or behind them all. */
 export function keepNested(block: Block, next: readonly Block[]): Block[] {
   const [first, ...others] = next;
-  if (!first || first.type === block.type) return [...next];
-  if (!isNestingBlock(first)) return replaceBlock([block], 0, next);
-  return [...replaceBlock([block], 0, [first]), ...others];
-}
-
-/**
- * What was read in the place of blocks. Where a list is as long as before, its blocks are taken for the same ones, as
- * far as these don't stand elsewhere now.
- */
-function takeOver(blocks: readonly Block[], read: readonly Block[]): Block[] {
-  const [had, has] = [idsIn(blocks), idsIn(read)];
-  const take = (old: readonly Block[], now: readonly Block[]): Block[] =>
-    now.map((block, at) => {
-      const was = now.length === old.length ? old[at] : undefined;
-      if (!was || had.has(block.id) || has.has(was.id)) return block;
-      return withChildren(become(was, block), take(was.children ?? [], block.children ?? []));
-    });
-  return take(blocks, read);
+  const children = dropEmptyPlaceholder(block.children);
+  if (!first || first.type === block.type || children.length === 0) return [...next];
+  if (!isNestingBlock(first)) return [...next, ...children];
+  return [withChildren(first, [...(first.children ?? []), ...children], true), ...others];
 }
 
 /** What takes the place of blocks that are named as a whole. */
 export function rewriteBlocks(blocks: readonly Block[], sent: readonly string[]): Block[] {
-  const next = takeOver(blocks, readBack(sent.join("\n"), blocks));
+  const next = readBack(sent.join("\n"), blocks);
   const lost = new Map<string, Block>();
   walkBlocks(blocks, (block) => lost.set(block.id, block));
   walkBlocks(next, ({ id }) => lost.delete(id));
@@ -126,7 +115,6 @@ export function rewriteBlock(block: Block, sent: readonly string[], naming: Nami
   const isOne = others.length === 0;
   const replace = () => {
     if (inner.has(first.id)) return blocks;
-    if (naming.isWhole && isOne) return takeOver([block], blocks);
     const made = become(block, first);
     // Where one becomes several, none of them is the one that was.
     const next = isOne ? made : { ...made, id: first.id };

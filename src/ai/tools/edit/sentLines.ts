@@ -42,6 +42,16 @@ export function withoutNeighbours(
   return fitting.find((lines) => areThere(from, lines)) ?? fitting[0] ?? sent;
 }
 
+/** Whether each line that came says one of the old ones anew, or the same: none moved up, down or further in. */
+export function isLineByLine(old: readonly PrintedLine[], sent: readonly string[]): boolean {
+  const texts = old.map(({ text }) => text.trim());
+  const depths = old.map(({ text }, at) => indentOf(text) - indentOf(sent[at] ?? ""));
+  const isOwn = (line: string, at: number) => line.trim() === texts[at] || !texts.includes(line.trim());
+  // Many leave out the blanks before the first line, or before all.
+  const isAsDeep = [0, depths[0]].some((shift) => depths.slice(1).every((depth) => depth === shift));
+  return sent.length === old.length && sent.every(isOwn) && isAsDeep;
+}
+
 /** Only the first line was named, and what came lacks others that stand below it. */
 export const leavesOut = (name: string): BuildError =>
   new BuildError(

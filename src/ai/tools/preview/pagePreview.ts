@@ -13,12 +13,19 @@ export interface PagePreview {
   dashboard: TilePreview[][];
   /** Names of views and modules that go. */
   removedViews: string[];
-  text: { added: string[]; removed: string[]; changed: TextChange[] };
+  text: { added: string[]; removed: string[]; changed: ValueChange[] };
+  /** What stands elsewhere on the page. */
+  moved: string[];
 }
 
 interface TextChange {
   from: string;
   to: string;
+}
+
+/** `name` tells what holds the value; a text speaks for itself. */
+export interface ValueChange extends TextChange {
+  name?: string;
 }
 
 export interface DatabasePreview {

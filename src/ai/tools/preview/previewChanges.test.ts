@@ -178,3 +178,69 @@ test("what goes with a change stands on the card: written pages of rows, tabs, a
     retyped: [{ name: columns[1]?.name, from: tasks.columns[1]?.type, to: "formula" }],
   });
 });
+
+const button = (url: string) =>
+  ({
+    type: "button",
+    label: "Pay",
+    template: [],
+    actions: [{ id: "x", kind: "open", pageId: "", url }],
+  }) as object;
+const open = (value: string) =>
+  ({
+    type: "view",
+    databaseId: "tasks",
+    layout: {
+      id: "v",
+      name: "Open",
+      view: "table",
+      filters: [{ id: value, columnId: "hours", operator: "gt", value }],
+    },
+  }) as object;
+
+test.each<[string, before: object, after: object, shown: object]>([
+  [
+    "the address of a link",
+    paragraph("x", "Pay [here](https://a.example)"),
+    paragraph("x", "Pay [here](https://b.example)"),
+    { from: "Pay here https://a.example", to: "Pay here https://b.example" },
+  ],
+  [
+    "the address of a button",
+    button("https://a.example"),
+    button("https://b.example"),
+    { from: "Pay https://a.example", to: "Pay https://b.example" },
+  ],
+  [
+    "a tick",
+    { type: "todo", content: "Call", checked: false },
+    { type: "todo", content: "Call", checked: true },
+    { name: "Call", from: "", to: "✓" },
+  ],
+  ["a filter", open("1"), open("2"), { name: "Open", from: "Hours gt 1", to: "Hours gt 2" }],
+  [
+    "a formula",
+    { type: "equation", expression: "a" },
+    { type: "equation", expression: "b" },
+    { from: "a", to: "b" },
+  ],
+  [
+    "what a later version adds",
+    { ...paragraph("x"), later: { of: "a" } },
+    { ...paragraph("x"), later: { of: "b" } },
+    { name: "x", from: "a", to: "b" },
+  ],
+])("%s stands on the card, though nobody reads it in the text", (_what, before, after, shown) => {
+  const at = (block: object) => notes([{ ...block, id: "x" } as Block]);
+  expect(previewChanges(at(before), at(after))[0]?.text.changed).toEqual([shown]);
+});
+
+test("what stands elsewhere now is named", () => {
+  const [a, b, c] = ["a", "b", "c"].map((id) => paragraph(id)) as [Block, Block, Block];
+  const box = (...children: Block[]) =>
+    ({ id: "box", type: "toggle", content: "Box", open: true, children }) as Block;
+  const moved = (before: Block[], after: Block[]) => previewChanges(notes(before), notes(after))[0]?.moved;
+  expect(moved([a, b, c], [b, c, a])).toEqual(["a"]);
+  expect(moved([box(a), b], [box(a, b)])).toEqual(["b"]);
+  expect(moved([box(a), b], [b, box(a)])).toHaveLength(1);
+});

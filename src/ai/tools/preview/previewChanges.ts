@@ -7,22 +7,49 @@ import {
 import { findPage } from "../../../model/pageMap.ts";
 import { isFullWidth, isPasswordLocked } from "../../../model/pageRules.ts";
 import type { Block, DatabaseBlock, Page, Row, Workspace } from "../../../model/records.ts";
-import { tileName } from "../edit/pageTiles.ts";
-import { collectPageParts } from "./pageParts.ts";
+import { isTile, tileName } from "../edit/pageTiles.ts";
+import { walkBlocks } from "../toolRecords.ts";
+import { cardText, changedBlock, movedBlocks, type Names, readableText } from "./changedRecords.ts";
 import type { PagePreview } from "./pagePreview.ts";
 import { previewDatabase, showsChange } from "./previewDatabase.ts";
 import { previewTiles } from "./previewTiles.ts";
 
-type Texts = ReadonlyMap<string, string>;
+/** The blocks of a page by their ids. */
+function partsOf(list: readonly Block[]) {
+  const blocks = new Map<string, Block>();
+  walkBlocks(list, (block) => blocks.set(block.id, block));
+  const all = [...blocks.values()];
+  const databases = new Map(
+    all.flatMap((block) => (block.type === "database" ? [[block.id, block] as const] : [])),
+  );
+  const tiles = new Map(all.flatMap((block) => (isTile(block) ? [[block.id, block] as const] : [])));
+  return { blocks, databases, tiles };
+}
+type Parts = ReturnType<typeof partsOf>;
 
-function previewTexts(before: Texts, after: Texts): PagePreview["text"] {
-  const only = (texts: Texts, others: Texts) =>
-    [...texts].filter(([id]) => !others.has(id)).map(([, text]) => text);
-  const changed = [...after].flatMap(([id, to]) => {
-    const from = before.get(id);
-    return from === undefined || from === to ? [] : [{ from, to }];
-  });
-  return { added: only(after, before), removed: only(before, after), changed };
+/** What the ids in the settings of views stand for. */
+const namesIn = (index: DatabaseIndex): Names =>
+  new Map(
+    [...index.values()].flatMap(({ block: { id, title, columns }, isLocked }) => {
+      const properties = columns.map((column) => [column.id, column.name] as const);
+      return isLocked ? [] : [[id, title] as const, ...properties];
+    }),
+  );
+
+function previewTexts(was: Parts, now: Parts, names: Names): PagePreview["text"] {
+  // Databases and tiles have lines of their own on the card.
+  const only = (parts: Parts, others: Parts) =>
+    [...parts.blocks.values()].filter(
+      (block) => !others.blocks.has(block.id) && block.type !== "database" && !isTile(block),
+    );
+  return {
+    added: only(now, was).flatMap((block) => readableText(block) || []),
+    removed: only(was, now).flatMap((block) => cardText(block) || []),
+    changed: [...now.blocks].flatMap(([id, block]) => {
+      const old = was.blocks.get(id);
+      return old && old !== block ? changedBlock(old, block, names) : [];
+    }),
+  };
 }
 
 /** The rows that were there before, and on whose pages something else is written now. */
@@ -35,10 +62,10 @@ function rewrittenRows(before: DatabaseBlock | undefined, { rows }: DatabaseBloc
   });
 }
 
-const isEmpty = ({ isNew, widened, databases, dashboard, removedViews, text }: PagePreview) =>
+const isEmpty = ({ isNew, widened, databases, dashboard, removedViews, text, moved }: PagePreview) =>
   !isNew &&
   !widened &&
-  [databases, dashboard, removedViews, text.added, text.removed, text.changed].every(
+  [databases, dashboard, removedViews, moved, text.added, text.removed, text.changed].every(
     (list) => list.length === 0,
   );
 
@@ -50,8 +77,9 @@ function previewBlocks(
   heading: Heading,
   [before, after]: readonly [Block[] | undefined, Block[] | undefined],
   index: DatabaseIndex,
+  names: Names,
 ): PagePreview[] {
-  const [was, now] = [collectPageParts(before ?? []), collectPageParts(after ?? [])];
+  const [was, now] = [partsOf(before ?? []), partsOf(after ?? [])];
   const changed = [...now.databases.values()].filter(
     (database) => was.databases.get(database.id) !== database,
   );
@@ -62,7 +90,8 @@ function previewBlocks(
       .filter(showsChange),
     dashboard: previewTiles(after ?? [], was.tiles),
     removedViews: [...was.tiles.values()].filter(({ id }) => !now.tiles.has(id)).map(tileName),
-    text: previewTexts(was.texts, now.texts),
+    text: previewTexts(was, now, names),
+    moved: movedBlocks(before ?? [], after ?? []).flatMap((block) => cardText(block) || []),
   };
   const rows = changed.flatMap((database) =>
     rewrittenRows(was.databases.get(database.id), database).flatMap(({ old, row }) => {
@@ -75,7 +104,7 @@ function previewBlocks(
         parent: heading.title,
         widened: false,
       };
-      return previewBlocks(own, [old.blocks, row.blocks], index);
+      return previewBlocks(own, [old.blocks, row.blocks], index, names);
     }),
   );
   return [page, ...rows];
@@ -87,6 +116,7 @@ function previewBlocks(
  */
 export function previewChanges(before: Workspace, after: Workspace): PagePreview[] {
   const index = hideLockedRows(indexDatabases(after.pages));
+  const names = namesIn(index);
   const previewPage = (page: Page): PagePreview[] => {
     const old = before.pages[page.id];
     const parent = old ? undefined : findPage(after.pages, page.parentId ?? "");
@@ -98,7 +128,7 @@ export function previewChanges(before: Workspace, after: Workspace): PagePreview
       ...(parent && { parent: parent.title || "Untitled" }),
       widened: old !== undefined && isFullWidth(page) && !isFullWidth(old),
     };
-    return previewBlocks(heading, [old?.blocks, page.blocks], index);
+    return previewBlocks(heading, [old?.blocks, page.blocks], index, names);
   };
   return Object.values(after.pages)
     .filter((page) => before.pages[page.id] !== page && !isPasswordLocked(after.pages, page))
