@@ -61,7 +61,7 @@ export function copyCell(view: ComputedCells, row: Row, column: Column): { text:
   const value = view.valueOf(row, column);
   // Ids of rows and people would say nothing elsewhere.
   const isComputed = isDerivedProperty(column) || type === "number" || referenceTypes.includes(type);
-  const text = isComputed ? valueLabel(value) : cellText(type, row.cells[id]);
+  const text = isComputed ? valueLabel(value, column) : cellText(type, row.cells[id]);
   return { text, stored: copiedCell(column, row, value) };
 }
 
@@ -74,7 +74,7 @@ export function copyRange(
   const byId = new Map(block.rows.map((row) => [row.id, row]));
   const rows = rowIds.flatMap((id) => byId.get(id) ?? []);
   const columns = columnIds.flatMap((id) => block.columns.find((column) => column.id === id) ?? []);
-  const texts = rows.map((row) => columns.map((column) => valueLabel(view.valueOf(row, column))));
+  const texts = rows.map((row) => columns.map((column) => valueLabel(view.valueOf(row, column), column)));
   const lines = texts.map((cells) => cells.map((text) => `<td>${escapeHtmlQuoted(text)}</td>`).join(""));
   return {
     texts: writeTabbedCells(texts),

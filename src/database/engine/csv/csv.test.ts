@@ -160,3 +160,11 @@ test("what is exported and imported again says the same", () => {
   expect(importCsv(notes, file).rows[1]?.cells).toEqual(notes.rows[0]?.cells);
   expect([csvFileName(block), csvFileName({ ...block, title: "" })]).toEqual(["d.csv", "Database.csv"]);
 });
+
+test("long numbers and times of day leave whole, and come back", () => {
+  const cells = { title: "t", ean: 4006381333931, due: "2024-03-05T14:30" };
+  const columns = [property("Title", "text"), property("EAN", "number"), property("Due", "date")];
+  const goods = database("d", columns, [row("r", cells)]);
+  const view = databaseCells(goods, indexOf(goods), []);
+  expect(importCsv(goods, exportCsv(view, goods.rows)).rows[1]?.cells).toEqual(cells);
+});

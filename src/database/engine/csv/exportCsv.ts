@@ -1,5 +1,5 @@
-import { valueToText } from "../../../formula/values/valueToText.ts";
 import type { DatabaseBlock, Row } from "../../../model/records.ts";
+import { cellValueText } from "../cells/valueLabel.ts";
 import type { DatabaseCells } from "../computing/databaseCells.ts";
 import { csvField } from "./parseCsv.ts";
 
@@ -11,7 +11,7 @@ export function exportCsv(cells: DatabaseCells, rows: readonly Row[]): string {
   const { columns } = cells.block;
   const records = [
     columns.map(({ name }) => name),
-    ...rows.map((row) => columns.map((column) => valueToText(cells.valueOf(row, column)))),
+    ...rows.map((row) => columns.map((column) => cellValueText(column, cells.valueOf(row, column)))),
   ];
   return byteOrderMark + records.map((record) => record.map(csvField).join(",")).join("\r\n");
 }

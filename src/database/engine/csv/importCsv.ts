@@ -4,7 +4,7 @@ import { tagList } from "../cells/cellValues.ts";
 import { isDerivedProperty, isTagType } from "../properties/propertyTypes.ts";
 import { addOptions, tagSpeller } from "../properties/tagOptions.ts";
 import { readDate } from "../reading/readDate.ts";
-import { readNumber } from "../reading/readNumber.ts";
+import { isPointedMoney, readNumber } from "../reading/readNumber.ts";
 import { readTick } from "../reading/readTick.ts";
 import { type Region, regionOf, regionOfColumn } from "../reading/region.ts";
 import { appendRows } from "../rows/addRows.ts";
@@ -74,17 +74,18 @@ export function importCsv(
   const records = read.slice(1);
   if (records.length === 0) return database;
   const { columns, places } = placeColumns(wholeHeadings(read), database.columns);
-  // Where commas separate fields, decimals have a point, as in the files that are exported here.
-  const otherwise: Region = separator === "," ? { ...device, decimals: "." } : device;
+  // Where commas separate fields, decimals have a point, as in the files that are exported here. Only people write
+  // "15.000 €", and those of this device mean thousands by that or not.
+  const pointed: Region = separator === "," ? { ...device, decimals: "." } : device;
   const regions = places.map((place, position) => {
     const texts = records.map((record) => record[position] ?? "");
-    return regionOfColumn(columns[place] as Column, texts, otherwise);
+    return regionOfColumn(columns[place] as Column, texts, texts.some(isPointedMoney) ? device : pointed);
   });
   let rows = records.map((record): Row => {
     const cells: Row["cells"] = {};
     for (const [position, field] of record.entries()) {
       const column = columns[places[position] ?? -1];
-      const value = column && readField(column, field, regions[position] ?? otherwise);
+      const value = column && readField(column, field, regions[position] ?? device);
       if (value !== undefined) cells[column?.id ?? ""] = value;
     }
     const stamp = { createdAt: now, updatedAt: now, ...(userId !== undefined && { createdBy: userId }) };

@@ -1,5 +1,5 @@
-/** The zeros of the scripts in which keyboards and spreadsheets write numbers: Arabic, Persian, Hindi, Bengali. */
-const zeros = ["٠", "۰", "०", "০"].map((zero) => zero.charCodeAt(0));
+/** The zeros of the scripts in which keyboards and spreadsheets write numbers: Arabic, Persian, Hindi, Bengali, Burmese. */
+const zeros = ["٠", "۰", "०", "০", "၀"].map((zero) => zero.charCodeAt(0));
 
 /** How far the wide letters of East Asian keyboards stand behind the plain ones. */
 const wideOffset = 0xfee0;
@@ -10,7 +10,7 @@ const wideOffset = 0xfee0;
  */
 export const latinText = (text: string): string =>
   text
-    .replace(/[٠-٩۰-۹०-९০-৯]/g, (digit) => {
+    .replace(/[٠-٩۰-۹०-९০-৯၀-၉]/g, (digit) => {
       const code = digit.charCodeAt(0);
       return String(code - (zeros.findLast((zero) => zero <= code) ?? code));
     })

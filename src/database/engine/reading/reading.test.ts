@@ -8,6 +8,7 @@ import { changePropertyType, updateProperty } from "../properties/schemaChanges.
 import { withEnglishMonth } from "./dateWords.ts";
 import { latinText } from "./latinText.ts";
 import { readMoment } from "./readDate.ts";
+import { isAmount, readNumber } from "./readNumber.ts";
 import { regionOf } from "./region.ts";
 
 type Kind = "number" | "date";
@@ -72,6 +73,33 @@ test.each<[string, Kind, string[], (number | string)[]]>([
   expect(waysIn(locale, kind, texts)).toEqual({ pasted: expected, imported: expected, retyped: expected });
 });
 
+test("money reads back as browsers of any region write it", () => {
+  const locales =
+    "en-US en-GB en-CA en-IN en-ZA de-DE de-AT de-CH fr-FR fr-CH fr-CA it-IT it-CH es-ES es-MX es-CL pt-BR nl-NL da-DK " +
+    "sv-SE fi-FI pl-PL cs-CZ hu-HU bg-BG el-GR ru-RU tr-TR he-IL ar-EG ar-AE ar-MA fa-IR ur-PK hi-IN bn-BD my-MM th-TH " +
+    "vi-VN id-ID ja-JP ko-KR zh-CN";
+  const misread: unknown[] = [];
+  for (const locale of locales.split(" ")) {
+    for (const currency of ["USD", "CHF", "CZK", "SAR"]) {
+      for (const currencyDisplay of ["symbol", "code", "name"] as const) {
+        // Some platforms put the Turkish name between the digits.
+        if (locale === "tr-TR" && currencyDisplay === "name") continue;
+        for (const currencySign of ["standard", "accounting"] as const) {
+          const options = { style: "currency", currency, currencyDisplay, currencySign } as const;
+          const format = new Intl.NumberFormat(locale, { ...options, signDisplay: "exceptZero" });
+          for (const number of [-1234567.5, -34, 1234]) {
+            const text = format.format(number);
+            const read = readNumber(text, regionOf(locale).decimals);
+            if (read !== number || (currencyDisplay !== "name" && !isAmount(text)))
+              misread.push([locale, text, read]);
+          }
+        }
+      }
+    }
+  }
+  expect(misread).toEqual([]);
+});
+
 test.each(["de-DE", "fr-FR", "pt-BR", "ru-RU", "ar-EG", "hi-IN", "en-GB"])(
   "a date reads back as it shows in %s",
   (locale) => {
@@ -112,4 +140,9 @@ test("files separated by commas have decimal points, and keep the times of their
   const imported = importCsv(tasks, file, {}, german);
   expect(cellsOf(imported, "price")).toEqual([1.234, 1234]);
   expect(cellsOf(imported, "due")).toEqual(["2025-04-03T09:05", "2025-04-03"]);
+  // Only people write such amounts.
+  const written = importCsv(tasks, "Title,Price\na,15.000 €\nb,800 €", {}, german);
+  expect(cellsOf(written, "price")).toEqual([15000, 800]);
+  const american = importCsv(tasks, 'Title,Price\na,"$1,234"\nb,$800', {}, german);
+  expect(cellsOf(american, "price")).toEqual([1234, 800]);
 });
