@@ -48,7 +48,7 @@ test.each<[ColumnType, string, CellValue | undefined]>([
   ["checkbox", "no", false],
   ["checkbox", "", false],
   ["date", "2024-03-05T09:30", "2024-03-05T09:30"],
-  ["date", "March 5, 2024 9:30", "2024-03-05"],
+  ["date", "March 5, 2024 9:30", "2024-03-05T09:30"],
   ["date", "soon", undefined],
   ["select", " red ", "Red"],
   ["select", "Blue", "Blue"],

@@ -1,4 +1,3 @@
-import { parseDateValue } from "../../../model/dateValues.ts";
 import type { CellValue, Column } from "../../../model/records.ts";
 import { findOption } from "../properties/tagOptions.ts";
 import { readDate } from "../reading/readDate.ts";
@@ -28,8 +27,7 @@ export function parseCellText(
     case "number":
       return readNumber(text, region.decimals);
     case "date":
-      // A time belongs to a pasted date only in the form in which dates are stored.
-      return parseDateValue(text) ? text : readDate(text, region)?.slice(0, 10);
+      return readDate(text, region);
     case "select":
       return findOption(property, text) ?? text;
     case "status":
