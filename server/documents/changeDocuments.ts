@@ -1,6 +1,7 @@
 import type { Id, Meta, PushOrigin, SealedMeta, SealedPage } from "../../src/api/contract/records.ts";
 import { isLongerThan, makePatch } from "../../src/model/merge/patch.ts";
 import type { DocumentPage } from "../../src/model/merge/trashedPages.ts";
+import { fullnessOf } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { readOuterJson } from "../frame/json/outerJson.ts";
@@ -61,7 +62,7 @@ export async function changeDocuments<Result>(
   change: () => Promise<DocumentChange<Result>>,
   { checkAgain, origin, integrationId }: ChangeOptions,
 ): Promise<Result> {
-  const { changes, db, disk } = server;
+  const { changes, db } = server;
   const findVersion = db
     .prepare<[Id, string, Id], number>("SELECT version FROM docs WHERE team = ? AND kind = ? AND doc_id = ?")
     .pluck();
@@ -70,17 +71,20 @@ export async function changeDocuments<Result>(
     if (documents.length === 0) return result;
     const pushed: unknown[] = [];
     for (const document of documents) pushed.push(await inTurns(asPushed(server, teamId, document)));
-    checkAgain();
-    const isNewest = documents.every(
-      ({ kind, id, version }) => (findVersion.get(teamId, kind, id) ?? 0) === version,
-    );
-    if (!isNewest) continue;
-    const push = pushDocuments(db, teamId, pushed, {
-      origin,
-      isDiskLow: disk.isLow(),
-      isAllOrNothing: true,
-      beforeChange: noteChangedPages(server, teamId, integrationId),
-    });
+    const push = db.transaction(() => {
+      checkAgain();
+      const isNewest = documents.every(
+        ({ kind, id, version }) => (findVersion.get(teamId, kind, id) ?? 0) === version,
+      );
+      if (!isNewest) return null;
+      return pushDocuments(db, teamId, pushed, {
+        origin,
+        fullness: fullnessOf(server, teamId),
+        isAllOrNothing: true,
+        beforeChange: noteChangedPages(server, teamId, integrationId),
+      });
+    })();
+    if (!push) continue;
     changes.tell(teamId, push.seq);
     return result;
   }

@@ -107,9 +107,10 @@ async function keepNext(
   { path, hash, size }: ReceivedFile,
   type: string | null,
 ): Promise<void> {
-  const { db, clock, settings } = server;
+  const { db, clock } = server;
   const isKept = db.prepare<[Id, Hash]>("SELECT 1 FROM files WHERE team = ? AND hash = ?").get(teamId, hash);
-  if (!isKept && storageUse(server, teamId).used + size > settings.quota) throw new ApiError("storage_full");
+  const fullness = isKept ? null : fullnessOf(server, teamId, size);
+  if (fullness) throw new ApiError(fullness);
   await moveInto(path, storedFilePath(server, teamId, hash));
   db.prepare(
     `INSERT INTO files (team, hash, type, size, created_at) VALUES (?, ?, ?, ?, ?)
@@ -145,13 +146,39 @@ async function syncFolder(path: string): Promise<void> {
   }
 }
 
-export function storageUse({ db, settings }: ServerContext, teamId: Id): StorageUse {
-  const sums = db
-    .prepare<[Id], { used: number; held: number }>(
-      "SELECT files_used AS used, files_held AS held FROM teams WHERE id = ?",
+/**
+ * What all workspaces of its owner take together: more of them bring no more room. `kept` is what waits to be deleted,
+ * of deleted workspaces everything.
+ */
+function ownerUse({ db }: ServerContext, teamId: Id): { used: number; kept: number } {
+  const use = db
+    .prepare<[Id], { used: number | null; kept: number | null }>(
+      `SELECT sum(iif(deleted_at IS NULL, files_used + texts_used, 0)) AS used,
+         sum(files_held + iif(deleted_at IS NULL, 0, files_used + texts_used)) AS kept
+       FROM members AS owner JOIN members AS own ON own.user = owner.user JOIN teams ON teams.id = own.team
+       WHERE owner.team = ? AND owner.role = 'owner' AND own.role = 'owner'`,
     )
     .get(teamId);
-  return { used: sums?.used ?? 0, quota: settings.quota, held: sums?.held ?? 0 };
+  return { used: use?.used ?? 0, kept: use?.kept ?? 0 };
+}
+
+/** What a workspace takes, and may take beside the others of its owner. */
+export function storageUse(server: ServerContext, teamId: Id): StorageUse {
+  const { used = 0, held = 0 } =
+    server.db
+      .prepare<[Id], { used: number; held: number }>(
+        "SELECT files_used + texts_used AS used, files_held AS held FROM teams WHERE id = ?",
+      )
+      .get(teamId) ?? {};
+  return { used, quota: Math.max(0, server.settings.quota - ownerUse(server, teamId).used + used), held };
+}
+
+/** Why there is no room for so many bytes more; null where there is. What waits to be deleted may take as much again. */
+export function fullnessOf(server: ServerContext, teamId: Id, size = 0): "disk_full" | "storage_full" | null {
+  const { quota } = server.settings;
+  const { used, kept } = ownerUse(server, teamId);
+  if (server.disk.isLow(used + kept + size)) return "disk_full";
+  return used + size > quota || used + kept + size > 2 * quota ? "storage_full" : null;
 }
 
 /**

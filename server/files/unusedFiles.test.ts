@@ -54,7 +54,8 @@ test("only what no page, no cell and no trash names goes, after a month in which
   await pass(2);
   await upload("new");
   const held = "unused".length + "brought back".length;
-  expect(await cleanUp()).toMatchObject({ marked: 2, held, used: files.join("").length - held });
+  const { used } = (await server.ask("owner", "GET", "storage")).body;
+  expect(await cleanUp()).toMatchObject({ marked: 2, held, used: used - held });
   expect(await cleanUp()).toMatchObject({ marked: 0, held });
 
   await pass(20);

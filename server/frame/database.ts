@@ -1,5 +1,5 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync } from "node:fs";
-import { join } from "node:path";
+import { existsSync, mkdirSync, readdirSync, readFileSync, statfsSync, statSync } from "node:fs";
+import { dirname, join } from "node:path";
 import { Worker } from "node:worker_threads";
 import Sqlite, { type Database } from "better-sqlite3";
 import { systemCodeOf } from "./apiError.ts";
@@ -32,10 +32,10 @@ function migrate(db: Database): void {
 }
 
 /**
- * Milliseconds to wait while another program writes. The whole process waits with it: devices try again
+ * Milliseconds to wait while another process writes. The whole process waits with it: devices try again
  * later, everybody else goes on.
  */
-const longestWait = 25;
+const longestWait = 250;
 
 /**
  * Opens the database and brings it up to date. Without a path it lives in memory, for tests. Where there must
@@ -64,6 +64,19 @@ const damagedDatabase = (path: string) =>
     `The database ${path} is damaged. Keep a copy of its folder, then restore a backup as README.md tells.`,
   );
 
+/**
+ * Lets what was deleted leave the file (frame/checkpoints.mjs does it). A database from before is written anew for it,
+ * once: some seconds for each gigabyte, where the disk has room for a second one. To be called before anybody comes.
+ */
+export function giveRoomBack(db: Database): void {
+  const incremental = 2;
+  if (db.memory || db.pragma("auto_vacuum", { simple: true }) === incremental) return;
+  const { bavail, bsize } = statfsSync(dirname(db.name));
+  if (bavail * bsize < 3 * statSync(db.name).size) return;
+  db.pragma(`auto_vacuum = ${incremental}`);
+  db.exec("VACUUM");
+}
+
 function prepareDatabase(db: Database): void {
   db.pragma("journal_mode = WAL");
   // A device never sends again what was answered: it must survive a power cut.
@@ -73,6 +86,9 @@ function prepareDatabase(db: Database): void {
   migrate(db);
   db.pragma(`busy_timeout = ${longestWait}`);
   keepStatements(db);
+  // Another process may write, too: whoever reads first and writes then would be refused when it came in between.
+  const transaction = db.transaction.bind(db);
+  db.transaction = ((work) => transaction(work).immediate) as Database["transaction"];
 }
 
 /** Starts the thread that moves the log into the database; answers how to end it. */

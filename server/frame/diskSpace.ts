@@ -37,8 +37,13 @@ export class DiskSpace {
     return bavail * bsize;
   }
 
-  isLow(): boolean {
-    return this.#free() < keptFree;
+  /**
+   * Whether nothing new is taken from somebody who holds so many bytes already. Once the disk is scarce, nobody gets
+   * more who has more than is left for all others: no account can fill it alone.
+   */
+  isLow(held = 0): boolean {
+    const free = this.#free();
+    return free < keptFree || (free < scarce && held > free);
   }
 
   /** Throws "disk_full" for whatever comes to stay. */

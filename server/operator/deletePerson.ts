@@ -7,6 +7,7 @@ import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { deleteTeam, endMembership } from "../teams/membership.ts";
 import { teamSummaries } from "../teams/teamRecords.ts";
+import { deleteGoneTeams } from "../teams/teamsRoom.ts";
 
 /** Deletes an account with the workspaces that nobody else is in. Those with others need another owner first. */
 export async function deletePerson(server: ServerContext, userId: Id): Promise<void> {
@@ -24,7 +25,7 @@ export async function deletePerson(server: ServerContext, userId: Id): Promise<v
     const isAlone = ({ id }: { id: Id }) => countMembers.get(id) === 1;
     if (teams.some((team) => team.role === "owner" && !isAlone(team))) throw new ApiError("owns_teams");
     for (const team of teams) {
-      if (team.role === "owner") deleteTeam(server, team.id);
+      if (team.role === "owner") deleteTeam(server, team.id, { forGood: true });
       else endMembership(server, team.id, userId);
     }
     // Links that others use belong to their workspace.
@@ -38,5 +39,7 @@ export async function deletePerson(server: ServerContext, userId: Id): Promise<v
     db.prepare("DELETE FROM users WHERE id = ?").run(userId);
     return [...copies, ...pictures];
   })();
+  // What they held is free again soon, and not only with the next round.
+  void deleteGoneTeams(server).catch((error) => server.log.failure("deleting workspaces", error));
   for (const file of files) await rm(join(settings.dataFolder, file), { force: true });
 }

@@ -86,6 +86,6 @@ test("an account is deleted with what is its own, and not while others depend on
   await expect(server.signIn("member@seed.test")).rejects.toThrow("wrong_credentials");
   const { members } = (await owner.get(`/api/teams/${shared}`)).body.team;
   expect(members.map(({ name }: { name: string }) => name)).not.toContain("Member");
-  const gone = server.context.db.prepare("SELECT deleted_at IS NOT NULL FROM teams WHERE id = ?").pluck();
-  expect(gone.get(own)).toBe(1);
+  const isThere = server.context.db.prepare("SELECT 1 FROM teams WHERE id = ?").pluck();
+  await expect.poll(() => isThere.get(own)).toBeUndefined();
 });

@@ -106,8 +106,8 @@ function readData(db: Database, teamId: Id): (document: DocumentRow) => Buffer |
 
 export interface PushOptions {
   origin?: PushOrigin;
-  /** Only what frees as much as it takes is accepted then, such as pages that go into the trash. */
-  isDiskLow?: boolean;
+  /** Why there is no room: only what frees as much as it takes is accepted then, such as pages that go into the trash. */
+  fullness?: "disk_full" | "storage_full" | null;
   /** Changes that belong together: when one cannot be taken, none is, and the request fails. */
   isAllOrNothing?: boolean;
   /** Told of each page just before its new state is written, in the same transaction. */
@@ -119,11 +119,18 @@ export interface PushOptions {
  * with their pages: each is compared with the version it was based on, written and counted in one transaction,
  * so that of two writes on one base the second always gets the conflict.
  */
-export function pushDocuments(
+export const pushDocuments = (
   db: Database,
   teamId: Id,
   changes: unknown[],
-  { origin, isDiskLow = false, isAllOrNothing = false, beforeChange }: PushOptions = {},
+  options: PushOptions = {},
+): Push => db.transaction(() => takePush(db, teamId, changes, options))();
+
+function takePush(
+  db: Database,
+  teamId: Id,
+  changes: unknown[],
+  { origin, fullness = null, isAllOrNothing = false, beforeChange }: PushOptions,
 ): Push {
   // Read here and not with the person's rights: the workspace may have been encrypted since.
   const { counter: previousSeq, encrypted, restored } = teamState(db, teamId);
@@ -145,6 +152,7 @@ export function pushDocuments(
   let seq = previousSeq;
   let answerLength = 0;
   let growth = 0;
+  let farewells = 0;
 
   function take(change: CheckedChange): PushResult {
     if (change.wish === "refuse") return { status: "refused", reason: change.reason };
@@ -182,19 +190,22 @@ export function pushDocuments(
     } else if (kind === "page") {
       log.forget(id);
     }
-    growth += (text?.length ?? 0) - (stored?.size ?? 0) - (isDeleted ? longestFarewell : 0);
+    growth += (text?.length ?? 0) - (stored?.size ?? 0);
+    if (isDeleted) farewells += longestFarewell;
     return { status: "ok", version };
   }
 
-  const results = db.transaction(() => {
-    const taken = checked.map(take);
-    const fault = isAllOrNothing && taken.find(({ status }) => status !== "ok");
-    if (fault)
-      throw new ApiError("reason" in fault && fault.reason === "too_large" ? "too_large" : "bad_request");
-    if (isDiskLow && growth > 0) throw new ApiError("disk_full");
-    if (seq > previousSeq) db.prepare("UPDATE teams SET counter = ? WHERE id = ?").run(seq, teamId);
-    return taken;
-  })();
+  const results = checked.map(take);
+  const fault = isAllOrNothing && results.find(({ status }) => status !== "ok");
+  if (fault)
+    throw new ApiError("reason" in fault && fault.reason === "too_large" ? "too_large" : "bad_request");
+  if (fullness && growth > farewells) throw new ApiError(fullness);
+  if (seq > previousSeq)
+    db.prepare("UPDATE teams SET counter = ?, texts_used = texts_used + ? WHERE id = ?").run(
+      seq,
+      growth,
+      teamId,
+    );
   return { results, previousSeq, seq, restored };
 }
 

@@ -50,11 +50,14 @@ export function endMembership(server: ServerContext, teamId: Id, userId: Id): vo
   streams.send(teamId, "team", {});
 }
 
-/** From here on a workspace is gone for everybody; the operator can still bring it back for a while. */
-export function deleteTeam(server: ServerContext, teamId: Id): void {
+/**
+ * From here on a workspace is gone for everybody; the operator can still bring it back for a while, unless it was the
+ * operator who deleted it.
+ */
+export function deleteTeam(server: ServerContext, teamId: Id, { forGood = false } = {}): void {
   const { db, clock, streams } = server;
   db.transaction(() => {
-    db.prepare("UPDATE teams SET deleted_at = ? WHERE id = ?").run(clock.now(), teamId);
+    db.prepare("UPDATE teams SET deleted_at = ? WHERE id = ?").run(forGood ? 0 : clock.now(), teamId);
     noteRemoval(server);
   })();
   streams.endRemoved(teamId);

@@ -76,20 +76,25 @@ export const teamsRoom: Room = {
     addInvitationRoutes(app, server);
   },
   async cleanUp(server) {
-    const { db, clock, settings } = server;
-    const now = clock.now();
-    db.prepare("DELETE FROM invites WHERE expires_at <= ?").run(now);
-    const gone = db.prepare<[Ms], Id>("SELECT id FROM teams WHERE deleted_at <= ?").pluck();
-    for (const id of gone.all(now - keptAfterDeletion)) {
-      // What there can be much of goes first, and little is left for the row itself.
-      for (const table of ["docs", "page_patches", "files", "notifications", "agent_chats"]) {
-        if (!(await deleteInTurns(server, table, "team = ?", id))) return;
-      }
-      db.prepare("DELETE FROM teams WHERE id = ?").run(id);
-      await rm(join(settings.dataFolder, "files", id), { recursive: true, force: true });
-    }
+    const now = server.clock.now();
+    server.db.prepare("DELETE FROM invites WHERE expires_at <= ?").run(now);
+    await deleteGoneTeams(server, now - keptAfterDeletion);
   },
 };
+
+/** Deletes what is left of workspaces that were deleted by then; without a time only of those that went for good. */
+export async function deleteGoneTeams(server: ServerContext, by: Ms = 0): Promise<void> {
+  const { db, settings } = server;
+  const gone = db.prepare<[Ms], Id>("SELECT id FROM teams WHERE deleted_at <= ?").pluck();
+  for (const id of gone.all(by)) {
+    // What there can be much of goes first, and little is left for the row itself.
+    for (const table of ["docs", "page_patches", "files", "notifications", "agent_chats"]) {
+      if (!(await deleteInTurns(server, table, "team = ?", id))) return;
+    }
+    db.prepare("DELETE FROM teams WHERE id = ?").run(id);
+    await rm(join(settings.dataFolder, "files", id), { recursive: true, force: true });
+  }
+}
 
 function addTeamRoutes(app: App, server: ServerContext): void {
   const { db, streams } = server;
