@@ -65,10 +65,16 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
       `UPDATE OR IGNORE shares SET source = @source, place = @place
        WHERE team IS NULL AND page = @page AND (place = @place OR (source IS NULL AND user = @user))`,
     );
+    const linked = db.prepare<[Id, Id], Id>(
+      "SELECT page FROM shares WHERE team IS NULL AND (place = ? OR (source IS NULL AND user = ?))",
+    );
     db.transaction(() => {
+      const withLinks = new Set(linked.pluck().all(place, user.id));
       for (const [page, fate] of Object.entries(pages)) {
-        const { changes } = bind.run({ source: team?.id ?? "", place, page, user: user.id });
-        if (changes > 0) setFate(place, page, fate);
+        if (withLinks.has(page)) {
+          const { changes } = bind.run({ source: team?.id ?? "", place, page, user: user.id });
+          if (changes > 0) setFate(place, page, fate);
+        }
         if (team && ofTeam.has(page)) setFate(team.id, page, fate);
       }
     })();
