@@ -82,7 +82,9 @@ class DesktopStorage {
     await merging.fetch();
     const joined = joinLastWords(stored, left, this.#unreadable);
     if (joined === stored) return stored;
-    const trail = joined.trail.slice(0, trailLength);
+    // The program looks for the stored state behind all names of words that were joined with it.
+    const added = joined.trail.length - stored.trail.length;
+    const trail = joined.trail.slice(0, Math.max(trailLength, added + 1));
     try {
       await this.write(key, joined.value, trail);
     } catch (error) {
