@@ -23,6 +23,8 @@ function takeEvents(text: string): { events: StreamEvent[]; rest: string } {
 export interface StreamTiming {
   /** The server sends something more often than this. */
   idle: number;
+  /** How long it may take to answer at all. */
+  answer: number;
   firstPause: number;
   longestPause: number;
 }
@@ -90,12 +92,12 @@ export class EventStream {
     const connection = new AbortController();
     this.#connection = connection;
     let silence: ReturnType<typeof setTimeout> | undefined;
-    const hear = () => {
+    const hear = (longest = this.#timing.idle) => {
       this.#heardAt = Date.now();
       clearTimeout(silence);
-      silence = setTimeout(() => connection.abort(), this.#timing.idle);
+      silence = setTimeout(() => connection.abort(), longest);
     };
-    hear();
+    hear(this.#timing.answer);
     try {
       const answer = await this.#handler.connect(connection.signal);
       if (answer.status === 401 || answer.status === 404) {
@@ -104,6 +106,7 @@ export class EventStream {
       }
       if (!answer.ok || !answer.body) return false;
       this.#failures = 0;
+      hear();
       await this.#readEvents(answer.body, hear);
     } catch {
       // A connection that breaks is nothing unusual: the next one follows.

@@ -33,7 +33,7 @@ function openTab(workspace: string, silence = 60_000) {
       onLost: () => heard.push("lost"),
       onRefused() {},
     },
-    { idle: 60_000, silence, firstPause: 1, longestPause: 10 },
+    { idle: 60_000, answer: 10_000, silence, firstPause: 1, longestPause: 10 },
   );
   stream.open();
   const tab = { stream, connections, heard, send };

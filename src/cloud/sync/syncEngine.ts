@@ -126,7 +126,11 @@ export class TeamSyncEngine implements SyncEngine {
         push: () => this.#pushOnce(),
         mustPull: () => this.#progress.mustPullFirst,
         onRefused: (status) => (status === 403 ? this.#stopWriting() : options.host.onRemoved()),
-        onTurn: () => this.#report(),
+        onTurn: () => {
+          // What gets through shows that the line is back.
+          if (this.#wasLost && !this.#isInStep && !this.#turns.failure) this.#connection.wake();
+          this.#report();
+        },
       },
       timing,
     );

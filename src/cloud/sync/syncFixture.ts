@@ -26,7 +26,7 @@ export const quickTiming: SyncTiming = {
   requestTimeout: 2000,
   firstRetry: 4,
   longestRetry: 20,
-  stream: { idle: 4000, silence: 2000, firstPause: 2, longestPause: 10 },
+  stream: { idle: 4000, answer: 1000, silence: 2000, firstPause: 2, longestPause: 10 },
 };
 
 /** The server's own pulling and pushing, over a database in memory and a network that can fail. */

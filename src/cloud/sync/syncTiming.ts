@@ -27,5 +27,5 @@ export const syncTiming: SyncTiming = {
   requestTimeout: 45_000,
   firstRetry: 2000,
   longestRetry: 30_000,
-  stream: { idle: 75_000, silence: 35_000, firstPause: 1000, longestPause: 30_000 },
+  stream: { idle: 75_000, answer: 10_000, silence: 35_000, firstPause: 1000, longestPause: 30_000 },
 };
