@@ -1,4 +1,4 @@
-import type { ButtonAction, ButtonBlock, ColumnType } from "./records.ts";
+import type { ButtonAction, ButtonBlock } from "./records.ts";
 
 /**
  * The actions of a button in order. One from before there were actions inserts its template; one whose actions
@@ -25,18 +25,3 @@ export const hasVariables = (text: string): boolean => text.search(variable) !==
 export function fillVariables(text: string, variables: ReadonlyMap<string, string>): string {
   return text.replace(variable, (written, name: string) => variables.get(name.trim()) ?? written);
 }
-
-/** The property types that an edit action can set. */
-export const buttonSettableTypes: readonly ColumnType[] = [
-  "text",
-  "number",
-  "select",
-  "multiselect",
-  "status",
-  "date",
-  "checkbox",
-  "url",
-  "email",
-  "phone",
-  "place",
-];

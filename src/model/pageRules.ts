@@ -1,6 +1,7 @@
 import { newId } from "./ids.ts";
 import { kindOf } from "./kinds/blockKinds.ts";
-import type { Block, Column, ColumnType, Page, Row } from "./records.ts";
+import { isDerivedType } from "./kinds/propertyKinds.ts";
+import type { Block, Column, Page, Row } from "./records.ts";
 
 /** The page id under which a database row opens as a page. */
 export function rowPageId(databaseId: string, rowId: string): string {
@@ -100,18 +101,6 @@ export function isNestingBlock(block: Block): boolean {
   return kindOf(block).nests;
 }
 
-export const computedColumnTypes: readonly ColumnType[] = [
-  "relation",
-  "rollup",
-  "formula",
-  "button",
-  "created_time",
-  "last_edited_time",
-  "created_by",
-  "last_edited_by",
-  "id",
-];
-
 export function isEditableColumn(column: Column): boolean {
-  return !computedColumnTypes.includes(column.type);
+  return !isDerivedType(column.type) && column.type !== "relation";
 }

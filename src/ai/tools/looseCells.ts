@@ -5,6 +5,7 @@ import { readTick } from "../../database/engine/reading/readTick.ts";
 import { programs } from "../../database/engine/reading/region.ts";
 import type { ColorName } from "../../model/colors.ts";
 import { formatLocalDay, parseDateValue, parseLocalDateTime } from "../../model/dateValues.ts";
+import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { Person } from "../../model/people.ts";
 import type { CellValue, Column } from "../../model/records.ts";
 import { tableCellText } from "../markdown/markdownTable.ts";
@@ -92,7 +93,7 @@ function looseDate(value: unknown): string | undefined {
 type Property = Pick<Column, "type" | "options">;
 
 function convert(column: Property, value: unknown, people: readonly Member[]): unknown {
-  switch (column.type) {
+  switch (cellFormOf(column.type)) {
     case "number":
       return looseNumber(value);
     case "checkbox":

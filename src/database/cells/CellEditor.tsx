@@ -1,16 +1,16 @@
 import { queueMentionNotification } from "../../cloud/notifications/outbox.ts";
 import { idList } from "../../model/databaseIndex.ts";
+import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { CellValue, Column, Row } from "../../model/records.ts";
 import { useBlockPlace } from "../../seams/workspaceContexts.ts";
 import { isTicked, tagList } from "../engine/cells/cellValues.ts";
 import { hasNumberDisplay } from "../engine/cells/numberFormat.ts";
-import { isDerivedProperty } from "../engine/properties/propertyTypes.ts";
 import { ButtonCell } from "./button/ButtonCell.tsx";
 import { ComputedCell } from "./ComputedCell.tsx";
 import type { CellHost } from "./cellHost.ts";
 import { DateCell } from "./DateCell.tsx";
 import { FilesCell } from "./FilesCell.tsx";
-import { LinkCell } from "./LinkCell.tsx";
+import { isLinkType, LinkCell } from "./LinkCell.tsx";
 import { NumberCell } from "./NumberCell.tsx";
 import { NumberDisplay } from "./NumberDisplay.tsx";
 import { PersonCell } from "./PersonCell.tsx";
@@ -70,10 +70,8 @@ export function CellEditor(props: CellEditorProps) {
   const name = propertyName(column);
   const value = row.cells[column.id];
   const onChange = (next: CellValue) => view.setCell(row.id, column.id, next);
-  if (type === "button") return <ButtonCell {...props} />;
-  if (isDerivedProperty(column)) return <DerivedCell {...props} />;
 
-  switch (type) {
+  switch (cellFormOf(type)) {
     case "files":
       return <FilesCell name={name} value={value} onChange={onChange} />;
     case "relation":
@@ -92,7 +90,6 @@ export function CellEditor(props: CellEditorProps) {
         />
       );
     case "select":
-    case "status":
     case "multiselect":
       return (
         <TagCell
@@ -104,18 +101,16 @@ export function CellEditor(props: CellEditorProps) {
           }
         />
       );
-    case "url":
-    case "email":
-    case "phone":
-    case "place":
-      return <LinkCell type={type} name={name} value={value} onChange={onChange} />;
     case "date":
       return <DateCell name={name} value={value} onChange={onChange} />;
     case "number":
       return <NumberCell column={column} value={value} onChange={onChange} />;
-    default: {
+    case "text": {
+      if (isLinkType(type)) return <LinkCell type={type} name={name} value={value} onChange={onChange} />;
       const Editor = column.wrap ? WrapTextCell : TextCell;
       return <Editor name={name} value={value} onChange={onChange} />;
     }
+    case null:
+      return type === "button" ? <ButtonCell {...props} /> : <DerivedCell {...props} />;
   }
 }

@@ -23,6 +23,8 @@ const linkKinds: Partial<Record<ColumnType, LinkKind>> = {
   },
 };
 
+export const isLinkType = (type: ColumnType): boolean => Object.hasOwn(linkKinds, type);
+
 /** A text that leads somewhere: a web address, a mail address, a phone number or a place. */
 export function LinkCell({ type, ...cell }: TextCellProps & { type: ColumnType }) {
   const { inputMode, placeholder, address } = linkKinds[type] ?? url;

@@ -7,7 +7,11 @@ import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../mo
 import { writeTabbedCells } from "../../model/text/tabbedCells.ts";
 import { parseCellText } from "../engine/cells/parseCellText.ts";
 import { valueLabel } from "../engine/cells/valueLabel.ts";
-import { isDerivedProperty, isPastableProperty, referenceTypes } from "../engine/properties/propertyTypes.ts";
+import {
+  isDerivedProperty,
+  isPastableProperty,
+  isReferenceType,
+} from "../engine/properties/propertyTypes.ts";
 import { writeCells } from "../engine/rows/cellEdits.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { ownSignature } from "../views/ownSignature.ts";
@@ -60,7 +64,7 @@ export function copyCell(view: ComputedCells, row: Row, column: Column): { text:
   const { type, id } = column;
   const value = view.valueOf(row, column);
   // Ids of rows and people would say nothing elsewhere.
-  const isComputed = isDerivedProperty(column) || type === "number" || referenceTypes.includes(type);
+  const isComputed = isDerivedProperty(column) || type === "number" || isReferenceType(type);
   const text = isComputed ? valueLabel(value, column) : cellText(type, row.cells[id]);
   return { text, stored: copiedCell(column, row, value) };
 }

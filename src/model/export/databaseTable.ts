@@ -1,21 +1,12 @@
 import { dateValueLabel, parseDateValue } from "../dateValues.ts";
 import { cellText } from "../fileCells.ts";
+import { isPlainType } from "../kinds/propertyKinds.ts";
 import { isDataImageUrl, isFileRef } from "../media/mediaRefs.ts";
 import type { PageMap } from "../pageMap.ts";
 import type { CellValue, ColumnType, DatabaseBlock, PageLinkBlock } from "../records.ts";
 
-/** Properties that say nothing outside the workspace. */
-const leftOut: readonly ColumnType[] = [
-  "formula",
-  "relation",
-  "rollup",
-  "created_time",
-  "last_edited_time",
-  "id",
-  "person",
-  "created_by",
-  "last_edited_by",
-];
+/** Others say nothing outside the workspace. */
+const isExported = (type: ColumnType) => isPlainType(type) || type === "files";
 
 export function exportCellText(value: CellValue | undefined): string {
   if (value === true) return "✓";
@@ -36,7 +27,7 @@ export function databaseTable(
   isPublished = false,
 ): string[][] {
   const isHidden = (id: string, hidden?: boolean) => hiddenColumnIds?.includes(id) ?? hidden === true;
-  const shown = columns.filter(({ id, type, hidden }) => !isHidden(id, hidden) && !leftOut.includes(type));
+  const shown = columns.filter(({ id, type, hidden }) => !isHidden(id, hidden) && isExported(type));
   if (shown.length === 0) return [];
   const cells = rows.map((row) =>
     shown.map(({ id, type }) =>

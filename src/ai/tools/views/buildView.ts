@@ -1,4 +1,4 @@
-import { tagPropertyTypes } from "../../../database/engine/properties/propertyTypes.ts";
+import { isTagType } from "../../../database/engine/properties/propertyTypes.ts";
 import { newId } from "../../../model/ids.ts";
 import type {
   ChartSettings,
@@ -53,7 +53,7 @@ function buildChart(plan: PlanRecord, idOf: FindId, saved: ChartSettings = {}): 
 
 function colorColumn(builder: WorkspaceBuilder, database: DatabaseBlock, plan: PlanRecord): string {
   const { id, name, type } = builder.column(database, plan.colorBy);
-  if (tagPropertyTypes.includes(type)) return id;
+  if (isTagType(type)) return id;
   throw new BuildError(
     `Events are coloured by a select, status or multiselect property; "${name}" is a ${type}.`,
   );

@@ -1,5 +1,6 @@
 import { parseDateValue } from "../../../model/dateValues.ts";
 import { parseFileCells } from "../../../model/fileCells.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { CellValue, Column } from "../../../model/records.ts";
 import { readTick } from "../reading/readTick.ts";
 
@@ -57,7 +58,7 @@ const isTextList = (value: unknown): value is string[] =>
  * could keep every later drawing of the database from working.
  */
 export function acceptCellValue(property: Pick<Column, "type">, value: unknown): CellValue | undefined {
-  switch (property.type) {
+  switch (cellFormOf(property.type)) {
     case "number":
       return Number.isFinite(value) || value === "" ? (value as CellValue) : undefined;
     case "checkbox":

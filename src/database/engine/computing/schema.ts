@@ -1,21 +1,36 @@
 import type { Column, ColumnType } from "../../../model/records.ts";
 import { formulaPlan } from "./formulaPlan.ts";
 
-/** Their values depend on other rows, on the people or on the row's place. */
-const varyingTypes: readonly ColumnType[] = [
-  "relation",
-  "rollup",
-  "person",
-  "created_by",
-  "last_edited_by",
-  "id",
-];
+const itsCell = "cell";
 
-/** Their values are what the cells store, so that reading them anew takes less than looking them up. */
-const directTypes: readonly ColumnType[] = [
-  ...(["text", "number", "select", "multiselect", "status", "checkbox"] as const),
-  ...(["url", "phone", "email", "place", "button"] as const),
-];
+/**
+ * What the value of a property follows: its cell, so that reading it anew takes less than looking it up; its row; or
+ * other rows, the people and the row's place as well. Formulas say themselves what they read.
+ */
+const sources: { readonly [Type in ColumnType]: typeof itsCell | "row" | "others" } = {
+  text: itsCell,
+  number: itsCell,
+  select: itsCell,
+  multiselect: itsCell,
+  status: itsCell,
+  date: "row",
+  person: "others",
+  files: "row",
+  checkbox: itsCell,
+  url: itsCell,
+  phone: itsCell,
+  email: itsCell,
+  relation: "others",
+  rollup: "others",
+  formula: "row",
+  button: itsCell,
+  id: "others",
+  place: itsCell,
+  created_time: "row",
+  last_edited_time: "row",
+  created_by: "others",
+  last_edited_by: "others",
+};
 
 /** Everything about a property that the values of cells depend on. */
 const signatureOf = ({ id, name, type, formula, rollup, relationDatabaseId }: Column): string =>
@@ -42,7 +57,7 @@ export class Schema {
         if (!this.#names.has(name)) this.#names.set(name, place);
       });
     }
-    this.#isDirect = columns.map(({ type }) => directTypes.includes(type));
+    this.#isDirect = columns.map(({ type }) => sources[type] === itsCell);
     this.#varies = this.#findVarying();
   }
 
@@ -82,7 +97,7 @@ export class Schema {
 
   #findVarying(): readonly boolean[] {
     const varies = this.columns.map((column) =>
-      column.type === "formula" ? formulaPlan(column).readsClock : varyingTypes.includes(column.type),
+      column.type === "formula" ? formulaPlan(column).readsClock : sources[column.type] === "others",
     );
     const formulas = [...this.columns.keys()]
       .map((place) => ({ place, reads: this.readsOf(place) }))

@@ -1,6 +1,7 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
 import { idList } from "../../../model/databaseIndex.ts";
 import { parseFileCells } from "../../../model/fileCells.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import { type Person, personNameIn } from "../../../model/people.ts";
 import type { CellValue, Column, Row, Time } from "../../../model/records.ts";
 import { isEmptyCell, isTicked, plainCellText } from "../cells/cellValues.ts";
@@ -22,23 +23,10 @@ function itemsOf(cell: CellValue | undefined): FormulaValue {
     : [];
 }
 
-/** The value of a cell as its row alone says it. */
-export function storedValue({ id, type }: Column, row: Row, people: readonly Person[]): FormulaValue {
-  const cell = row.cells[id];
+/** What the row itself says; other properties leave what a former type stored. */
+function derivedValue({ id, type }: Column, row: Row, people: readonly Person[]): FormulaValue {
   const nameOf = (person: string | undefined) => (person === undefined ? "" : personNameIn(people, person));
   switch (type) {
-    case "number":
-      return numberOf(cell);
-    case "checkbox":
-      return isTicked(cell);
-    case "date":
-      return typeof cell === "string" && cell !== "" ? dateInCell(cell) : null;
-    case "multiselect":
-      return itemsOf(cell);
-    case "person":
-      return idList(cell).map(nameOf);
-    case "files":
-      return parseFileCells(cell).map(({ name }) => name);
     case "created_time":
       return dateOf(row.createdAt);
     case "last_edited_time":
@@ -48,6 +36,31 @@ export function storedValue({ id, type }: Column, row: Row, people: readonly Per
     case "last_edited_by":
       return nameOf(row.updatedBy ?? row.createdBy);
     default:
+      return plainCellText(row.cells[id]);
+  }
+}
+
+/** The value of a cell as its row alone says it. */
+export function storedValue(column: Column, row: Row, people: readonly Person[]): FormulaValue {
+  const cell = row.cells[column.id];
+  switch (cellFormOf(column.type)) {
+    case "number":
+      return numberOf(cell);
+    case "checkbox":
+      return isTicked(cell);
+    case "date":
+      return typeof cell === "string" && cell !== "" ? dateInCell(cell) : null;
+    case "multiselect":
+      return itemsOf(cell);
+    case "person":
+      return idList(cell).map((person) => personNameIn(people, person));
+    case "files":
+      return parseFileCells(cell).map(({ name }) => name);
+    case "text":
+    case "select":
+    case "relation":
       return plainCellText(cell);
+    case null:
+      return derivedValue(column, row, people);
   }
 }

@@ -1,4 +1,12 @@
+import { isDerivedType, isPlainType, isReferenceType } from "../../../model/kinds/propertyKinds.ts";
 import type { Column, ColumnType } from "../../../model/records.ts";
+
+export {
+  isPlainType,
+  isReferenceType,
+  isTagType,
+  isWrittenType,
+} from "../../../model/kinds/propertyKinds.ts";
 
 export interface PropertyTypeEntry {
   type: ColumnType;
@@ -36,50 +44,17 @@ export function propertyTypeLabel(type: ColumnType): string {
   return propertyTypes.find((entry) => entry.type === type)?.label ?? "Text";
 }
 
-/** The types whose cells choose among options. */
-export const tagPropertyTypes: readonly ColumnType[] = ["select", "multiselect", "status"];
-
-/** The types whose cells store nothing: their values come from the row and from other properties. */
-export const derivedPropertyTypes: readonly ColumnType[] = [
-  "formula",
-  "rollup",
-  "created_time",
-  "last_edited_time",
-  "id",
-  "created_by",
-  "last_edited_by",
-  "button",
-];
-
-/** The types whose cells hold lists of ids or files, which no other type can read. */
-export const referenceTypes: readonly ColumnType[] = ["relation", "person", "files"];
-
-/** Cells in which people write; the others take a value at once. */
-const writtenTypes: readonly ColumnType[] = ["text", "number", "url", "email", "phone", "place"];
-
-const groupableTypes: readonly ColumnType[] = [
-  ...tagPropertyTypes,
-  ...writtenTypes,
-  ...(["date", "checkbox", "relation", "person"] as const),
-];
-
-export const isTagType = (type: ColumnType): boolean => tagPropertyTypes.includes(type);
-export const isWrittenType = (type: ColumnType): boolean => writtenTypes.includes(type);
-export const isGroupableType = (type: ColumnType): boolean => groupableTypes.includes(type);
-
-export function isDerivedProperty({ type }: Pick<Column, "type">): boolean {
-  return derivedPropertyTypes.includes(type);
-}
+export const isDerivedProperty = ({ type }: Pick<Column, "type">): boolean => isDerivedType(type);
+export const isGroupableType = (type: ColumnType): boolean => !isDerivedType(type) && type !== "files";
 
 /** Whether cells take pasted text, the fill handle and "Clear values". */
-export function isPastableProperty(property: Pick<Column, "type">): boolean {
-  return !isDerivedProperty(property) && property.type !== "relation" && property.type !== "files";
-}
+export const isPastableProperty = ({ type }: Pick<Column, "type">): boolean =>
+  isPlainType(type) || type === "person";
 
 /**
  * The types that a property can be turned into. Every row is named by its title property, and the names
  * would be lost where cells can hold no text.
  */
 export function offeredPropertyTypes(isTitle: boolean): readonly PropertyTypeEntry[] {
-  return isTitle ? propertyTypes.filter(({ type }) => !referenceTypes.includes(type)) : propertyTypes;
+  return isTitle ? propertyTypes.filter(({ type }) => !isReferenceType(type)) : propertyTypes;
 }

@@ -11,7 +11,7 @@ import { type Region, regionOfColumn } from "../reading/region.ts";
 import { abandonedPair, withoutPair } from "../relations/pairs.ts";
 import { dropCells, mapCells } from "../rows/mapCells.ts";
 import { freeName } from "./freeName.ts";
-import { isTagType, propertyTypeLabel, referenceTypes } from "./propertyTypes.ts";
+import { isReferenceType, isTagType, propertyTypeLabel } from "./propertyTypes.ts";
 import { addOptions, tagSpeller } from "./tagOptions.ts";
 
 function defaultOptions(type: ColumnType): Pick<Column, "options" | "optionColors"> {
@@ -118,8 +118,8 @@ function convertCells(
   device?: Region,
 ): { next: Column; changeCell?: CellChange } {
   if (current.type === property.type) return { next: property };
-  if (referenceTypes.includes(current.type) || referenceTypes.includes(property.type)) {
-    const holdsList = referenceTypes.includes(property.type);
+  if (isReferenceType(current.type) || isReferenceType(property.type)) {
+    const holdsList = isReferenceType(property.type);
     return { next: property, changeCell: () => (holdsList ? [] : "") };
   }
   if (!isTagType(property.type)) {

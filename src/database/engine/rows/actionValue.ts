@@ -1,4 +1,5 @@
 import { hasVariables } from "../../../model/buttons.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { CellValue, Column } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
 import { readDate } from "../reading/readDate.ts";
@@ -12,7 +13,7 @@ import type { Region } from "../reading/region.ts";
  */
 export function readActionValue(column: Column, text: string, region: Region): CellValue | undefined {
   const isEmpty = text.trim() === "";
-  switch (column.type) {
+  switch (cellFormOf(column.type)) {
     case "checkbox":
       return isEmpty ? false : readTick(text);
     case "number":

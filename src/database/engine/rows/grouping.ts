@@ -1,5 +1,6 @@
 import { type DatabaseIndex, rowTitle } from "../../../model/databaseIndex.ts";
 import { formatLocalDay, parseLocalDateTime } from "../../../model/dateValues.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import { type Person, personNameIn } from "../../../model/people.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { isTicked, plainCellText, tagList } from "../cells/cellValues.ts";
@@ -14,10 +15,9 @@ export const noGroupKey = "__norvi_no_group__";
 /** The groups that a row is in; none means that it has no value. */
 export function groupKeysOfRow(property: Column, row: Row): string[] {
   const cell = row.cells[property.id];
-  switch (property.type) {
+  switch (cellFormOf(property.type)) {
     case "select":
     case "multiselect":
-    case "status":
     case "relation":
     case "person":
       return tagList(property, cell);
@@ -49,7 +49,7 @@ export function groupKeys(property: Column, rows: readonly Row[]): string[] {
 /** The cell that puts a row into a group. */
 export function cellForGroupKey({ type }: Column, key: string): CellValue {
   const hasValue = key !== noGroupKey;
-  switch (type) {
+  switch (cellFormOf(type)) {
     case "multiselect":
     case "relation":
     case "person":
@@ -80,7 +80,7 @@ export function groupLabel(
   people: readonly Person[],
 ): string {
   if (key === noGroupKey) return `No ${property.name.toLowerCase()}`;
-  switch (property.type) {
+  switch (cellFormOf(property.type)) {
     case "date":
       return monthLabel(key);
     case "checkbox":
