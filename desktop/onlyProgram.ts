@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { rename, rm } from "node:fs/promises";
+import { mkdir, rm, stat } from "node:fs/promises";
 import { connect, createServer, type Server, type Socket } from "node:net";
 
 /* One program for a data folder: a second start hands its wish to the first one, and ends. */
@@ -73,18 +73,24 @@ export async function becomeOnlyProgram(
 }
 
 /**
- * Removes the socket of a program that was killed. It is moved away first, since two starts may find it: the second
- * one could otherwise remove what the first has put there. True when somebody took the link after all.
+ * Removes the socket of a program that was killed, one start after the other: the second one could otherwise remove what
+ * the first has put there. True when somebody took the link after all.
  */
 async function removeLeftOver(place: string, link: string): Promise<boolean> {
-  const leftOver = `${place}.${process.pid}`;
-  const isMoved = await rename(place, leftOver).then(
-    () => true,
-    () => false,
-  );
-  if (!isMoved) return false;
-  const answer = await handOver(leftOver, link);
-  if (answer) await rename(leftOver, place);
-  else await rm(leftOver, { force: true });
+  const turn = `${place}.turn`;
+  try {
+    await mkdir(turn);
+  } catch {
+    // Somebody else is at it, or was killed at it.
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    const { mtimeMs = Date.now() } = (await stat(turn).catch(() => null)) ?? {};
+    if (Date.now() - mtimeMs > 5000) await rm(turn, { recursive: true, force: true });
+    return false;
+  }
+  // Whoever has just put one there may not listen yet.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  const answer = await handOver(place, link);
+  if (!answer) await rm(place, { force: true });
+  await rm(turn, { recursive: true, force: true });
   return answer === "taken";
 }
