@@ -1,5 +1,4 @@
-import { nextRowNumberOf } from "../../database/engine/rows/newRow.ts";
-import { findDatabaseBlock, updateDatabaseBlock } from "../../model/blocks/databases.ts";
+import { findDatabaseBlock, nextRowNumberOf, updateDatabaseBlock } from "../../model/blocks/databases.ts";
 import { databasesIn } from "../../model/databaseIndex.ts";
 import type { Page } from "../../model/records.ts";
 
@@ -8,16 +7,20 @@ export function renumberRows(merged: Page, newest: Page): Page {
   const blocks = databasesIn(merged.blocks).reduce((current, { id, rows }) => {
     const theirs = findDatabaseBlock(newest.blocks, id);
     if (!theirs || theirs.rows === rows) return current;
-    const [known, taken] = [new Set<string>(), new Set<number>()];
+    const [known, taken] = [new Map<string, number | undefined>(), new Set<number>()];
     for (const row of theirs.rows) {
-      known.add(row.id);
+      known.set(row.id, row.number);
       if (row.number !== undefined) taken.add(row.number);
     }
     if (!rows.some((row) => !known.has(row.id) && taken.has(row.number ?? 0))) return current;
     let number = nextRowNumberOf(theirs);
     return updateDatabaseBlock(current, id, (database) => ({
       ...database,
-      rows: database.rows.map((row) => (known.has(row.id) ? row : { ...row, number: number++ })),
+      // Merging lets those of the change keep their numbers.
+      rows: database.rows.map((row) => ({
+        ...row,
+        number: known.has(row.id) ? known.get(row.id) : number++,
+      })),
       nextRowNumber: number,
     }));
   }, merged.blocks);

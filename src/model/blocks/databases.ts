@@ -47,6 +47,12 @@ export function updateDatabaseBlock(
   return next === database ? blocks : blocks.with(here, next);
 }
 
+/** The number of the next row: none is given twice, also when rows came from elsewhere meanwhile. */
+export function nextRowNumberOf({ rows, nextRowNumber = 0 }: DatabaseBlock): number {
+  const highest = rows.reduce((number, row, index) => Math.max(number, row.number ?? index + 1), 0);
+  return Math.max(nextRowNumber, highest + 1);
+}
+
 export const isEmptyCell = (value: CellValue | undefined) =>
   value === undefined || value === null || value === "" || (Array.isArray(value) && value.length === 0);
 

@@ -1,6 +1,8 @@
+import { nextRowNumberOf } from "../blocks/databases.ts";
 import { activeViewIdOf, applyViews, listViews } from "../blocks/savedViews.ts";
 import type { BlockOf } from "../kinds/blockKind.ts";
 import { isKnownKind, kindOf } from "../kinds/blockKinds.ts";
+import { mapShared } from "../mapShared.ts";
 import type {
   Block,
   BlockType,
@@ -11,6 +13,7 @@ import type {
   Row,
   ViewLayout,
 } from "../records.ts";
+import { deepEqual } from "./deepEqual.ts";
 import { keepWrittenProperties } from "./deletedProperties.ts";
 import { type FieldRules, mergeFields, mergeFlatFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList } from "./mergeLists.ts";
@@ -70,13 +73,16 @@ const cellText = (base?: CellValue, local: CellValue = "", remote: CellValue = "
 const rowMerger = (columns: readonly Column[]) => {
   const textColumns = columns.filter((column) => column.type === "text");
   const cellRules = Object.fromEntries(textColumns.map(({ id }) => [id, cellText]));
-  return listMergerBy<Row>((base, local, remote) =>
-    mergeFields(base ?? sharedRow(remote, local, columns), local, remote, {
-      cells: (before, here, there) => mergeFields(before, here, there, cellRules, mergeTextLists),
-      blocks: mergeOptionalBlocks,
-      comments: mergeComments,
-      updatedAt: later,
-    }),
+  return listMergerBy<Row>(
+    (base, local, remote) =>
+      mergeFields(base ?? sharedRow(remote, local, columns), local, remote, {
+        cells: (before, here, there) => mergeFields(before, here, there, cellRules, mergeTextLists),
+        blocks: mergeOptionalBlocks,
+        comments: mergeComments,
+        updatedAt: later,
+      }),
+    // A new number is no reason to keep a row that the other side deleted.
+    (row, before) => deepEqual({ ...row, number: before.number }, before),
   );
 };
 
@@ -185,6 +191,22 @@ function mergeDatabases(
   return merged === there ? remote : applyViews(merged, merged.views ?? []);
 }
 
+/** Where both sides gave new rows the same numbers, those that only the local side knows get the next ones. */
+function numberApart(merged: DatabaseBlock, remote: DatabaseBlock): DatabaseBlock {
+  if (merged.rows === remote.rows) return merged;
+  const numbers = new Map(remote.rows.map(({ id, number }) => [id, number]));
+  const isKnown = ({ id, number }: Row) => numbers.has(id) && numbers.get(id) === number;
+  const taken = new Set(merged.rows.flatMap((row) => (isKnown(row) ? (row.number ?? []) : [])));
+  let next = nextRowNumberOf(merged);
+  const rows = mapShared(merged.rows, (row) => {
+    if (isKnown(row) || row.number === undefined) return row;
+    if (taken.has(row.number)) return { ...row, number: next++ };
+    taken.add(row.number);
+    return row;
+  });
+  return rows === merged.rows ? merged : { ...merged, rows, nextRowNumber: next };
+}
+
 /**
  * Merges a block that both sides changed, or brought back each for itself. A text that one side turned into another
  * kind of text keeps the words of both; any other change of kind keeps the local block whole.
@@ -197,7 +219,7 @@ export function mergeBlock(known: Block | undefined, local: Block, remote: Block
   if (!isSameKind && !versions.every(isText)) return local;
   if (isDatabase(local) && isDatabase(remote)) {
     const before = isDatabase(base) ? base : undefined;
-    const merged = mergeDatabases(before, local, remote);
+    const merged = numberApart(mergeDatabases(before, local, remote), remote);
     return before ? keepWrittenProperties(merged, before, local, remote) : merged;
   }
   const result = base?.type === local.type ? remote : local;

@@ -58,6 +58,7 @@ export function mergeKeyedLists<Item, Key>(
   remote: Item[],
   keyOf: (item: Item) => Key,
   onConflict: Conflict<Item>,
+  isLeftAlone: (item: Item, before: Item) => boolean = deepEqual,
 ): Item[] {
   if (local === remote) return local;
   if (local === base || deepEqual(local, base)) return remote;
@@ -84,7 +85,7 @@ export function mergeKeyedLists<Item, Key>(
       continue;
     }
     const only = here ?? there;
-    if (only !== undefined && (before === undefined || !deepEqual(only, before))) merged.set(key, only);
+    if (only !== undefined && (before === undefined || !isLeftAlone(only, before))) merged.set(key, only);
   }
 
   const localKeys = [...localItems.keys()];
@@ -98,9 +99,12 @@ export function mergeKeyedLists<Item, Key>(
 }
 
 /** A merger of lists of records with ids; an absent list reads as empty. */
-export function listMergerBy<Item extends { id: string }>(onConflict: Conflict<Item>) {
+export function listMergerBy<Item extends { id: string }>(
+  onConflict: Conflict<Item>,
+  isLeftAlone?: (item: Item, before: Item) => boolean,
+) {
   return (base: Item[] | undefined, local: Item[] | undefined, remote: Item[] | undefined): Item[] =>
-    mergeKeyedLists(base ?? [], local ?? [], remote ?? [], (item) => item.id, onConflict);
+    mergeKeyedLists(base ?? [], local ?? [], remote ?? [], (item) => item.id, onConflict, isLeftAlone);
 }
 
 /** Merges two orders of ids, such as that of the top-level pages. */

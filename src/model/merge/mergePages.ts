@@ -1,4 +1,5 @@
 import type { Page, TrashEntry } from "../records.ts";
+import { keepLinkLimits } from "./limitedLinks.ts";
 import { later, mergeBlock, mergeBlockLists, mergeComments, plainText } from "./mergeBlocks.ts";
 import { mergeFields } from "./mergeFields.ts";
 import { joinMovedBlocks } from "./movedBlocks.ts";
@@ -12,9 +13,10 @@ export function mergePage(base: Page | undefined, local: Page, remote: Page): Pa
     blocks: (base = [], local, remote) => {
       const merged = mergeBlockLists(base, local, remote);
       const isInPlace = hasSameShape(base, local) && hasSameShape(base, remote);
-      if (isInPlace && !mayHaveMovedWords(base, local, remote)) return merged;
+      if (isInPlace && !mayHaveMovedWords(base, local, remote)) return keepLinkLimits(merged, local, remote);
       const versions = { base: placesIn(base), local: placesIn(local), remote: placesIn(remote) };
-      return joinMovedWords(joinMovedBlocks(merged, versions, mergeBlock), versions);
+      const joined = joinMovedWords(joinMovedBlocks(merged, versions, mergeBlock), versions);
+      return keepLinkLimits(joined, local, remote);
     },
     comments: mergeComments,
     updatedAt: later,

@@ -3,15 +3,21 @@ import { databasesIn, idList, pageOfDatabase } from "../databaseIndex.ts";
 import { mapShared } from "../mapShared.ts";
 import { copyPageMap, type PageMap } from "../pageMap.ts";
 import type { Column, DatabaseBlock, Page, Row } from "../records.ts";
+import { hasOneLink } from "./limitedLinks.ts";
 import { isSameList } from "./mergeLists.ts";
 
 type MaybePage = Page | null | undefined;
 
-/** A relation whose other side may lack links: in all rows there, or in some. */
+/** A relation whose other side may lack links, or have too many. */
 interface Relation {
   databaseId: string;
   propertyId: string;
+  /** Only these rows of the other side. */
   rowIds?: ReadonlySet<string>;
+  /** Only what these rows link to, or no longer do: of two links that they chose at once they kept one. */
+  from?: ReadonlySet<string>;
+  /** The other side has no link too few. */
+  isComplete?: boolean;
 }
 
 const findDatabase = (page: MaybePage, id = "") =>
@@ -32,10 +38,25 @@ function returnedRows({ rows }: DatabaseBlock, sides: (DatabaseBlock | undefined
   return new Set(rows.flatMap(({ id }) => (old.has(id) && others.some((side) => !side.has(id)) ? id : [])));
 }
 
+/** Rows in which both sides changed a cell. */
+function rowsOfBoth({ rows }: DatabaseBlock, propertyId: string, sides: (DatabaseBlock | undefined)[]) {
+  const [before, here, there] = sides.map((side) => new Map(side?.rows.map((row) => [row.id, row])));
+  const linksIn = (side: typeof before, id: string) => idList(side?.get(id)?.cells[propertyId]);
+  return new Set(
+    rows.flatMap((row) => {
+      const { id } = row;
+      if (here?.get(id) === there?.get(id)) return [];
+      const old = linksIn(before, id);
+      return [here, there].some((side) => isSameList(linksIn(side, id), old)) ? [] : id;
+    }),
+  );
+}
+
 /**
  * The two sides of a relation stand on pages that are merged one by one. Where one side made a relation
  * two-way while the other linked rows with it, or deleted a row that the other kept, one of the properties
- * would lack links that the other has. This is to be told of every page that both sides changed, and asked
+ * would lack links that the other has; where both chose another link for a row that has one at most, it would have too
+ * many. This is to be told of every page that both sides changed, and asked
  * once all pages are merged.
  */
 export class PairedRelations {
@@ -54,6 +75,8 @@ export class PairedRelations {
         const before = sides[0]?.columns.find(({ id }) => id === propertyId);
         if (pair && before && before.relationPairColumnId !== pair)
           this.#relations.push({ databaseId, propertyId });
+        const from = hasOneLink(column) && rowsOfBoth(database, propertyId, sides);
+        if (from && from.size > 0) this.#relations.push({ databaseId, propertyId, from });
         if (rowIds.size > 0)
           this.#relations.push({ databaseId: relationDatabaseId, propertyId: pair ?? propertyId, rowIds });
       }
@@ -63,7 +86,9 @@ export class PairedRelations {
   /** Brings the other sides in step. The same map when they are. */
   follow(pages: PageMap): PageMap {
     let next = pages;
-    for (const { databaseId, propertyId, rowIds } of this.#relations.splice(0)) {
+    const relations = this.#relations.splice(0);
+    for (const relation of relations) {
+      const { databaseId, propertyId } = relation;
       const own = findDatabase(pageOfDatabase(next, databaseId), databaseId);
       const property = own?.columns.find(({ id }) => id === propertyId);
       const page = pageOfDatabase(next, property?.relationDatabaseId ?? "");
@@ -72,8 +97,13 @@ export class PairedRelations {
       if (!own || !property || !page || !related || !pair) continue;
       // The copy of a database names a pair that answers to the original.
       if (pair.relationDatabaseId !== databaseId || pairIdOf(pair, related.id) !== propertyId) continue;
-      const mirrored = mirrorLinks(own, property, related, pair, rowIds);
+      const mirrored = mirrorLinks(own, property, related, pair, relation);
       if (mirrored === related) continue;
+      if (relation.from && !relation.isComplete && hasOneLink(pair)) {
+        // Rows that have one link, too, left others for it.
+        const from = new Set(mirrored.rows.flatMap((row, at) => (row === related.rows[at] ? [] : row.id)));
+        relations.push({ databaseId: related.id, propertyId: pair.id, from, isComplete: true });
+      }
       if (next === pages) next = copyPageMap(pages);
       next[page.id] = { ...page, blocks: updateDatabaseBlock(page.blocks, related.id, () => mirrored) };
     }
@@ -90,20 +120,22 @@ function mirrorLinks(
   property: Column,
   related: DatabaseBlock,
   pair: Column,
-  rowIds?: ReadonlySet<string>,
+  { rowIds, from, isComplete }: Relation,
 ): DatabaseBlock {
   const links = new Map<string, string[]>();
-  for (const row of own.rows) {
+  const speaking = from ? own.rows.filter(({ id }) => from.has(id)) : own.rows;
+  for (const row of speaking) {
     for (const id of new Set(idList(row.cells[property.id])))
       links.set(id, [...(links.get(id) ?? []), row.id]);
   }
   const isBack = (id: string) => own.id === related.id && rowIds?.has(id);
-  const answering = new Set(own.rows.flatMap(({ id }) => (isBack(id) ? [] : id)));
+  const answering = new Set(speaking.flatMap(({ id }) => (isBack(id) ? [] : id)));
   const rows = mapShared(related.rows, (row) => {
     if (rowIds && !rowIds.has(row.id)) return row;
     const [before, linked] = [idList(row.cells[pair.id]), links.get(row.id) ?? []];
     const kept = before.filter((id) => linked.includes(id) || !answering.has(id));
-    const ids = [...kept, ...linked.filter((id) => !kept.includes(id))];
+    const added = isComplete ? [] : linked.filter((id) => !kept.includes(id));
+    const ids = from && added.length > 0 && hasOneLink(pair) ? added.slice(0, 1) : [...kept, ...added];
     return isSameList(ids, before) ? row : { ...row, cells: { ...row.cells, [pair.id]: ids } };
   });
   return rows === related.rows ? related : { ...related, rows };

@@ -1,7 +1,7 @@
+import { nextRowNumberOf } from "../../../model/blocks/databases.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
 import type { DatabaseBlock, Row } from "../../../model/records.ts";
 import { mirrorLinks } from "../relations/rowLinks.ts";
-import { nextRowNumberOf } from "./newRow.ts";
 import type { Signature } from "./stampRow.ts";
 
 /** Puts new rows at the end. They are numbered anew, as others may have added rows since they were made. */

@@ -1,4 +1,4 @@
-import { applyRowTemplate, isEmptyCell } from "../../../model/blocks/databases.ts";
+import { applyRowTemplate, isEmptyCell, nextRowNumberOf } from "../../../model/blocks/databases.ts";
 import { defaultRowCells } from "../../../model/constructors.ts";
 import { formatLocalDay } from "../../../model/dateValues.ts";
 import { newId } from "../../../model/ids.ts";
@@ -7,12 +7,6 @@ import type { Signature } from "./stampRow.ts";
 
 /** Who adds a row, and when; now, unless it says so. */
 export type RowMaking = Partial<Signature>;
-
-/** The number of the next row: none is given twice, also when rows came from elsewhere meanwhile. */
-export function nextRowNumberOf({ rows, nextRowNumber = 0 }: DatabaseBlock): number {
-  const highest = rows.reduce((number, row, index) => Math.max(number, row.number ?? index + 1), 0);
-  return Math.max(nextRowNumber, highest + 1);
-}
 
 /** The template that new rows begin with, unless the person picks another. */
 export function defaultTemplateOf({ templates, defaultTemplateId }: DatabaseBlock): Row | null {

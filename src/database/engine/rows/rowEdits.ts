@@ -1,10 +1,11 @@
 import { cloneBlocks } from "../../../model/blocks/cloneBlock.ts";
+import { nextRowNumberOf } from "../../../model/blocks/databases.ts";
 import { newId } from "../../../model/ids.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
 import type { DatabaseBlock, Row } from "../../../model/records.ts";
 import { mirrorLinks, withoutTakenLinks } from "../relations/rowLinks.ts";
 import { findRow } from "./findRow.ts";
-import { insertRowBelow, nextRowNumberOf } from "./newRow.ts";
+import { insertRowBelow } from "./newRow.ts";
 import type { Signature } from "./stampRow.ts";
 
 /** One of the rows of a database, or one of its row templates. */

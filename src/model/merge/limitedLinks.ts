@@ -1,0 +1,47 @@
+import { updateDatabaseBlock } from "../blocks/databases.ts";
+import { databasesIn, idList } from "../databaseIndex.ts";
+import { mapShared } from "../mapShared.ts";
+import type { Block, Column, DatabaseBlock, Row } from "../records.ts";
+import { isSameList } from "./mergeLists.ts";
+
+export const hasOneLink = ({ type, relationLimit }: Column) => type === "relation" && relationLimit === "one";
+
+/** Of two versions of a row the one changed last, whichever of them is the local one. */
+function laterOf(row: Row, other: Row, id: string): Row {
+  const lead = (row.updatedAt ?? 0) - (other.updatedAt ?? 0);
+  return lead > 0 || (lead === 0 && idList(row.cells[id]).join() < idList(other.cells[id]).join())
+    ? row
+    : other;
+}
+
+function keepLimits(merged: DatabaseBlock, local: DatabaseBlock, remote: DatabaseBlock): DatabaseBlock {
+  const limited = merged.columns.filter(hasOneLink);
+  if (limited.length === 0 || merged.rows === local.rows || merged.rows === remote.rows) return merged;
+  const [here, there] = [local, remote].map(({ rows }) => new Map(rows.map((row) => [row.id, row])));
+  const rows = mapShared(merged.rows, (row) => {
+    const [own, other] = [here?.get(row.id), there?.get(row.id)];
+    if (!own || !other || row === own || row === other) return row;
+    const chosen = limited.flatMap(({ id }) => {
+      const links = idList(row.cells[id]);
+      const isJoined = [own, other].every(({ cells }) => !isSameList(idList(cells[id]), links));
+      return isJoined && links.length > 1 ? [[id, laterOf(own, other, id).cells[id]]] : [];
+    });
+    return chosen.length > 0 ? { ...row, cells: { ...row.cells, ...Object.fromEntries(chosen) } } : row;
+  });
+  return rows === merged.rows ? merged : { ...merged, rows };
+}
+
+/**
+ * Lists of links are joined. Where a row has one at most, and both sides chose another, that of the row changed last
+ * stays. `PairedRelations` then tells the other side of the relation.
+ */
+export function keepLinkLimits(merged: Block[], local: Block[], remote: Block[]): Block[] {
+  if (merged === local || merged === remote) return merged;
+  const databaseOf = (blocks: Block[], id: string) => databasesIn(blocks).find((block) => block.id === id);
+  return databasesIn(merged).reduce((blocks, { id }) => {
+    const [here, there] = [databaseOf(local, id), databaseOf(remote, id)];
+    return here && there
+      ? updateDatabaseBlock(blocks, id, (latest) => keepLimits(latest, here, there))
+      : blocks;
+  }, merged);
+}
