@@ -73,7 +73,7 @@ export function topLevelPages(workspace: Pick<Workspace, "pages" | "rootPageIds"
   const found = new Map<string, Page>();
   for (const id of rootPageIds) {
     const page = pages[id];
-    if (page && !page.template) found.set(id, page);
+    if (page && !page.template && !pages[page.parentId ?? ""]) found.set(id, page);
   }
   const children = childPages(pages);
   const reached = new Set<string>();

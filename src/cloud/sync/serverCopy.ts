@@ -434,7 +434,9 @@ export class ServerCopy {
     local: DocumentPage | null,
     document: Extract<ServerDocument, { kind: "page" }>,
   ): DocumentPage | null {
-    const { id, version, sealEnd, sealCount, isPatched } = document;
+    const { id, version, sealCount, isPatched } = document;
+    // The seal of a page that is gone says nothing of the one in the meta document: no patch can build on it.
+    const sealEnd = document.page ? document.sealEnd : undefined;
     // Before it was a document of its own, a page in the trash stood in the meta document.
     const inMeta = document.page ? undefined : documentsIn(this.#meta.data.trash).get(id);
     if (inMeta) this.#onlyInMeta.add(id);
