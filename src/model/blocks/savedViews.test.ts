@@ -104,9 +104,14 @@ test("whoever writes in a view changes it and the rows, and not what everybody e
 
   expect(changeInView(onBoard, held, (latest) => latest)).toBe(onBoard);
   expect(changeInView(onBoard, held, (latest) => selectView(latest, "C")).activeViewId).toBe("C");
-  // Others made another layout of this very view, or deleted it.
-  const { activeViewId: _id, ...list } = database({ view: "list" });
-  expect(changeInView(list, { ...layout("default") }, (latest) => ({ ...latest, rows })).view).toBe("list");
+  // Others made another layout of this very view, which still names it, or deleted it.
+  const table = { id: "default", name: "Table", view: "table" } as const;
+  const inList = changeInView(database({ view: "list" }), table, (latest) => ({ ...latest, rows }));
+  expect(inList).toEqual(database({ view: "list", rows }));
+  const inGallery = changeInView(inList, table, (latest) => ({ ...latest, view: "gallery" }));
+  expect(listViews(inGallery)).toEqual([{ id: "default", name: "Gallery", view: "gallery" }]);
+  const named = changeInView(inList, table, (latest) => renameView(latest, "default", "Mine"));
+  expect(listViews(named)).toEqual([{ id: "default", name: "Mine", view: "list" }]);
   const gone = deleteView(onBoard, "A");
   expect(ids(changeInView(gone, held, (latest) => ({ ...latest, rows })))).toBe("BC");
 });

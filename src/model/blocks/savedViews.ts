@@ -29,11 +29,11 @@ function viewFieldsOf(source: ViewFields): ViewFields {
   return Object.fromEntries(settings.map((name) => [name, source[name]])) as unknown as ViewFields;
 }
 
-/** A database without the settings of its view, to take those of another. */
-function withoutViewFields(block: DatabaseBlock): Omit<DatabaseBlock, keyof ViewFields> {
+/** The database with the settings of another view in place of its own. */
+function withViewFields(block: DatabaseBlock, view: ViewFields): DatabaseBlock {
   const rest: Partial<DatabaseBlock> = { ...block };
   for (const name of settingNames) delete rest[name];
-  return rest as Omit<DatabaseBlock, keyof ViewFields>;
+  return { ...(rest as Omit<DatabaseBlock, keyof ViewFields>), ...viewFieldsOf(view) };
 }
 
 export function viewFromBlock(block: DatabaseBlock, id: string, name: string): ViewLayout {
@@ -66,7 +66,7 @@ export function listViews(block: DatabaseBlock): ViewLayout[] {
 
 /** Shows a view: its settings become those of the database. */
 export function applyView(block: DatabaseBlock, views: ViewLayout[], view: ViewLayout): DatabaseBlock {
-  return { ...withoutViewFields(block), ...viewFieldsOf(view), views, activeViewId: view.id };
+  return { ...withViewFields(block, view), views, activeViewId: view.id };
 }
 
 /** Gives the database a list of views and shows the one with the id, else the first. */
@@ -79,9 +79,13 @@ export function applyViews(
   return shown ? applyView(block, views, shown) : block;
 }
 
+/** The first view stands in no list until somebody names it or adds another: so long its layout names it. */
+const isUnlisted = (block: DatabaseBlock, id: string): boolean =>
+  id === activeViewIdOf(block) && !block.views?.some((view) => view.id === id);
+
 /** The database as somebody sees it who is in this view, whichever one everybody is shown. */
 export function showLayout(block: DatabaseBlock, view: ViewLayout): DatabaseBlock {
-  return applyView(block, listViews(block), view);
+  return isUnlisted(block, view.id) ? withViewFields(block, view) : applyView(block, listViews(block), view);
 }
 
 /**
@@ -96,6 +100,9 @@ export function changeInView(
   const before = showLayout(block, view);
   const after = edit(before);
   if (after === before) return block;
+  if (isUnlisted(block, view.id) && isUnlisted(after, view.id)) {
+    return withViewFields(after, mergeFields(view, shownView(after), shownView(block)));
+  }
   const stored = listViews(block);
   const views = listViews(after).flatMap((one) => {
     if (one.id !== view.id) return one;
