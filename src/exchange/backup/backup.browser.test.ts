@@ -33,6 +33,7 @@ const files = {
     return new Blob(["sea"], { type: "image/png" });
   }),
 };
+const emptyFile = { ...file, ref: undefined } as Block;
 const seaUrl = "data:image/png;base64,c2Vh";
 
 test("a backup is the workspace as JSON, with every picture that could be fetched in its place", async () => {
@@ -44,7 +45,10 @@ test("a backup is the workspace as JSON, with every picture that could be fetche
   const desktop = memoryDesktop();
   const showToast = vi.fn();
   await exportBackup(notes, { files, bridge: desktop.window(), showToast });
-  expect(showToast).toHaveBeenLastCalledWith("Backup exported, but 1 picture could not be included", "error");
+  expect(showToast).toHaveBeenLastCalledWith(
+    "Backup exported, but 2 pictures and attached files are not in it",
+    "error",
+  );
   expect(files.downloadAttachment).toHaveBeenCalledTimes(2);
   const exported = desktop.calls[0]?.args[0] as Workspace;
   expect(exported.pages.trip).toMatchObject({
@@ -55,6 +59,31 @@ test("a backup is the workspace as JSON, with every picture that could be fetche
 
   const text = await backupText(notes, async (ref) => (ref === sea ? new Blob([seaUrl]) : null));
   expect(JSON.parse(await text.text())).toEqual(exported);
+});
+
+test.each([
+  ["nothing else", [emptyFile], "Backup exported", "success"],
+  ["the same file twice", [file, file], "Backup exported, but 1 attached file is not in it", "error"],
+  [
+    "a file in a cell, and one on the desktop",
+    [
+      { id: "d", type: "database", rows: [{ id: "r", cells: { f: ['{"fileId":"f1","name":"a.pdf"}'] } }] },
+      { ...file, fileId: "f2", ref: undefined },
+    ] as unknown as Block[],
+    "Backup exported, but 2 attached files are not in it",
+    "error",
+  ],
+  [
+    "a missing picture",
+    [picture("two", gone)],
+    "Backup exported, but 1 picture could not be included",
+    "error",
+  ],
+])("a backup says what is not in it: %s", async (_what, blocks, said, kind) => {
+  const showToast = vi.fn();
+  const bridge = memoryDesktop().window();
+  await exportBackup(workspace([page("trip", blocks)]), { files, bridge, showToast });
+  expect(showToast).toHaveBeenLastCalledWith(said, kind);
 });
 
 test("a large workspace with its pictures is written in small pieces and read back whole", async () => {

@@ -1,3 +1,4 @@
+import { listAttachments } from "../../model/fileCells.ts";
 import { isFileRef } from "../../model/media/mediaRefs.ts";
 import { collectWorkspaceMedia, mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import type { MediaRef, Workspace } from "../../model/records.ts";
@@ -15,7 +16,24 @@ interface BackupPlaces {
 
 const picturesAtOnce = 4;
 
-/** Writes everything in a workspace to a file that the person keeps. Answers whether there is one. */
+/** Attached files stay where they are: the backup only names them. */
+function countFiles({ pages, trash }: Workspace): number {
+  const files = listAttachments([pages, trash]).map(({ ref, fileId }) => ref || fileId);
+  return new Set(files.filter(Boolean)).size;
+}
+
+/** Says that there is a backup, and how much is not in it. */
+function exportedText(pictures: number, files: number): string {
+  if (pictures > 0 && files > 0)
+    return `Backup exported, but ${pictures + files} pictures and attached files are not in it`;
+  if (files === 1) return "Backup exported, but 1 attached file is not in it";
+  if (files > 1) return `Backup exported, but ${files} attached files are not in it`;
+  if (pictures === 1) return "Backup exported, but 1 picture could not be included";
+  if (pictures > 1) return `Backup exported, but ${pictures} pictures could not be included`;
+  return "Backup exported";
+}
+
+/** Writes all pages of a workspace to a file that the person keeps. Answers whether there is one. */
 export async function exportBackup(workspace: Workspace, places: BackupPlaces): Promise<boolean> {
   const { files, bridge, showToast } = places;
   const refs = files ? collectWorkspaceMedia(workspace, isFileRef) : [];
@@ -56,8 +74,7 @@ export async function exportBackup(workspace: Workspace, places: BackupPlaces): 
     return false;
   }
   const missing = (await Promise.all(fetched.values())).filter((picture) => picture === null).length;
-  if (missing === 0) showToast("Backup exported");
-  else if (missing === 1) showToast("Backup exported, but 1 picture could not be included", "error");
-  else showToast(`Backup exported, but ${missing} pictures could not be included`, "error");
+  const attached = countFiles(workspace);
+  showToast(exportedText(missing, attached), missing + attached > 0 ? "error" : "success");
   return true;
 }

@@ -10,8 +10,8 @@ export const documentTexts: Record<string, string> = {
   "Do not use this server to break the law, to harm others, or to disturb its work for everybody else. Whoever runs it may pause or close accounts that do.":
     "لا تستخدم هذا الخادم لمخالفة القانون أو لإيذاء الآخرين أو لتعطيل عمله على الجميع. يحق لمن يديره إيقاف الحسابات التي تفعل ذلك أو إغلاقها.",
   "No promises": "بلا ضمانات",
-  "Ruvel comes as it is, without a warranty. Keep a copy of what matters to you: “Export a backup” in the settings saves a whole workspace.":
-    "يُقدَّم Ruvel كما هو، دون أي ضمان. احتفظ بنسخة مما يهمك: زر «تصدير نسخة احتياطية» في الإعدادات يحفظ مساحة عمل كاملة.",
+  "Ruvel comes as it is, without a warranty. Keep a copy of what matters to you: “Export a backup” in the settings saves all pages of a workspace with their pictures, but no attached files.":
+    "يُقدَّم Ruvel كما هو، دون أي ضمان. احتفظ بنسخة مما يهمك: زر «تصدير نسخة احتياطية» في الإعدادات يحفظ كل صفحات مساحة العمل مع صورها، دون الملفات المرفقة.",
   Leaving: "المغادرة",
   "You can take your notes with you and stop using this server whenever you like. To have your account deleted, ask whoever runs it.":
     "يمكنك أخذ ملاحظاتك معك والتوقف عن استخدام هذا الخادم متى شئت. ولحذف حسابك، اطلب ذلك ممن يديره.",

@@ -6,6 +6,11 @@ export const exchangeTexts: Record<string, string> = {
     "صُدّرت النسخة الاحتياطية، لكن تعذّر تضمين صورة واحدة",
   "Backup exported, but {0} pictures could not be included":
     "صُدّرت النسخة الاحتياطية، لكن تعذّر تضمين بعض الصور. عددها: {0}",
+  "Backup exported, but {0} attached file is not in it": "صُدّرت النسخة الاحتياطية، لكن ينقصها ملف مرفق واحد",
+  "Backup exported, but {0} attached files are not in it":
+    "صُدّرت النسخة الاحتياطية، لكن تنقصها ملفات مرفقة. عددها: {0}",
+  "Backup exported, but {0} pictures and attached files are not in it":
+    "صُدّرت النسخة الاحتياطية، لكن تنقصها صور وملفات مرفقة. عددها: {0}",
   "Could not export the backup": "تعذّر تصدير النسخة الاحتياطية",
   "Import replaces everything, so it is only available in your personal workspace":
     "الاستيراد يستبدل كل شيء، لذلك لا يتاح إلا في مساحة عملك الشخصية",

@@ -104,7 +104,8 @@ export const shellTexts: Record<string, string> = {
   "Reveal workspace.json in File Explorer": "إظهار workspace.json في مستكشف الملفات",
   "Available in the desktop app": "متاح في تطبيق سطح المكتب",
   "Export a backup": "تصدير نسخة احتياطية",
-  "Save a portable JSON copy of everything": "احفظ نسخة JSON من كل شيء وانقلها حيث تشاء",
+  "Save all pages with their pictures as a JSON file. Attached files are not in it.":
+    "احفظ كل الصفحات مع صورها في ملف JSON. ولا يضم الملفات المرفقة.",
   "Import a backup": "استيراد نسخة احتياطية",
   "Replace this workspace with a Ruvel backup": "استبدل مساحة العمل هذه بنسخة احتياطية من Ruvel",
   "Import from Notion": "استيراد من Notion",

@@ -68,7 +68,7 @@ export function ImportExportPane({ workspace, team, ...actions }: ImportExportPa
         <SettingsAction
           icon={Download}
           label="Export a backup"
-          hint="Save a portable JSON copy of everything"
+          hint="Save all pages with their pictures as a JSON file. Attached files are not in it."
           {...exchange("onExport")}
         />
         {!isShared && (
