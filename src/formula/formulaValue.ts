@@ -1,17 +1,9 @@
+import { FormulaError } from "../model/properties/formulaError.ts";
+
+export { FormulaError };
+
 /** What formulas compute and what a cell's computed value is; null is empty. Never changed in place. */
 export type FormulaValue = null | number | string | boolean | Date | readonly FormulaValue[];
-
-/** The one error of the formula language: its message is a sentence for the person who wrote the formula. */
-export class FormulaError extends Error {
-  /** Where in the text the fault lies, in UTF-16 code units; absent when no one place is at fault. */
-  readonly position: number | undefined;
-
-  constructor(message: string, position?: number) {
-    super(message);
-    this.name = "FormulaError";
-    this.position = position;
-  }
-}
 
 /** A text within a message: of one that fills pages, its beginning. */
 export function quoted(text: string): string {

@@ -1,3 +1,4 @@
+import { type Token, tokenizeFormula } from "../../model/properties/tokenizeFormula.ts";
 import { FormulaError, quoted } from "../formulaValue.ts";
 import { writeNumber } from "../values/numberToText.ts";
 import {
@@ -8,7 +9,6 @@ import {
   treeDepth,
   unaryPrecedence,
 } from "./syntaxTree.ts";
-import { type Token, tokenizeFormula } from "./tokenizeFormula.ts";
 
 /** Far more than anybody writes, and little enough to be read at once. */
 const longestFormula = 100_000;

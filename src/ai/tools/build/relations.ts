@@ -1,9 +1,9 @@
 import { rollupFunctions } from "../../../database/engine/calculations/calculationMenu.ts";
-import { freeName } from "../../../database/engine/properties/freeName.ts";
 import { setRelationCells } from "../../../database/engine/relations/setRelationCell.ts";
 import { idList } from "../../../model/databaseIndex.ts";
 import { newId } from "../../../model/ids.ts";
 import { mapShared } from "../../../model/mapShared.ts";
+import { freeName } from "../../../model/properties/freeName.ts";
 import type { Column, DatabaseBlock } from "../../../model/records.ts";
 import { BuildError } from "../tool.ts";
 import type { PropertyPlan } from "./propertyPlan.ts";

@@ -1,16 +1,15 @@
-import { renameInFormula } from "../../../formula/editing/renameInFormula.ts";
 import { localize } from "../../../i18n/localize.ts";
 import { newId } from "../../../model/ids.ts";
 import { mapShared } from "../../../model/mapShared.ts";
+import { followName } from "../../../model/properties/followName.ts";
+import { freeName } from "../../../model/properties/freeName.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
-import { schemaOf } from "../computing/schema.ts";
 import { readDate } from "../reading/readDate.ts";
 import { isAmount, readNumber } from "../reading/readNumber.ts";
 import { type Region, regionOfColumn } from "../reading/region.ts";
 import { abandonedPair, withoutPair } from "../relations/pairs.ts";
 import { dropCells, mapCells } from "../rows/mapCells.ts";
-import { freeName } from "./freeName.ts";
 import { isReferenceType, isTagType, propertyTypeLabel } from "./propertyTypes.ts";
 import { addOptions, tagSpeller } from "./tagOptions.ts";
 
@@ -50,20 +49,6 @@ export function changePropertyType(property: Column, type: ColumnType): Column {
     ...(pair && type === "relation" && { relationPairColumnId: pair }),
     ...(needsOptions && defaultOptions(type)),
   };
-}
-
-/** Formulas name the properties that they read: those that read a renamed one go on reading it. */
-function followName(columns: Column[], before: Column, after: Column): Column[] {
-  const placeOf = (name: string, among: readonly Column[]) => schemaOf(among).placeOfName(name);
-  const place = columns.indexOf(after);
-  if (before.name === after.name) return columns;
-  const old = columns.with(place, before);
-  return mapShared(columns, (column) => {
-    if (column.type !== "formula" || !column.formula) return column;
-    const isRenamed = (name: string) => placeOf(name, old) === place;
-    const formula = renameInFormula(column.formula, isRenamed, after.name);
-    return formula === column.formula ? column : { ...column, formula };
-  });
 }
 
 /** Puts a changed property in the place of the old one, under a name that no other has, and its cells into the form of a new type. */

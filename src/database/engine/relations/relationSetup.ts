@@ -1,8 +1,8 @@
 import { idList } from "../../../model/databaseIndex.ts";
 import { newId } from "../../../model/ids.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
+import { freeName } from "../../../model/properties/freeName.ts";
 import type { Column, DatabaseBlock } from "../../../model/records.ts";
-import { freeName } from "../properties/freeName.ts";
 import { deleteProperty, updateProperty } from "../properties/schemaChanges.ts";
 import { withoutPair } from "./pairs.ts";
 import { mirrorOf } from "./setRelationCell.ts";

@@ -1,4 +1,4 @@
-import type { Column } from "../../../model/records.ts";
+import type { Column } from "../records.ts";
 
 /** The name, or the next of "Text 3", "Text 4" and so on that no property has: formulas find properties by it. */
 export function freeName(columns: readonly Column[], wanted: string): string {

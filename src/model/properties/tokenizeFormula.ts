@@ -1,4 +1,4 @@
-import { FormulaError } from "../formulaValue.ts";
+import { FormulaError } from "./formulaError.ts";
 
 /** One word or sign of a formula; `at` is its offset in UTF-16 code units. */
 export type Token =

@@ -1,5 +1,9 @@
-import { tokenizeFormula } from "../syntax/tokenizeFormula.ts";
-import { propertyCall } from "./formulaCalls.ts";
+import { tokenizeFormula } from "./tokenizeFormula.ts";
+
+/** How a formula reads a property; quotes and backslashes in its name are escaped, as in every text. */
+export function propertyCall(name: string): string {
+  return `prop("${name.replace(/["\\]/g, "\\$&")}")`;
+}
 
 /** The formula with a property under its new name wherever it reads it. One that cannot be read stays as it is. */
 export function renameInFormula(
