@@ -119,7 +119,7 @@ test("a page leaves as a Markdown file, from its menu and from the palette", asy
   const device = await openDevice();
   await signUp(device, newPerson("Yara"));
   await device.newPage("Plans: 2026/27?", "# Garden", "[] Order seeds");
-  const text = "# Plans: 2026/27?\n\n# Garden\n- [ ] Order seeds\n";
+  const text = "# Plans: 2026/27?\n\n# Garden\n\n- [ ] Order seeds\n";
   const fromMenu = await download(device, async () => {
     await device.clicks("Page");
     await device.clicks("Export as Markdown", "menuitem");

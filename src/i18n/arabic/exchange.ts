@@ -12,6 +12,9 @@ export const exchangeTexts: Record<string, string> = {
   "Backup exported, but {0} pictures and attached files are not in it":
     "صُدّرت النسخة الاحتياطية، لكن تنقصها صور وملفات مرفقة. عددها: {0}",
   "Could not export the backup": "تعذّر تصدير النسخة الاحتياطية",
+  "Page exported, but {0} picture could not be included": "صُدّرت الصفحة، لكن تعذّر تضمين صورة واحدة",
+  "Page exported, but {0} pictures could not be included":
+    "صُدّرت الصفحة، لكن تعذّر تضمين بعض الصور. عددها: {0}",
   "Import replaces everything, so it is only available in your personal workspace":
     "الاستيراد يستبدل كل شيء، لذلك لا يتاح إلا في مساحة عملك الشخصية",
   "No workspace is open": "لا توجد مساحة عمل مفتوحة",

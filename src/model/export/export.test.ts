@@ -3,7 +3,7 @@ import { createBlock } from "../kinds/textKinds.ts";
 import type { Block, TextBlockType } from "../records.ts";
 import { exportBlocks, renderBlocksHtml } from "./html.ts";
 import { inlineTextToHtml } from "./inlineHtml.ts";
-import { markdownFileName } from "./markdown.ts";
+import { markdownFile, markdownFileName } from "./markdownFile.ts";
 
 const text = (type: TextBlockType, content: string, extra: Partial<Block> = {}): Block =>
   ({ ...createBlock(type, content), ...extra }) as Block;
@@ -165,4 +165,54 @@ test("on a site a line with both scripts has the direction of more of its words"
     "<ul><li>\u200fiPhone هاتف جديد</li></ul><p>هاتف جديد</p><p>phone</p>",
   );
   expect(exportBlocks(lines, {}).html).not.toContain("\u200f");
+});
+
+test("in a file every block stays one of its own, and reads as people see it", () => {
+  const blocks: Block[] = [
+    text(
+      "paragraph",
+      "{red}Ask{red} @[page:plan|Old name], `@[page:plan|x]`\nby @[date:2025-01-05|r=540;o=usr_1]",
+    ),
+    text("paragraph", "1. of <all>"),
+    text("bulleted", "a", { children: [text("numbered", "in"), text("paragraph", "held")] }),
+    text("todo", "b", { children: [text("paragraph", "below")] }),
+    text("numbered", "c"),
+    text("paragraph", ""),
+    text("numbered", "d"),
+    text("callout", "e", { children: [text("bulleted", "f")] }),
+    text("code", "```js\nx\n```"),
+    { id: "t", type: "table", rows: [["{red}1{red}", "2"]] },
+    { id: "l", type: "divider" },
+    {
+      id: "c",
+      type: "columns",
+      columns: ["left", "right"].map((id) => ({ id, blocks: [text("numbered", id)] })),
+    },
+    { ...image, dataUrl: "norvi-file:x", caption: "sea" },
+    { ...image, dataUrl: "data:image/png;base64,AA==", caption: "" },
+    { ...image, dataUrl: "https://a.example/b.png", caption: "" },
+    { ...image, dataUrl: "", caption: "" },
+  ];
+  const file = markdownFile("", blocks, pages);
+  expect(file.leftOut).toBe(2);
+  expect(file.text.split("\n\n")).toEqual([
+    "# Untitled",
+    "Ask Plan, `@[page:plan|x]`  \nby Jan 5, 2025",
+    "1\\. of \\<all>",
+    "- a\n    1. in",
+    "    held\n- [ ] b",
+    "    below",
+    "1. c",
+    "<!-- -->",
+    "1. d",
+    "> 💡 e\n>\n> - f",
+    "````\n```js\nx\n```\n````",
+    "|  |  |\n| --- | --- |\n| 1 | 2 |",
+    "---",
+    "1. left",
+    "<!-- -->",
+    "1. right",
+    "sea",
+    "![](https://a.example/b.png)\n",
+  ]);
 });

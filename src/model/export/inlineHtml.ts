@@ -23,12 +23,17 @@ const plain = (text: string) =>
     .map((run) => (run.href ? linkHtml(run.href, escapeHtmlQuoted(run.text)) : escapeHtmlQuoted(run.text)))
     .join("");
 
+/** What a mention says where it is read on other days: a date is never "Tomorrow". */
+export function lastingLabel(chip: ParsedMentionChip): string {
+  if (chip.kind === "date") return dateValueLabel(chip.value, false);
+  if (chip.kind === "remind") return dateValueLabel({ start: chip.at }, false);
+  return mentionChipLabel(chip);
+}
+
 /** What readers of a site see of a mention: never its code, which names people and pages by their ids. */
 function mention(chip: ParsedMentionChip, addressOf: PageAddress, isLinked: boolean): string {
-  if (chip.kind === "date") return escapeHtmlQuoted(dateValueLabel(chip.value, false));
-  if (chip.kind === "remind") return escapeHtmlQuoted(dateValueLabel({ start: chip.at }, false));
   const address = chip.kind === "page" ? addressOf(chip.id) : undefined;
-  const label = escapeHtmlQuoted(address === null ? localize("Locked") : mentionChipLabel(chip));
+  const label = escapeHtmlQuoted(address === null ? localize("Locked") : lastingLabel(chip));
   return address && !isLinked ? linkHtml(address, label) : label;
 }
 

@@ -16,15 +16,3 @@ export function renderBlocksMarkdown(blocks: readonly Block[], pages: PageMap): 
     return writtenKindOf(block).markdown(block, { pages, number, inner });
   });
 }
-
-/** A whole page as the text of a Markdown file. */
-export function pageMarkdown(title: string, blocks: readonly Block[], pages: PageMap): string {
-  return `# ${title || "Untitled"}\n\n${renderBlocksMarkdown(blocks, pages).join("\n")}\n`;
-}
-
-/** The name of a page's file; characters that some systems refuse become dashes. */
-export function markdownFileName(title: string): string {
-  return `${Array.from((title || "Untitled").replace(/[\\/:*?"<>|]/g, "-"))
-    .slice(0, 80)
-    .join("")}.md`;
-}

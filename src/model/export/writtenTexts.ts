@@ -27,7 +27,7 @@ function heading(level: number): WrittenKind<BlockOf<"heading1">> {
 }
 
 /** The word after an opening fence. */
-function fenceLanguageTag(language: CodeBlock["language"]): string {
+export function fenceLanguageTag(language: CodeBlock["language"]): string {
   return !language || language === "Plain text" ? "" : language.toLowerCase().replace(/\s/g, "");
 }
 

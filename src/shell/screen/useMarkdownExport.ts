@@ -2,7 +2,7 @@ import type { Page } from "../../model/records.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
 import { useScreen } from "./screenContext.ts";
 
-const markdown = lazyCode(() => import("../../exchange/markdown/exportMarkdown.ts"), { texts: "none" });
+const markdown = lazyCode(() => import("../../exchange/markdown/exportMarkdown.ts"));
 
 /** Writes the selected page, or a row shown as one, to a Markdown file. */
 export function useMarkdownExport(): (page?: Page) => void {
@@ -11,7 +11,7 @@ export function useMarkdownExport(): (page?: Page) => void {
     if (!page) return;
     markdown
       .fetch()
-      .then(({ exportMarkdown }) => exportMarkdown(page, pages()))
+      .then(({ exportMarkdown }) => exportMarkdown(page, pages(), showToast))
       .catch(() => showToast("The page could not be exported.", "error"));
   };
 }
