@@ -23,7 +23,7 @@ afterEach(() => {
 
 test("posts carry JSON and the token, deletions only what they are given", async () => {
   answer(200, "{}");
-  answer(200, "not json");
+  answer(200, "{}");
   const client = new ApiClient("secret");
   await client.post("/api/x");
   expect(await client.del("/api/y")).toEqual({});
@@ -40,6 +40,23 @@ test.each([
 ])("an answer %i %s becomes an error that reads well", async (status, body, error) => {
   answer(status, body);
   await expect(new ApiClient(null).config()).rejects.toMatchObject(error);
+});
+
+test("where something else answers with a page of its own, nothing was done", async () => {
+  const client = new ApiClient("secret");
+  const page = () =>
+    new Response("<html>Sign in to the network", { headers: { "Content-Type": "text/html" } });
+  const requests = [
+    () => client.del("/api/shares/plan"),
+    () => client.uploadFile("team_1", new Blob(["x"])),
+    () => client.downloadFile("team_1", "a".repeat(64)),
+  ];
+  for (const ask of requests) {
+    answers.push(page);
+    await expect(ask()).rejects.toMatchObject({ isNetwork: true });
+  }
+  answers.push(() => new Response("x", { headers: { "Content-Type": "image/png" } }));
+  expect((await client.downloadFile("team_1", "a".repeat(64))).size).toBe(1);
 });
 
 test("an unreached server is told apart from a cancelled request", async () => {

@@ -36,14 +36,18 @@ export function apiPath(strings: TemplateStringsArray, ...parts: string[]): stri
   return String.raw({ raw: strings }, ...encoded);
 }
 
-function parse(text: string): Record<string, unknown> {
+/** The object that every answer of the server holds; null when it is somebody else's. */
+function parse(text: string): Record<string, unknown> | null {
   try {
     const value: unknown = JSON.parse(text);
-    return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
+    return typeof value === "object" ? (value as Record<string, unknown> | null) : null;
   } catch {
-    return {};
+    return null;
   }
 }
+
+/** What the server calls stored files. */
+const fileType = /^(image\/|application\/octet-stream)/;
 
 /** Every request of the interface goes through the one client, which carries the sign-in token. */
 export class ApiClient implements ServerClient {
@@ -88,10 +92,11 @@ export class ApiClient implements ServerClient {
 
   private failure(
     response: Response,
-    body: Record<string, unknown>,
+    answer: Record<string, unknown> | null,
     sentWith: string | null,
     quiet = false,
   ): ApiError {
+    const body = answer ?? {};
     // An answer to an earlier sign-in says nothing about the one held now.
     if (response.status === 401 && !quiet && sentWith && sentWith === this.token) this.onUnauthorized();
     const message =
@@ -104,7 +109,11 @@ export class ApiClient implements ServerClient {
     const response = await this.send(method, path, raw);
     raw.onHeaders?.(response.headers);
     const answer = parse(await this.readText(response, raw.signal));
-    if (response.ok) return answer;
+    if (response.ok) {
+      // The sign-in page of a network, or a notice about maintenance: nothing was done.
+      if (!answer) throw unreachable();
+      return answer;
+    }
     // The sentence comes from the server. In English it can be shown without more, too.
     await textsFor("account").catch(() => {});
     throw this.failure(response, answer, sentWith, quiet);
@@ -196,6 +205,7 @@ export class ApiClient implements ServerClient {
   async downloadPath(path: string): Promise<Blob> {
     const response = await this.send("GET", path);
     if (!response.ok) throw this.failure(response, parse(await this.readText(response)), null, true);
+    if (!fileType.test(response.headers.get("Content-Type") ?? "")) throw unreachable();
     return response.blob().catch(() => {
       throw unreachable();
     });
