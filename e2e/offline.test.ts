@@ -1,6 +1,7 @@
 import type { ChildProcess } from "node:child_process";
 import { once } from "node:events";
 import { cpSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import type { Page } from "playwright-core";
@@ -93,17 +94,22 @@ test("without a server the notes open at every address of the interface", { time
   }
 });
 
+/** Builds the next version, as far as its first script has another name. */
+function buildNewer(oldScript: string): void {
+  const name = /index-[\w-]{8}/.exec(oldScript)?.[0] ?? "";
+  const rename = (path: string) =>
+    writeFileSync(join(web, path), readFileSync(join(web, path), "utf8").replaceAll(name, "index-newer000"));
+  renameSync(join(web, `assets/${name}.js`), join(web, "assets/index-newer000.js"));
+  for (const path of ["index.html", "worker.js"]) rename(path);
+}
+
 test("a new version is kept beside the old one, which older tabs still need", {
   timeout: 240_000,
 }, async () => {
   const device = await openKept();
   const oldTab = device.tab;
   const old = await mainScript(oldTab);
-  const name = /index-[\w-]{8}/.exec(old)?.[0] ?? "";
-  const rename = (path: string) =>
-    writeFileSync(join(web, path), readFileSync(join(web, path), "utf8").replaceAll(name, "index-newer000"));
-  renameSync(join(web, `assets/${name}.js`), join(web, "assets/index-newer000.js"));
-  for (const path of ["index.html", "worker.js"]) rename(path);
+  buildNewer(old);
 
   const newTab = await device.openTab(url);
   await device.sees("On the train");
@@ -116,4 +122,47 @@ test("a new version is kept beside the old one, which older tabs still need", {
   const isReached = (script: string) => oldTab.evaluate(async (path) => (await fetch(path)).ok, script);
   expect(await isReached(old)).toBe(true);
   expect(await isReached(await mainScript(newTab))).toBe(true);
+});
+
+test("a page that something on the way answers with is never kept as a script", {
+  timeout: 240_000,
+}, async () => {
+  const device = await openKept();
+  const { port } = new URL(url);
+  buildNewer(await mainScript(device.tab));
+  await endServer();
+  const page = "<h1>Sign in to this network</h1>";
+  const inTheWay = createServer(({ url: path }, answer) => {
+    const isWorker = path === "/worker.js";
+    answer.setHeader("content-type", isWorker ? "text/javascript" : "text/html");
+    answer.end(isWorker ? readFileSync(join(web, "worker.js")) : page);
+  });
+  await once(inTheWay.listen(Number(port), "127.0.0.1"), "listening");
+  await device.tab.evaluate(async () => {
+    const registration = (await navigator.serviceWorker.ready) as ServiceWorkerRegistration;
+    const { installing } = await registration.update();
+    while (installing?.state === "installing") {
+      await new Promise((resolve) => installing.addEventListener("statechange", resolve, { once: true }));
+    }
+  });
+  inTheWay.closeAllConnections();
+  await once(inTheWay.close(), "close");
+  await startServer(port);
+  await device.reload();
+  await device.sees("Without a connection");
+  expect(await mainScript(device.tab)).toContain("index-newer000");
+
+  // Older workers did keep it.
+  await device.tab.evaluate(
+    async ([script = "", text]) => {
+      const [name = ""] = await caches.keys();
+      await (await caches.open(name)).put(
+        script,
+        new Response(text, { headers: { "content-type": "text/html" } }),
+      );
+    },
+    [await mainScript(device.tab), page],
+  );
+  await device.reload();
+  await device.sees("Without a connection");
 });

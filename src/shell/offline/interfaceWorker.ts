@@ -50,14 +50,36 @@ async function isOwnStartPage(answer: Response): Promise<boolean> {
   return script !== undefined && isKept(script);
 }
 
+/** What the type of a file's content says, by the ending of its name. */
+const typeWords: Record<string, string> = {
+  js: "javascript",
+  css: "css",
+  json: "json",
+  svg: "image/",
+  png: "image/",
+  webp: "image/",
+};
+
+/** What stands between here and the server may answer everything with a page of its own. */
+function hasItsType(path: string, { headers }: Response): boolean {
+  const type = headers.get("content-type") ?? "";
+  const [ending = ""] = /\w+$/.exec(path) ?? [];
+  return !type.includes("html") && type.includes(typeWords[ending] ?? "");
+}
+
+async function ifOurs(request: Request, answer: Response): Promise<Response | null> {
+  const { pathname } = new URL(request.url);
+  const isOurs = pathname === "/" ? await isOwnStartPage(answer.clone()) : hasItsType(pathname, answer);
+  return answer.ok && isOurs ? answer : null;
+}
+
 const files = new PrecacheController({
   plugins: [
     {
-      cacheWillUpdate: async ({ request, response }) => {
-        const isWanted =
-          response.ok && (new URL(request.url).pathname !== "/" || (await isOwnStartPage(response.clone())));
-        return isWanted ? response : null;
-      },
+      cacheWillUpdate: ({ request, response }) => ifOurs(request, response),
+      // Older versions of this worker kept such pages as scripts.
+      cachedResponseWillBeUsed: async ({ request, cachedResponse }) =>
+        cachedResponse ? ifOurs(request, cachedResponse) : null,
     },
   ],
 });
@@ -67,7 +89,7 @@ worker.addEventListener("install", (event) => {
   const install = async () => {
     await event.addRoutes?.([{ condition: { urlPattern: { pathname: "/api/*" } }, source: "network" }]);
     // Browsers that cannot tell have room as long as nothing fails.
-    const { quota = Number.POSITIVE_INFINITY, usage = 0 } = (await navigator.storage.estimate?.()) ?? {};
+    const { quota = Number.POSITIVE_INFINITY, usage = 0 } = (await navigator.storage?.estimate?.()) ?? {};
     if (quota - usage < leastRoom) throw new Error("There is no room to keep the interface");
     await files.install(event as never);
     await worker.skipWaiting();
@@ -122,7 +144,8 @@ async function builtFile(event: FetchEvent, request: Request, { pathname, search
     hasRevisions(pathname) && !keptTabs.has(event.clientId) ? await askServer(request) : undefined;
   // Add-ons ask for their first script with a query.
   const plain = search ? new Request(pathname, request) : request;
-  return answer ?? files.strategy.handle({ event: event as never, request: plain });
+  if (answer && hasItsType(pathname, answer)) return answer;
+  return files.strategy.handle({ event: event as never, request: plain });
 }
 
 registerRoute(
