@@ -45,10 +45,16 @@ export async function checkNotionPick(sources: readonly ImportSource[]): Promise
   const archives = pickedArchives(sources);
   issues.push(...(await checkArchives(archives, check)));
   checkPickedParts(sources, archives, check);
-  if (archives.length > 0) return check;
-
-  check.contents = summarizeEntries(sources.map(({ path }) => path));
-  if (isWithoutPages(check.contents))
+  if (archives.length === 0) check.contents = summarizeEntries(sources.map(({ path }) => path));
+  const { contents } = check;
+  if (contents && !isWithoutPages(contents) && contents.named === 0)
+    issues.push(
+      warn(
+        "This does not look like a Notion export",
+        "No file has Notion's id in its name. The pages come in, but not the folders they are in, and links like [[this]] stay text.",
+      ),
+    );
+  if (archives.length === 0 && contents && isWithoutPages(contents))
     issues.push(
       block(
         "No Notion pages in this folder",

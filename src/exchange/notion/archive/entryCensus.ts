@@ -1,3 +1,4 @@
+import { namedAsDatabase, notionIdOf } from "../convert/notionPaths.ts";
 import { fileExtension, pictureMimeByExtension, videoExtensions } from "../fileNames.ts";
 
 /** What an export holds. */
@@ -6,17 +7,21 @@ export interface EntryCensus {
   databases: number;
   images: number;
   videos: number;
+  /** How many pages and tables have Notion's id in their names. */
+  named: number;
 }
 
-export function summarizeEntries(paths: Iterable<string>): EntryCensus {
-  const census: EntryCensus = { pages: 0, databases: 0, images: 0, videos: 0 };
+export function summarizeEntries(paths: readonly string[]): EntryCensus {
+  const census: EntryCensus = { pages: 0, databases: 0, images: 0, videos: 0, named: 0 };
+  const isNamed = namedAsDatabase(paths);
   for (const path of paths) {
     const extension = fileExtension(path);
     if (extension === ".md") census.pages++;
-    // Each database comes twice, once with "_all" in its name.
-    if (extension === ".csv" && !/_all\.csv$/i.test(path)) census.databases++;
+    // Each database comes twice, once with "_all" in its name. Other tables are attached files.
+    if (extension === ".csv" && !/_all\.csv$/i.test(path) && isNamed(path)) census.databases++;
     if (pictureMimeByExtension.has(extension)) census.images++;
     if (videoExtensions.includes(extension)) census.videos++;
+    if ([".md", ".csv"].includes(extension) && notionIdOf(path)) census.named++;
   }
   return census;
 }
@@ -29,6 +34,7 @@ export function addCensus(first: EntryCensus | undefined, second: EntryCensus): 
     databases: first.databases + second.databases,
     images: first.images + second.images,
     videos: first.videos + second.videos,
+    named: first.named + second.named,
   };
 }
 

@@ -10,12 +10,12 @@ import type {
 } from "../../../model/records.ts";
 import type { ImportOptions, ImportResult } from "../importTypes.ts";
 import { buildDatabase } from "./databases/buildDatabase.ts";
-import { databasePath, type ExportDatabases, findDatabases } from "./databases/exportDatabases.ts";
+import { type ExportDatabases, findDatabases } from "./databases/exportDatabases.ts";
 import { type LinkedRow, type PossibleRelation, resolveRelation } from "./databases/relations.ts";
 import type { ExportFiles, PageFile } from "./exportFiles.ts";
 import type { ImportContext, ImportIdKind } from "./importContext.ts";
 import { StoredMedia } from "./media.ts";
-import { notionIdOf } from "./notionPaths.ts";
+import { databasePath, notionIdOf } from "./notionPaths.ts";
 import { convertNotionPage, type PropertyTexts } from "./page/pageFile.ts";
 import { FolderOwners, findPageTree } from "./pageTree.ts";
 

@@ -47,6 +47,18 @@ export function notionIdOf(address: string): string | null {
   return notionIdsIn(baseName(address.replace(/[?#].*/s, "")))[0] ?? null;
 }
 
+/** The path that both tables of a database lead to. */
+export const databasePath = (tablePath: string): string => tablePath.replace(/(?:_all)?\.csv$/, "");
+
+/** Tells of the CSV files among these paths whether Notion gave them their names. */
+export function namedAsDatabase(paths: Iterable<string>): (path: string) => boolean {
+  const known = new Set(Array.from(paths, comparablePath));
+  return (path) => {
+    const plain = databasePath(comparablePath(path));
+    return notionIdOf(path) !== null || (known.has(`${plain}.csv`) && known.has(`${plain}_all.csv`));
+  };
+}
+
 const idSuffix = /\s[\da-f]{32}$/i;
 
 /** The name of a folder or of a file without its ending, without the Notion id behind it. */

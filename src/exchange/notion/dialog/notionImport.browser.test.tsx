@@ -34,6 +34,7 @@ function open(store: Store = async () => "data:image/png;base64,aA==") {
   return { onImported, onClose, run };
 }
 
+const page = `A ${"0a".repeat(16)}.md`;
 const zip = (name: string, entries: readonly PackedEntry[]) =>
   new File([packArchive(entries)], name, { type: "application/zip" });
 
@@ -64,7 +65,7 @@ test("an export is checked, imported and reported", async () => {
 
 test("covers can be left out", async () => {
   const { onImported } = open();
-  await pick(zip("Export.zip", [{ path: "A.md", content: "# A" }]));
+  await pick(zip("Export.zip", [{ path: page, content: "# A" }]));
   await screen.getByRole("checkbox").click();
   await button("Import").click();
   await expect.element(button("Open pages")).toBeVisible();
@@ -82,14 +83,14 @@ test("what makes no sense to import cannot be, and leads back", async () => {
   expect(screen.getByRole("checkbox").query()).toBeNull();
   await button("Back").click();
   await expect.element(button("Choose .zip")).toHaveFocus();
-  await pick(zip("Export-Part-1.zip", [{ path: "A.md", content: "# A" }]));
+  await pick(zip("Export-Part-1.zip", [{ path: page, content: "# A" }]));
   await expect.element(button("Import what arrived")).toBeEnabled();
 });
 
 test("a run can be cancelled, but not closed by accident; what goes away ends it", async () => {
   const { run, onImported, onClose } = open(() => new Promise(() => {}));
   const entries = [
-    { path: "A.md", content: "# A" },
+    { path: page, content: "# A" },
     { path: "A/b.png", content: "b" },
   ];
   await pick(zip("Export.zip", entries));
@@ -125,7 +126,7 @@ test("a dropped file is taken, also after a result", async () => {
   await expect.element(button("Choose .zip")).toBeVisible();
   drop(new File([], "Nothing.zip"));
   await expect.element(screen.getByText("The file is empty")).toBeVisible();
-  drop(zip("Export.zip", [{ path: "A.md", content: "# A" }]));
+  drop(zip("Export.zip", [{ path: page, content: "# A" }]));
   await expect.element(screen.getByText("The download looks complete")).toBeVisible();
 });
 

@@ -16,7 +16,6 @@ export interface SkippedPictures {
 
 const kindsOfFiles: readonly { kind: string; kinds: string; endings: readonly string[] }[] = [
   { kind: "page", kinds: "pages", endings: [".md"] },
-  { kind: "database", kinds: "databases", endings: [".csv"] },
   { kind: "video", kinds: "videos", endings: videoExtensions },
   { kind: "audio file", kinds: "audio files", endings: audioExtensions },
   {
@@ -29,7 +28,7 @@ const kindsOfFiles: readonly { kind: string; kinds: string; endings: readonly st
     kinds: "documents",
     endings: [
       ...[".pdf", ".doc", ".docx", ".xls", ".xlsx", ".ppt", ".pptx"],
-      ...[".txt", ".zip", ".rar", ".7z"],
+      ...[".txt", ".csv", ".zip", ".rar", ".7z"],
     ],
   },
 ];

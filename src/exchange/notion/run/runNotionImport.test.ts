@@ -88,6 +88,31 @@ test("every file is on a page or in the report", async () => {
   });
 });
 
+test("a table that somebody attached stays a file, byte for byte, and a database is told by its rows", async () => {
+  const bank = Uint8Array.from([...new TextEncoder().encode("01.02.2024;REWE;-12,50\n"), 0xfc]);
+  const stored: Record<string, Bytes> = {};
+  const files = {
+    "f/Home.md": "# Home\n\n[bank](Home/bank.csv)",
+    "f/Home/bank.csv": bank,
+    "f/Home/Log.csv": "Name\nDay",
+    "f/Home/Log/Day.md": "# Day",
+    "f/Home/Plan.csv": "Name\na",
+    "f/Home/Plan_all.csv": "Name\na\nb",
+    [`f/Home/Tasks ${"0a".repeat(16)}.csv`]: "Name\nx",
+  };
+  const storeFile: RunOptions["storeFile"] = async (file, path) => {
+    stored[path] = new Uint8Array(await file.arrayBuffer());
+    return { fileId: path, size: file.size };
+  };
+  const { result, report } = await run(files, { storeFile });
+  expect(stored).toEqual({ "f/Home/bank.csv": bank });
+  expect(result).toMatchObject({ databases: 3, records: 4, files: 1 });
+  expect(result.pages[result.rootPageId]?.blocks[0]).toMatchObject({ type: "file", name: "bank.csv" });
+  expect(report.skipped).toEqual([]);
+  const without = await run(files, { storeFile: undefined });
+  expect(without.report.skipped).toMatchObject([{ kind: "document", count: 1 }]);
+});
+
 test("a cut archive gives what came before, and names what was cut", async () => {
   const archive = packArchive([page("A.md"), { path: "A/b.pdf", content: "x".repeat(1000), isStored: true }]);
   const { result, report } = await run({ "e.zip": archive.slice(0, 500) });

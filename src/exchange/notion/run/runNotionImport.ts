@@ -3,8 +3,9 @@ import type { MediaRef } from "../../../model/records.ts";
 import { ArchiveError, type ArchiveReport } from "../archive/archiveReport.ts";
 import { type ImportSource, isSystemFile, pickedArchives } from "../archive/pickedFiles.ts";
 import { readZipStream } from "../archive/readZipStream.ts";
+import { attachedTables } from "../convert/databases/exportDatabases.ts";
 import { importInSteps } from "../convert/importNotionExport.ts";
-import { fileExtension, pictureMimeByExtension } from "../fileNames.ts";
+import { baseName, fileExtension, pictureMimeByExtension } from "../fileNames.ts";
 import type { ImportResult, StoredFile } from "../importTypes.ts";
 import { FilesByPath } from "./filesByPath.ts";
 import { type FileAnswer, maxAttachmentBytes, type PictureAnswer } from "./importStores.ts";
@@ -94,6 +95,7 @@ class ImportRun {
     const { signal } = this.#options;
     await deleteOldTemporaryFiles().catch(() => {});
     const archives = await this.#readSources();
+    await this.#keepAttachedTables();
     while (this.#stores.size > 0) await this.#oneStored();
     throwIfAborted(signal);
 
@@ -183,6 +185,15 @@ class ImportRun {
     if (!this.#texts.add(path, text)) return;
     this.#textBytes += text.length;
     if (fileExtension(path) === ".md") this.#progress.pages++;
+  }
+
+  /** Only once all names are known can a table be told from a database. */
+  async #keepAttachedTables(): Promise<void> {
+    for (const path of attachedTables(this.#texts)) {
+      const table = new File([this.#texts.get(path) ?? ""], baseName(path), { type: "text/csv" });
+      this.#texts.delete(path);
+      await this.#takeFile(path, table);
+    }
   }
 
   async #takeFile(path: string, data: File | AsyncIterable<Bytes>): Promise<void> {

@@ -1,6 +1,7 @@
-import { dirName } from "../../fileNames.ts";
-import { addTo, type ExportFiles, type PageFile, type TableFile } from "../exportFiles.ts";
-import { pathKey } from "../notionPaths.ts";
+import type { Bytes } from "../../../../model/bytes.ts";
+import { dirName, fileExtension } from "../../fileNames.ts";
+import { addTo, type ExportFiles, type PageFile, readExportFiles, type TableFile } from "../exportFiles.ts";
+import { comparablePath, databasePath, namedAsDatabase, pathKey } from "../notionPaths.ts";
 import { type CsvTable, readCsvTable } from "./csvTable.ts";
 import { groupByTitle, matchRowPages, type PagesByTitle, pairRowPages } from "./rowPages.ts";
 
@@ -25,8 +26,17 @@ export interface ExportDatabases {
 /** Of the two tables of a database, this one has every row and property; the other shows what a view does. */
 const wholeTable = /_all\.csv$/;
 
-/** The path that both tables of a database lead to. */
-export const databasePath = (tablePath: string): string => tablePath.replace(/(?:_all)?\.csv$/, "");
+/**
+ * The CSV files that are no databases: somebody attached them to a page. Notion puts its id into the names of
+ * databases and writes each twice; others are told by the pages of their rows.
+ */
+export function attachedTables(texts: ReadonlyMap<string, Bytes>): string[] {
+  const isNamed = namedAsDatabase(texts.keys());
+  const unclear = [...texts.keys()].filter((path) => fileExtension(path) === ".csv" && !isNamed(path));
+  if (unclear.length === 0) return [];
+  const { databases } = findDatabases(readExportFiles(texts, {}));
+  return unclear.filter((path) => !databases.get(databasePath(comparablePath(path)))?.pages.length);
+}
 
 /** Finds the databases and gives each page of a row to one of them. */
 export function findDatabases({ tables, pages }: ExportFiles): ExportDatabases {
