@@ -9,6 +9,7 @@ import type { AgentRunCallbacks, AgentToolHost } from "../agentHost.ts";
 import type { ToolCall, ToolResult } from "../agentRecords.ts";
 import { unreadableArguments } from "../models/replyParts.ts";
 import { stopped, unlessStopped } from "../models/stopped.ts";
+import { choiceNames } from "./choiceNames.ts";
 import { downloadCovers, storeCovers, withoutDownloads } from "./covers.ts";
 import { runReadingTool } from "./readingTools.ts";
 import { changeOf, type ToolChange, workOut } from "./writeTools.ts";
@@ -75,7 +76,7 @@ async function changeNotes(
     tool: call.name,
     title: card(String(call.args.title ?? "")),
     summary: [...plan.summary, ...links.map((link) => `Download a cover from ${link}`)],
-    changes: previewChanges(before, plan.workspace),
+    changes: previewChanges(before, plan.workspace, choiceNames()),
   });
   if (!isWanted)
     throw new Error(

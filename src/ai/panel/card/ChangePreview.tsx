@@ -1,4 +1,5 @@
 import { PageIcon } from "../../../seams/PageIcon.tsx";
+import { bringsAddress } from "../../tools/preview/changedRecords.ts";
 import type { PagePreview } from "../../tools/preview/pagePreview.ts";
 import { ChangePreviewDatabase } from "./ChangePreviewDatabase.tsx";
 import { capList } from "./capList.ts";
@@ -14,7 +15,7 @@ const isUntitled = (title: string) => title === "Untitled" || undefined;
 
 function PreviewedPage({ page }: { page: PagePreview }) {
   const { title, icon, isNew, parent, widened, text, moved, databases, dashboard, removedViews } = page;
-  const rewritten = capList(text.changed);
+  const rewritten = capList(text.changed, ({ from, to }) => bringsAddress(to, from));
   return (
     <section className="preview-page">
       <p className="preview-title">

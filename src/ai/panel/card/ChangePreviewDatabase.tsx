@@ -2,6 +2,7 @@ import { ArrowUpRight, Database } from "lucide-react";
 import { propertyTypeLabel } from "../../../database/engine/properties/propertyTypes.ts";
 import { localize } from "../../../i18n/localize.ts";
 import type { ColumnType } from "../../../model/records.ts";
+import { bringsAddress } from "../../tools/preview/changedRecords.ts";
 import type { DatabasePreview } from "../../tools/preview/pagePreview.ts";
 import { computedSign } from "../../tools/preview/previewCell.ts";
 import { capList } from "./capList.ts";
@@ -95,7 +96,7 @@ function FirstRows({ database: { title, columns, sample } }: { database: Databas
 }
 
 function ChangedRows({ rows }: { rows: DatabasePreview["changed"] }) {
-  const { shown, more } = capList(rows);
+  const { shown, more } = capList(rows, ({ cells }) => cells.some(({ from, to }) => bringsAddress(to, from)));
   return (
     <>
       {shown.map(({ title, cells }, index) => (

@@ -1,5 +1,6 @@
 import { Minus, Pencil, Plus } from "lucide-react";
 import type { ReactNode } from "react";
+import { bringsAddress } from "../../tools/preview/changedRecords.ts";
 import { capList } from "./capList.ts";
 
 const marks = {
@@ -45,7 +46,7 @@ interface PreviewLinesProps {
 /** The first lines of a list, and how many more there are. */
 export function PreviewLines({ kind, lines, label }: PreviewLinesProps) {
   const Text = ({ added: "ins", changed: "span", removed: "del" } as const)[kind];
-  const { shown, more } = capList(lines);
+  const { shown, more } = capList(lines, (line) => bringsAddress(line));
   return (
     <>
       {shown.map((line, index) => (

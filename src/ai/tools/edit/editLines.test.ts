@@ -160,6 +160,7 @@ test("whichever lines are named and sent, no block stands there twice", () => {
     (lines) => lines.toReversed(),
     (lines) => [...lines.slice(1), "- New"],
     (lines) => [...lines, ...lines],
+    (lines) => ["- New", ...lines.map((one) => `  ${one}`)],
   ];
   const count = fc.integer({ min: 1, max: 6 });
   fc.assert(
@@ -319,6 +320,13 @@ const toggle = block("toggle", "More\nabout it", {
   open: true,
   children: [block("paragraph", "Inside", { id: "y" }), { id: "z", type: "image", caption: "" }],
 });
+const button = {
+  id: "x",
+  type: "button",
+  label: "Shop",
+  template: [todo],
+  actions: [{ id: "a", kind: "open", pageId: "", url: "https://a.example" }],
+} as Block;
 const moreAbout = "<details><summary>More about it</summary>";
 const inside = "  Inside\n  [image]\n</details>";
 
@@ -376,13 +384,6 @@ test("what Markdown cannot say stays", () => {
       ["Ink", "3"],
     ],
   });
-  const button = {
-    id: "x",
-    type: "button",
-    label: "Shop",
-    template: [todo],
-    actions: [{ id: "a", kind: "open", pageId: "", url: "https://a.example" }],
-  } as Block;
   expect(edit(button, "Shop", "Our shop")).toEqual([{ ...button, label: "Our shop" }]);
 });
 
@@ -419,6 +420,10 @@ test("what would take along lines that nobody named is refused", () => {
     "begins a block with more lines",
   );
   // What came could be all of the block or more for it: nothing goes that only stood below the named line.
+  const withButton = { ...toggle, children: [{ ...button, id: "y" }] } as Block;
+  expect(refused(withButton, moreAbout, `${moreAbout}\n  Inside`)).toContain(
+    "begins a block with more lines",
+  );
   expect(refused(nested, "- Shopping", "- Shopping\n  - Bread")).toContain("begins a block with more lines");
   expect(refused(table, "| Item | No |", `${rows}\n| Ink | 3 |\n| Cap | 1 |`)).toContain(
     "begins a block with more lines",

@@ -114,7 +114,8 @@ export function rewriteBlock(block: Block, sent: readonly string[], naming: Nami
     [...inner.keys()].some((id) => behind.has(id));
   const isOne = others.length === 0;
   const replace = () => {
-    if (inner.has(first.id)) return blocks;
+    // What came holds the block itself, or one from inside it in its place.
+    if (idsIn(blocks).has(block.id) || inner.has(first.id)) return blocks;
     const made = become(block, first);
     // Where one becomes several, none of them is the one that was.
     const next = isOne ? made : { ...made, id: first.id };
@@ -123,7 +124,7 @@ export function rewriteBlock(block: Block, sent: readonly string[], naming: Nami
   const rewritten = replace();
   walkBlocks(rewritten, ({ id }) => inner.delete(id));
   for (const lost of inner.values()) refuseUnlessText(lost);
-  const losesText = [...inner.values()].some((lost) => ownText(lost));
+  const losesText = [...inner.values()].some((lost) => ownText(lost) !== "");
   if (losesText && !naming.isWhole) throw leavesOut(firstLine(block));
   return rewritten;
 }

@@ -4,7 +4,7 @@ import { listViews, shownView } from "../../../model/blocks/savedViews.ts";
 import { kindOf } from "../../../model/kinds/blockKinds.ts";
 import { deepEqual, isPlainObject } from "../../../model/merge/deepEqual.ts";
 import { diffTokens, placesAfter } from "../../../model/merge/diffTokens.ts";
-import type { Block, DatabaseBlock } from "../../../model/records.ts";
+import type { Block, Column, DatabaseBlock, ViewLayout } from "../../../model/records.ts";
 import { blockName } from "../edit/findBlockByLine.ts";
 import { isTile } from "../edit/pageTiles.ts";
 import type { ValueChange } from "./pagePreview.ts";
@@ -12,7 +12,8 @@ import type { ValueChange } from "./pagePreview.ts";
 /* What differs between two versions of a record. Nothing here names a field: what a later one holds is told as well. */
 
 type Fields = Record<string, unknown>;
-/** What ids are called. */
+const idsOf = (items: readonly { id: string }[]) => new Set(items.map(({ id }) => id));
+/** What ids are called, and by `field:value` what people choose from a list. */
 export type Names = ReadonlyMap<string, string>;
 
 const isItem = (value: unknown): value is Fields & { id: string } =>
@@ -20,18 +21,24 @@ const isItem = (value: unknown): value is Fields & { id: string } =>
 const isNamed = (value: unknown) => isItem(value) && typeof value.name === "string";
 
 /** A value as people can read it: names in place of ids, and none of the ids that were only made for it. */
-function tell(value: unknown, names: Names): string {
+function tell(value: unknown, names: Names, field = ""): string {
   if (typeof value === "boolean") return value ? "✓" : "";
-  if (typeof value !== "object" || value === null) return names.get(String(value)) ?? String(value ?? "");
-  const parts = Object.entries(value).filter(([key]) => key !== "id");
-  return parts
-    .map(([, part]) => tell(part, names))
-    .filter(Boolean)
-    .join(" ");
+  if (typeof value === "object" && value !== null)
+    return Object.entries(value)
+      .map(([key, part]) => (key === "id" ? "" : tell(part, names, key)))
+      .filter(Boolean)
+      .join(" ");
+  return names.get(`${field}:${value}`) ?? names.get(String(value)) ?? String(value ?? "");
 }
 
 /** What differs, down to the single values; `name` is what the nearest record around them is called. */
-function changedValues(before: unknown, after: unknown, names: Names, name: string): ValueChange[] {
+function changedValues(
+  before: unknown,
+  after: unknown,
+  names: Names,
+  name: string,
+  field?: string,
+): ValueChange[] {
   if (deepEqual(before, after)) return [];
   if (Array.isArray(before) && Array.isArray(after) && [...before, ...after].every(isNamed)) {
     const old = new Map(before.map((item) => [item.id, item]));
@@ -48,8 +55,8 @@ function changedValues(before: unknown, after: unknown, names: Names, name: stri
   if (isPlainObject(before) && isPlainObject(after))
     return [...new Set([...Object.keys(before), ...Object.keys(after)])]
       .filter((key) => key !== "id")
-      .flatMap((key) => changedValues(before[key], after[key], names, name));
-  const [from, to] = [tell(before, names), tell(after, names)];
+      .flatMap((key) => changedValues(before[key], after[key], names, name, key));
+  const [from, to] = [tell(before, names, field), tell(after, names, field)];
   return from === to ? [] : [{ name, from, to }];
 }
 
@@ -60,7 +67,15 @@ function ownFields(block: Block): Fields {
   return fields;
 }
 
-const addressPattern = /\b(?:https?:|mailto:|tel:)[^\s<>"'\\()]+(?:\([^\s()]*\)[^\s<>"'\\()]*)*/g;
+const addressPattern = /\b(?:https?:|mailto:|tel:)[^\s<>"'\\()]+(?:\([^\s()]*\)[^\s<>"'\\()]*)*/gi;
+
+const addressesIn = (text: string): readonly string[] => text.match(addressPattern) ?? [];
+
+/** Whether a text leads somewhere that the one before did not. */
+export function bringsAddress(to: string, from = ""): boolean {
+  const known = addressesIn(from);
+  return addressesIn(to).some((address) => !known.includes(address));
+}
 
 /** What people read in a block, and the addresses behind it. */
 export function readableText(block: Block): string {
@@ -71,31 +86,42 @@ export function readableText(block: Block): string {
   );
   const words = [...kindOf(block).lines(block, () => []), ...hidden.flatMap(blocksToPlainText)];
   const text = words.filter(Boolean).join("\n").trim();
-  const addresses = JSON.stringify(fields).match(addressPattern) ?? [];
+  const addresses = addressesIn(JSON.stringify(fields));
   return [text, ...new Set(addresses.filter((address) => !text.includes(address)))].join(" ").trim();
 }
 
-/** How a database is set up. Its rows, new properties and tabs that go are told elsewhere. */
-function settingsOf(database: DatabaseBlock, other: DatabaseBlock): Fields {
+/** How a database is set up. Its rows and the types of its properties are told elsewhere. */
+function settingsOf(
+  database: DatabaseBlock,
+  columns: readonly Column[],
+  views: readonly ViewLayout[],
+): Fields {
   const fields = ownFields(database);
+  const shown = shownView(database);
   // The view that is shown stands among its tabs.
-  for (const key of [...Object.keys(shownView(database)), "nextRowNumber"]) delete fields[key];
-  const known = new Set(other.columns.map(({ id }) => id));
-  const columns = database.columns.filter(({ id }) => known.has(id));
+  for (const key of [...Object.keys(shown), "nextRowNumber"]) delete fields[key];
   return {
     ...fields,
-    ...{ activeViewId: shownView(database).name, views: listViews(database) },
+    activeViewId: shown.name,
+    views,
     columns: columns.map(({ type: _type, ...rest }) => rest),
   };
 }
 
 /** What changed in a block that stays: its text, and all that cannot be read in it. */
 export function changedBlock(before: Block, after: Block, names: Names): ValueChange[] {
-  const name = cardText(after) || after.type;
+  const name = cardText(after, names) || tell(after.type, names, "type");
   if (before.type === "database" && after.type === "database") {
-    const left = new Set(listViews(after).map(({ id }) => id));
+    const [known, left] = [idsOf(before.columns), idsOf(listViews(after))];
+    // New properties and tabs that go have lines of their own.
     const views = listViews(before).filter(({ id }) => left.has(id));
-    return changedValues({ ...settingsOf(before, after), views }, settingsOf(after, before), names, name);
+    const columns = after.columns.filter(({ id }) => known.has(id));
+    return changedValues(
+      settingsOf(before, before.columns, views),
+      settingsOf(after, columns, listViews(after)),
+      names,
+      name,
+    );
   }
   const [was, now] = [ownFields(before), ownFields(after)];
   if (isTile(after)) return changedValues(was, now, names, name);
@@ -107,14 +133,16 @@ export function changedBlock(before: Block, after: Block, names: Names): ValueCh
   const hidden = Object.keys({ ...was, ...now }).filter((key) => was[key] !== now[key] && !isRead(key));
   return [
     ...(from === to ? [] : [{ from, to }]),
-    ...hidden.flatMap((key) => changedValues(was[key], now[key], names, name)),
+    ...hidden.flatMap((key) => changedValues(was[key], now[key], names, name, key)),
   ];
 }
 
 /** What a card calls a block; nothing for an empty line, and for what only holds others. */
-export function cardText(block: Block): string {
-  if (block.type === "database" || isTile(block)) return blockName(block) || block.type;
-  return readableText(block) || (kindOf(block).holdsText || kindOf(block).lists ? "" : block.type);
+export function cardText(block: Block, names: Names): string {
+  const { holdsText, lists } = kindOf(block);
+  const hasOwnName = block.type === "database" || isTile(block);
+  const text = hasOwnName ? blockName(block) : readableText(block);
+  return text || (!hasOwnName && (holdsText || lists) ? "" : tell(block.type, names, "type"));
 }
 
 /** The lists of a page by what holds them. */

@@ -2,9 +2,12 @@ import { expect, test } from "vitest";
 import { database, property, row } from "../../../database/engine/databaseFixture.ts";
 import type { Block, DatabaseBlock, Workspace } from "../../../model/records.ts";
 import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
+import { choiceNames } from "../../agent/calls/choiceNames.ts";
+import { capList } from "../../panel/card/capList.ts";
 import { runWorkspaceTool } from "../agentTools.ts";
 import { context } from "../build/buildFixture.ts";
 import { notes, tasks } from "../toolFixture.ts";
+import { bringsAddress } from "./changedRecords.ts";
 import { previewChanges } from "./previewChanges.ts";
 
 const view = (name: string, type = "bar") =>
@@ -217,12 +220,18 @@ test.each<[string, before: object, after: object, shown: object]>([
     { type: "todo", content: "Call", checked: true },
     { name: "Call", from: "", to: "✓" },
   ],
-  ["a filter", open("1"), open("2"), { name: "Open", from: "Hours gt 1", to: "Hours gt 2" }],
+  ["a filter", open("1"), open("2"), { name: "Open", from: "Hours > 1", to: "Hours > 2" }],
   [
     "a formula",
     { type: "equation", expression: "a" },
     { type: "equation", expression: "b" },
     { from: "a", to: "b" },
+  ],
+  [
+    "another kind",
+    { type: "paragraph", content: "Call" },
+    { type: "todo", content: "Call", checked: false },
+    { name: "Call", from: "Text", to: "To-do list" },
   ],
   [
     "what a later version adds",
@@ -232,7 +241,15 @@ test.each<[string, before: object, after: object, shown: object]>([
   ],
 ])("%s stands on the card, though nobody reads it in the text", (_what, before, after, shown) => {
   const at = (block: object) => notes([{ ...block, id: "x" } as Block]);
-  expect(previewChanges(at(before), at(after))[0]?.text.changed).toEqual([shown]);
+  expect(previewChanges(at(before), at(after), choiceNames())[0]?.text.changed).toEqual([shown]);
+});
+
+test("of many lines, those that lead somewhere new are on the card", () => {
+  const lines = [..."abcdefgh", "Pay https://a.example"];
+  const { shown, more } = capList(lines, (line) => bringsAddress(line));
+  expect([shown, more]).toEqual([["Pay https://a.example", ..."abcde"], 3]);
+  expect(bringsAddress("Pay https://a.example", "Paid https://a.example")).toBe(false);
+  expect(bringsAddress("Pay https://a.example/b", "Pay https://a.example")).toBe(true);
 });
 
 test("what stands elsewhere now is named", () => {

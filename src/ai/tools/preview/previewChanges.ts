@@ -44,7 +44,7 @@ function previewTexts(was: Parts, now: Parts, names: Names): PagePreview["text"]
     );
   return {
     added: only(now, was).flatMap((block) => readableText(block) || []),
-    removed: only(was, now).flatMap((block) => cardText(block) || []),
+    removed: only(was, now).flatMap((block) => cardText(block, names) || []),
     changed: [...now.blocks].flatMap(([id, block]) => {
       const old = was.blocks.get(id);
       return old && old !== block ? changedBlock(old, block, names) : [];
@@ -91,7 +91,7 @@ function previewBlocks(
     dashboard: previewTiles(after ?? [], was.tiles),
     removedViews: [...was.tiles.values()].filter(({ id }) => !now.tiles.has(id)).map(tileName),
     text: previewTexts(was, now, names),
-    moved: movedBlocks(before ?? [], after ?? []).flatMap((block) => cardText(block) || []),
+    moved: movedBlocks(before ?? [], after ?? []).flatMap((block) => cardText(block, names) || []),
   };
   const rows = changed.flatMap((database) =>
     rewrittenRows(was.databases.get(database.id), database).flatMap(({ old, row }) => {
@@ -114,9 +114,13 @@ function previewBlocks(
  * What a change would do to each page, for whoever is asked to allow it. Pages behind the notes password are left out.
  * It goes by records: those that did not change are the same objects.
  */
-export function previewChanges(before: Workspace, after: Workspace): PagePreview[] {
+export function previewChanges(
+  before: Workspace,
+  after: Workspace,
+  choices: Names = new Map(),
+): PagePreview[] {
   const index = hideLockedRows(indexDatabases(after.pages));
-  const names = namesIn(index);
+  const names = new Map([...choices, ...namesIn(index)]);
   const previewPage = (page: Page): PagePreview[] => {
     const old = before.pages[page.id];
     const parent = old ? undefined : findPage(after.pages, page.parentId ?? "");
