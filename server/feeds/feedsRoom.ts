@@ -128,7 +128,7 @@ export const feedsRoom: Room = {
       throttles.take("readsOfCalendars", feed.user ?? token);
       if (feed.isSent) {
         // The device that sends it may not have seen yet that another one locked its page.
-        const isHidden = await isCopyHidden(db, feed.team, feed.page);
+        const isHidden = await isCopyHidden(db, feed.team, feed.page, feed.updated_at);
         return answerCalendar(request, `${feed.updated_at}${isHidden ? "-locked" : ""}`, () =>
           isHidden ? emptyCalendar() : (readSent.get(feed.team, feed.block) ?? emptyCalendar()),
         );

@@ -174,6 +174,13 @@ test("of a site made of sealed pages those are away that devices call closed, or
   expect(await statuses()).toEqual([404, 404, 404]);
   await publish();
   expect(await statuses()).toEqual([200, 200, 404]);
+  // A new page with the id of the deleted one has no site.
+  await tell({ one: "gone" });
+  await tell({ one: "open" });
+  expect(await statuses()).toEqual([404, 404, 404]);
+  expect((await server.ask("owner", "GET", "sites")).body.sites).toEqual([]);
+  await publish();
+  expect(await statuses()).toEqual([200, 200, 404]);
 });
 
 test("a host of their own answers sites and nothing else", async () => {

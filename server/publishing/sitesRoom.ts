@@ -88,9 +88,12 @@ export const sitesRoom: Room = {
   },
 };
 
+/** Whether the first page of a private site was deleted for good: a new one can have its id. */
+const isRootReplaced =
+  "EXISTS (SELECT 1 FROM closed_pages WHERE place = sites.team AND page = root_page AND gone = 1)";
 /** Whether the first page of a site is in the trash, or deleted. */
-const isRootGone = `EXISTS (SELECT 1 FROM docs
-  WHERE docs.team = sites.team AND kind = 'page' AND doc_id = root_page AND deleted = 1)`;
+const isRootGone = `(${isRootReplaced} OR EXISTS (SELECT 1 FROM docs
+  WHERE docs.team = sites.team AND kind = 'page' AND doc_id = root_page AND deleted = 1))`;
 
 const removeSite = (server: ServerContext, { team, folder, size }: SiteRow) =>
   removePublished(server, team, { name: folder, size });
@@ -102,6 +105,9 @@ function addPublishingRoutes(app: App, server: ServerContext): void {
 
   const drafts = new SiteDrafts();
   const findSite = db.prepare<[Id, Id], SiteRow>("SELECT * FROM sites WHERE team = ? AND root_page = ?");
+  const findOwnSite = db.prepare<[Id, Id], SiteRow>(
+    `SELECT * FROM sites WHERE team = ? AND root_page = ? AND NOT ${isRootReplaced}`,
+  );
 
   /** Chooses the address of a site, whose first page comes with the first ones. */
   const begin = (
@@ -110,9 +116,9 @@ function addPublishingRoutes(app: App, server: ServerContext): void {
   ): SiteDraft => {
     const rootPage = pages.find(({ id }) => id === author.rootPageId);
     if (!rootPage) throw new ApiError("bad_request");
-    const own = findSite.get(author.team, author.rootPageId)?.slug;
+    const own = findOwnSite.get(author.team, author.rootPageId)?.slug;
     const slug = wanted || own || freeSlug(server, rootPage.title);
-    checkSlug(server, slug, own);
+    checkSlug(server, slug, findSite.get(author.team, author.rootPageId)?.slug);
     const draft = new PublicationDraft(server, {
       owner: author.team,
       look,
@@ -125,7 +131,9 @@ function addPublishingRoutes(app: App, server: ServerContext): void {
   app.get("/api/teams/:teamId/sites", (request) => {
     const { team } = requireMember(server, request, "read");
     const rows = db
-      .prepare<[Id], SiteRow>("SELECT * FROM sites WHERE team = ? ORDER BY updated_at DESC")
+      .prepare<[Id], SiteRow>(
+        `SELECT * FROM sites WHERE team = ? AND NOT ${isRootReplaced} ORDER BY updated_at DESC`,
+      )
       .all(team.id);
     const sites = rows.map(
       ({ slug, root_page, title, look, updated_at }): Site => ({

@@ -14,16 +14,31 @@ import { requireMember } from "../teams/rights.ts";
  * they saw happen, and a published copy rests or goes as it does in workspaces that the server reads.
  */
 
-/** What a device calls one of somebody's further private workspaces. */
+/** What devices call private notes of a person: the same on all that keep them in step. */
 export const spaceId = z.string().regex(/^[\w-]{1,100}$/);
-/** Private notes are told apart by whose they are, and a person's further ones by their names, too. */
-export const placeOfNotes = (userId: Id, space?: string): Id => (space ? `${userId}_${space}` : userId);
+/** Where the links of private notes belong. Older ones name only their person, and so does an empty `space`. */
+export function placeOfNotes({ db }: Pick<ServerContext, "db">, userId: Id, space?: string): Id {
+  const findCloud = db
+    .prepare<[Id], Id>(
+      `SELECT id FROM teams JOIN members ON team = id
+       WHERE user = ? AND role = 'owner' AND kind = 'personal' AND deleted_at IS NULL`,
+    )
+    .pluck();
+  // Earlier devices do not name their notes.
+  const name = space ?? findCloud.get(userId);
+  return name ? `${userId}_${name}` : userId;
+}
 
+const pageId = z.string().regex(pageIdPattern);
 const fatesBody = z.object({
   /** The encrypted workspace that the notes are kept in step with. */
   teamId: z.string().optional(),
-  spaceId: spaceId.optional(),
-  pages: z.record(z.string().regex(pageIdPattern), z.enum(pageFates)),
+  spaceId: spaceId.or(z.literal("")).optional(),
+  pages: z.record(pageId, z.enum(pageFates)),
+  /** Those whose deletion was taken back. */
+  undone: z.array(pageId).default([]),
+  /** What the notes were called before, and their pages with links from then. */
+  moved: z.object({ from: spaceId.or(z.literal("")), pages: z.array(pageId) }).optional(),
 });
 
 /** A deletion can be taken back for so long. */
@@ -43,8 +58,8 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
   app.put("/api/published-pages", async (request) => {
     const { user } = requirePerson(server, request);
     throttles.take("uploadsByPerson", user.id);
-    const { teamId, spaceId: space, pages } = await readJson(request, fatesBody);
-    const place = placeOfNotes(user.id, space);
+    const { teamId, spaceId: space, pages, undone, moved } = await readJson(request, fatesBody);
+    const place = placeOfNotes(server, user.id, space ?? teamId);
     const team = teamId === undefined ? null : requireMember(server, request, "write", teamId).team;
     const folders = db.prepare<[Id], string>("SELECT folder FROM sites WHERE team = ?").pluck();
     const sites = (team ? folders.all(team.id) : []).map((folder) => publishedPageIds(server, folder));
@@ -53,42 +68,70 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
     const withCalendars = db.prepare<[Id], Id>("SELECT page FROM feeds WHERE team = ?").pluck();
     const ofTeam = new Set([...onSites, ...(team ? withCalendars.all(team.id) : [])]);
 
-    const open = db.prepare("DELETE FROM closed_pages WHERE place = ? AND page = ?");
+    // A new page can have the id of a deleted one: that stays gone until its deletion is taken back.
+    const bringBack = db.prepare("UPDATE closed_pages SET gone = 0 WHERE place = ? AND page = ?");
+    const open = db.prepare("DELETE FROM closed_pages WHERE place = ? AND page = ? AND gone = 0");
     const close = db.prepare(
       `INSERT INTO closed_pages (place, page, closed_at, gone) VALUES (?, ?, ?, ?)
-       ON CONFLICT DO UPDATE SET gone = excluded.gone, closed_at = iif(gone = excluded.gone, closed_at, excluded.closed_at)`,
+       ON CONFLICT DO UPDATE SET gone = 1, closed_at = excluded.closed_at WHERE excluded.gone > gone`,
     );
-    const setFate = (at: Id, page: Id, fate: PageFate) =>
-      fate === "open" ? open.run(at, page) : close.run(at, page, clock.now(), fate === "gone" ? 1 : 0);
-    // Older links do not know their notes before a device names the page.
+    const setFate = (at: Id, page: Id, fate: PageFate) => {
+      if (undone.includes(page)) bringBack.run(at, page);
+      if (fate === "open") open.run(at, page);
+      else close.run(at, page, clock.now(), fate === "gone" ? 1 : 0);
+    };
+    // The oldest links do not know their notes before a device names the page.
     const bind = db.prepare(
-      `UPDATE OR IGNORE shares SET source = @source, place = @place
-       WHERE team IS NULL AND page = @page AND (place = @place OR (source IS NULL AND user = @user))`,
+      `UPDATE OR IGNORE shares SET source = '', place = @place
+       WHERE team IS NULL AND page = @page AND source IS NULL AND user = @user`,
     );
-    const linked = db.prepare<[Id, Id], Id>(
-      "SELECT page FROM shares WHERE team IS NULL AND (place = ? OR (source IS NULL AND user = ?))",
-    );
+    const linked = db
+      .prepare<[Id, Id], Id>(
+        "SELECT page FROM shares WHERE team IS NULL AND (place = ? OR (source IS NULL AND user = ?))",
+      )
+      .pluck();
     db.transaction(() => {
-      const withLinks = new Set(linked.pluck().all(place, user.id));
+      const earlier = moved && placeOfNotes(server, user.id, moved.from);
+      if (earlier && earlier !== place) moveLinks(server, earlier, place, moved.pages);
+      const withLinks = new Set(linked.all(place, user.id));
       for (const [page, fate] of Object.entries(pages)) {
         if (withLinks.has(page)) {
-          const { changes } = bind.run({ source: team?.id ?? "", place, page, user: user.id });
-          if (changes > 0) setFate(place, page, fate);
+          bind.run({ place, page, user: user.id });
+          setFate(place, page, fate);
         }
         if (team && ofTeam.has(page)) setFate(team.id, page, fate);
       }
     })();
 
-    // Starter pages have the same ids in all notes: of older links to these nobody knows whose they are.
+    // Starter pages have the same ids in all notes: of the oldest links to these nobody knows whose they are.
     const shared = db
-      .prepare<[Id, Id | null], Id>(
-        `SELECT page FROM shares WHERE team IS NULL AND user = ? AND (source = ?
+      .prepare<[Id, Id, Id], Id>(
+        `SELECT page FROM shares WHERE team IS NULL AND user = ? AND ((place = ? AND place <> ?)
           OR (source IS NULL AND page NOT IN ('page_home', 'page_quick', 'page_projects', 'page_product')))`,
       )
       .pluck()
-      .all(user.id, team?.id ?? null);
+      .all(user.id, place, user.id);
     return request.json({ pages: [...new Set([...shared, ...ofTeam])] });
   });
+}
+
+/** Notes have another name once they are kept in step with other devices. Their links go with them. */
+function moveLinks({ clock, db }: ServerContext, from: Id, to: Id, pages: readonly Id[]): void {
+  const move = db.prepare(
+    "UPDATE OR IGNORE shares SET place = @to, source = '' WHERE team IS NULL AND place = @from AND page = @page",
+  );
+  const closeThere = db.prepare(
+    `INSERT OR IGNORE INTO closed_pages (place, page, closed_at, gone)
+     SELECT @to, page, closed_at, gone FROM closed_pages WHERE place = @from AND page = @page`,
+  );
+  // Where the page has a link there already, nobody could end this one any more.
+  const end = db.prepare(
+    "INSERT OR REPLACE INTO closed_pages (place, page, closed_at, gone) VALUES (?, ?, ?, 1)",
+  );
+  for (const page of pages) {
+    if (move.run({ from, to, page }).changes > 0) closeThere.run({ from, to, page });
+    else end.run(from, page, clock.now());
+  }
 }
 
 /** Whoever publishes a page again wants it to be read. */

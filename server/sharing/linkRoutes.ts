@@ -28,6 +28,8 @@ interface ShareRow {
   team: Id | null;
   user: Id;
   page: Id;
+  /** The private notes that the page stands in. */
+  place: Id | null;
   role: ShareRole;
   folder: string;
   size: number;
@@ -59,11 +61,12 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
   ): Owner => {
     if (teamId) return { ...requireMember(server, request, right, teamId), place: null };
     const { user } = requirePerson(server, request);
-    return { user, team: null, place: placeOfNotes(user.id, space) };
+    return { user, team: null, place: placeOfNotes(server, user.id, space) };
   };
   const ownerInAddress = (request: Request): Owner =>
     findOwner(request, { teamId: request.req.query("team"), space: request.req.query("space") }, "write");
-  const findShare = ({ team, place }: Owner, pageId: Id): ShareRow | undefined =>
+  /** Of a private page that was deleted for good, too, until it is forgotten. */
+  const findAnyShare = ({ team, place }: Owner, pageId: Id): ShareRow | undefined =>
     team
       ? db
           .prepare<[Id, Id], ShareRow>("SELECT * FROM shares WHERE team = ? AND page = ?")
@@ -73,6 +76,16 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
             "SELECT * FROM shares WHERE team IS NULL AND place = ? AND page = ?",
           )
           .get(place, pageId);
+  const isGone = db
+    .prepare<Pick<ShareRow, "place" | "page">, number>(
+      "SELECT EXISTS (SELECT 1 FROM closed_pages WHERE place = @place AND page = @page AND gone = 1)",
+    )
+    .pluck();
+  /** The page itself: a new one can have the id of a deleted one, whose link is not for it. */
+  const findShare = (owner: Owner, pageId: Id): ShareRow | undefined => {
+    const share = findAnyShare(owner, pageId);
+    return share && !(owner.place && isGone.get(share)) ? share : undefined;
+  };
   const shareOf = ({ token, role, updated_at }: Pick<ShareRow, "token" | "role" | "updated_at">): Share => ({
     url: `${settings.sitesUrl}/share/${token}`,
     role,
@@ -81,8 +94,12 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
   const forget = ({ user, folder, size }: ShareRow) => removePublished(server, user, { name: folder, size });
 
   app.get("/api/shares/:pageId", (request) => {
-    const share = findShare(ownerInAddress(request), pathPart(request, "pageId"));
-    return request.json({ share: share ? shareOf(share) : null });
+    const owner = ownerInAddress(request);
+    const pageId = pathPart(request, "pageId");
+    const share = findShare(owner, pageId);
+    if (share) return request.json({ share: shareOf(share) });
+    const older = owner.place && findShare({ ...owner, place: owner.user.id }, pageId);
+    return request.json({ share: older ? { ...shareOf(older), isOlder: true } : null });
   });
 
   app.post("/api/shares", async (request) => {
@@ -107,28 +124,32 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
       pictureUrl: (name) => `${shareOf(share).url}/${name}`,
     });
     await draft.write(request, [page]);
-    await draft.keep(({ name, size }) => {
-      replaced = findShare(owner, page.id);
-      share.token = replaced?.token ?? token;
-      const source = team ? null : "";
-      const values = {
-        ...share,
-        team: team?.id ?? null,
-        user: user.id,
-        page: page.id,
-        folder: name,
-        size,
-        source,
-        place,
-      };
-      const write = replaced
-        ? `UPDATE shares SET user = @user, role = @role, folder = @folder, size = @size, updated_at = @updated_at,
+    await draft.keep(
+      db.transaction(({ name, size }) => {
+        replaced = findAnyShare(owner, page.id);
+        const known = findShare(owner, page.id);
+        if (replaced && !known) db.prepare("DELETE FROM shares WHERE token = ?").run(replaced.token);
+        share.token = known?.token ?? token;
+        const source = team ? null : "";
+        const values = {
+          ...share,
+          team: team?.id ?? null,
+          user: user.id,
+          page: page.id,
+          folder: name,
+          size,
+          source,
+          place,
+        };
+        const write = known
+          ? `UPDATE shares SET user = @user, role = @role, folder = @folder, size = @size, updated_at = @updated_at,
                source = @source WHERE token = @token`
-        : `INSERT INTO shares (token, team, user, page, role, folder, size, updated_at, source, place)
+          : `INSERT INTO shares (token, team, user, page, role, folder, size, updated_at, source, place)
              VALUES (@token, @team, @user, @page, @role, @folder, @size, @updated_at, @source, @place)`;
-      db.prepare(write).run(values);
-      if (place) reopenPages(server, place, [page.id]);
-    });
+        db.prepare(write).run(values);
+        if (place) reopenPages(server, place, [page.id]);
+      }),
+    );
     if (replaced) await forget(replaced);
     return request.json({ share: shareOf(share) });
   });

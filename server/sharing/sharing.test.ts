@@ -306,17 +306,69 @@ test("the link of a private page rests while its device calls it closed, and goe
     return (await fetch(url)).status;
   };
   expect([await tell("closed", "member"), await tell("closed"), await tell("open")]).toEqual([200, 404, 200]);
-  expect([await tell("gone"), await tell("open")]).toEqual([404, 200]);
   await tell("closed");
   expect([await publish(), (await fetch(url)).status]).toEqual([url, 200]);
 
   await tell("gone");
+  const count = () => server.context.db.prepare("SELECT count(*) FROM shares").pluck().get();
   await server.advance(23 * 3_600_000);
-  const known = async () => (await server.ask("stranger", "GET", "/api/shares/plan")).body.share;
-  expect(await known()).not.toBeNull();
+  expect(count()).toBe(1);
   await server.advance(2 * 3_600_000);
-  expect(await known()).toBeNull();
+  expect(count()).toBe(0);
   expect(server.context.db.prepare("SELECT * FROM closed_pages").all()).toEqual([]);
+});
+
+test("the link of a deleted page is not for a new one with its id, and opens when the deletion is taken back", async () => {
+  const notes = { spaceId: "device_one" };
+  const publish = async () =>
+    (await server.ask("stranger", "POST", "/api/shares", { page: ready, role: "view", ...notes })).body.share
+      .url;
+  const url = await publish();
+  const known = async () =>
+    (await server.ask("stranger", "GET", "/api/shares/plan?space=device_one")).body.share?.url;
+  const tell = async (fate: PageFate, rest = {}) => {
+    const body = { ...notes, pages: { plan: fate }, ...rest };
+    await server.ask("stranger", "PUT", "/api/published-pages", body);
+    return [(await fetch(url)).status, await known()];
+  };
+  for (const fate of ["gone", "open", "closed", "open"] as const)
+    expect(await tell(fate)).toEqual([404, undefined]);
+  expect(await tell("closed", { undone: ["plan"] })).toEqual([404, url]);
+  expect(await tell("open")).toEqual([200, url]);
+  await tell("gone");
+  const other = await publish();
+  expect(other).not.toBe(url);
+  expect([(await fetch(url)).status, (await fetch(other)).status]).toEqual([404, 200]);
+});
+
+test("notes of two devices have links of their own, which go with them into the cloud", async () => {
+  const publish = async (spaceId?: string) =>
+    (await server.ask("stranger", "POST", "/api/shares", { page: ready, role: "view", spaceId })).body.share
+      .url;
+  const find = async (space: string) =>
+    (await server.ask("stranger", "GET", `/api/shares/plan?space=${space}`)).body.share;
+  const tell = (spaceId: string, from: string) =>
+    server.ask("stranger", "PUT", "/api/published-pages", {
+      spaceId,
+      pages: {},
+      moved: { from, pages: ["plan"] },
+    });
+  // From before notes had names: all can end it, and only the device that made it knows it for its own.
+  const older = await publish();
+  expect(await find("device_two")).toMatchObject({ url: older, isOlder: true });
+  await tell("device_one", "");
+  expect([await find("device_one"), await find("device_two")]).toMatchObject([{ url: older }, null]);
+  const other = await publish("device_two");
+  expect(other).not.toBe(older);
+
+  await tell("team_cloud", "device_one");
+  expect([await find("device_one"), await find("team_cloud")]).toMatchObject([null, { url: older }]);
+  // Two links of one page become one, since nobody could end the other.
+  await tell("team_cloud", "device_two");
+  expect([(await fetch(older)).status, (await fetch(other)).status]).toEqual([200, 404]);
+  const again = await publish();
+  await server.ask("stranger", "DELETE", "/api/shares/plan?space=");
+  expect((await fetch(again)).status).toBe(404);
 });
 
 test("pages with one id in two private workspaces of a person have links of their own", async () => {
@@ -345,12 +397,10 @@ test("devices with the same encrypted notes learn which of their pages are publi
   server = await startTeamServer({ encrypted: true });
   const tell = async (pages: Record<string, PageFate>, teamId?: string) =>
     (await server.ask("owner", "PUT", "/api/published-pages", { teamId, pages })).body.pages;
-  const { url } = (await server.ask("owner", "POST", "/api/shares", { page: ready, role: "view" })).body
-    .share;
+  const body = { page: ready, role: "view", spaceId: testTeamId };
+  const { url } = (await server.ask("owner", "POST", "/api/shares", body)).body.share;
   expect(await tell({})).toEqual([]);
-  expect(await tell({}, testTeamId)).toEqual([]);
-  expect(await tell({ plan: "open" }, testTeamId)).toEqual(["plan"]);
-  expect(await tell({})).toEqual([]);
+  expect(await tell({}, testTeamId)).toEqual(["plan"]);
   await tell({ plan: "closed", unpublished: "closed" }, testTeamId);
   expect((await fetch(url)).status).toBe(404);
   expect(server.context.db.prepare("SELECT page FROM closed_pages").pluck().all()).toEqual(["plan"]);

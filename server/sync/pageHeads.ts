@@ -1,6 +1,6 @@
 import type { Database } from "better-sqlite3";
 import { pageIdPattern } from "../../src/api/contract/limits.ts";
-import type { Id } from "../../src/api/contract/records.ts";
+import type { Id, Ms } from "../../src/api/contract/records.ts";
 import { JsonText, readOuterJson } from "../frame/json/outerJson.ts";
 import { inTurns } from "../frame/turns.ts";
 
@@ -127,17 +127,18 @@ export async function isBehindPassword(db: Database, teamId: Id, page: PageHead)
 
 /**
  * Whether nobody may read the published copy of a page now: it is in the trash, gone, or behind the notes password.
- * Of sealed pages devices tell the last (sharing/closedPages.ts).
+ * Of sealed pages devices tell the last (sharing/closedPages.ts). What was `sent` after one was gone is from a new page
+ * with its id.
  */
-export async function isCopyHidden(db: Database, teamId: Id, pageId: Id): Promise<boolean> {
+export async function isCopyHidden(db: Database, teamId: Id, pageId: Id, sent: Ms = 0): Promise<boolean> {
   if (!pageIdPattern.test(pageId)) return false;
   const page = await readPageHead(db, teamId, pageId);
   if (page) return isBehindPassword(db, teamId, page);
   const isAway = db
     .prepare<object, number>(
       `SELECT EXISTS (SELECT 1 FROM docs WHERE team = @teamId AND kind = 'page' AND doc_id = @pageId AND deleted = 1)
-         OR EXISTS (SELECT 1 FROM closed_pages WHERE place = @teamId AND page = @pageId)`,
+         OR EXISTS (SELECT 1 FROM closed_pages WHERE place = @teamId AND page = @pageId AND (gone = 0 OR closed_at >= @sent))`,
     )
     .pluck();
-  return isAway.get({ teamId, pageId }) === 1;
+  return isAway.get({ teamId, pageId, sent }) === 1;
 }

@@ -11,6 +11,8 @@ export interface Share {
   role: ShareRole;
   /** When the copy that readers see was sent. */
   updatedAt: Ms;
+  /** From before links named their notes: it may lead to a page on another device. */
+  isOlder?: true;
 }
 
 /**

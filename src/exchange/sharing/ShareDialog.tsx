@@ -50,15 +50,17 @@ export function ShareDialog({
 }: ShareDialogProps) {
   const { api } = useAccount();
   /** Undefined while it is not known. */
-  const [share, setShare] = useState<Share | null>();
+  const [found, setShare] = useState<Share | null>();
+  const older = found?.isOlder && found;
+  const share = older ? null : found;
   const [role, setRole] = useState<ShareRole>("view");
   const [isCopied, setCopied] = useState(false);
   const { busy, error, setError, run } = useRequest();
 
   const isUnknown = useLookUp(async () => {
-    const found = await fetchShare(api, page.id, { teamId, spaceId });
-    setShare(found);
-    if (found) setRole(found.role);
+    const now = await fetchShare(api, page.id, { teamId, spaceId });
+    setShare(now);
+    if (now) setRole(now.role);
   }, setError);
 
   const copy = async (url: string | Promise<string>) => setCopied(await copyText(url));
@@ -73,7 +75,7 @@ export function ShareDialog({
     });
   const stop = () =>
     run(async () => {
-      await deleteShare(api, page.id, { teamId, spaceId });
+      await deleteShare(api, page.id, older ? { spaceId: "" } : { teamId, spaceId });
       setShare(null);
       setCopied(false);
     });
@@ -88,14 +90,12 @@ export function ShareDialog({
       onClose={onClose}
       footer={
         <>
-          {share && (
-            <>
-              <Button variant="quiet" disabled={busy} onClick={stop}>
-                Stop sharing
-              </Button>
-              <Button onClick={() => copy(share.url)}>{isCopied ? "Copied" : "Copy link"}</Button>
-            </>
+          {found && (
+            <Button variant="quiet" disabled={busy} onClick={stop}>
+              Stop sharing
+            </Button>
           )}
+          {share && <Button onClick={() => copy(share.url)}>{isCopied ? "Copied" : "Copy link"}</Button>}
           {!isLive && (
             <Button
               variant="primary"
@@ -140,6 +140,14 @@ export function ShareDialog({
       ) : (
         <ShareState share={share} />
       )}
+      {older && (
+        <>
+          <ShareAddress url={older.url} />
+          <p className="form-note">
+            This link was made earlier, and may show a page on another device of yours. Stop sharing ends it.
+          </p>
+        </>
+      )}
       {error && (
         <p role="alert" className="form-error">
           {error}
@@ -149,15 +157,19 @@ export function ShareDialog({
   );
 }
 
+const ShareAddress = ({ url }: { url: string }) => (
+  <a className="share-address" href={url} target="_blank" rel="noreferrer" dir="ltr" translate="no">
+    {url}
+  </a>
+);
+
 function ShareState({ share }: { share: Share | null | undefined }) {
   if (share === undefined) return <p className="form-note">Checking…</p>;
   if (!share) return <p className="form-note">Subpages stay private. Only this page is shared.</p>;
   const age = editedAgo(share.updatedAt).replace("Edited", "Updated");
   return (
     <>
-      <a className="share-address" href={share.url} target="_blank" rel="noreferrer" dir="ltr" translate="no">
-        {share.url}
-      </a>
+      <ShareAddress url={share.url} />
       {share.role === "view" ? (
         <p className="form-note">
           <span>

@@ -6,6 +6,7 @@ import { page, workspace } from "../../model/workspaceFixture.ts";
 import {
   followPrivateNotes,
   notePublished,
+  notesName,
   type PrivateNotes,
   tellNotesGone,
   tellWaitingFates,
@@ -19,16 +20,25 @@ function startServer() {
     isReachable: true,
     published: [] as string[],
     told: [] as string[],
+    moved: [] as string[],
     requests: 0,
     /** A workspace that is no more. */
     refused: "",
     request: async (_method: string, _path: string, body: unknown) => {
       if (!server.isReachable) throw unreachable();
-      const { teamId, pages } = body as { teamId?: string; pages: Record<string, string> };
+      const { teamId, spaceId, pages, undone, moved } = body as {
+        teamId?: string;
+        spaceId: string;
+        pages: Record<string, string>;
+        undone: string[];
+        moved?: { from: string; pages: string[] };
+      };
       if (server.refused && teamId === server.refused)
         throw new ApiError(404, "No such workspace", "no_team");
       server.requests++;
-      for (const [id, fate] of Object.entries(pages)) server.told.push(`${id} ${fate}`);
+      if (moved) server.moved.push(`${moved.pages} from ${moved.from} to ${spaceId}`);
+      for (const [id, fate] of Object.entries(pages))
+        server.told.push(`${id} ${fate}${undone.includes(id) ? " again" : ""}`);
       return { pages: server.published };
     },
     /** What came since the last look. */
@@ -119,6 +129,48 @@ test("what another device published meanwhile is closed with its page, too", asy
   expect(server.requests).toBe(1);
   change(lock("diary", true));
   await vi.waitFor(() => expect(server.news()).toEqual(["below closed"]));
+  close();
+});
+
+test("only who takes a deletion back says so, not who makes a page with the same id", async () => {
+  const server = startServer();
+  const { change, close } = open(server, notes());
+  notePublished(["other"]);
+  await vi.waitFor(() => expect(server.news()).toContain("other open"));
+  const before = notes();
+  const remade = page("other", [], { createdAt: 99 });
+  const steps: [(one: Workspace) => Workspace, string][] = [
+    [(one) => deleteForever(moveToTrash(one, "other"), "other"), "other gone"],
+    [(one) => ({ ...one, pages: { ...one.pages, other: remade } }), "other open"],
+    [(one) => deleteForever(moveToTrash(one, "other"), "other"), "other gone"],
+    [
+      (one) => ({ ...one, trash: moveToTrash({ ...before, pages: { other: remade } }, "other").trash }),
+      "other closed again",
+    ],
+    [(one) => restoreFromTrash(one, "other"), "other open"],
+  ];
+  for (const [step, news] of steps) {
+    change(step);
+    await vi.waitFor(() => expect(server.news()).toEqual([news]));
+  }
+  close();
+});
+
+test("links go over from a device's own notes to those that it keeps in step with others", async () => {
+  const entry = "ruvel.page-fates:ann:ann";
+  localStorage.setItem(entry, JSON.stringify({ fates: { diary: "open" }, waiting: [] }));
+  const server = startServer();
+  let isJoined = false;
+  const joined = { isJoined: () => isJoined, teamId: "cloud" };
+  const alone = open(server, notes());
+  await vi.waitFor(() => expect(server.moved).toHaveLength(1));
+  alone.close();
+  const name = notesName({ userId: "ann", owner: "ann", ...joined });
+  expect(name).toMatch(/^device_/);
+  isJoined = true;
+  const { close } = open(server, notes(), joined);
+  await vi.waitFor(() => expect(server.moved).toHaveLength(2));
+  expect(server.moved).toEqual([`diary from  to ${name}`, `diary from ${name} to cloud`]);
   close();
 });
 

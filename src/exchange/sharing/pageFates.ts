@@ -1,12 +1,18 @@
 import type { Id } from "../../api/contract/records.ts";
 import type { PageFate } from "../../api/contract/sharing.ts";
 import type { ServerClient } from "../../api/serverClient.ts";
+import { randomTail } from "../../model/ids.ts";
 import { findInTrash } from "../../model/operations/trash.ts";
 import { changedPages, pageIn } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
-import type { Workspace } from "../../model/records.ts";
+import type { Time, Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
-import { keepLocalEntry, listLocalEntries, readLocalJson } from "../../store/device/localEntries.ts";
+import {
+  keepLocalEntry,
+  listLocalEntries,
+  readLocalEntry,
+  readLocalJson,
+} from "../../store/device/localEntries.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
 
 /*
@@ -24,22 +30,47 @@ export interface PrivateNotes {
   owner: string;
   /** The encrypted workspace that they are kept in step with. */
   teamId?: Id;
+  /** Whether this device keeps them in step with that one. */
+  isJoined?(): boolean;
   /** Which of the person's further private workspaces they are. */
   spaceId?: string;
   /** Whether others may have changed the notes without this device knowing. */
   isBehind(): boolean;
 }
 
-interface KnownFates extends Pick<PrivateNotes, "teamId" | "spaceId"> {
+interface KnownFates extends Pick<PrivateNotes, "teamId"> {
+  /** What the server was told last that the notes are called. */
+  spaceId?: string;
   fates: Record<Id, PageFate>;
   /** Those that the server has not taken yet. */
   waiting: Id[];
+  /** Those of them whose deletion was taken back. */
+  undone?: Id[];
 }
 
 const prefixOf = (userId: Id) => `ruvel.page-fates:${userId}:`;
 
 const readKnown = (key: string): KnownFates =>
   (readLocalJson(key) as KnownFates | null) ?? { fates: {}, waiting: [] };
+
+/**
+ * What the server calls private notes: the same on all devices that keep them in step. Notes of one device alone have a
+ * name of their own, since daily notes and starter pages have the same ids on all.
+ */
+export function notesName({
+  userId,
+  owner,
+  teamId,
+  isJoined = () => false,
+  spaceId,
+}: Omit<PrivateNotes, "api" | "isBehind">): string {
+  if (spaceId) return spaceId;
+  const key = `ruvel.notes-name:${owner}`;
+  const before = readLocalEntry(key) ?? readKnown(prefixOf(userId) + owner).teamId;
+  const name = (isJoined() && teamId) || before || `device_${randomTail(12)}`;
+  keepLocalEntry(key, name);
+  return name;
+}
 
 function isOpenIn(workspace: Workspace, pageId: Id): boolean {
   const page = pageIn(workspace, pageId);
@@ -51,24 +82,42 @@ function fateIn(workspace: Workspace, pageId: Id): PageFate | undefined {
   return pageIn(workspace, pageId) || findInTrash(workspace, pageId) ? "closed" : undefined;
 }
 
+/** Links were made before notes had names: those of one device alone are under the person's. */
+const earlierName = ({ spaceId, teamId }: KnownFates): string => spaceId ?? teamId ?? "";
+
+function createdAt(workspace: Workspace, pageId: Id): Time | undefined {
+  const entry = findInTrash(workspace, pageId);
+  const thrown = entry && [entry.page, ...entry.descendants].find(({ id }) => id === pageId);
+  return (pageIn(workspace, pageId) ?? thrown)?.createdAt;
+}
+
 /** Tells the server, and answers which pages of these notes it knows to be published. */
 async function tellWaiting(
   api: PrivateNotes["api"],
   key: string,
   isWanted: (fate: PageFate) => boolean,
+  name?: string,
 ): Promise<Id[]> {
-  const { teamId, spaceId, fates, waiting } = readKnown(key);
+  const known = readKnown(key);
+  const { teamId, fates, waiting, undone = [] } = known;
+  const from = earlierName(known);
+  const spaceId = name ?? from;
+  const moved = spaceId === from ? undefined : { from, pages: Object.keys(fates) };
   const told = waiting.flatMap((id) => {
     const fate = fates[id];
     return fate && isWanted(fate) ? [[id, fate] as const] : [];
   });
-  const body = { teamId, spaceId, pages: Object.fromEntries(told) };
+  const body = { teamId, spaceId, pages: Object.fromEntries(told), undone, moved };
   const { pages } = (await api.request("PUT", "/api/published-pages", body, { quiet: true })) as {
     pages: Id[];
   };
   const now = readKnown(key);
   const isTold = (id: Id) => told.some(([one, fate]) => one === id && now.fates[id] === fate);
-  keepLocalEntry(key, JSON.stringify({ ...now, waiting: now.waiting.filter((id) => !isTold(id)) }));
+  const left = {
+    waiting: now.waiting.filter((id) => !isTold(id)),
+    undone: now.undone?.filter((id) => !isTold(id)),
+  };
+  keepLocalEntry(key, JSON.stringify({ ...now, spaceId, ...left } satisfies KnownFates));
   return pages;
 }
 
@@ -78,6 +127,8 @@ class FollowedNotes {
   readonly #key: string;
   /** The notes at the last look. */
   #before: Workspace;
+  /** When pages were made that were deleted for good since. */
+  readonly #deleted = new Map<Id, Time | undefined>();
 
   /** `first` are the notes as they were when they came on screen. */
   constructor(notes: PrivateNotes, first: Workspace) {
@@ -97,10 +148,17 @@ class FollowedNotes {
     );
   }
 
-  #keep(fates: KnownFates["fates"], changed: readonly Id[]): void {
-    const { teamId, spaceId } = this.#notes;
-    const waiting = [...new Set([...readKnown(this.#key).waiting, ...changed])];
-    keepLocalEntry(this.#key, JSON.stringify({ teamId, spaceId, fates, waiting } satisfies KnownFates));
+  #keep(fates: KnownFates["fates"], changed: readonly Id[], undone: readonly Id[] = []): void {
+    const known = readKnown(this.#key);
+    const next: KnownFates = {
+      // Until the server is told another name, it has the links under the earlier one.
+      spaceId: Object.keys(known.fates).length > 0 ? earlierName(known) : notesName(this.#notes),
+      teamId: this.#notes.teamId,
+      fates,
+      waiting: [...new Set([...known.waiting, ...changed])],
+      undone: [...new Set([...(known.undone ?? []), ...undone])].filter((id) => fates[id] !== "gone"),
+    };
+    keepLocalEntry(this.#key, JSON.stringify(next));
   }
 
   /** Notes what became of published pages since the last look, and tells it. */
@@ -108,15 +166,19 @@ class FollowedNotes {
     if (workspace === this.#before) return;
     const { fates } = readKnown(this.#key);
     const changed: Id[] = [];
+    const undone: Id[] = [];
     for (const [id, known] of Object.entries(fates)) {
       const before = fateIn(this.#before, id);
       const fate = fateIn(workspace, id) ?? (before ? "gone" : known);
+      if (before && fate === "gone") this.#deleted.set(id, createdAt(this.#before, id));
       // Another tab may know already what comes to this one in a moment.
       if (fate === known || fate === before) continue;
+      // A new daily note has the id of the one that was deleted on the same day.
+      if (known === "gone" && this.#deleted.get(id) === createdAt(workspace, id)) undone.push(id);
       fates[id] = fate;
       changed.push(id);
     }
-    if (changed.length > 0) this.#keep(fates, changed);
+    if (changed.length > 0) this.#keep(fates, changed, undone);
     const mayCloseMore = this.#notes.teamId !== undefined && this.#closesPages(workspace);
     this.#before = workspace;
     if (changed.length > 0 || mayCloseMore) void this.tell();
@@ -146,13 +208,14 @@ class FollowedNotes {
   /** Tells what waits, and takes in what other devices published of the same notes. */
   async tell(): Promise<void> {
     const { api, isBehind } = this.#notes;
+    const name = notesName(this.#notes);
     // Others may have locked meanwhile what was opened here.
     const isSure = (fate: PageFate) => fate !== "open" || !isBehind();
     try {
-      const published = await tellWaiting(api, this.#key, isSure);
+      const published = await tellWaiting(api, this.#key, isSure, name);
       const { fates } = readKnown(this.#key);
       const news = published.filter((id) => !Object.hasOwn(fates, id));
-      if (this.add(news)) await tellWaiting(api, this.#key, isSure);
+      if (this.add(news)) await tellWaiting(api, this.#key, isSure, name);
     } catch {
       // It waits for the next connection.
     }

@@ -18,18 +18,18 @@ export interface SharedPageRef {
   pageId: string;
 }
 
-/** Where a page stands that a link is made for; in the person's first private notes when nothing is named. */
+/** Where a page stands that a link is made for. */
 export interface ShareOwner {
   /** A workspace that the server can read. */
   teamId?: string;
-  /** One of the person's further private workspaces. */
+  /** Private notes (`notesName`); empty for links from before these had names. */
   spaceId?: string;
 }
 
 function sharePath(pageId: string, { teamId, spaceId }: ShareOwner): string {
   const path = apiPath`/api/shares/${pageId}`;
   if (teamId) return path + apiPath`?team=${teamId}`;
-  return spaceId ? path + apiPath`?space=${spaceId}` : path;
+  return spaceId === undefined ? path : `${path}?space=${encodeURIComponent(spaceId)}`;
 }
 
 export async function fetchShare(

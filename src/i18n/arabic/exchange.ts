@@ -74,6 +74,8 @@ export const exchangeTexts: Record<string, string> = {
   "Stop sharing": "إيقاف المشاركة",
   "Create link": "إنشاء رابط",
   "Update link": "تحديث الرابط",
+  "This link was made earlier, and may show a page on another device of yours. Stop sharing ends it.":
+    "أُنشئ هذا الرابط سابقاً، وقد يعرض صفحة على جهاز آخر لك. إيقاف المشاركة ينهيه.",
   "Working…": "جارٍ العمل…",
   "Password-locked pages cannot be shared": "لا يمكن مشاركة الصفحات المقفلة بكلمة مرور",
   "What they can do": "ما يمكنه فعله",

@@ -21,10 +21,12 @@ export function usePageFates(source: WorkspaceSource, { store }: OpenScreen): vo
     if (!isPrivate || !userId || !first) return undefined;
     let isOpen = true;
     let end = () => {};
+    const isJoined = () => source.kind === "team" || store.status.cloudActive;
     const isBehind = () => teamId !== undefined && store.status.syncState !== "synced";
     pageFates.fetch().then(
       ({ followPrivateNotes }) => {
-        if (isOpen) end = followPrivateNotes(store, { api, userId, owner, teamId, spaceId, isBehind }, first);
+        if (isOpen)
+          end = followPrivateNotes(store, { api, userId, owner, teamId, spaceId, isBehind, isJoined }, first);
       },
       // Without the code, the next start tells.
       () => {},
@@ -33,5 +35,5 @@ export function usePageFates(source: WorkspaceSource, { store }: OpenScreen): vo
       isOpen = false;
       end();
     };
-  }, [api, userId, isPrivate, owner, teamId, spaceId, store]);
+  }, [api, userId, isPrivate, owner, teamId, spaceId, source.kind, store]);
 }
