@@ -243,6 +243,10 @@ async function work(steps: Step[]): Promise<void> {
         expect([state, engine.hasPending()]).toEqual(["synced", false]);
       expect(second.workspace.pages).toEqual(first.workspace.pages);
       expect(halfLinks(first.workspace)).toEqual([]);
+      for (const id of ["tasks", "projects"]) {
+        const names = databaseOf(first.workspace, id).columns.map(({ name }) => name.toLowerCase());
+        expect(names).toEqual([...new Set(names)]);
+      }
     },
     { timeout: 3000, interval: 3 },
   );

@@ -6,7 +6,7 @@ import { deepEqual } from "./deepEqual.ts";
 const rowsById = (rows: readonly Row[] = []) => new Map(rows.map((row) => [row.id, row]));
 
 /** Whether somebody wrote into the cells of a property. Links stand on the other side of a relation, too. */
-function isWritten({ id, type }: Column, before: DatabaseBlock, after: DatabaseBlock): boolean {
+export function isWritten({ id, type }: Column, before: DatabaseBlock, after: DatabaseBlock): boolean {
   if (type === "relation") return false;
   const old = rowsById(before.rows);
   return after.rows.some((row) => {

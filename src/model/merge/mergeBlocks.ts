@@ -15,6 +15,7 @@ import type {
 } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { keepWrittenProperties } from "./deletedProperties.ts";
+import { followProperties, keepChosenOptions } from "./followProperties.ts";
 import { type FieldRules, mergeFields, mergeFlatFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList } from "./mergeLists.ts";
 import { addonDataMerger } from "./mergeMemory.ts";
@@ -218,9 +219,12 @@ export function mergeBlock(known: Block | undefined, local: Block, remote: Block
   const isText = ({ type }: Block) => isKnownKind(type) && kindOf({ type }).holdsText;
   if (!isSameKind && !versions.every(isText)) return local;
   if (isDatabase(local) && isDatabase(remote)) {
-    const before = isDatabase(base) ? base : undefined;
-    const merged = numberApart(mergeDatabases(before, local, remote), remote);
-    return before ? keepWrittenProperties(merged, before, local, remote) : merged;
+    if (!isDatabase(base)) return numberApart(mergeDatabases(undefined, local, remote), remote);
+    const [before, here, there] = followProperties(base, local, remote);
+    const merged = numberApart(mergeDatabases(before, here, there), there);
+    const whole = keepWrittenProperties(merged, before, here, there);
+    const settled = keepChosenOptions(whole, [here, there]);
+    return [remote, local].find((side) => deepEqual(settled, side)) ?? settled;
   }
   const result = base?.type === local.type ? remote : local;
   return mergeFields(base, local, remote, rulesFor(result));

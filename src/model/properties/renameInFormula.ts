@@ -5,12 +5,11 @@ export function propertyCall(name: string): string {
   return `prop("${name.replace(/["\\]/g, "\\$&")}")`;
 }
 
-/** The formula with a property under its new name wherever it reads it. One that cannot be read stays as it is. */
-export function renameInFormula(
-  formula: string,
-  isRenamed: (name: string) => boolean,
-  newName: string,
-): string {
+/**
+ * The formula with properties under their new names wherever it reads them; `newNameOf` knows those. One that cannot be
+ * read stays as it is.
+ */
+export function renameInFormula(formula: string, newNameOf: (name: string) => string | undefined): string {
   let tokens: ReturnType<typeof tokenizeFormula>;
   try {
     tokens = tokenizeFormula(formula);
@@ -24,7 +23,8 @@ export function renameInFormula(
     const isCall =
       token.kind === "ident" && token.value === "prop" && open?.kind === "op" && open.value === "(";
     if (!isCall || name?.kind !== "string" || close?.kind !== "op" || close.value !== ")") continue;
-    if (!isRenamed(name.value)) continue;
+    const newName = newNameOf(name.value);
+    if (newName === undefined) continue;
     renamed += formula.slice(copied, token.at) + propertyCall(newName);
     copied = close.at + 1;
   }

@@ -1,17 +1,16 @@
 import { localize } from "../../../i18n/localize.ts";
 import { newId } from "../../../model/ids.ts";
 import { mapShared } from "../../../model/mapShared.ts";
-import { followName } from "../../../model/properties/followName.ts";
+import { followNames } from "../../../model/properties/followNames.ts";
 import { freeName } from "../../../model/properties/freeName.ts";
+import { readAsTags } from "../../../model/properties/readAsTags.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../../model/records.ts";
-import { tagList } from "../cells/cellValues.ts";
 import { readDate } from "../reading/readDate.ts";
 import { isAmount, readNumber } from "../reading/readNumber.ts";
 import { type Region, regionOfColumn } from "../reading/region.ts";
 import { abandonedPair, withoutPair } from "../relations/pairs.ts";
 import { dropCells, mapCells } from "../rows/mapCells.ts";
 import { isReferenceType, isTagType, propertyTypeLabel } from "./propertyTypes.ts";
-import { addOptions, tagSpeller } from "./tagOptions.ts";
 
 function defaultOptions(type: ColumnType): Pick<Column, "options" | "optionColors"> {
   if (type !== "status") return { options: [], optionColors: {} };
@@ -64,7 +63,7 @@ export function updateProperty(
   const name = property.name === current.name ? current.name : freeName(others, property.name);
   const { next, changeCell } = convertCells(database, current, { ...property, name }, device);
   const columns = database.columns.map((column) => (column === current ? next : column));
-  const changed = leavePair({ ...database, columns: followName(columns, current, next) }, current, next);
+  const changed = leavePair({ ...database, columns: followNames(database.columns, columns) }, current, next);
   if (!changeCell) return changed;
   const { templates } = database;
   return {
@@ -83,8 +82,6 @@ function leavePair(database: DatabaseBlock, before: Column, after?: Column): Dat
   return pair?.databaseId === database.id ? withoutPair(database, pair.propertyId) : database;
 }
 
-type CellChange = (cell: CellValue | undefined) => CellValue | undefined;
-
 /** What texts become where other types would read them wrongly as they are. */
 const textReaders: Partial<Record<ColumnType, (text: string, region: Region) => CellValue>> = {
   // Amounts such as "1,234.50" would be missing in every sum.
@@ -101,7 +98,7 @@ function convertCells(
   current: Column,
   property: Column,
   device?: Region,
-): { next: Column; changeCell?: CellChange } {
+): { next: Column; changeCell?: (cell: CellValue | undefined) => CellValue | undefined } {
   if (current.type === property.type) return { next: property };
   if (isReferenceType(current.type) || isReferenceType(property.type)) {
     const holdsList = isReferenceType(property.type);
@@ -120,17 +117,10 @@ function convertCells(
     };
   }
 
-  const isText = (cell: CellValue | undefined) => typeof cell !== "boolean";
-  const cells = database.rows.map((row) => row.cells[current.id]).filter(isText);
-  const next = addOptions(
+  return readAsTags(
     property,
-    cells.flatMap((cell) => tagList(property, cell)),
+    database.rows.map((row) => row.cells[current.id]),
   );
-  const holdsList = property.type === "multiselect";
-  const isTags = (cell: CellValue | undefined) =>
-    holdsList && isText(cell) && cell !== undefined && cell !== null;
-  const spell = tagSpeller(next);
-  return { next, changeCell: (cell) => spell(isTags(cell) ? tagList(property, cell) : cell) };
 }
 
 const settingsThatNameProperties = [

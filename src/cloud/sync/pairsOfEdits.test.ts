@@ -1,0 +1,243 @@
+import { afterEach, expect, test, vi } from "vitest";
+import {
+  changePropertyType,
+  insertProperty,
+  updateProperty,
+} from "../../database/engine/properties/schemaChanges.ts";
+import { removeOption, renameOption } from "../../database/engine/properties/tagOptions.ts";
+import { writeCells } from "../../database/engine/rows/cellEdits.ts";
+import { insertRow, newRow } from "../../database/engine/rows/newRow.ts";
+import { updateDatabase } from "../../model/operations/databases.ts";
+import type { CellValue, Column, ColumnType, DatabaseBlock, Workspace } from "../../model/records.ts";
+import { page } from "../../model/workspaceFixture.ts";
+import { SyncWorld, TestDevice } from "./syncFixture.ts";
+
+/*
+ * What two people do at once, each for itself. Whoever comes first, the same must come out, and everybody must be able
+ * to go on with it: a rule that holds on one device finds its line here.
+ */
+
+type Edit = (workspace: Workspace) => Workspace;
+type Look = (workspace: Workspace) => unknown;
+
+const column = (id: string, type: ColumnType, settings: Partial<Column> = {}): Column => ({
+  id,
+  name: id,
+  type,
+  ...settings,
+});
+
+const tasks: DatabaseBlock = {
+  id: "tasks",
+  type: "database",
+  title: "Tasks",
+  view: "table",
+  columns: [
+    column("Name", "text"),
+    column("Status", "select", { options: ["Todo", "Doing", "Done"] }),
+    column("Tags", "multiselect", { options: ["a", "b"] }),
+    column("Notes", "text"),
+    column("Price", "number"),
+    column("Total", "formula", { formula: 'prop("Price") * 2' }),
+  ],
+  rows: [
+    { id: "r1", number: 1, cells: { Status: "Todo", Tags: ["a"], Notes: "one", Price: 1 } },
+    { id: "r2", number: 2, cells: { Status: "Todo", Tags: ["a", "b"], Notes: "two" } },
+    { id: "r3", number: 3, cells: { Status: "Doing" } },
+  ],
+  nextRowNumber: 4,
+};
+
+const by = { userId: undefined, now: 5 };
+const inTasks =
+  (...changes: ((database: DatabaseBlock) => DatabaseBlock)[]): Edit =>
+  (workspace) =>
+    updateDatabase(
+      workspace,
+      "tasks",
+      (latest) => changes.reduce((now, change) => change(now), latest),
+      5,
+    )[0];
+const write = (row: string, id: string, cell: CellValue) => (database: DatabaseBlock) =>
+  writeCells(database, new Map([[row, { [id]: cell }]]), by);
+const change = (id: string, to: (property: Column) => Column) => (database: DatabaseBlock) => {
+  const property = database.columns.find((one) => one.id === id) as Column;
+  return updateProperty(database, id, to(property), { decimals: ".", isDayFirst: true });
+};
+const retype = (id: string, type: ColumnType) => change(id, (property) => changePropertyType(property, type));
+const rename = (id: string, name: string) => change(id, (property) => ({ ...property, name }));
+const option = (id: string, from: string, to?: string) => (database: DatabaseBlock) =>
+  to === undefined ? removeOption(database, id, from) : renameOption(database, id, from, to);
+const add = (id: string, type: ColumnType, settings?: Partial<Column>) => (database: DatabaseBlock) =>
+  insertProperty(database, column(id, type, settings));
+
+const tasksIn = ({ pages }: Workspace) =>
+  pages.home?.blocks.find(({ id }) => id === "tasks") as DatabaseBlock;
+const cells =
+  (id: string): Look =>
+  (workspace) => {
+    const { columns, rows } = tasksIn(workspace);
+    const options = columns.find((one) => one.id === id)?.options;
+    return [rows.map((row) => row.cells[id]), ...(options ? [options] : [])];
+  };
+const names: Look = (workspace) =>
+  tasksIn(workspace)
+    .columns.slice(4)
+    .map(({ name, formula }) => (formula ? `${name} = ${formula}` : name))
+    .sort();
+
+const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknown][] = [
+  [
+    "an option is renamed, and chosen or left elsewhere",
+    inTasks(option("Status", "Todo", "Open")),
+    inTasks(write("r1", "Status", "Done"), write("r3", "Status", "Todo")),
+    cells("Status"),
+    [
+      ["Done", "Open", "Open"],
+      ["Open", "Doing", "Done"],
+    ],
+  ],
+  [
+    "a tag is renamed, and others are added beside it",
+    inTasks(option("Tags", "a", "x")),
+    inTasks(write("r1", "Tags", ["a", "b"]), write("r2", "Tags", ["b"]), write("r3", "Tags", ["a"])),
+    cells("Tags"),
+    [
+      [["x", "b"], ["b"], ["x"]],
+      ["x", "b"],
+    ],
+  ],
+  [
+    "an option is removed, while somebody leaves it",
+    inTasks(option("Status", "Todo")),
+    inTasks(write("r1", "Status", "Done")),
+    cells("Status"),
+    [
+      ["Done", "", "Doing"],
+      ["Doing", "Done"],
+    ],
+  ],
+  [
+    "an option is removed, while somebody chooses it",
+    inTasks(option("Status", "Todo")),
+    inTasks(write("r3", "Status", "Todo")),
+    cells("Status"),
+    [
+      ["", "", "Todo"],
+      ["Doing", "Done", "Todo"],
+    ],
+  ],
+  [
+    "the last option gives way to another, which is no new name for it",
+    inTasks(
+      option("Status", "Done"),
+      change("Status", (property) => ({ ...property, options: [...(property.options ?? []), "Late"] })),
+    ),
+    inTasks(write("r1", "Status", "Done")),
+    cells("Status"),
+    [
+      ["Done", "Todo", "Doing"],
+      ["Todo", "Doing", "Late", "Done"],
+    ],
+  ],
+  [
+    "texts become tags, while somebody writes on",
+    inTasks(retype("Notes", "multiselect")),
+    inTasks(write("r1", "Notes", "one, more"), write("r3", "Notes", "two")),
+    cells("Notes"),
+    [
+      [["one", "more"], ["two"], ["two"]],
+      ["one", "two", "more"],
+    ],
+  ],
+  [
+    "texts become numbers, while somebody writes on",
+    inTasks(write("r2", "Notes", "1,234.50"), retype("Notes", "number")),
+    inTasks(write("r1", "Notes", "7 apples")),
+    cells("Notes"),
+    [["7 apples", 1234.5, undefined]],
+  ],
+  [
+    "texts become files, which cannot hold what somebody writes",
+    inTasks(retype("Notes", "files")),
+    inTasks(write("r1", "Notes", "one more")),
+    cells("Notes"),
+    [["one more", "two", undefined]],
+  ],
+  [
+    "a property is renamed that a new formula reads",
+    inTasks(rename("Price", "Cost")),
+    inTasks(
+      add("Tax", "formula", { formula: 'prop("Price") / 5' }),
+      change("Total", (property) => ({ ...property, formula: 'prop("Price") * 3' })),
+    ),
+    names,
+    ["Cost", 'Tax = prop("Cost") / 5', 'Total = prop("Cost") * 3'],
+  ],
+  [
+    "both make a property of one name, and read it",
+    inTasks(add("a", "number", { name: "Tax" }), add("b", "formula", { formula: 'prop("Tax") + 1' })),
+    inTasks(add("c", "number", { name: "tax" }), add("d", "formula", { formula: 'prop("tax") + 2' })),
+    names,
+    ["Price", "Tax", 'Total = prop("Price") * 2', 'b = prop("Tax") + 1', 'd = prop("tax 2") + 2', "tax 2"],
+  ],
+  [
+    "both add a row",
+    inTasks((database) => insertRow(database, newRow(database))),
+    inTasks((database) => insertRow(database, newRow(database))),
+    (workspace) =>
+      tasksIn(workspace)
+        .rows.map(({ number }) => number)
+        .sort(),
+    [1, 2, 3, 4, 5],
+  ],
+];
+
+let devices: TestDevice[] = [];
+afterEach(() => {
+  for (const device of devices) device.engine.dispose();
+});
+
+const inStep = (...all: TestDevice[]) =>
+  vi.waitFor(
+    () => {
+      const [first] = all as [TestDevice];
+      for (const device of all) {
+        expect([device.state, device.engine.hasPending()]).toEqual(["synced", false]);
+        expect(device.workspace.pages).toEqual(first.workspace.pages);
+      }
+    },
+    { timeout: 5000, interval: 3 },
+  );
+
+test.each(
+  cases.flatMap(([what, one, other, ...rest]) => [
+    [what, one, other, ...rest] as const,
+    [`${what}; the other way round`, other, one, ...rest] as const,
+  ]),
+)("%s", async (_what, early, late, look, expected) => {
+  const world = new SyncWorld();
+  const pages = [page("home", [tasks])];
+  const changes = pages.map((one) => ({ kind: "page", id: one.id, baseVersion: 0, sealCount: 1, page: one }));
+  world.push({ connectionId: null, changes });
+  devices = await Promise.all(
+    [1, undefined].map((most) => new TestDevice(world, { longestWhole: most }).open()),
+  );
+  const [first, second] = devices as [TestDevice, TestDevice];
+  await inStep(first, second);
+  second.isOnline = false;
+  first.update(early);
+  await inStep(first);
+  first.isOnline = false;
+  second.update(late);
+  second.isOnline = true;
+  world.cutStreams();
+  await inStep(second);
+  expect(look(second.workspace)).toEqual(expected);
+  // Whoever takes what was merged has nothing to add.
+  const sent = world.posted.length;
+  first.isOnline = true;
+  world.cutStreams();
+  await inStep(first, second);
+  expect(world.posted.length).toBe(sent);
+});
