@@ -98,7 +98,13 @@ export function OpenAgent({ onMinimize }: OpenAgentProps) {
           onClick={minimize}
         />
       </header>
-      {view === "settings" ? <AgentSetup /> : view === "history" ? <ChatHistory /> : <ChatView />}
+      {view === "settings" ? (
+        <AgentSetup onClose={minimize} />
+      ) : view === "history" ? (
+        <ChatHistory />
+      ) : (
+        <ChatView />
+      )}
     </aside>
   );
 }

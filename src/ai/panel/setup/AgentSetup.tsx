@@ -1,6 +1,9 @@
 import { useAccount } from "../../../cloud/account/accountContext.ts";
 import { Button } from "../../../ui/Button.tsx";
 import { CardChoice } from "../../../ui/fields/Choice.tsx";
+import { focusFirst } from "../../../ui/focus.ts";
+import { isByFinger } from "../../../ui/isByFinger.ts";
+import { isImeKey } from "../../../ui/shortcuts/keyCombos.ts";
 import { hostedAiOffered, resolveAgentProvider, usesHostedAi } from "../../agent/settings/hostedAi.ts";
 import { useDesk, useDeskState } from "../desk/useDesk.ts";
 import { OwnProvider } from "./OwnProvider.tsx";
@@ -15,20 +18,32 @@ const sources = [
   },
 ] as const;
 
+/** Opens for whoever uses the keyboard, too. A field that takes the focus by itself keeps it. */
+function takeFocus(form: HTMLFormElement | null): void {
+  if (form && !form.contains(document.activeElement) && !isByFinger()) focusFirst(form);
+}
+
 /** How the agent runs on this device. */
-export function AgentSetup() {
+export function AgentSetup({ onClose }: { onClose(): void }) {
   const desk = useDesk();
   const account = useAccount();
   const settings = useDeskState((state) => state.settings);
   if (!settings) return null;
   const isHosted = usesHostedAi(settings, account);
   const isReady = resolveAgentProvider(settings, account) !== null;
+  const openChat = () => desk.set({ view: "chat" });
   return (
     <form
+      ref={takeFocus}
       className="agent-setup"
       onSubmit={(event) => {
         event.preventDefault();
-        desk.set({ view: "chat" });
+        openChat();
+      }}
+      onKeyDown={({ key, nativeEvent }) => {
+        if (key !== "Escape" || isImeKey(nativeEvent)) return;
+        if (isReady) openChat();
+        else onClose();
       }}
     >
       {hostedAiOffered(account) && (

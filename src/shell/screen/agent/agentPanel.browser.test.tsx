@@ -202,13 +202,18 @@ test("encrypted notes reach the server's AI only after a yes", async () => {
   close();
 });
 
-test("whoever keeps notes on the device alone is told how the server's AI comes to them", async () => {
+test("whoever keeps notes on the device alone is told how the server's AI comes to them, by keyboard, too", async () => {
   const openDialog = vi.fn();
   const { close } = await openAgent("Alone", {
     config: { agent: { hosted: true } } as ServerConfig,
     openDialog,
   });
-  await userEvent.click(find(".agent-launcher") as HTMLElement);
+  find(".agent-launcher")?.focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(browserPage.getByRole("radio", { name: "Ruvel AI" })).toHaveFocus();
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => document.activeElement?.className).toBe("agent-launcher");
+  await userEvent.keyboard("{Enter}");
   await expect.element(browserPage.getByRole("button", { name: "Done" })).toBeDisabled();
   await press("Turn on cloud sync");
   expect(openDialog).toHaveBeenCalledWith({ kind: "create-team", workspace: "personal" });
