@@ -4,6 +4,8 @@ import { ApiClient } from "../../api/apiClient.ts";
 import { ApiError, unreachable } from "../../api/apiError.ts";
 import type { ServerConfig, TeamRecord, UserRecord } from "../../api/contract/records.ts";
 import { storeSessionToken } from "../../api/sessionToken.ts";
+import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
+import { page as notesPage, paragraph } from "../../model/workspaceFixture.ts";
 import { readStoredValue } from "../../store/device/storedValues.ts";
 import { type OpenWorkspaceHandle, registerOpenWorkspace } from "../../store/workspace/handOvers.ts";
 import { emptyWorkspace } from "../onboarding/PrivateSpaceForm.tsx";
@@ -224,11 +226,31 @@ describe("when a server was restored from a backup", () => {
       teamId: choirTeam.id,
       workspace: () => notes,
       files: () => null,
+      unsent: () => unsent,
     } as unknown as OpenWorkspaceHandle);
     return signedIn;
   };
   let closeWorkspace = () => {};
-  afterEach(() => closeWorkspace());
+  let unsent: SyncDraft[] = [];
+  afterEach(() => {
+    closeWorkspace();
+    unsent = [];
+  });
+
+  test("whoever was removed gets the words that nobody else ever saw", async () => {
+    const song = notesPage("song", [paragraph("line", "One more verse")], { title: "Songs" });
+    unsent = [{ page: song, base: { ...song, blocks: [] } }];
+    const signedIn = await openChoir({ joinedAt: 50 });
+    const leaving = signedIn.refreshTeam("team_choir");
+    const words = page.getByRole("textbox", {
+      name: "What you wrote was not saved there. Copy it to keep it.",
+    });
+    await expect.element(words).toHaveValue("Songs\nOne more verse");
+    expect(signedIn.getState().activeId).toBe("team_choir");
+    await page.getByRole("button", { name: "Close", exact: true }).last().click();
+    await leaving;
+    expect(signedIn.getState().teams).toEqual([]);
+  });
 
   test.each([
     ["joined after the backup", { joinedAt: 150 }, true],

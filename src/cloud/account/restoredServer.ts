@@ -4,6 +4,7 @@ import { localize } from "../../i18n/localize.ts";
 import { isFileRef } from "../../model/media/mediaRefs.ts";
 import { collectWorkspaceMedia, mapWorkspaceMedia } from "../../model/media/mediaWalk.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
+import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import { localSpaceOwner } from "../../platform/openedWorkspace.ts";
 import { openStoredWorkspace, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
@@ -14,6 +15,7 @@ import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
 import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { cloudSync, personDialogs } from "../sync/cloudSync.ts";
 import { withKnownSeal } from "../sync/sealMarks.ts";
+import { unsentWords } from "../sync/unsentWords.ts";
 import { recallNotesKey } from "../vault/notesKeyCache.ts";
 import {
   knownRestoreKey,
@@ -44,20 +46,31 @@ interface HeldNotes {
 }
 
 /** What was written in a workspace that is not open, and never sent. */
-async function unsentPages(team: TeamRecord, userId: Id): Promise<HeldNotes | null> {
+async function unsentDrafts(team: TeamRecord, userId: Id): Promise<SyncDraft[]> {
   const file = cloudSync.openDrafts(team.id, team.encrypted ? await recallNotesKey(userId) : null, userId);
-  try {
-    const drafts = (await file.read()).flatMap((draft) => ("page" in draft ? { ...draft, base: null } : []));
-    if (drafts.length === 0) return null;
-    const { applyDrafts } = await merging.fetch();
-    const workspace = buildTeamWorkspace(
-      team,
-      applyDrafts({ pages: {}, rootPageIds: [], trash: [] }, drafts),
-    );
-    return { workspace: () => workspace };
-  } finally {
-    file.close();
-  }
+  return file.read().finally(file.close);
+}
+
+async function unsentPages(team: TeamRecord, userId: Id): Promise<HeldNotes | null> {
+  const unsent = await unsentDrafts(team, userId);
+  const drafts = unsent.flatMap((draft) => ("page" in draft ? { ...draft, base: null } : []));
+  if (drafts.length === 0) return null;
+  const { applyDrafts } = await merging.fetch();
+  const workspace = buildTeamWorkspace(team, applyDrafts({ pages: {}, rootPageIds: [], trash: [] }, drafts));
+  return { workspace: () => workspace };
+}
+
+/** What was offered last of a workspace: several answers of the server may say that somebody is out. */
+const offered = new Map<Id, string>();
+
+/** Whoever was removed cannot reach their last words any more, and nobody else ever saw them. */
+async function offerUnsentWords(record: TeamRecord, userId: Id): Promise<void> {
+  const team = withKnownSeal(record);
+  const open = openWorkspaceHandle();
+  const words = unsentWords(open?.teamId === team.id ? open.unsent() : await unsentDrafts(team, userId));
+  if (!words || offered.get(team.id) === words) return;
+  offered.set(team.id, words);
+  await (await personDialogs.fetch()).offerWords(team.name, words);
 }
 
 async function heldNotes(team: TeamRecord, userId: Id): Promise<HeldNotes | null> {
@@ -129,7 +142,10 @@ interface LosingAccount {
   isSigningOut: boolean;
 }
 
-/** Keeps those workspaces on this device that the server lost; answers their names. */
+/**
+ * Keeps those workspaces on this device that the server lost; answers their names. Of the others it offers what was
+ * not sent.
+ */
 export async function keepLostTeams(
   teams: readonly TeamRecord[],
   userId: Id,
@@ -137,10 +153,14 @@ export async function keepLostTeams(
 ): Promise<string[]> {
   const config = await api.config();
   const names: string[] = [];
-  for (const team of teams.filter((one) => isLost(one, config))) {
+  for (const team of teams) {
     if (replaced.has(team.id)) continue;
     // Private notes are on this device in any case.
     const isCopy = team.kind === "personal" && team.role === "owner";
+    if (!isLost(team, config)) {
+      if (!isCopy && !isSigningOut) await offerUnsentWords(team, userId);
+      continue;
+    }
     const spaceId = isCopy ? null : await keepTeamOnDevice(team, userId);
     replaced.set(team.id, spaceId);
     if (isCopy) tell((dialogs) => dialogs.tellCopyLost());

@@ -1,6 +1,8 @@
 import { createRoot } from "react-dom/client";
 import { Button } from "../../ui/Button.tsx";
+import { CopyButton } from "../../ui/CopyButton.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
+import { TextArea } from "../../ui/fields/TextField.tsx";
 
 const mostNamed = 12;
 
@@ -125,6 +127,42 @@ export function askToKeep(name: string): Promise<boolean> {
             keep it as a private one, which is stored here without encryption.
           </p>
           <PageNames titles={[name]} />
+        </Dialog>
+      );
+    }),
+  );
+}
+
+/** Ends once the person needs the words no more. */
+export function offerWords(name: string, words: string): Promise<void> {
+  return new Promise((resolve) =>
+    show((close) => {
+      const end = () => {
+        close();
+        resolve();
+      };
+      return (
+        <Dialog
+          title="Your last words were not sent"
+          onClose={end}
+          width={430}
+          footer={
+            <>
+              <CopyButton text={words} />
+              <Button variant="primary" data-autofocus onClick={end}>
+                Close
+              </Button>
+            </>
+          }
+        >
+          <p className="dialog-message">{`You no longer have access to ${name}.`}</p>
+          <TextArea
+            readOnly
+            rows={8}
+            label="What you wrote was not saved there. Copy it to keep it."
+            value={words}
+            translate="no"
+          />
         </Dialog>
       );
     }),

@@ -71,6 +71,7 @@ function openNotes() {
     apply: (change) => {
       open = change(open);
     },
+    unsent: () => [],
     saveNow,
   });
   onTestFinished(close);

@@ -41,6 +41,7 @@ test("a restored server gets the files again that this device still has, also af
     apply: (change) => {
       workspace = change(workspace);
     },
+    unsent: () => [],
     saveNow: async () => {},
   });
   await sendLostFiles({ api, teamId: "team" }, [0, 0]);

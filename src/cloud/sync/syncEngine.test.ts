@@ -215,6 +215,11 @@ test("a refused right stops pushing until the team's record allows it again", as
   device.update(put("a", "kept"));
   await inState(device, "readonly");
   expect([device.teamFetches, serverData("a")]).toEqual([1, undefined]);
+  // What nobody else will see is said, also by the next window.
+  expect(device.detail).toContain("kept");
+  await vi.waitFor(() => expect(device.drafts.length).toBe(2));
+  await device.restart();
+  await vi.waitFor(() => expect(device.detail).toContain("kept"));
   await vi.waitFor(() => expect(device.drafts.length).toBe(2));
   device.canWrite = true;
   device.engine.setWritable(true);

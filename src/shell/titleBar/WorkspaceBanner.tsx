@@ -1,6 +1,7 @@
 import { Cloud, CloudOff, Eye, Lock, TriangleAlert } from "lucide-react";
 import { Banner } from "../../ui/Banner.tsx";
 import { Button } from "../../ui/Button.tsx";
+import { CopyButton } from "../../ui/CopyButton.tsx";
 import { type BannerInputs, workspaceNews } from "./workspaceNews.ts";
 import "./workspaceBanner.css";
 
@@ -10,6 +11,7 @@ const icons = {
   full: TriangleAlert,
   locked: Lock,
   viewOnly: Eye,
+  unsent: TriangleAlert,
   offline: CloudOff,
   coming: Cloud,
   failed: TriangleAlert,
@@ -44,6 +46,7 @@ export function WorkspaceBanner(inputs: BannerInputs) {
           (news.kind === "locked" && (
             <Button onClick={inputs.onUnlock}>{inputs.team?.encrypted ? "Unlock" : "Notes password"}</Button>
           )) ||
+          (news.kind === "unsent" && <CopyButton key={inputs.syncDetail} text={inputs.syncDetail ?? ""} />) ||
           (news.kind === "outdated" && <Button onClick={() => window.location.reload()}>Reload</Button>)
         }
       >

@@ -1,3 +1,4 @@
+import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
 import type { TeamFileStore } from "../files/teamFileStore.ts";
@@ -30,6 +31,8 @@ export interface OpenWorkspaceHandle {
   /** Changes the workspace as one step of undo. */
   apply(change: (workspace: Workspace) => Workspace): void;
   saveNow(): Promise<unknown>;
+  /** What only this tab holds of a workspace that lives on the server. */
+  unsent(): SyncDraft[];
 }
 
 let openHandle: OpenWorkspaceHandle | null = null;

@@ -126,7 +126,7 @@ export class TeamHome implements WorkspaceHome {
     this.#source = source;
     if (source.team === before) return true;
     if (source.team.canWrite && !before.canWrite) {
-      const drafts = this.#engine?.drafts() ?? [];
+      const drafts = this.drafts();
       if (drafts.length > 0) this.#backUpDrafts(drafts);
     }
     this.#engine?.setWritable(source.team.canWrite);
@@ -143,6 +143,10 @@ export class TeamHome implements WorkspaceHome {
     if (this.#prefsTimer) this.#savePrefs();
     // The desktop program has the drafts in safe hands when this returns.
     return !desktop() && this.#source.team.canWrite && this.#engine?.hasPending() === true;
+  }
+
+  drafts(): SyncDraft[] {
+    return this.#engine?.drafts() ?? [];
   }
 
   setPage(pageId: string | null): void {

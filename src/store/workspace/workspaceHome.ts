@@ -1,4 +1,5 @@
 import type { Presence } from "../../api/contract/records.ts";
+import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { CursorAnchor, SyncState, WorkspaceSource } from "../syncContract.ts";
 
@@ -49,6 +50,8 @@ export interface WorkspaceHome {
   saveNow(): Promise<SaveResult>;
   /** The page may end at any moment. Answers whether the person would lose something. */
   leave(): boolean;
+  /** What the server has not got, of a workspace that lives there. */
+  drafts?(): SyncDraft[];
   setPage?(pageId: string | null): void;
   sendCursor?(anchor: CursorAnchor): void;
   close(): void;

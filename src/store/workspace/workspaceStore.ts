@@ -1,5 +1,6 @@
 import { NewerForm } from "../../api/contract/spokenForm.ts";
 import { type Author, type ChangeOrigin, findRefusal, Refusal } from "../../model/changeGate.ts";
+import type { SyncDraft } from "../../model/merge/mergeWorkspaces.ts";
 import { withLocksOf } from "../../model/pageLocks.ts";
 import type { Time, Workspace } from "../../model/records.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
@@ -386,6 +387,9 @@ export class WorkspaceStore {
 
   /** Saves and sends at once. */
   saveNow = async (): Promise<SaveResult> => (this.#isLoaded && this.#home?.saveNow()) || "failed";
+
+  /** What was written in a workspace on the server that it has not got. */
+  unsent = (): SyncDraft[] => (this.#isLoaded && this.#home?.drafts?.()) || [];
 
   /** Tells the other members which page is open here. */
   setPresencePage = (pageId: string | null): void => this.#home?.setPage?.(pageId);

@@ -54,6 +54,7 @@ function useCloudServices(source: WorkspaceSource, { store, workspace }: OpenScr
       files: () => (files instanceof TeamFileStore ? files : null),
       apply: (change) => void store.update(change, { by: "import" }),
       saveNow: store.saveNow,
+      unsent: store.unsent,
     });
   }, [teamId, store, workspace, files]);
 
