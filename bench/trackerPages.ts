@@ -8,7 +8,7 @@ const projectCount = 300;
 const statuses = ["Not started", "In progress", "Done"];
 const tags = ["Garden", "House", "Office", "Travel"];
 
-/** A tracker of many tasks with 12 properties, three of them formulas and one a rollup, and its projects. */
+/** A tracker of many tasks with 13 properties, three of them formulas, one a rollup and one empty, and its projects. */
 export function trackerPages(): Page[] {
   const projects = createDatabase(
     "Projects",
@@ -41,6 +41,7 @@ export function trackerPages(): Page[] {
       column("Summary", "formula", {
         formula: 'if(prop("Status") == "Done", "Done: ", "Open: ") + prop("Name") + ", " + prop("Cost")',
       }),
+      column("Closed", "date"),
     ],
     "table",
     { id: "tasks" },

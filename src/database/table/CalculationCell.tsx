@@ -25,7 +25,9 @@ export function CalculationCell({ view, table, column, frozenAt }: CalculationCe
   const button = useRef<HTMLButtonElement>(null);
   const isOpen = table.openAt?.part === "calculation" && table.openAt.columnId === column.id;
   const close = () => table.setOpenAt(null);
-  const isNumeric = typeof sampleValue(view, column) === "number";
+  // Finding a value goes through all rows where there is none.
+  const isAsked = isOpen || (column.calculation ?? "none") !== "none";
+  const isNumeric = isAsked && typeof sampleValue(view, column) === "number";
   const kind = shownCalculation(column, isNumeric);
   const style: CSSProperties | undefined =
     frozenAt === undefined ? undefined : { insetInlineStart: frozenAt };
