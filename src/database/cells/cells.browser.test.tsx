@@ -87,6 +87,19 @@ test.each<[ColumnType, CellValue | undefined, string, CellValue, Partial<Column>
   await expect.poll(stored).toEqual(after);
 });
 
+test.each([
+  ["replaces the number that a click enters", 1, 51],
+  ["goes where a second click places the caret", 2, 5112],
+])("what is typed %s", async (_what, clicks, after) => {
+  const { stored } = show("number", 12);
+  const field = page.getByRole("textbox");
+  for (let click = 0; click < clicks; click++) {
+    await field.click({ position: { x: 1, y: 5 } });
+  }
+  await userEvent.keyboard("51{Tab}");
+  expect(stored()).toBe(after);
+});
+
 test("a new tag becomes an option in the next colour", async () => {
   show("select", "", tags);
   await userEvent.keyboard("{Tab}Later{Enter}");
