@@ -55,8 +55,8 @@ const peoplesWays: Record<string, Way> = {
     if (kind === "checkbox") return isTicked(cell);
     if (kind === "date") return cell;
     // What is more than an amount stays as it was written.
-    if (!isAmount(text)) expect(cell).toBe(text);
-    return isAmount(text) ? Number(cell) : notHere;
+    if (!isAmount(text, region)) expect(cell).toBe(text);
+    return isAmount(text, region) ? Number(cell) : notHere;
   },
   button(text, kind, region) {
     const kept = keptActionValue(property("Value", kind), text, region) ?? "";
@@ -99,6 +99,7 @@ test.each<[text: string, locale: string, kind: Kind, value: CellValue]>([
   ["Rs. 500/-", "en-US", "number", 500],
   ["$ (1,234.56)", "en-US", "number", -1234.56],
   ["(5.00 ر.س.)", "en-US", "number", -5],
+  ["-US $5", "en-US", "number", -5],
   ["$1.2M", "en-US", "number", 1_200_000],
   ["Size 5M", "en-US", "number", 5],
   ["RS-232", "en-US", "number", 232],
@@ -106,6 +107,14 @@ test.each<[text: string, locale: string, kind: Kind, value: CellValue]>([
   ["1,2 Mio. €", "de-DE", "number", 1_200_000],
   ["1.234,56 Euro", "de-DE", "number", 1234.56],
   ["CHF-34.50", "de-CH", "number", -34.5],
+  ["Fr.-12.50", "de-CH", "number", -12.5],
+  ["EUR-20", "en-US", "number", -20],
+  ["Rs-500", "en-US", "number", -500],
+  ["₹1,00,000/-", "en-IN", "number", 100_000],
+  ["-Ksh 500", "en-KE", "number", -500],
+  ["KES-500", "en-KE", "number", -500],
+  ["TOP-10", "en-US", "number", 10],
+  ["2 Billionen Euro", "de-DE", "number", 2e12],
   ["3/4/2026", "en-US", "date", "2026-03-04"],
   ["3/4/2026", "en-GB", "date", "2026-04-03"],
   ["03.04.2026", "de-DE", "date", "2026-04-03"],

@@ -74,7 +74,7 @@ function memberIds(people: readonly Member[], value: unknown): string[] | undefi
 /** The one number in a text, whatever stands beside it; "2 to 3" holds none that could be stored. */
 function looseNumber(value: unknown): number | undefined {
   if (typeof value === "number") return value;
-  return readNumber(plainText(value) ?? "", programs.decimals);
+  return readNumber(plainText(value) ?? "", programs);
 }
 
 /** Whether a text begins with a day that calendars have. */

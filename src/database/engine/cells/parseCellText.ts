@@ -1,3 +1,4 @@
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { CellValue, Column } from "../../../model/records.ts";
 import { findOption } from "../properties/tagOptions.ts";
 import { readDate } from "../reading/readDate.ts";
@@ -16,24 +17,20 @@ export function parseCellText(
   region: Region = regionOf(),
 ): CellValue | undefined {
   const text = pasted.trim();
-  switch (property.type) {
+  switch (cellFormOf(property.type)) {
     case "checkbox":
       return readTick(text) ?? false;
     case "multiselect":
       return tagList(property, text).map((part) => findOption(property, part) ?? part);
-  }
-  if (text === "") return "";
-  switch (property.type) {
     case "number":
-      return readNumber(text, region.decimals);
+      return text && readNumber(text, region);
     case "date":
-      return readDate(text, region);
+      return text && readDate(text, region);
     case "select":
-      return findOption(property, text) ?? text;
-    case "status":
-      return findOption(property, text);
+      // The options of a status are its stages: none comes with a text.
+      return text && (findOption(property, text) ?? (property.type === "status" ? undefined : text));
     case "person":
-      return undefined;
+      return text && undefined;
     default:
       return text;
   }

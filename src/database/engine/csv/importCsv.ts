@@ -1,10 +1,11 @@
 import { newId } from "../../../model/ids.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../cells/cellValues.ts";
-import { isDerivedProperty, isTagType } from "../properties/propertyTypes.ts";
+import { isTagType } from "../properties/propertyTypes.ts";
 import { addOptions, tagSpeller } from "../properties/tagOptions.ts";
 import { readDate } from "../reading/readDate.ts";
-import { isPointedMoney, readNumber } from "../reading/readNumber.ts";
+import { isRegionalMoney, readNumber } from "../reading/readNumber.ts";
 import { readTick } from "../reading/readTick.ts";
 import { type Region, regionOf, regionOfColumn } from "../reading/region.ts";
 import { appendRows } from "../rows/addRows.ts";
@@ -44,14 +45,14 @@ function wholeHeadings([headings = [], ...records]: readonly string[][]): string
 }
 
 function readField(column: Column, field: string, region: Region): CellValue | undefined {
-  if (isDerivedProperty(column)) return undefined;
-  switch (column.type) {
+  switch (cellFormOf(column.type)) {
+    case null:
     case "relation":
     case "files":
       return undefined;
     case "number":
       // What is no number could not be stored: the cell would change by itself.
-      return readNumber(field, region.decimals) ?? "";
+      return readNumber(field, region) ?? "";
     case "checkbox":
       return readTick(field) ?? false;
     case "multiselect":
@@ -74,12 +75,14 @@ export function importCsv(
   const records = read.slice(1);
   if (records.length === 0) return database;
   const { columns, places } = placeColumns(wholeHeadings(read), database.columns);
-  // Where commas separate fields, decimals have a point, as in the files that are exported here. Only people write
-  // "15.000 €", and those of this device mean thousands by that or not.
+  // Where commas separate fields, decimals have a point, as in the files that are exported here; but what only people
+  // of this region write has their decimals.
   const pointed: Region = separator === "," ? { ...device, decimals: "." } : device;
   const regions = places.map((place, position) => {
     const texts = records.map((record) => record[position] ?? "");
-    return regionOfColumn(columns[place] as Column, texts, texts.some(isPointedMoney) ? device : pointed);
+    const column = columns[place] as Column;
+    const isWritten = column.type === "number" && texts.some((text) => isRegionalMoney(text, device));
+    return regionOfColumn(column, texts, isWritten ? device : pointed);
   });
   let rows = records.map((record): Row => {
     const cells: Row["cells"] = {};

@@ -85,8 +85,8 @@ function leavePair(database: DatabaseBlock, before: Column, after?: Column): Dat
 /** What texts become where other types would read them wrongly as they are. */
 const textReaders: Partial<Record<ColumnType, (text: string, region: Region) => CellValue>> = {
   // Amounts such as "1,234.50" would be missing in every sum.
-  number(text, { decimals }) {
-    const number = isAmount(text) ? readNumber(text, decimals) : undefined;
+  number(text, region) {
+    const number = isAmount(text, region) ? readNumber(text, region) : undefined;
     return number === undefined || number === Number(text) ? text : number;
   },
   // As they are, they would be read month first, wherever they were written.

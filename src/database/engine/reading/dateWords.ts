@@ -1,19 +1,10 @@
 import { monthNames } from "../../../formula/dates/formatDatePattern.ts";
+import { rememberByLanguage } from "./rememberByLanguage.ts";
 
 /** Hindi ends what it shortens with a sign of its own. */
 const word = /\p{L}[\p{L}\p{M}॰]*/gu;
 /** "3 de abril de 2025", "3 апр. 2025 г." */
 const particles = / (?:de |г\.$)/g;
-
-/** What `read` finds in a language, which takes long to find out. */
-function rememberByLanguage<Words>(read: (locale?: string) => Words): (locale?: string) => Words {
-  const known = new Map<string | undefined, Words>();
-  return (locale) => {
-    const words = known.get(locale) ?? read(locale);
-    known.set(locale, words);
-    return words;
-  };
-}
 
 /** The months as dates show them here, in the language of the interface or of the device, by their English names. */
 const monthWords = rememberByLanguage((locale) => {

@@ -1,5 +1,10 @@
-/** The zeros of the scripts in which keyboards and spreadsheets write numbers: Arabic, Persian, Hindi, Bengali, Burmese. */
-const zeros = ["٠", "۰", "०", "০", "၀"].map((zero) => zero.charCodeAt(0));
+/** The digits of every script stand in a row, from its zero on. */
+function plainDigit(digit: string): string {
+  const code = digit.codePointAt(0) ?? 0;
+  let value = 0;
+  while (/\p{Nd}/u.test(String.fromCodePoint(code - value - 1))) value++;
+  return String(value % 10);
+}
 
 /** How far the wide letters of East Asian keyboards stand behind the plain ones. */
 const wideOffset = 0xfee0;
@@ -10,10 +15,7 @@ const wideOffset = 0xfee0;
  */
 export const latinText = (text: string): string =>
   text
-    .replace(/[٠-٩۰-۹०-९০-৯၀-၉]/g, (digit) => {
-      const code = digit.charCodeAt(0);
-      return String(code - (zeros.findLast((zero) => zero <= code) ?? code));
-    })
+    .replace(/(?!\d)\p{Nd}/gu, plainDigit)
     .replace(/[！-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - wideOffset))
     .replace(/[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g, "")
     .replace(/[−‒–—]/g, "-")

@@ -1,8 +1,14 @@
-import { currencies } from "../cells/currencies.ts";
 import { latinText } from "./latinText.ts";
+import { isWrittenFirst, withoutMoneyUnits } from "./moneyUnits.ts";
 
 /** What stands before the decimals of a number. */
 export type DecimalSign = "." | ",";
+
+/** How people write numbers: what "1.234" means, and what they call their money, else as on the device. */
+export interface NumberHabits {
+  decimals: DecimalSign;
+  locale?: string;
+}
 
 /** Digits with `decimal` before their decimals and one of `marks` between groups, as in "1,234" or "12,34,567". */
 const numberWith = (decimal: string, marks: string) =>
@@ -21,6 +27,8 @@ const signs = [".", ","] as const;
 const digitsInText = /(?:(?<!\p{L})[.,٫])?\d(?:[\d.,٫٬' ]*\d)?(?:e[+-]?\d+)?/iu;
 /** "49,-" and "500/-" have no cents. */
 const dashedDecimals = /(\d)([.,/])[-=]+(?!\d)/;
+/** In Cape Verde "20$50" has its sign for a point. */
+const signForPoint = /(\d)\$(?=\d\d(?!\d))/;
 const longestNumber = 100;
 
 interface FoundDigits {
@@ -33,10 +41,9 @@ interface FoundDigits {
 /** The one number in a text, its digits as they are written. */
 function findDigits(text: string): FoundDigits | undefined {
   if (text.length > longestNumber) return undefined;
-  const plain = latinText(text).replace(
-    dashedDecimals,
-    (_all, digit, sign) => digit + (sign === "/" ? "" : `${sign}00`),
-  );
+  const plain = latinText(text)
+    .replace(dashedDecimals, (_all, digit, sign) => digit + (sign === "/" ? "" : `${sign}00`))
+    .replace(signForPoint, "$1,");
   const match = digitsInText.exec(plain);
   if (!match) return undefined;
   const [digits] = match;
@@ -59,26 +66,21 @@ export function decimalSignOf(texts: readonly string[]): DecimalSign | undefined
   return commas === 0 ? undefined : commas > 0 ? "," : ".";
 }
 
-const codes = currencies.map(({ value }) => value).join("|");
-/** What people write where a currency has no sign of its own. */
-const currencyWords =
-  "Rs|rs|RS|R|Rp|RM|S?Fr\\.|[DNS]?[Kk]r|zł|Kč|Ft|lei|TL|NIS|S/|руб|р|щ\\.д|[Ee]uros?|EURO?|[Dd]ollars?" +
-  "|[جدرل]\\.[أإبتجسعقكلمي]|ريال|درهم|دينار|جنيه|ليرة|دولار|يورو";
-/** The signs and names of currencies. "CHF-5" is below zero, but "RS-232" is no amount. */
-const units = new RegExp(
-  `(?:[元円원]|(?<!\\p{L})(?:[A-Za-z]{0,3}\\p{Sc}(?: ?[A-Z]{2,3}(?!\\p{L}))?` +
-    `|(?:${codes})(?!\\p{L})|(?:${currencyWords})(?![\\p{L}-])\\.?)) *`,
-  "gu",
+/** How many zeros words behind a number stand for. */
+const zerosOf = new Map(
+  Object.entries({
+    3: "k tsd thousand tausend ألف",
+    4: "万 萬 만",
+    5: "lakh",
+    6: "m mio mln million millions millionen مليون",
+    7: "crore",
+    8: "億 亿 억",
+    9: "b bn mrd billion billions milliarde milliarden مليار",
+    12: "trillion trillions billionen",
+  }).flatMap(([zeros, words]) => words.split(" ").map((word) => [word, Number(zeros)] as const)),
 );
-
-/** The zeros that words behind a number stand for. */
-const zerosOf: Record<string, number> = {
-  ...{ k: 3, m: 6, b: 9, bn: 9, tsd: 3, mio: 6, mln: 6, mrd: 9, lakh: 5, crore: 7 },
-  ...{ million: 6, millionen: 6, billion: 9, ألف: 3, مليون: 6, مليار: 9 },
-  ...{ 万: 4, 萬: 4, 만: 4, 億: 8, 亿: 8, 억: 8 },
-};
 const zerosWord = new RegExp(
-  `^ ?(${Object.keys(zerosOf).join("|")})(?:(?<=[万萬만億亿억])|(?![\\p{L}-])\\.?)`,
+  `^ ?(${[...zerosOf.keys()].join("|")})(?:(?<=[万萬만億亿억])|(?![\\p{L}-])\\.?)`,
   "iu",
 );
 
@@ -87,22 +89,21 @@ interface FoundAmount extends FoundDigits {
   isMoney: boolean;
 }
 
-const withoutUnits = (text: string) => text.replace("%", "").replace(units, "");
-
 /** The one number in a text. Beside it stays what is neither its unit nor a word for its zeros. */
-function findAmount(text: string): FoundAmount | undefined {
+function findAmount(text: string, locale?: string): FoundAmount | undefined {
   const found = findDigits(text);
   if (!found) return undefined;
-  const { digits, before, after } = found;
-  const isMoney = (before + after).search(units) >= 0;
-  const [all = "", word = ""] = zerosWord.exec(after) ?? [];
+  const withoutUnits = (beside: string) => withoutMoneyUnits(beside.replace("%", ""), locale);
+  const [before, after] = [withoutUnits(found.before), withoutUnits(found.after)];
+  const isMoney = before + after !== (found.before + found.after).replace("%", "");
+  const [all = "", word = ""] = zerosWord.exec(found.after) ?? [];
   // "$5M" is money, "5M" may be a size.
   const isMeant = isMoney || !/^[a-z]$/i.test(word);
   return {
-    digits,
-    before: withoutUnits(before),
-    after: withoutUnits(after.slice(isMeant ? all.length : 0)),
-    zeros: (isMeant && zerosOf[word.toLowerCase()]) || 0,
+    digits: found.digits,
+    before,
+    after: isMeant ? withoutUnits(found.after.slice(all.length)) : after,
+    zeros: (isMeant && zerosOf.get(word.toLowerCase())) || 0,
     isMoney,
   };
 }
@@ -119,11 +120,11 @@ function isNegative(amount: FoundAmount): boolean {
 
 /**
  * The number in a text as people, spreadsheets and programs write it, whatever stands beside it: "$1,234.50",
- * "-1.234,50 €", "12 sign-ups". Where its only separator could stand for either, `decimals` decides. Nothing for
+ * "-1.234,50 €", "12 sign-ups". Where its only separator could stand for either, the region decides. Nothing for
  * texts with no number or several.
  */
-export function readNumber(text: string, decimals: DecimalSign): number | undefined {
-  const found = findAmount(text);
+export function readNumber(text: string, { decimals, locale }: NumberHabits): number | undefined {
+  const found = findAmount(text, locale);
   if (!found) return undefined;
   const { digits, zeros } = found;
   const fitting = signsThatFit(digits);
@@ -138,15 +139,17 @@ export function readNumber(text: string, decimals: DecimalSign): number | undefi
 }
 
 /** Whether a text is an amount and nothing else: not "Room 12", and no telephone number such as "+49 30 123". */
-export function isAmount(text: string): boolean {
-  const found = findAmount(text);
+export function isAmount(text: string, { locale }: Pick<NumberHabits, "locale"> = {}): boolean {
+  const found = findAmount(text, locale);
   if (!found) return false;
   const signs = signsAround(found);
   return /^[-+()]*$/.test(signs) && (found.isMoney || !(signs.includes("+") && found.digits.includes(" ")));
 }
 
-/** Whether a text is money with a point in it, such as "15.000 €". */
-export function isPointedMoney(text: string): boolean {
-  const found = findAmount(text);
-  return found?.isMoney === true && found.digits.includes(".");
+/** Whether a text is money as people of the region write it, and not programs: "15.000 €" in Germany, but no "$3.459". */
+export function isRegionalMoney(text: string, { locale }: Pick<NumberHabits, "locale">): boolean {
+  const found = findAmount(text, locale);
+  if (!found?.isMoney) return false;
+  const sign = (findDigits(text)?.before ?? "").replace(/[-+( ]/g, "");
+  return sign === "" || isWrittenFirst(sign, locale);
 }

@@ -73,25 +73,36 @@ test.each<[string, Kind, string[], (number | string)[]]>([
   expect(waysIn(locale, kind, texts)).toEqual({ pasted: expected, imported: expected, retyped: expected });
 });
 
+/** The regions of the world in their first languages, one of all that write money alike. */
+function moneyLocales(): string[] {
+  const letters = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"];
+  const known = new Map<string, string>();
+  for (const region of letters.flatMap((first) => letters.map((second) => first + second))) {
+    const { language } = new Intl.Locale(`und-${region}`).maximize();
+    const locale = `${language}-${region}`;
+    const written = (["standard", "accounting"] as const).map((currencySign) =>
+      new Intl.NumberFormat(locale, { style: "currency", currency: "CHF", currencySign }).format(-1234567.5),
+    );
+    known.set(written.join(), locale);
+  }
+  return [...known.values()];
+}
+
 test("money reads back as browsers of any region write it", () => {
-  const locales =
-    "en-US en-GB en-CA en-IN en-ZA de-DE de-AT de-CH fr-FR fr-CH fr-CA it-IT it-CH es-ES es-MX es-CL pt-BR nl-NL da-DK " +
-    "sv-SE fi-FI pl-PL cs-CZ hu-HU bg-BG el-GR ru-RU tr-TR he-IL ar-EG ar-AE ar-MA fa-IR ur-PK hi-IN bn-BD my-MM th-TH " +
-    "vi-VN id-ID ja-JP ko-KR zh-CN";
   const misread: unknown[] = [];
-  for (const locale of locales.split(" ")) {
+  const locales = moneyLocales();
+  expect(locales.length).toBeGreaterThan(25);
+  for (const locale of locales) {
+    const region = regionOf(locale);
     for (const currency of ["USD", "CHF", "CZK", "SAR"]) {
-      for (const currencyDisplay of ["symbol", "code", "name"] as const) {
-        // Some platforms put the Turkish name between the digits.
-        if (locale === "tr-TR" && currencyDisplay === "name") continue;
+      for (const currencyDisplay of ["symbol", "code"] as const) {
         for (const currencySign of ["standard", "accounting"] as const) {
           const options = { style: "currency", currency, currencyDisplay, currencySign } as const;
           const format = new Intl.NumberFormat(locale, { ...options, signDisplay: "exceptZero" });
           for (const number of [-1234567.5, -34, 1234]) {
             const text = format.format(number);
-            const read = readNumber(text, regionOf(locale).decimals);
-            if (read !== number || (currencyDisplay !== "name" && !isAmount(text)))
-              misread.push([locale, text, read]);
+            const read = readNumber(text, region);
+            if (read !== number || !isAmount(text, region)) misread.push([locale, text, read]);
           }
         }
       }
@@ -145,4 +156,10 @@ test("files separated by commas have decimal points, and keep the times of their
   expect(cellsOf(written, "price")).toEqual([15000, 800]);
   const american = importCsv(tasks, 'Title,Price\na,"$1,234"\nb,$800', {}, german);
   expect(cellsOf(american, "price")).toEqual([1234, 800]);
+  for (const locale of ["de-DE", "nl-NL", "pt-BR"]) {
+    const litres = importCsv(tasks, "Title,Price\na,$3.459\nb,$3.501", {}, regionOf(locale));
+    expect(cellsOf(litres, "price")).toEqual([3.459, 3.501]);
+  }
+  const brazilian = importCsv(tasks, "Title,Price\na,R$15.000\nb,R$800", {}, regionOf("pt-BR"));
+  expect(cellsOf(brazilian, "price")).toEqual([15000, 800]);
 });

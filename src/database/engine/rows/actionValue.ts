@@ -17,7 +17,7 @@ export function readActionValue(column: Column, text: string, region: Region): C
     case "checkbox":
       return isEmpty ? false : readTick(text);
     case "number":
-      return isEmpty ? "" : readNumber(text, region.decimals);
+      return isEmpty ? "" : readNumber(text, region);
     case "date":
       return isEmpty ? "" : readDate(text, region);
     case "multiselect":

@@ -106,8 +106,7 @@ export function withProperty(rule: FilterRule, property: Column, sample?: Formul
 /** The value of a rule as programs write it, in the form in which rules store theirs. */
 export function readFilterValue(property: Pick<Column, "type">, text: string): string {
   const kind = filterValueKind(property);
-  const value =
-    kind === "number" ? readNumber(text, programs.decimals) : kind === "date" && readDate(text, programs);
+  const value = kind === "number" ? readNumber(text, programs) : kind === "date" && readDate(text, programs);
   return value === undefined || value === false ? text : String(value);
 }
 
