@@ -5,8 +5,9 @@ import { escapeHtmlQuoted } from "../../model/export/inlineHtml.ts";
 import { cellText } from "../../model/fileCells.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../model/records.ts";
 import { writeTabbedCells } from "../../model/text/tabbedCells.ts";
+import { plainNumberText } from "../engine/cells/numberFormat.ts";
 import { parseCellText } from "../engine/cells/parseCellText.ts";
-import { valueLabel } from "../engine/cells/valueLabel.ts";
+import { valueLabel, wholeCellText } from "../engine/cells/valueLabel.ts";
 import {
   isDerivedProperty,
   isPastableProperty,
@@ -59,14 +60,19 @@ function copiedCell(
 
 type ComputedCells = Pick<DatabaseView, "block" | "valueOf">;
 
+/** A cell as people of the country read it, with all that it says. */
+function cellLabel(view: ComputedCells, row: Row, column: Column): string {
+  const whole = wholeCellText(column, row);
+  return whole === undefined ? valueLabel(view.valueOf(row, column)) : plainNumberText(whole);
+}
+
 /** What one copied cell puts on the clipboard: its text, and the cell as it is stored. */
 export function copyCell(view: ComputedCells, row: Row, column: Column): { text: string; stored: unknown } {
   const { type, id } = column;
-  const value = view.valueOf(row, column);
   // Ids of rows and people would say nothing elsewhere.
   const isComputed = isDerivedProperty(column) || type === "number" || isReferenceType(type);
-  const text = isComputed ? valueLabel(value, column) : cellText(type, row.cells[id]);
-  return { text, stored: copiedCell(column, row, value) };
+  const text = isComputed ? cellLabel(view, row, column) : cellText(type, row.cells[id]);
+  return { text, stored: copiedCell(column, row, view.valueOf(row, column)) };
 }
 
 /** What a copied range puts on the clipboard: for spreadsheets and texts as people read it, and as it is stored. */
@@ -78,7 +84,7 @@ export function copyRange(
   const byId = new Map(block.rows.map((row) => [row.id, row]));
   const rows = rowIds.flatMap((id) => byId.get(id) ?? []);
   const columns = columnIds.flatMap((id) => block.columns.find((column) => column.id === id) ?? []);
-  const texts = rows.map((row) => columns.map((column) => valueLabel(view.valueOf(row, column), column)));
+  const texts = rows.map((row) => columns.map((column) => cellLabel(view, row, column)));
   const lines = texts.map((cells) => cells.map((text) => `<td>${escapeHtmlQuoted(text)}</td>`).join(""));
   return {
     texts: writeTabbedCells(texts),

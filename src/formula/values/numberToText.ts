@@ -4,9 +4,8 @@ export function writeNumber(number: number): string {
   return number === Number.NEGATIVE_INFINITY ? "-∞" : String(number);
 }
 
-/** A number as people read it: 12 digits, so that 0.1 + 0.2 is 0.3. */
+/** A number as people read it: fractions in 12 digits, so that 0.1 + 0.2 is 0.3, and whole numbers as they are. */
 export function numberToText(number: number): string {
-  // Most numbers are short and whole, and rounding takes ten times as long as writing.
-  if (Number.isInteger(number) && Math.abs(number) < 1e12) return String(number);
+  if (Number.isSafeInteger(number)) return String(number);
   return writeNumber(Number.isFinite(number) ? Number(number.toPrecision(12)) : number);
 }

@@ -17,10 +17,9 @@ function itemsOf(values: Values): Values {
   return items;
 }
 
-/** A number in 12 digits, so that 0.1 + 0.2 is 0.3. */
+/** A fraction in 12 digits, so that 0.1 + 0.2 is 0.3; whole numbers stay as they are. */
 export function roundSignificant(number: number): number {
-  // Most numbers are whole and short, and rounding takes its time.
-  return Number.isInteger(number) && Math.abs(number) < 1e12 ? number : Number(number.toPrecision(12));
+  return Number.isSafeInteger(number) ? number : Number(number.toPrecision(12));
 }
 
 function toNumber(value: FormulaValue): number {

@@ -1,23 +1,22 @@
-import { formatDatePattern } from "../../../formula/dates/formatDatePattern.ts";
-import { type FormulaValue, isDate, isList } from "../../../formula/formulaValue.ts";
+import { type FormulaValue, isList } from "../../../formula/formulaValue.ts";
 import { valueToText } from "../../../formula/values/valueToText.ts";
-import type { Column } from "../../../model/records.ts";
+import { formatDateValue, hasTime, parseDateValue } from "../../../model/dateValues.ts";
+import type { Column, Row } from "../../../model/records.ts";
 import { plainNumberText } from "./numberFormat.ts";
 
-/**
- * The value of a cell as programs read it. What people wrote keeps all its digits and its time of day; only computing
- * leaves digits that nobody means.
- */
-export function cellValueText({ type }: Column, value: FormulaValue): string {
-  if (type === "number" && typeof value === "number") return String(value);
-  if (type === "date" && isDate(value) && value.getHours() + value.getMinutes() > 0)
-    return formatDatePattern(value, "MMM D, YYYY H:mm");
-  return valueToText(value);
+/** A computed value as people of the country read it. Formulas themselves always write numbers with a point. */
+export function valueLabel(value: FormulaValue): string {
+  if (isList(value)) return value.map(valueLabel).join(", ");
+  const text = valueToText(value);
+  return typeof value === "number" ? plainNumberText(text) : text;
 }
 
-/** A value, that of a cell if need be, as people of the country read it. Formulas themselves always write numbers with a point. */
-export function valueLabel(value: FormulaValue, column?: Column): string {
-  if (isList(value)) return value.map((item) => valueLabel(item)).join(", ");
-  const text = column ? cellValueText(column, value) : valueToText(value);
-  return typeof value === "number" ? plainNumberText(text) : text;
+/** What computing would leave out of a cell: all digits of its number, and the time and the end of its date. */
+export function wholeCellText({ type, id }: Column, row: Row): string | undefined {
+  const cell = row.cells[id];
+  if (type === "number" && typeof cell === "number") return String(cell);
+  const date = type === "date" && typeof cell === "string" ? parseDateValue(cell) : null;
+  if (!date || !(date.end || hasTime(date.start))) return undefined;
+  // Reminders are for the people here.
+  return formatDateValue({ start: date.start, ...(date.end && { end: date.end }) });
 }

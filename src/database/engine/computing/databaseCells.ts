@@ -65,9 +65,7 @@ function readCells(source: CellSource): DatabaseCells {
   };
   const prepare = (row: Row) => {
     // Nobody can search for what stands between the texts.
-    const texts = source.schema.columns.map((column, place) =>
-      valueLabel(valueAt(source, row, place), column),
-    );
+    const texts = source.schema.columns.map((_, place) => valueLabel(valueAt(source, row, place)));
     const searched = { text: foldedText(texts.join("\0")), surroundings: source.allSurroundings };
     memoryOf(row, source.schema).searched = searched;
   };

@@ -161,8 +161,13 @@ test("what is exported and imported again says the same", () => {
   expect([csvFileName(block), csvFileName({ ...block, title: "" })]).toEqual(["d.csv", "Database.csv"]);
 });
 
-test("long numbers and times of day leave whole, and come back", () => {
-  const cells = { title: "t", ean: 4006381333931, due: "2024-03-05T14:30" };
+test.each([
+  [4006381333931, "2024-03-05T14:30"],
+  [12345678901.23, "2024-03-05T00:00"],
+  [0.1, "2024-03-05_2024-03-07"],
+  [-1, "2024-03-05T22:00_2024-03-06T02:15"],
+])("the number %d and the date %s leave whole, and come back", (ean, due) => {
+  const cells = { title: "t", ean, due };
   const columns = [property("Title", "text"), property("EAN", "number"), property("Due", "date")];
   const goods = database("d", columns, [row("r", cells)]);
   const view = databaseCells(goods, indexOf(goods), []);

@@ -1,3 +1,4 @@
+import type { FormulaValue } from "../../../formula/formulaValue.ts";
 import type { Column, DatabaseBlock, FilterRule, Row, SortRule } from "../../../model/records.ts";
 import { foldedText } from "../../../model/searchFolding.ts";
 import { valueLabel } from "../cells/valueLabel.ts";
@@ -15,12 +16,11 @@ const wordsOf = (search: string) => foldedText(search.trim());
 function searchRows(cells: DatabaseCells, rows: readonly Row[], search: string): readonly Row[] {
   const wanted = wordsOf(search);
   if (wanted === "") return rows;
+  const holds = (value: FormulaValue) => foldedText(valueLabel(value)).includes(wanted);
   return rows.filter(
     (row) =>
       cells.preparedText(row)?.includes(wanted) ??
-      cells.block.columns.some((column) =>
-        foldedText(valueLabel(cells.valueOf(row, column), column)).includes(wanted),
-      ),
+      cells.block.columns.some((column) => holds(cells.valueOf(row, column))),
   );
 }
 
