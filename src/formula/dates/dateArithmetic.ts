@@ -32,21 +32,27 @@ export function addToDate(date: Date, amount: number, unit: string): Date {
   const later = new Date(date);
   if (length.name === "year") later.setFullYear(date.getFullYear() + amount);
   else if ("months" in length) later.setMonth(date.getMonth() + amount * length.months);
-  // A day later the clock shows the same time, also when the day lasted 23 or 25 hours.
+  // A day or a week later the clock shows the same time, also when a day lasted 23 or 25 hours.
   else if (length.name === "day") later.setDate(date.getDate() + amount);
-  else later.setTime(date.getTime() + amount * length.milliseconds);
+  else {
+    const wholeWeeks = length.name === "week" ? Math.trunc(amount) : 0;
+    if (wholeWeeks !== 0) later.setDate(date.getDate() + wholeWeeks * 7);
+    later.setTime(later.getTime() + (amount * length.milliseconds - wholeWeeks * weeks));
+  }
   return later;
 }
+
+/** What the clock on the wall shows, in milliseconds: there every day has 24 hours. */
+const wallTime = (date: Date) => date.getTime() - date.getTimezoneOffset() * minutes;
 
 /** Whole units from b to a, negative when a is the earlier one. */
 export function dateDifference(a: Date, b: Date, unit: string): number {
   const length = readUnit(unit);
-  const units =
-    "months" in length
-      ? monthsBetween(a, b) / length.months
-      : (a.getTime() - b.getTime()) / length.milliseconds;
   // Without the sum, a part of a unit backwards would be a negative zero.
-  return Math.trunc(units) + 0;
+  if ("months" in length) return Math.trunc(monthsBetween(a, b) / length.months) + 0;
+  const isCalendar = length.name === "day" || length.name === "week";
+  const passed = isCalendar ? wallTime(a) - wallTime(b) : a.getTime() - b.getTime();
+  return Math.trunc(passed / length.milliseconds) + 0;
 }
 
 /** Whole calendar months from b to a; the time of day plays no part. */

@@ -1,4 +1,4 @@
-import { describe, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { outcome } from "../formulaFixture.ts";
 import { addToDate, dateDifference, monthsBetween } from "./dateArithmetic.ts";
 import { formatDatePattern } from "./formatDatePattern.ts";
@@ -51,6 +51,28 @@ test("differences count whole units", () => {
   expect(monthsBetween(march, new Date(2023, 0, 15))).toBe(2);
   expect(monthsBetween(new Date(2023, 0, 15), march)).toBe(-2);
 });
+
+describe.each(["America/New_York", "Europe/Berlin", "Asia/Kolkata", "Australia/Lord_Howe"])(
+  "in %s",
+  (zone) => {
+    beforeEach(() => void vi.stubEnv("TZ", zone));
+    afterEach(() => void vi.unstubAllEnvs());
+
+    test.each<[string, unknown]>([
+      ["dateBetween('2026-04-04', '2026-03-01', 'days')", 34],
+      ["dateBetween('2026-03-01', '2026-04-04', 'days')", -34],
+      ["dateBetween('2026-04-05', '2026-03-01', 'weeks')", 5],
+      ["dateBetween('2026-11-15', '2026-10-11', 'weeks')", 5],
+      ["dateBetween('2026-04-04T09:00', '2026-03-01T10:00', 'days')", 33],
+      ["formatDate(dateAdd('2026-10-21', 1, 'week'), 'MMM D H:mm')", "Oct 28 0:00"],
+      ["formatDate(dateSubtract('2026-04-07T08:30', 5, 'weeks'), 'MMM D H:mm')", "Mar 3 8:30"],
+      ["timestamp(dateAdd('2026-10-24', 0.5, 'weeks')) - timestamp('2026-10-24')", 84 * 3_600_000],
+      ["timestamp(dateAdd('2026-06-01', 2.3, 'weeks')) - timestamp('2026-06-01')", 2.3 * 604_800_000],
+      ["week('2026-01-01') * 100 + week('2025-12-28')", 152],
+      ["week('2026-01-04') * 100 + week('2026-01-05')", 102],
+    ])("%s", (formula, result) => expect(outcome(formula)).toEqual(result));
+  },
+);
 
 test.each<[string, Date | null]>([
   ["2024-01-05", new Date(2024, 0, 5)],

@@ -1,13 +1,15 @@
 import { parseDateText } from "../dates/parseDateText.ts";
 import { FormulaError, type FormulaValue, isDate, isList } from "../formulaValue.ts";
 
+/** "1,234.5" and "12,34,567": commas between groups of digits. "12,50" is no number, and no 1250 either. */
+const grouped = /^\s*[+-]?[1-9]\d{0,2}(?:,\d{2,3})*,\d{3}(?!\d)[^,]*$/;
+
 /** The value as a number; null when it does not read as one. */
 export function readNumber(value: FormulaValue): number | null {
   if (typeof value === "number") return value;
   if (isDate(value)) return value.getTime();
   if (isList(value)) return null;
-  // Texts may hold commas between thousands.
-  const number = Number(typeof value === "string" ? value.replaceAll(",", "") : value);
+  const number = Number(typeof value === "string" && grouped.test(value) ? value.replaceAll(",", "") : value);
   return Number.isNaN(number) ? null : number;
 }
 
