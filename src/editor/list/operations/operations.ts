@@ -63,6 +63,14 @@ function backspace(list: BlockList, blockId: string): void {
   } else if (onOutdent) outdentBlocks(list, [blockId], 0);
 }
 
+/** Enter; in an empty paragraph at the end of what is nested it leads out one level. */
+function enter(list: BlockList, blockId: string, before: string, after: string): void {
+  const last = list.blocks.at(-1);
+  const isEmptyEnd = last?.id === blockId && last.type === "paragraph" && last.content.trim() === "";
+  if (isEmptyEnd && outdentBlocks(list, [blockId], 0)) return;
+  list.edit(splitBlock(list.blocks, blockId, before, after));
+}
+
 /** Delete at the very end. What cannot join the text is selected first, so that nothing large goes unseen. */
 function deleteForward(list: BlockList, blockId: string): void {
   if (list.edit(deleteAtEnd(list.blocks, blockId))) return;
@@ -128,7 +136,7 @@ export function createOperations(list: OperatedList): BlockOperations {
     outdentFromToggle: (parentId, leaving) => void list.edit(outdentChildren(list.blocks, parentId, leaving)),
     splitBlock(blockId, before, after) {
       list.set({ slash: null });
-      list.edit(splitBlock(list.blocks, blockId, before, after));
+      enter(list, blockId, before, after);
     },
     pasteStructuredText: (blockId, before, after, text, html, more) =>
       pasting.part?.pasteBlocks(list, list.blocks, blockId, [before, after], { text, html, ...more }) ??
