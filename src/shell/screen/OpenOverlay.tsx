@@ -16,9 +16,9 @@ import { addReadyMade, fillFromReadyMade } from "./actions/readyMadeActions.ts";
 import { OpenSharing } from "./OpenSharing.tsx";
 import { useScreen } from "./screenContext.ts";
 import type { Overlay } from "./screenState.ts";
-import { transferTargets } from "./transferTargets.ts";
+import { type TransferTarget, transferTargets } from "./transferTargets.ts";
 import { usePasswordLock } from "./usePasswordLock.ts";
-import { useTransfer } from "./useTransfer.ts";
+import { hidesNotes, useTransfer } from "./useTransfer.ts";
 
 const OpenHistory = lazyPart(() => import("./OpenHistory.tsx").then((file) => file.OpenHistory));
 
@@ -88,6 +88,10 @@ const topPlace = "top";
 
 const transferNote = "It moves with its subpages and opens there. A copy stays in this workspace's Trash.";
 
+/** The server reads what several people share, and each of them has a notes password. */
+const lockedTransferNote =
+  "It moves with its subpages and opens there. What is locked opens to others: other members use their own notes password, and the server can read it. A copy stays in this workspace's Trash.";
+
 function PageMove({ pageId, to, isTeam }: { pageId: string; to?: string; isTeam: boolean }) {
   const { actions, memory } = useScreen();
   const workspaces = transferTargets(useAccount());
@@ -95,6 +99,8 @@ function PageMove({ pageId, to, isTeam }: { pageId: string; to?: string; isTeam:
   const pages = useWorkspace((workspace) => workspace.pages);
   const page = pages[pageId];
   if (!page) return null;
+  const noteFor = ({ isName }: TransferTarget) =>
+    isName && hidesNotes(pages, pageId) ? lockedTransferNote : transferNote;
   const targets = Object.fromEntries(
     Object.entries(pages).filter(([id, target]) => !target.template && !isWithin(pages, id, pageId)),
   );
@@ -107,7 +113,7 @@ function PageMove({ pageId, to, isTeam }: { pageId: string; to?: string; isTeam:
       toPageId={to}
       places={[
         ...(page.parentId ? [{ id: topPlace, label: isTeam ? "Shared" : "Private" }] : []),
-        ...workspaces.map((target) => ({ ...target, note: transferNote })),
+        ...workspaces.map((target) => ({ ...target, note: noteFor(target) })),
       ]}
       onPick={(id) => memory.set({ overlay: { kind: "move-page", pageId, to: id } })}
       onConfirm={() => {

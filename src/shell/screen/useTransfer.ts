@@ -1,5 +1,6 @@
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { databasesIn } from "../../model/databaseIndex.ts";
+import type { PageMap } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import { withDescendants } from "../../model/pageTree.ts";
 import type { Page } from "../../model/records.ts";
@@ -13,6 +14,10 @@ const transfers = lazyCode(() => import("../../exchange/transfers/transferPage.t
 const hasLockedRow = ({ blocks }: Page) =>
   databasesIn(blocks).some(({ rows }) => rows.some(({ passwordLocked }) => passwordLocked));
 
+/** Whether a page, or something below it, needs the notes password. */
+export const hidesNotes = (pages: PageMap, pageId: string): boolean =>
+  withDescendants(pages, pageId).some((page) => isPasswordLocked(pages, page) || hasLockedRow(page));
+
 /** Moves a page with everything below it into another workspace, or copies it there, and opens that workspace. */
 export function useTransfer(): (pageId: string, targetId: string, isCopy?: boolean) => void {
   const { store, actions, memory, pages, showToast, guardReadOnly } = useScreen();
@@ -21,10 +26,7 @@ export function useTransfer(): (pageId: string, targetId: string, isCopy?: boole
   return (pageId, targetId, isCopy = false) => {
     if (!user || guardReadOnly()) return;
     // Where it goes, others may know another notes password.
-    const isHidden = withDescendants(pages(), pageId).some(
-      (page) => isPasswordLocked(pages(), page) || hasLockedRow(page),
-    );
-    if (isHidden && !memory.state.notesUnlocked) {
+    if (hidesNotes(pages(), pageId) && !memory.state.notesUnlocked) {
       showToast("This page is locked with your notes password.", "error");
       return;
     }

@@ -65,7 +65,7 @@ export function TemplatesPanel({
         {teamName && <p className="field-hint">{`Everyone in ${teamName} can use these.`}</p>}
       </div>
       <ul className="footer-panel-list">
-        {templates.map(({ id, title, icon }) => (
+        {templates.map(({ id, title, icon, passwordLocked }) => (
           <li key={id}>
             <div className="footer-panel-row">
               <button
@@ -147,6 +147,11 @@ export function TemplatesPanel({
                     {target.label}
                   </button>
                 ))}
+                {passwordLocked && (
+                  <p className="field-hint">
+                    Other members open it there with their own notes password, and the server can read it.
+                  </p>
+                )}
               </div>
             )}
           </li>
