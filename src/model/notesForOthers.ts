@@ -1,4 +1,5 @@
 import { mapInnerLists } from "./blocks/blockWalk.ts";
+import { lockedIds, withoutLockedNames } from "./lockedNames.ts";
 import { mapShared } from "./mapShared.ts";
 import { findPage, type PageMap } from "./pageMap.ts";
 import type { Block, Page, Row, Workspace } from "./records.ts";
@@ -24,13 +25,13 @@ function withoutDeadLinks(blocks: Block[], all: PageMap, open: PageMap): Block[]
 
 /**
  * A copy of private notes that other people may read: without the trash, and without whatever the notes password
- * hides, the pages of rows included.
+ * hides, the pages of rows included, and the names of such pages.
  */
 export function notesForOthers(workspace: Workspace): Workspace {
   const { pages: all, ...rest } = visibleWorkspace({ ...workspace, trash: [] }, false);
   const open: PageMap = Object.fromEntries(Object.entries(all).filter(([, page]) => !isWithheld(page)));
   const isOpen = (id: string) => findPage(open, id) !== undefined;
-  const pages = Object.values(open).map((page): [string, Page] => [
+  const pages = withoutLockedNames(Object.values(open), lockedIds(workspace)).map((page): [string, Page] => [
     page.id,
     { ...page, blocks: withoutDeadLinks(page.blocks, all, open) },
   ]);

@@ -1,6 +1,7 @@
 import type { PublishedPage } from "../../api/contract/sharing.ts";
 import { pageToHtml } from "../../model/export/html.ts";
 import type { PageAddress } from "../../model/export/writtenKind.ts";
+import { lockedIds, withoutLockedNames } from "../../model/lockedNames.ts";
 import {
   coverArtUrl,
   fileRef,
@@ -10,7 +11,7 @@ import {
   isUnsplashUrl,
 } from "../../model/media/mediaRefs.ts";
 import { mapPageMedia } from "../../model/media/mediaWalk.ts";
-import { findPage, type PageMap } from "../../model/pageMap.ts";
+import type { PageMap } from "../../model/pageMap.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
 import { isWithin } from "../../model/pageTree.ts";
 import type { MediaRef, Page } from "../../model/records.ts";
@@ -84,12 +85,11 @@ export async function preparePublishedPages(
   { pages, addressOf, wantsPreview, fetchPicture }: PublishOptions,
 ): Promise<PublishedPage[]> {
   const pictures = new InlinePictures(fetchPicture);
-  const publicAddressOf: PageAddress = (pageId) => {
-    const page = findPage(pages, pageId);
-    return page && isPasswordLocked(pages, page) ? null : addressOf(pageId);
-  };
+  const locked = lockedIds({ pages, trash: [] });
+  const publicAddressOf: PageAddress = (id) => (locked.has(id) ? null : addressOf(id));
   const ready: PublishedPage[] = [];
-  for (const page of chosen) {
+  // Tiles are called after what they show.
+  for (const page of withoutLockedNames(chosen, locked)) {
     const { id, title, coverPosition } = page;
     const [icon, cover] = [await pictures.value(page.icon), await pictures.value(page.cover)];
     ready.push({

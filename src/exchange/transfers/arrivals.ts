@@ -121,7 +121,7 @@ export class ArrivalPacking {
     this.#files.push({ ref, type: blob.type, first, end: this.#arrival.values });
   }
 
-  async addPages(pages: Page[]): Promise<void> {
+  async addPages(pages: readonly Page[]): Promise<void> {
     await this.#keep({ pages, files: this.#files } satisfies PackedPages);
   }
 

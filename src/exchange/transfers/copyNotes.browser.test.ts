@@ -8,6 +8,7 @@ import { rememberNotesKey } from "../../cloud/vault/notesKeyCache.ts";
 import { createColumn, createDatabase, createRow } from "../../model/constructors.ts";
 import { notesForOthers } from "../../model/notesForOthers.ts";
 import type { Block } from "../../model/records.ts";
+import { pageMentionToken, rowMentionToken } from "../../model/text/mentionChips.ts";
 import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { blobSha256 } from "../../store/files/teamFileStore.ts";
 import { copyNotes } from "./copyNotes.ts";
@@ -18,11 +19,19 @@ test("what the notes password hides and what lies in the trash stays out of a co
   open.blocks = [paragraph("seen")];
   Object.assign(hidden, { passwordLocked: true, blocks: [paragraph("secret row")] });
   const link = (pageId: string) => ({ id: `link_${pageId}`, type: "page", pageId }) as Block;
+  const sealed = createDatabase("Secret list", [createColumn("Name", "text")], "table");
+  sealed.rows = [createRow(sealed, {})];
+  const named = `${pageMentionToken("diary", "Secret diary")} ${rowMentionToken(sealed.rows[0]?.id ?? "", "Secret row")}`;
+  const data = { source: { kind: "database", databaseId: sealed.id } };
+  const tile = { id: "tile", type: "addon", addon: "modules", data, text: "Number · Secret list" } as Block;
+  const said = { id: "c", authorId: "ann", authorName: "Ann", text: `See ${named}`, createdAt: 1 };
   const copy = notesForOthers(
     workspace(
       [
-        page("home", [link("diary"), link("list"), tasks]),
-        page("diary", [paragraph("secret")], { parentId: "home", passwordLocked: true }),
+        page("home", [link("diary"), link("list"), tasks, tile, paragraph("ask", `Ask ${named}`)], {
+          comments: [said],
+        }),
+        page("diary", [paragraph("secret"), sealed], { parentId: "home", passwordLocked: true }),
         page("below", [paragraph("secret below")], { parentId: "diary" }),
         page("list", [paragraph("milk")], { parentId: "home" }),
       ],
@@ -35,7 +44,8 @@ test("what the notes password hides and what lies in the trash stays out of a co
     ),
   );
   expect(Object.keys(copy.pages)).toEqual(["home", "list"]);
-  expect(JSON.stringify(copy)).not.toMatch(/secret|diary|passwordLocked/);
+  expect(JSON.stringify(copy)).not.toMatch(/secret|link_diary|passwordLocked/i);
+  expect(JSON.stringify(copy).match(/\|Locked\]/g)).toHaveLength(4);
   expect(JSON.stringify(copy)).toMatch(/seen.*milk/);
   expect(copy.favorites).toEqual(["list"]);
 });

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { sha256 } from "../../model/bytes.ts";
 import { moveToTrash, restoreFromTrash } from "../../model/operations/trash.ts";
 import type { Block, Page, Workspace } from "../../model/records.ts";
+import { pageMentionToken } from "../../model/text/mentionChips.ts";
 import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { memoryDesktop } from "../../platform/memoryDesktop.ts";
 import { openKeyValueDb } from "../../store/device/keyValueDatabase.ts";
@@ -186,4 +187,24 @@ test("without a connection a page leaves only for the workspace on this device",
   expect([from.ids(), listArrivals()]).toEqual([["page_note"], []]);
   await transferPage("page_note", "personal", false, from);
   expect(from.switchTo).toHaveBeenCalledExactlyOnceWith("personal");
+});
+
+test("a locked page that stays behind is not named to those who read the others", async () => {
+  const said = `${pageMentionToken("diary", "Secret diary")} ${pageMentionToken("below", "Below")}`;
+  const pages = () => [
+    page("page_trip", [paragraph("said", said)]),
+    page("below", [], { parentId: "page_trip", passwordLocked: true }),
+    page("diary", [], { passwordLocked: true }),
+  ];
+  for (const [target, name] of [
+    ["team_b", "Locked"],
+    ["personal", "Secret diary"],
+  ] as const) {
+    await transferPage("page_trip", target, false, open("team_a", pages()));
+    const to = open(target, [], {});
+    await takeArrivals(to);
+    expect(to.store.workspace?.pages.page_trip?.blocks).toMatchObject([
+      { content: `@[page:diary|${name}] @[page:below|Below]` },
+    ]);
+  }
 });

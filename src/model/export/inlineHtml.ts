@@ -32,7 +32,7 @@ export function lastingLabel(chip: ParsedMentionChip): string {
 
 /** What readers of a site see of a mention: never its code, which names people and pages by their ids. */
 function mention(chip: ParsedMentionChip, addressOf: PageAddress, isLinked: boolean): string {
-  const address = chip.kind === "page" ? addressOf(chip.id) : undefined;
+  const address = chip.kind === "page" || chip.kind === "row" ? addressOf(chip.id) : undefined;
   const label = escapeHtmlQuoted(address === null ? localize("Locked") : lastingLabel(chip));
   return address && !isLinked ? linkHtml(address, label) : label;
 }
