@@ -214,8 +214,8 @@ function cloudWith(pages: string[], state: SavedSyncState | null = null) {
       keepNow() {},
     }),
   } as unknown as CloudSync;
-  const source = (encrypted = true, key: unknown = {}) => ({
-    team: { id: "team_c", encrypted, canWrite: true },
+  const source = (encrypted = true, key: unknown = {}, name = "My cloud") => ({
+    team: { id: "team_c", name, encrypted, canWrite: true },
     api: {} as ApiClient,
     key,
     onTeamChanged() {},
@@ -245,6 +245,18 @@ test("the untouched starter gives way to the cloud copy, and own pages join it a
   linked.update(add("later"));
   expect(Object.keys(cloud.pushed.at(-1)?.pages ?? {})).toContain("later");
 });
+
+test.each(["My cloud", "سحابتي", "Trips"])(
+  "a cloud copy called %s names the notes once somebody chose that",
+  async (name) => {
+    const cloud = cloudWith(["cloudy"]);
+    const store = await open();
+    const own = store.workspace?.name;
+    store.close();
+    const linked = await open(cloud.sync, cloud.source(true, {}, name));
+    expect(linked.workspace?.name).toBe(name === "Trips" ? name : own);
+  },
+);
 
 test("what is known of the cloud copy is never newer than the pages beside it", async () => {
   const cloud = cloudWith(["cloudy"]);

@@ -406,10 +406,13 @@ export class WorkspaceStore {
   };
 }
 
+/** Earlier versions named new cloud copies in the language of the interface. */
+const unnamedCloudCopies: readonly (string | undefined)[] = [unnamedCloudCopy, "سحابتي"];
+
 /** The name that the account knows the notes by; undefined while this device alone names them. */
 function accountName(source: WorkspaceSource): string | undefined {
   const name = source.kind === "team" ? source.team.name : source.cloud?.team.name;
-  return source.kind === "local" && name === unnamedCloudCopy ? undefined : name;
+  return source.kind === "local" && unnamedCloudCopies.includes(name) ? undefined : name;
 }
 
 function isViewer(source: WorkspaceSource): boolean {
