@@ -58,6 +58,21 @@ test.each([
   expect(answer.status).not.toBe(401);
 });
 
+test("mails come in the language of the interface", async () => {
+  await server.nobody.post("/api/auth/signup", { ...person, lang: "ar" });
+  const device = await server.signIn("salma@example.org", person.password);
+  const lastMail = async () => {
+    await server.advance(hour);
+    await device.post("/api/auth/verify/resend");
+    return (await server.mailsTo("salma@example.org")).at(-1)?.subject;
+  };
+  expect(await lastMail()).toMatch(/[\u0600-\u06ff]/);
+  expect((await device.patch("/api/auth/me", { lang: "en" })).status).toBe(200);
+  expect(await lastMail()).not.toMatch(/[\u0600-\u06ff]/);
+  await server.nobody.post("/api/auth/login", { ...person, lang: "ar" });
+  expect(await lastMail()).toMatch(/[\u0600-\u06ff]/);
+});
+
 test("a sign-in ends by signing out, by a new password elsewhere and after 180 days of silence", async () => {
   const [phone, laptop, tablet] = [
     await server.signIn("member@seed.test"),

@@ -13,7 +13,9 @@ import { askForAddress, dropNewAddress, setAddress } from "./newAddress.ts";
 import { askerOf, hashSecret, isHashedSecret, requireGoodPassword } from "./passwords.ts";
 import { endSessions, requirePerson } from "./sessions.ts";
 import { limitTries } from "./tries.ts";
-import { findUserByEmail, type UserRow } from "./users.ts";
+import { findUserByEmail, mailLanguage, setLanguage, type UserRow } from "./users.ts";
+
+const profileBody = z.object({ name: z.string() }).or(z.object({ lang: mailLanguage }));
 
 /** What people change of their own account. */
 export function addProfileRoutes(app: App, server: ServerContext): void {
@@ -29,7 +31,12 @@ export function addProfileRoutes(app: App, server: ServerContext): void {
   app.patch("/api/auth/me", async (request) => {
     const { user } = requirePerson(server, request);
     throttles.take("profileChangesByPerson", user.id);
-    const name = readName((await readJson(request, z.object({ name: z.string() }))).name);
+    const change = await readJson(request, profileBody);
+    if ("lang" in change) {
+      setLanguage(server, user.id, change.lang);
+      return request.json({});
+    }
+    const name = readName(change.name);
     db.prepare("UPDATE users SET name = ? WHERE id = ?").run(name, user.id);
     tellTeams(server, user.id);
     return request.json({});

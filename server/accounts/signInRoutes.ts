@@ -15,16 +15,30 @@ import { endSessions, isSignedInAs, openSession, requirePerson } from "./session
 import { rememberPlace } from "./signInPlaces.ts";
 import { clearUnconfirmedAccount } from "./takeover.ts";
 import { isRightPassword } from "./tries.ts";
-import { accountOf, areSignupsOpen, createUser, findUser, findUserByEmail, type UserRow } from "./users.ts";
+import {
+  accountOf,
+  areSignupsOpen,
+  createUser,
+  findUser,
+  findUserByEmail,
+  mailLanguage,
+  setLanguage,
+  type UserRow,
+} from "./users.ts";
 
 const signupBody = z.object({
   name: z.string(),
   email: z.string(),
   password: z.string(),
   inviteToken: z.string().nullish(),
+  lang: mailLanguage.default("en"),
 });
 /** The address is remembered to count wrong tries, so it must not be a book. */
-const loginBody = z.object({ email: z.string().max(1000), password: z.string() });
+const loginBody = z.object({
+  email: z.string().max(1000),
+  password: z.string(),
+  lang: mailLanguage.optional(),
+});
 
 export function signIn(server: ServerContext, request: Request, user: UserRow): SignIn {
   rememberPlace(server, request, user.id);
@@ -61,6 +75,7 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
         email_verified: isVerified,
         once_confirmed: 0,
         password_hash: passwordHash,
+        lang: body.lang,
       });
       // Nobody is kept from an account by the mails that others had sent to their address: they ask for
       // this one again.
@@ -81,6 +96,7 @@ export function addSignInRoutes(app: App, server: ServerContext): void {
       throw new ApiError("wrong_credentials");
     }
     if (isPasswordPaused(present.password_hash)) throw new ApiError("password_paused");
+    if (body.lang) setLanguage(server, present.id, body.lang);
     return request.json(signIn(server, request, present));
   });
 

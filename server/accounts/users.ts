@@ -1,4 +1,5 @@
 import { SqliteError } from "better-sqlite3";
+import { z } from "zod";
 import type { Account, Id, Ms, UserRecord } from "../../src/api/contract/records.ts";
 import { randomTail } from "../../src/model/ids.ts";
 import { ApiError } from "../frame/apiError.ts";
@@ -24,6 +25,14 @@ export interface UserRow {
   google_off: 0 | 1;
   lang: "en" | "ar";
   created_at: Ms;
+}
+
+/** What the interface is read in, and mails are written in. */
+export const mailLanguage = z.enum(["en", "ar"]);
+
+/** People get their mails in the language that they chose last. */
+export function setLanguage({ db }: Pick<ServerContext, "db">, userId: Id, lang: UserRow["lang"]): void {
+  db.prepare("UPDATE users SET lang = ? WHERE id = ?").run(lang, userId);
 }
 
 type NewUser = Pick<UserRow, "name" | "email" | "email_verified" | "password_hash"> & Partial<UserRow>;

@@ -1,3 +1,4 @@
+import { type Language, readLanguage } from "../i18n/language.ts";
 import { textsFor } from "../i18n/lateTexts.ts";
 import { serverBaseUrl } from "../platform/serverAddress.ts";
 import { ApiError, unreachable } from "./apiError.ts";
@@ -145,9 +146,9 @@ export class ApiClient implements ServerClient {
   config = () => this.ask<ServerConfig>(this.get("/api/config"));
 
   signup = (fields: { name: string; email: string; password: string; inviteToken?: string }) =>
-    this.ask<SignIn>(this.post("/api/auth/signup", fields));
+    this.ask<SignIn>(this.post("/api/auth/signup", { ...fields, lang: readLanguage() }));
   login = (fields: { email: string; password: string }) =>
-    this.ask<SignIn>(this.post("/api/auth/login", fields));
+    this.ask<SignIn>(this.post("/api/auth/login", { ...fields, lang: readLanguage() }));
   logout = () => this.post("/api/auth/logout", {}, { quiet: true });
   me = (options: { signal?: AbortSignal } = {}) =>
     this.ask<Account>(this.get("/api/auth/me", { ...options, quiet: true }));
@@ -161,6 +162,9 @@ export class ApiClient implements ServerClient {
   allowGoogle = () => this.post("/api/auth/google/allow");
   setAvatar = (avatar: string | null) => this.put("/api/auth/avatar", { avatar });
   updateProfile = (name: string) => this.patch("/api/auth/me", { name });
+  /** That of mails. */
+  setLanguage = (lang: Language, options?: RequestOptions) =>
+    this.request("PATCH", "/api/auth/me", { lang }, options);
   changePassword = (currentPassword: string, newPassword: string) =>
     this.ask<PasswordChanged>(this.post("/api/auth/password", { currentPassword, newPassword }));
   changeEmail = (email: string, password: string) => this.post("/api/auth/email", { email, password });

@@ -1,4 +1,5 @@
 import { Monitor, Moon, Sun } from "lucide-react";
+import { useAccount } from "../../cloud/account/accountContext.ts";
 import { type Language, readLanguage, switchLanguage } from "../../i18n/language.ts";
 import type { Workspace, WorkspaceSettings } from "../../model/records.ts";
 import { phone } from "../../platform/shell.ts";
@@ -51,6 +52,9 @@ const sizeOptions: readonly ChoiceOption<string>[] = [0.8, 0.9, 1, 1.1, 1.25].ma
   isFixed: true,
 }));
 
+/** Nobody waits longer for a server that is away. */
+const longestTelling = 2000;
+
 /** How the interface looks and reads for this person. */
 export function PreferencesPane({
   workspace,
@@ -60,6 +64,12 @@ export function PreferencesPane({
   uiScale,
   onSetUiScale,
 }: PreferencesProps & { workspace: Workspace }) {
+  const { api, user } = useAccount();
+  const chooseLanguage = async (language: Language) => {
+    const options = { quiet: true, signal: AbortSignal.timeout(longestTelling) };
+    if (user) await api.setLanguage(language, options).catch(() => {});
+    switchLanguage(language);
+  };
   const { theme = "system", pageFont = "default", showSaveStatus = false } = workspace.settings;
   return (
     <section className="settings-content">
@@ -72,7 +82,7 @@ export function PreferencesPane({
           label="Language"
           value={readLanguage()}
           options={languageOptions}
-          onChange={switchLanguage}
+          onChange={(language) => void chooseLanguage(language)}
         />
         <p className="field-hint">
           Changes every menu, button and setting. Your pages stay as you wrote them.
