@@ -39,7 +39,7 @@ export interface PackedFile {
 
 export interface PackedPages {
   /** The main page first. */
-  pages: Page[];
+  pages: readonly Page[];
   files: PackedFile[];
 }
 
