@@ -44,4 +44,17 @@ test("whoever's browser reads Arabic can sign up in Arabic", async () => {
   await tab.getByRole("button", { name: "إنشاء حساب" }).waitFor();
   expect(await tab.evaluate(() => document.documentElement.dir)).toBe("rtl");
   expect(await englishTexts(tab)).toEqual([]);
+
+  const written = await tab.evaluate(() => [
+    (1234.5).toLocaleString(),
+    new Intl.NumberFormat(undefined, { style: "currency", currency: "EUR" }).format(17),
+    new Date(2026, 3, 17).toLocaleDateString(),
+    (17).toLocaleString("ar-EG"),
+  ]);
+  expect(written.map((text) => text.replace(/[^\p{Nd}.,]/gu, ""))).toEqual([
+    "1,234.5",
+    "17.00",
+    "1742026",
+    "١٧",
+  ]);
 });

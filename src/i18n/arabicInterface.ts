@@ -26,6 +26,20 @@ function formatDatesInArabic(): void {
   }
 }
 
+/** Numbers that name no locale keep the signs of the device's region, but have the digits of the dates beside them. */
+function formatNumbersInLatinDigits(): void {
+  const device = new Intl.NumberFormat().resolvedOptions().locale;
+  const latin = new Intl.Locale(device, { numberingSystem: "latn" }).toString();
+  const original = Number.prototype.toLocaleString;
+  Number.prototype.toLocaleString = function (this: number, locale, options) {
+    return original.call(this, locale ?? latin, options);
+  };
+  const NumberFormat = new Proxy(Intl.NumberFormat, {
+    construct: (Format, [locale, options]) => new Format(locale ?? latin, options),
+  });
+  Object.assign(Intl, { NumberFormat });
+}
+
 /** Adds the texts of rooms to a dictionary, each once; after a failure the next request tries again. */
 function fetchingInto(dictionary: Dictionary) {
   const coming = new Map<TextRoom, Promise<void>>();
@@ -54,6 +68,7 @@ export async function startArabic(root: HTMLElement, room?: TextRoom): Promise<v
   setTextSource((wish) => fetchRooms(roomsFor(wish)));
   for (const name of ["alert", "confirm", "prompt"] as const) translateMessageBox(name, lookup);
   formatDatesInArabic();
+  formatNumbersInLatinDigits();
   if (room) await fetchRooms([room]);
   documentTranslator(lookup).follow(root);
 }
