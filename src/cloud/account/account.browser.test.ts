@@ -10,6 +10,7 @@ import { readStoredValue } from "../../store/device/storedValues.ts";
 import { type OpenWorkspaceHandle, registerOpenWorkspace } from "../../store/workspace/handOvers.ts";
 import { emptyWorkspace } from "../onboarding/PrivateSpaceForm.tsx";
 import { Account } from "./account.ts";
+import { readSpaces } from "./accountStorage.ts";
 import { keepPendingGoogleSignIn } from "./googleSignIn.ts";
 
 const user: UserRecord = {
@@ -272,6 +273,28 @@ describe("when a server was restored from a backup", () => {
     await leaving;
     const { activeSpace, teams } = signedIn.getState();
     expect([teams, activeSpace?.name]).toEqual([[], answer === "Keep it" ? "Choir" : undefined]);
+  });
+
+  test("a tab that follows another one out leaves at once, and keeps what it held for its person", async () => {
+    const signedIn = await openChoir({ joinedAt: 150, encrypted: true });
+    const toldBefore = page.getByRole("dialog").elements();
+    let answer = (_config: ServerConfig) => {};
+    signedIn.api.config = () => new Promise((resolve) => (answer = resolve));
+    signedIn.api.me = async () => ({ user: { ...user, id: "usr_2", name: "Bob" }, teams: [] });
+    storeSessionToken("bobs");
+    window.dispatchEvent(new StorageEvent("storage", { key: "norvi-token" }));
+    expect(signedIn.getState().user).toBeNull();
+    closeWorkspace();
+    await vi.waitFor(() =>
+      expect(signedIn.getState()).toMatchObject({ user: { name: "Bob" }, starting: false }),
+    );
+    answer(restored);
+    await vi.waitFor(() => expect(readSpaces("usr_1")).toMatchObject([{ name: "Choir" }]));
+    expect(await readStoredValue(`usr_1_${readSpaces("usr_1")[0]?.id}`)).toMatchObject({
+      rootPageIds: ["songs"],
+    });
+    expect(signedIn.getState()).toMatchObject({ activeId: "personal", spaces: [] });
+    expect(page.getByRole("dialog").elements()).toEqual(toldBefore);
   });
 
   test("while nothing could be stored, nothing leaves the screen", async () => {

@@ -30,7 +30,7 @@ import {
 } from "./accountStorage.ts";
 import { isConsentPage } from "./consentPage.ts";
 import type { PendingGoogleSignIn } from "./googleSignIn.ts";
-import { isHeldHere } from "./heldTeams.ts";
+import { type HeldNotes, isHeldHere, takeHold } from "./heldTeams.ts";
 
 const googleSignIn = lazyCode(() => import("./googleSignIn.ts"), { isUrgent: true });
 const restoredServer = lazyCode(() => import("./restoredServer.ts"));
@@ -206,7 +206,7 @@ export class Account implements AccountOperations {
   private async loadAccount(): Promise<void> {
     const patience = readCachedAccount() ? knownStartTimeout : startTimeout;
     try {
-      await this.takeAccount(await this.api.me({ signal: AbortSignal.timeout(patience) }));
+      await this.takeAccount(this.api.me({ signal: AbortSignal.timeout(patience) }));
     } catch (error) {
       if (error instanceof ApiError && error.status === 401) return this.endRefusedSignIn();
       const cached = readCachedAccount();
@@ -224,13 +224,16 @@ export class Account implements AccountOperations {
   }
 
   /** Takes the server's word for who is in which workspace, once nothing is lost by it. */
-  private async takeAccount(account: AccountRecord): Promise<void> {
+  private async takeAccount(answer: Promise<AccountRecord>): Promise<void> {
+    const { token } = this.api;
+    const account = await answer;
     const known = this.known();
     if (known?.user.id === account.user.id) {
       const gone = known.teams.filter(({ id }) => !account.teams.some((team) => team.id === id));
       await this.keepLost(known.user.id, gone);
     }
-    this.setAccount(account);
+    // Somebody else may be in front of the screen by now, or nobody.
+    if (this.api.token === token) this.setAccount(account);
   }
 
   /**
@@ -240,7 +243,7 @@ export class Account implements AccountOperations {
   private keepLost(
     userId: string,
     teams: readonly TeamRecord[],
-    isSigningOut = false,
+    how: { isSigningOut?: boolean; left?: ReadonlyMap<string, HeldNotes> } = {},
   ): Promise<string[]> | null {
     const held = teams.filter(({ id }) => isHeldHere(userId, id));
     if (held.length === 0) return null;
@@ -249,7 +252,7 @@ export class Account implements AccountOperations {
         api: this.api,
         replaced: this.replaced,
         open: this.openInstead,
-        isSigningOut,
+        ...how,
       });
     this.keeping = this.keeping.then(keep, keep);
     return this.keeping;
@@ -257,6 +260,8 @@ export class Account implements AccountOperations {
 
   /** A private workspace on this device takes the place of one on the server. */
   private readonly openInstead = (userId: string, teamId: string, spaceId: string): void => {
+    const { user } = this.stored;
+    if (user && user.id !== userId) return;
     const isOpen = this.stored.chosenId === teamId;
     if (isOpen) writeActiveId(spaceId);
     this.set({ spaces: readSpaces(userId), ...(isOpen && { chosenId: spaceId }) });
@@ -274,7 +279,7 @@ export class Account implements AccountOperations {
       this.set({ config });
     };
     const known = this.known();
-    const keeping = known && this.keepLost(known.user.id, known.teams, true);
+    const keeping = known && this.keepLost(known.user.id, known.teams, { isSigningOut: true });
     // Whatever could not be kept yet is still on the screen: the next refusal tries again.
     if (keeping) return keeping.then(end).catch(() => {});
     end([]).catch(() => {});
@@ -334,12 +339,17 @@ export class Account implements AccountOperations {
     this.set({ user: null, teams: [], spaces: [], chosenId: personalWorkspaceId });
   }
 
-  /** Whoever signs in or out does so in every tab: the notes of the person before must not stay on screen. */
+  /**
+   * Whoever signs in or out does so in every tab: the notes of the person before must not stay on screen. What a
+   * restored server lost of them is kept afterwards, from what this tab held.
+   */
   private readonly followOtherTab = async (token: string | null): Promise<void> => {
     if (token === this.api.token) return;
-    const known = this.known();
-    const keeping = known && this.keepLost(known.user.id, known.teams);
-    if (keeping) await keeping.catch(() => {});
+    const { user, teams } = this.stored;
+    if (user) {
+      const left = takeHold(teams.map(({ id }) => id));
+      this.keepLost(user.id, teams, { left })?.catch(() => {});
+    }
     this.leaveAccount();
     if (!token) return;
     this.api.token = token;
@@ -388,7 +398,7 @@ export class Account implements AccountOperations {
   refresh = async (): Promise<void> => {
     if (!this.api.token) return;
     try {
-      await this.takeAccount(await this.api.me());
+      await this.takeAccount(this.api.me());
       this.set({ offline: false, teamTick: this.stored.teamTick + 1 });
     } catch (error) {
       if (error instanceof ApiError && error.status === 401) await this.endRefusedSignIn();

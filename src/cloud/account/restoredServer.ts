@@ -9,10 +9,9 @@ import type { Workspace } from "../../model/records.ts";
 import { localSpaceOwner } from "../../platform/openedWorkspace.ts";
 import { openStoredWorkspace, readStoredValue, writeStoredValue } from "../../store/device/storedValues.ts";
 import { buildTeamWorkspace, isStarterWorkspace } from "../../store/device/workspaceForms.ts";
-import { readAsDataUrl, type TeamFileStore } from "../../store/files/teamFileStore.ts";
+import { readAsDataUrl } from "../../store/files/teamFileStore.ts";
 import { merging } from "../../store/merging.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
-import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { cloudSync, personDialogs } from "../sync/cloudSync.ts";
 import { withKnownSeal } from "../sync/sealMarks.ts";
 import { unsentWords } from "../sync/unsentWords.ts";
@@ -29,6 +28,7 @@ import {
   writeSpaces,
   writeStored,
 } from "./accountStorage.ts";
+import { type HeldNotes, notesInMemory } from "./heldTeams.ts";
 
 /* Notes for which the server has no place any more, since it was restored, become private workspaces here. */
 
@@ -38,12 +38,6 @@ const tell = (show: (dialogs: PersonDialogs) => void): void => void personDialog
 /** Several tabs may hold the same notes: one after the other looks what is there already. */
 const inTurn = <Result>(run: () => Promise<Result>): Promise<Result> =>
   navigator.locks ? (navigator.locks.request("norvi-keep-on-device", run) as Promise<Result>) : run();
-
-interface HeldNotes {
-  /** As they are now: somebody may be writing. */
-  workspace(): Workspace;
-  files?: TeamFileStore | null;
-}
 
 /** What was written in a workspace that is not open, and never sent. */
 async function unsentDrafts(team: TeamRecord, userId: Id): Promise<SyncDraft[]> {
@@ -73,13 +67,6 @@ async function offerUnsentWords(record: TeamRecord, userId: Id): Promise<void> {
   await (await personDialogs.fetch()).offerWords(team.name, words);
 }
 
-async function heldNotes(team: TeamRecord, userId: Id): Promise<HeldNotes | null> {
-  const open = openWorkspaceHandle();
-  if (open?.teamId === team.id) return { workspace: open.workspace, files: open.files() };
-  const kept = keptTeams.peek(team.id);
-  return kept ? { workspace: () => kept.workspace } : unsentPages(team, userId);
-}
-
 /** Pictures go into the notes, as far as they can still be had. */
 async function loadPictures({ workspace, files }: HeldNotes): Promise<Map<string, string>> {
   const pictures = new Map<string, string>();
@@ -100,11 +87,16 @@ function nameSpace(userId: Id, id: string, name: string): void {
  * Makes a private workspace of what this device holds of one on the server; answers its id, or null when there is
  * nothing or the person wants none of it. Nobody can write between the end and whoever awaits it.
  */
-const keepTeamOnDevice = (record: TeamRecord, userId: Id): Promise<string | null> =>
+const keepTeamOnDevice = (
+  record: TeamRecord,
+  userId: Id,
+  { left }: Pick<LosingAccount, "left">,
+): Promise<string | null> =>
   inTurn(async () => {
     const team = withKnownSeal(record);
-    const held = await heldNotes(team, userId);
-    if (!held || (team.encrypted && !(await (await personDialogs.fetch()).askToKeep(team.name)))) return null;
+    const held = (left ? left.get(team.id) : notesInMemory(team.id)) ?? (await unsentPages(team, userId));
+    const mustAsk = team.encrypted && !left;
+    if (!held || (mustAsk && !(await (await personDialogs.fetch()).askToKeep(team.name)))) return null;
     const pictures = await loadPictures(held);
     const present = () => mapWorkspaceMedia(held.workspace(), (ref) => pictures.get(ref));
 
@@ -139,7 +131,9 @@ interface LosingAccount {
   replaced: Map<Id, string | null>;
   open(userId: Id, teamId: Id, spaceId: string): void;
   /** Then all is told at once. */
-  isSigningOut: boolean;
+  isSigningOut?: boolean;
+  /** What the tab held when the person left it already: whoever is in front of it now is asked and told nothing. */
+  left?: ReadonlyMap<Id, HeldNotes>;
 }
 
 /**
@@ -149,26 +143,27 @@ interface LosingAccount {
 export async function keepLostTeams(
   teams: readonly TeamRecord[],
   userId: Id,
-  { api, replaced, open, isSigningOut }: LosingAccount,
+  { api, replaced, open, isSigningOut, left }: LosingAccount,
 ): Promise<string[]> {
   const config = await api.config();
   const names: string[] = [];
+  const isStaying = !isSigningOut && !left;
   for (const team of teams) {
     if (replaced.has(team.id)) continue;
     // Private notes are on this device in any case.
     const isCopy = team.kind === "personal" && team.role === "owner";
     if (!isLost(team, config)) {
-      if (!isCopy && !isSigningOut) await offerUnsentWords(team, userId);
+      if (!isCopy && isStaying) await offerUnsentWords(team, userId);
       continue;
     }
-    const spaceId = isCopy ? null : await keepTeamOnDevice(team, userId);
+    const spaceId = isCopy ? null : await keepTeamOnDevice(team, userId, { left });
     replaced.set(team.id, spaceId);
-    if (isCopy) tell((dialogs) => dialogs.tellCopyLost());
+    if (isCopy && !left) tell((dialogs) => dialogs.tellCopyLost());
     if (!spaceId) continue;
     open(userId, team.id, spaceId);
     names.push(team.name);
   }
-  if (names.length > 0 && !isSigningOut) tell((dialogs) => dialogs.tellKept(names));
+  if (names.length > 0 && isStaying) tell((dialogs) => dialogs.tellKept(names));
   return names;
 }
 

@@ -26,6 +26,11 @@ type FileClient = Pick<
   "uploadFile" | "uploadAttachment" | "downloadFile" | "downloadPath" | "get"
 >;
 
+/** Pictures by their references, as far as they are at hand. */
+export interface HeldPictures {
+  blob(ref: MediaRef): Promise<Blob | undefined>;
+}
+
 export interface FileStoreOptions {
   now?: () => Time;
   cacheLimit?: number;
@@ -99,6 +104,12 @@ export class TeamFileStore {
     await this.load(ref);
     // A picture that memory has no room for is gone again as soon as nobody shows it.
     return this.#pictures.get(fileRefHash(ref))?.loaded?.blob ?? this.downloadAttachment(ref);
+  }
+
+  /** Goes on giving the pictures that are in memory now, after this store has ended. */
+  hold(): HeldPictures {
+    const pictures = new Map(this.#pictures);
+    return { blob: async (ref) => pictures.get(fileRefHash(ref))?.loaded?.blob };
   }
 
   /** Stores a picture and answers its reference; it can be shown at once. */
