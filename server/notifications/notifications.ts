@@ -1,9 +1,11 @@
 import type { Database } from "better-sqlite3";
 import type { Id, Ms, NotificationRequest, ServerNotification } from "../../src/api/contract/records.ts";
 import { randomTail } from "../../src/model/ids.ts";
+import type { UserRow } from "../accounts/users.ts";
 import { day, minute } from "../frame/clock.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { deleteInTurns } from "../frame/rowsInTurns.ts";
+import { parametersOf, rightsOfPerson } from "../sharing/guests.ts";
 
 /** Devices may post one cause twice; after this time it is a new event, such as assigning someone again. */
 const repeatTime = 10 * minute;
@@ -17,13 +19,17 @@ export interface Delivered {
   userId: Id;
 }
 
-/** Stores a notification for every named member but the sender, and answers those it is new for. */
-export function notifyMembers(
+/**
+ * Stores a notification for every named person but the sender, and answers those it is new for. `guests` may open the
+ * page without being in the workspace.
+ */
+export function notifyReaders(
   db: Database,
   now: Ms,
   teamId: Id,
   actorId: Id,
   { kind, userIds, pageId, blockId, rowId, key }: NotificationRequest,
+  guests: readonly Id[],
 ): Delivered[] {
   const isMember = db.prepare<[Id, Id]>("SELECT 1 FROM members WHERE team = ? AND user = ?");
   const isRepeat = db.prepare<[Id, Id, string, Ms]>(
@@ -41,7 +47,7 @@ export function notifyMembers(
     const receivers = [...new Set(userIds)].filter(
       (userId) =>
         userId !== actorId &&
-        isMember.get(teamId, userId) &&
+        (guests.includes(userId) || isMember.get(teamId, userId)) &&
         !isRepeat.get(userId, teamId, key, now - repeatTime),
     );
     return receivers.map((userId) => {
@@ -53,22 +59,23 @@ export function notifyMembers(
   })();
 }
 
-/** A person's latest notifications over all workspaces they are still in, newest first. */
-export function notificationsOf(db: Database, userId: Id): ServerNotification[] {
+/** A person's latest notifications, newest first: of all workspaces they are still in, and of pages shared with them. */
+export function notificationsOf(db: Database, user: UserRow): ServerNotification[] {
   return db
-    .prepare<[Id, number], ServerNotification>(
+    .prepare<object, ServerNotification>(
       `SELECT notifications.id, notifications.kind, team AS teamId, teams.name AS teamName,
               actor AS actorId, coalesce(users.name, '') AS actorName,
               page AS pageId, block AS blockId, row AS rowId,
               notifications.created_at AS createdAt, read_at AS readAt
        FROM notifications
-       JOIN members USING (team, user)
        JOIN teams ON teams.id = team AND teams.deleted_at IS NULL
        LEFT JOIN users ON users.id = actor
-       WHERE notifications.user = ?
-       ORDER BY notifications.created_at DESC, notifications.rowid DESC LIMIT ?`,
+       WHERE notifications.user = @user AND (
+         EXISTS (SELECT 1 FROM members WHERE members.team = notifications.team AND members.user = @user)
+         OR (notifications.team, page) IN (SELECT team, page FROM (${rightsOfPerson})))
+       ORDER BY notifications.created_at DESC, notifications.rowid DESC LIMIT ${longestList}`,
     )
-    .all(userId, longestList);
+    .all(parametersOf(user));
 }
 
 /** Marks notifications of a person as read at a time, or as unread with null. */

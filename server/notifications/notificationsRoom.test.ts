@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { text } from "node:stream/consumers";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { day, minute } from "../frame/clock.ts";
-import { startTeamServer, type TeamServer, type TestPerson } from "../sync/teamFixture.ts";
+import { startTeamServer, type TeamServer, type TestPerson, testPage } from "../sync/teamFixture.ts";
 
 /** A push gateway that knows one phone and has lost the others. */
 const pushes: { authorization: string | undefined; body: unknown }[] = [];
@@ -59,6 +59,22 @@ test("members are told once about one cause, nobody else is", async () => {
     },
   ]);
   expect(await inbox("member")).toEqual([]);
+  expect(await inbox("stranger")).toEqual([]);
+});
+
+test("guests are told of the page that they may open, as long as they may", async () => {
+  const push = (page: object) =>
+    server.ask("member", "POST", "sync", {
+      changes: [{ kind: "page", id: "page_a", baseVersion: 0, page: { ...testPage("page_a"), ...page } }],
+    });
+  await push({});
+  const people = "pages/page_a/people";
+  await server.ask("member", "PUT", people, { email: "stranger@team.test", role: "view" });
+  await send({});
+  await send({ pageId: "page_b", key: "mention:c:1" });
+  expect(await inbox("stranger")).toMatchObject([{ pageId: "page_a", actorName: "member" }]);
+  await server.ask("member", "DELETE", `${people}/stranger%40team.test`);
+  await send({ key: "mention:d:1" });
   expect(await inbox("stranger")).toEqual([]);
 });
 

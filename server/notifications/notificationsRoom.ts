@@ -2,13 +2,14 @@ import { z } from "zod";
 import { pageIdPattern } from "../../src/api/contract/limits.ts";
 import { requirePerson } from "../accounts/sessions.ts";
 import type { Room } from "../frame/context.ts";
-import { readJson } from "../frame/requests.ts";
+import { checkAgain, readJson } from "../frame/requests.ts";
+import { guestsOf } from "../sharing/guests.ts";
 import { requireMember } from "../teams/rights.ts";
 import {
   forgetOldNotifications,
   markNotifications,
   notificationsOf,
-  notifyMembers,
+  notifyReaders,
 } from "./notifications.ts";
 import { pushToPhones } from "./phonePushes.ts";
 
@@ -44,7 +45,7 @@ export const notificationsRoom: Room = {
 
     app.get("/api/notifications", (request) => {
       const { user } = requirePerson(server, request);
-      return request.json({ notifications: notificationsOf(db, user.id) });
+      return request.json({ notifications: notificationsOf(db, user) });
     });
 
     app.post("/api/notifications/read", async (request) => {
@@ -57,7 +58,9 @@ export const notificationsRoom: Room = {
     app.post("/api/teams/:teamId/notifications", async (request) => {
       const { team, user } = requireMember(server, request, "write");
       const body = await readJson(request, notificationBody);
-      const delivered = notifyMembers(db, clock.now(), team.id, user.id, body);
+      const guests = await guestsOf(server, team.id, body.pageId);
+      checkAgain(request);
+      const delivered = notifyReaders(db, clock.now(), team.id, user.id, body, guests);
       for (const { userId } of delivered) streams.sendToPerson(userId, "notification", {});
       void pushToPhones(server, delivered, { kind: body.kind, actorName: user.name, teamName: team.name });
       return request.json({});

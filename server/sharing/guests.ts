@@ -6,6 +6,7 @@ import { ApiError } from "../frame/apiError.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
 import { pathPart } from "../frame/requests.ts";
 import { isBehindPassword, type PageHead, readPageHead } from "../sync/pageHeads.ts";
+import { guestNames } from "../teams/guestNames.ts";
 import { canWriteIn, findTeamOf, type TeamRow } from "../teams/teamRecords.ts";
 
 /** Somebody who may open one page of a workspace. */
@@ -21,14 +22,14 @@ const weight: Record<ShareRole, number> = { view: 0, comment: 1, edit: 2 };
  * What a person may do with pages of others, by invitations to an address that is surely theirs and by links
  * that they followed.
  */
-const rightsOfPerson = `
+export const rightsOfPerson = `
   SELECT team, page, role, added_at AS since FROM page_people
     WHERE email = @email AND @isConfirmed = 1
   UNION ALL
   SELECT team, page, role, joined_at AS since FROM share_joins JOIN shares ON shares.token = share
     WHERE share_joins.user = @user AND removed = 0 AND role <> 'view' AND team IS NOT NULL`;
 
-const parametersOf = ({ id, email, email_verified }: UserRow) => ({
+export const parametersOf = ({ id, email, email_verified }: UserRow) => ({
   user: id,
   email,
   isConfirmed: email_verified ? 1 : 0,
@@ -44,6 +45,12 @@ function findRole(server: ServerContext, user: UserRow, team: TeamRow, pageId: I
     .all({ ...parametersOf(user), team: team.id, page: pageId });
   const highest = roles.sort((one, other) => weight[other] - weight[one])[0];
   return highest && team.frozen ? "view" : (highest ?? null);
+}
+
+/** Who may open a page without being in its workspace; nobody while it is locked. */
+export async function guestsOf(server: ServerContext, teamId: Id, pageId: Id): Promise<Id[]> {
+  const guests = guestNames(server, teamId, pageId);
+  return guests.length > 0 && (await findLivePage(server, teamId, pageId)) ? guests.map(({ id }) => id) : [];
 }
 
 /** The pages that others share with a person, the latest first. */

@@ -12,8 +12,8 @@ import { showNotifications } from "./shownNotifications.ts";
 export interface Inbox {
   readonly userId: string;
   readonly api: Pick<ApiClient, "token" | "get" | "post">;
-  /** Answers whether the person is in that workspace. */
-  readonly switchWorkspace: (id: string) => boolean;
+  /** Answers whether the person is in that workspace; if not, the item may lead to a page shared with them. */
+  readonly switchWorkspace: (id: string, item: NotificationItem) => boolean;
   /** Change it through `changeState` only. */
   state: NotificationCentreState;
   /** The stored text that `state` stands for. */

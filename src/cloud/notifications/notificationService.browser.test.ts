@@ -150,7 +150,7 @@ test("a workspace that the person left reminds of nothing more, and what it said
   attachNotificationWorkspace("team_1", "team_1", {}, open);
   vi.runOnlyPendingTimers();
   vi.useRealTimers();
-  expect(switchTo).toHaveBeenCalledWith("team_1");
+  expect(switchTo).toHaveBeenCalledWith("team_1", expect.anything());
   expect(open).not.toHaveBeenCalled();
 });
 
@@ -284,7 +284,7 @@ test("an item of another workspace opens after that workspace did", async () => 
   const open = vi.fn();
   attachNotificationWorkspace("personal", null, {}, open);
   openNotification("n1");
-  expect(switchTo).toHaveBeenCalledWith("team_1");
+  expect(switchTo).toHaveBeenCalledWith("team_1", expect.anything());
   expect(open).not.toHaveBeenCalled();
   attachNotificationWorkspace("team_1", "team_1", {}, open);
   await expect.poll(() => open.mock.calls.length).toBe(1);

@@ -54,7 +54,7 @@ export function openNotification(id: string): void {
     return;
   }
   waitingItem = item;
-  if (!currentInbox()?.switchWorkspace(item.workspaceId)) waitingItem = null;
+  if (!currentInbox()?.switchWorkspace(item.workspaceId, item)) waitingItem = null;
 }
 
 export function forgetWaitingNotification(): void {

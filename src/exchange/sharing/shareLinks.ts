@@ -20,6 +20,9 @@ export function followShareLinks(): void {
 /** A link that opened the app names this share. */
 export const openShareLink = (token: string): void => waiting.set({ token });
 
+/** Opens a page of another workspace that the person was told of. */
+export const openSharedPage = (ref: SharedPageRef): void => waiting.set({ ref });
+
 export const usePendingShareLink = waiting.use;
 
 /** Opens a page again when the tab is loaded anew; the answer ends that. */
