@@ -68,12 +68,15 @@ test.each([
 test("long typing goes out while it lasts, and in few pushes", async () => {
   const device = await open({ timing: { pushDebounce: 40, pushMaxDelay: 120 } });
   await inState(device, "synced");
+  const start = performance.now();
   for (let letter = 1; letter <= 30; letter++) {
     device.update(put("a", "x".repeat(letter)));
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
+  // A busy machine types longer.
+  const most = Math.ceil((performance.now() - start) / 120) + 1;
   expect(world.posted.length).toBeGreaterThanOrEqual(1);
-  expect(world.posted.length).toBeLessThanOrEqual(4);
+  expect(world.posted.length).toBeLessThanOrEqual(most);
 });
 
 const table = Array.from({ length: 3000 }, (_, row) => paragraph(`row_${row}`, `What stands in row ${row}`));
