@@ -65,8 +65,8 @@ export const notionImportTexts: Record<string, string> = {
   "This file is one part of a split export. If Notion gave you more parts, pick them all together.":
     "هذا الملف جزء من تصدير مقسّم. إذا أعطاك Notion أجزاء أخرى، فاخترها كلها معاً.",
   "This does not look like a Notion export": "لا يبدو هذا تصديراً من Notion",
-  "No file has Notion's id in its name. The pages come in, but not the folders they are in, and links like [[this]] stay text.":
-    "لا يوجد معرّف Notion في اسم أي ملف. تُستورد الصفحات دون المجلدات التي فيها، وتبقى الروابط المكتوبة مثل [[هذا]] نصاً.",
+  "The files are not named as Notion names them. The pages come in, but not the folders they are in, and links like [[this]] stay text.":
+    "أسماء الملفات ليست كما يكتبها Notion. تُستورد الصفحات دون المجلدات التي فيها، وتبقى الروابط المكتوبة مثل [[هذا]] نصاً.",
   "This is an HTML export": "هذا تصدير HTML",
   "Ruvel reads Notion's “Markdown & CSV” export. In Notion: Settings → Export all workspace content → Export format: Markdown & CSV, with “Include subpages” and files.":
     "يقرأ Ruvel تصدير Notion بصيغة «Markdown & CSV». في Notion: ‏Settings → Export all workspace content → Export format: Markdown & CSV، مع «Include subpages» والملفات.",

@@ -51,7 +51,7 @@ export async function checkNotionPick(sources: readonly ImportSource[]): Promise
     issues.push(
       warn(
         "This does not look like a Notion export",
-        "No file has Notion's id in its name. The pages come in, but not the folders they are in, and links like [[this]] stay text.",
+        "The files are not named as Notion names them. The pages come in, but not the folders they are in, and links like [[this]] stay text.",
       ),
     );
   if (archives.length === 0 && contents && isWithoutPages(contents))
