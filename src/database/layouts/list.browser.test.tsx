@@ -50,3 +50,29 @@ test.each([
   }
   host.close();
 });
+
+test("linked names stand whole as far as there is room", async () => {
+  await page.viewport(1000, 700);
+  const names = ["Studio Nord", "Kestrel & Partners", "A name that is far too long for a list"];
+  const clients = database(
+    "Clients",
+    [property("Name", "text")],
+    names.map((name) => row(name, { name })),
+  );
+  const client = property("Client", "relation", { relationDatabaseId: "Clients" });
+  const linked = [row("r1", { client: names.slice(0, 1) }), row("r2", { client: names })];
+  const tasks = database("Tasks", [property("Name", "text"), client], linked, { view: "list" });
+  const host = new TestDatabases(tasks, clients);
+  host.show(() => (
+    <DatabaseBlockView
+      block={host.get("Tasks")}
+      onUpdate={(change) => host.update("Tasks", change)}
+      onRemove={() => {}}
+    />
+  ));
+  const studios = page.getByText("Studio Nord");
+  await expect.element(studios.last()).toBeVisible();
+  const [alone, withOthers] = studios.elements().map((name) => name.getBoundingClientRect().width);
+  expect(withOthers).toBe(alone);
+  host.close();
+});
