@@ -51,6 +51,17 @@ test.each([
   expect(inArabic(`You were invited as ${role}.`)).not.toMatch(/[a-z]/);
 });
 
+test.each([
+  ["Join Projects", "Projects"],
+  ["You joined Projects", "Projects"],
+  ["Admin invited you as member — can edit every page.", "Admin"],
+  ["Joining as Admin", "Admin"],
+  ["Shared from Projects", "Projects"],
+  ["Role for Admin", "Admin"],
+])("%s keeps the name that people gave", (text, name) => {
+  expect(inArabic(text)).toMatch(new RegExp(`[\\u0600-\\u06ff].*${name}`));
+});
+
 test("the dictionary settles: no translation is translated again", () => {
   const restless = Object.values(arabicDictionary).filter((value) => (inArabic(value) ?? value) !== value);
   expect(restless).toEqual([]);
@@ -65,7 +76,9 @@ test("every key can be found, and its placeholders run from {0} upwards", () => 
   const faulty = Object.entries(arabicDictionary).filter(([key, value]) => {
     const placeholders: string[] = key.match(/\{\d\}/g) ?? [];
     const inOrder = placeholders.every((found, index) => found === `{${index}}`);
-    const known = (value.match(/\{\d\}/g) ?? []).every((found) => placeholders.includes(found));
+    const known = (value.replaceAll("{=", "{").match(/\{\d\}/g) ?? []).every((found) =>
+      placeholders.includes(found),
+    );
     return key !== key.trim() || !/[A-Za-z]/.test(key) || !inOrder || !known || value === "";
   });
   expect(faulty).toEqual([]);

@@ -2,6 +2,8 @@
 export type Lookup = (text: string) => string | undefined;
 
 const placeholder = /\{\d\}/g;
+/** A place in a translation: "{=0}" is a name that people gave, which is never translated. */
+const writtenPlace = /\{(=?)(\d)\}/g;
 const bracketTail = /^(.+?)(\s*\([^()]*\))$/;
 
 /** What the interface says in place of an empty title. */
@@ -75,11 +77,11 @@ export class Dictionary {
     for (const { key, expression, template } of this.#patterns) {
       const pieces = expression.exec(text);
       if (!pieces) continue;
-      return template.replace(/\{(\d)\}/g, (_match, index: string) => {
+      return template.replace(writtenPlace, (_match, name: string, index: string) => {
         const piece = pieces[Number(index) + 1] ?? "";
         // What stands in quotation marks, here or there, was written by people.
         const isQuoted = key.includes(`“{${index}}”`) || template.includes(`«{${index}}»`);
-        const isWritten = isQuoted && !placeholderWords.has(piece);
+        const isWritten = (name || isQuoted) && !placeholderWords.has(piece);
         return (isWritten ? undefined : this.#exact.get(piece)) ?? piece;
       });
     }

@@ -14,5 +14,5 @@ export function setTranslation(lookup: (text: string) => string | undefined): vo
 export function localize(text: string, ...written: readonly string[]): string {
   const translation = translate(text) ?? text;
   if (written.length === 0) return translation;
-  return translation.replace(/\{(\d)\}/g, (_place, index: string) => written[Number(index)] ?? "");
+  return translation.replace(/\{=?(\d)\}/g, (_place, index: string) => written[Number(index)] ?? "");
 }

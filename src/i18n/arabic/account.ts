@@ -108,9 +108,9 @@ export const accountTexts: Record<string, string> = {
   "A welcome page and a project tracker to build on": "صفحة ترحيب ومتابعة مشاريع تبني عليها",
   Empty: "فارغ",
   "Start with a blank workspace": "ابدأ بمساحة عمل خالية",
-  "{0} is ready.": "{0} جاهزة.",
+  "{0} is ready.": "{=0} جاهزة.",
   "{0} is ready. Invite more people any time from Members in the sidebar.":
-    "{0} جاهزة. ادعُ المزيد من الأشخاص في أي وقت من «الأعضاء» في الشريط الجانبي.",
+    "{=0} جاهزة. ادعُ المزيد من الأشخاص في أي وقت من «الأعضاء» في الشريط الجانبي.",
   "Workspace for": "نوع مساحة العمل",
   "Just for you. Kept on this device, and encrypted if you sync it. Ruvel can't read it.":
     "لك وحدك. تُحفظ على هذا الجهاز، وتُشفَّر إن زامنتها. لا يستطيع Ruvel قراءتها.",
@@ -130,29 +130,29 @@ export const accountTexts: Record<string, string> = {
   "Not confirmed yet. Check your inbox and spam folder.":
     "لم يُؤكَّد بعد. راجع بريدك ومجلد الرسائل غير المرغوب فيها.",
 
-  "Invite people to {0}": "دعوة أشخاص إلى {0}",
+  "Invite people to {0}": "دعوة أشخاص إلى {=0}",
   "your workspace": "مساحة عملك",
 
   // Invitations
   Invitation: "دعوة",
-  "You joined {0}": "انضممت إلى {0}",
-  "Join {0}": "الانضمام إلى {0}",
+  "You joined {0}": "انضممت إلى {=0}",
+  "Join {0}": "الانضمام إلى {=0}",
   "Join workspace": "الانضمام إلى مساحة العمل",
   "This invitation is no longer valid": "لم تعد هذه الدعوة صالحة",
   "It may have expired, been used already, or been withdrawn. Ask the person who invited you to send a new one.":
     "ربما انتهت صلاحيتها أو استُخدمت أو سُحبت. اطلب ممن دعاك إرسال دعوة جديدة.",
   "{0} as {1} — {2}.": "{0} بصفة {1} — {2}.",
   "{0} invited you as admin — manages members and the workspace.":
-    "دعاك {0} بصفة مشرف — يدير الأعضاء ومساحة العمل.",
-  "{0} invited you as member — can edit every page.": "دعاك {0} بصفة عضو — يمكنه تعديل كل الصفحات.",
-  "{0} invited you as viewer — can read every page.": "دعاك {0} بصفة مشاهد — يمكنه قراءة كل الصفحات.",
+    "دعاك {=0} بصفة مشرف — يدير الأعضاء ومساحة العمل.",
+  "{0} invited you as member — can edit every page.": "دعاك {=0} بصفة عضو — يمكنه تعديل كل الصفحات.",
+  "{0} invited you as viewer — can read every page.": "دعاك {=0} بصفة مشاهد — يمكنه قراءة كل الصفحات.",
   "You were invited as admin — manages members and the workspace.":
     "دُعيت بصفة مشرف — يدير الأعضاء ومساحة العمل.",
   "You were invited as member — can edit every page.": "دُعيت بصفة عضو — يمكنه تعديل كل الصفحات.",
   "You were invited as viewer — can read every page.": "دُعيت بصفة مشاهد — يمكنه قراءة كل الصفحات.",
   "This invitation was sent to {0}, and you are signed in as {1}. You can still join with this account.":
     "أُرسلت هذه الدعوة إلى {0}، وأنت مسجّل الدخول باسم {1}. يمكنك الانضمام بهذا الحساب مع ذلك.",
-  "Joining as {0}": "الانضمام باسم {0}",
+  "Joining as {0}": "الانضمام باسم {=0}",
   "I already have an account": "لدي حساب بالفعل",
   "Create an account to join": "إنشاء حساب للانضمام",
   "Sign in or create an account to join the workspace you were invited to.":
@@ -197,7 +197,7 @@ export const accountTexts: Record<string, string> = {
   "Could not load the invitation": "تعذّر تحميل الدعوة",
   "Could not send the invitation": "تعذّر إرسال الدعوة",
   "You were invited": "وصلتك دعوة",
-  "{0} invited you": "دعاك {0}",
+  "{0} invited you": "دعاك {=0}",
   or: "أو",
 
   // After the server lost notes

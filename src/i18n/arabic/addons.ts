@@ -37,7 +37,7 @@ export const addonTexts: Record<string, string> = {
   "Update to {0}": "التحديث إلى {0}",
   "Turn on": "تشغيل",
   Uninstall: "إزالة التثبيت",
-  "Ask everyone in {0} to install it": "اطلب من الجميع في {0} تثبيتها",
+  "Ask everyone in {0} to install it": "اطلب من الجميع في {=0} تثبيتها",
   "Could not save": "تعذّر الحفظ",
   "{0} uses {1}. Install them to see and edit that content.":
     "تستخدم {0} الإضافات {1}. ثبّتها لترى محتواها وتعدّله.",

@@ -106,7 +106,7 @@ export const agentPanelTexts: Record<string, string> = {
   "Needs approval": "تنتظر الموافقة",
   Working: "تعمل",
   "Delete chat": "حذف المحادثة",
-  "Delete chat {0}": "حذف المحادثة {0}",
+  "Delete chat {0}": "حذف المحادثة {=0}",
 
   // How the agent runs
   "How the agent runs": "كيف يعمل الوكيل",

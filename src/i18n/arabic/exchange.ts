@@ -101,7 +101,7 @@ export const exchangeTexts: Record<string, string> = {
   "You can comment on this page": "يمكنك التعليق على هذه الصفحة",
   "You can edit this page": "يمكنك تعديل هذه الصفحة",
   "Back to my workspace": "العودة إلى مساحة عملي",
-  "Shared from {0}": "مشتركة من {0}",
+  "Shared from {0}": "مشتركة من {=0}",
   "Opening…": "جارٍ الفتح…",
   "This page could not be opened. Check your connection.": "تعذّر فتح هذه الصفحة. تحقّق من اتصالك.",
   "That isn't available on a page shared with you.": "هذا غير متاح في صفحة مشتركة معك.",

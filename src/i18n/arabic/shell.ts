@@ -31,7 +31,7 @@ export const shellTexts: Record<string, string> = {
 
   // Templates and trash
   "Workspace templates": "قوالب مساحة العمل",
-  "Everyone in {0} can use these.": "يمكن لكل من في {0} استخدامها.",
+  "Everyone in {0} can use these.": "يمكن لكل من في {=0} استخدامها.",
   "Copy template link": "نسخ رابط القالب",
   "Use for…": "استخدام في…",
   "Copy to…": "نسخ إلى…",
@@ -94,7 +94,7 @@ export const shellTexts: Record<string, string> = {
   "Unused, deleting soon": "غير مستخدم، سيُحذف قريباً",
   "{0} (kept 30 days, not counted)": "{0} (يُحتفظ به 30 يوماً ولا يُحتسب)",
   // Import, export and help
-  "Shared with {0}": "مشتركة مع {0}",
+  "Shared with {0}": "مشتركة مع {=0}",
   "These pages are stored on the Ruvel server, so integrations and shared pages can reach them, and they sync between everyone who has access.":
     "تُحفظ هذه الصفحات على خادم Ruvel، فتصل إليها عمليات التكامل والصفحات المشتركة، وتتزامن بين كل من لديه حق الوصول.",
   "Your pages are saved on this device first, so they work offline, and sync encrypted to your Ruvel cloud.":
@@ -192,7 +192,7 @@ export const shellTexts: Record<string, string> = {
   "You will lose access to this workspace’s pages. An admin can invite you back.":
     "لن تتمكن من الوصول إلى صفحات مساحة العمل هذه. يمكن لمشرف أن يدعوك من جديد.",
   "Leave “{0}”?": "هل تريد مغادرة «{0}»؟",
-  "You left {0}": "غادرت {0}",
+  "You left {0}": "غادرت {=0}",
   "Delete workspace": "حذف مساحة العمل",
   "Permanently deletes every page and removes all members.": "يحذف كل الصفحات نهائياً ويزيل جميع الأعضاء.",
   "Permanently deletes this workspace and every page in it from this device. This cannot be undone.":
@@ -221,11 +221,11 @@ export const shellTexts: Record<string, string> = {
   "Invitation link": "رابط الدعوة",
   "Could not copy automatically. Select the link and copy it.": "تعذّر النسخ تلقائياً. حدّد الرابط وانسخه.",
   "(you)": "(أنت)",
-  "Role for {0}": "دور {0}",
-  "Remove {0} from “{1}”?": "هل تريد إزالة {0} من «{1}»؟",
+  "Role for {0}": "دور {=0}",
+  "Remove {0} from “{1}”?": "هل تريد إزالة {=0} من «{1}»؟",
   "Remove {0}": "إزالة {0}",
   "Pending invitations": "دعوات معلّقة",
-  "{0} · expires {1} · invited by {2}": "{0} · تنتهي في {1} · الداعي: {2}",
+  "{0} · expires {1} · invited by {2}": "{0} · تنتهي في {1} · الداعي: {=2}",
   "{0} · expires {1}": "{0} · تنتهي في {1}",
   Resend: "إعادة الإرسال",
   "Send a fresh link": "إرسال رابط جديد",
@@ -241,7 +241,7 @@ export const shellTexts: Record<string, string> = {
   "No templates match “{0}”.": "لا توجد قوالب تطابق «{0}».",
   "Start this page from": "ابدأ هذه الصفحة من",
   "Add template": "إضافة قالب",
-  "Template from {0}": "قالب من {0}",
+  "Template from {0}": "قالب من {=0}",
   "Add to my templates": "إضافة إلى قوالبي",
   "A copy goes to your templates. Nothing else is shared either way.":
     "تُضاف نسخة إلى قوالبك. لا يُشارَك أي شيء آخر في الاتجاهين.",

@@ -24,5 +24,5 @@ export const storeTexts: Record<string, string> = {
   TB: "تيرابايت",
 
   // Names for what has none
-  "Now following {0}": "السمة الآن: {0}",
+  "Now following {0}": "السمة الآن: {=0}",
 };
