@@ -1,15 +1,16 @@
 import { createRoot, type Root } from "react-dom/client";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { page as screen } from "vitest/browser";
 import type { ApiClient } from "../../api/apiClient.ts";
 import type { UserRecord } from "../../api/contract/records.ts";
 import { TestAccount } from "../accountFixture.tsx";
+import { refuseNotesPassword } from "../vault/notesPassword.ts";
 import { createVault } from "../vault/vault.ts";
 import { AccountPane } from "./AccountPane.tsx";
 import { AuthDialog } from "./AuthDialog.tsx";
 
-let root: Root;
-afterEach(() => root.unmount());
+let root: Root | undefined;
+afterEach(() => root?.unmount());
 
 test("the notes password is never sent as that of the account, and keys that go on are named", async () => {
   const { record: vault } = await createVault("only for my notes");
@@ -37,6 +38,15 @@ test("the notes password is never sent as that of the account, and keys that go 
 
   await choose("only for my account");
   await expect.element(screen.getByRole("status")).toHaveTextContent("Backup (Bakers)");
+});
+
+test("where browsers offer no cryptography, a new password is taken as it is", async () => {
+  const { record: vault } = await createVault("only for my notes");
+  const secure = vi.spyOn(crypto, "subtle", "get").mockReturnValue(undefined as never);
+  onTestFinished(() => secure.mockRestore());
+  const api = { get: async () => ({ enabled: true, vault }) } as unknown as ApiClient;
+  await refuseNotesPassword(api, { userId: "usr_ann" }, "only for my account");
+  expect(secure).toHaveBeenCalled();
 });
 
 test("nor does it go out by a link for a forgotten password, where nobody is signed in", async () => {

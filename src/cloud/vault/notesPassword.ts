@@ -24,6 +24,8 @@ export async function refuseNotesPassword(
     await unlockVaultWithPassword(vault, password);
   } catch (error) {
     if (error instanceof WrongSecretError) return;
+    // At an http:// address browsers give no means to compare the two.
+    if (error instanceof ApiError && error.code === "insecure_address") return;
     throw error;
   }
   throw new ApiError(
