@@ -132,7 +132,13 @@ test("what closing windows leave waits for the next one, which knows what it was
   const joined = ["c", "left_1+b", "left_1", "b", "a"];
   expect(await notes.save("ann", json(pages("joined")), ["c", "left_3", "b"])).toBe(false);
   expect(await notes.save("ann", json(pages("joined")), joined)).toBe(true);
-  expect((await (await start()).connect(newWindow()).load("ann", [])).left).toHaveLength(1);
+  const next = (await start()).connect(newWindow());
+  const { left, trail } = await next.load("ann", []);
+  expect(left).toMatchObject([{ save: "left_2" }]);
+  const [whole = ""] = trail;
+  const changes = patch(whole, "d", pages("joined"), pages("joined", "last"));
+  expect(await next.saveChanges("ann", changes, ["d", "left_2", whole])).toBe(true);
+  expect((await (await start()).connect(newWindow()).load("ann", [])).left).toEqual([]);
 });
 
 test("deleted notes do not come back with a closing window, nor leave anything behind", async () => {

@@ -29,6 +29,10 @@ async function openWindow(bridge: DesktopBridge) {
     write(id: string) {
       open = { ...open, pages: { ...open.pages, [id]: page(id) }, rootPageIds: [...open.rootPageIds, id] };
     },
+    remove(id: string) {
+      const { [id]: _gone, ...pages } = open.pages;
+      open = { ...open, pages, rootPageIds: open.rootPageIds.filter((one) => one !== id) };
+    },
     save: () => place.save(open),
     async end() {
       await place.saveNow(open);
@@ -116,6 +120,50 @@ test("two windows that close at once both leave their words to the next start", 
     const written = ["early0", "early1", "late0", "late1"];
     expect(await storedPages(desktop)).toEqual([...startPages.map(({ id }) => id), ...written].sort());
   }
+});
+
+test.each([
+  ["at once", 0],
+  ["after the disk was full", 1],
+])(
+  "what many windows left is joined %s, and what is deleted of it then stays deleted",
+  async (_, failures) => {
+    const desktop = startDesktop();
+    const windows = await Promise.all(Array.from({ length: 12 }, () => openWindow(desktop.window())));
+    for (const [number, window] of windows.entries()) {
+      window.write(`last${number}`);
+      void window.end();
+    }
+    desktop.endWindows();
+    for (let times = 0; times < failures; times++)
+      for (const op of ["saveWorkspace", "saveChanges"]) desktop.fail(op, "The disk is full");
+    const next = await openWindow(desktop.window());
+    const written = windows.map((_window, number) => `last${number}`);
+    expect(next.pages()).toEqual([...startPages.map(({ id }) => id), ...written].sort());
+    for (const id of written) next.remove(id);
+    await next.save().catch(() => next.save());
+    expect(await storedPages(desktop)).toEqual(startPages.map(({ id }) => id).sort());
+  },
+);
+
+test("on a full disk a save fails, however much was left", async () => {
+  const desktop = startDesktop();
+  for (const window of await Promise.all(Array.from({ length: 12 }, () => openWindow(desktop.window())))) {
+    window.write("last");
+    void window.end();
+  }
+  desktop.endWindows();
+  const bridge = desktop.window();
+  const [stored = ""] = (await bridge.loadWorkspace("ann", [])).trail;
+  let tries = 0;
+  const save = async (_key: string, _value: unknown, trail: readonly string[] = []) => {
+    if (++tries > 50) return new Promise<never>(() => {});
+    if (!trail.includes(stored)) return false;
+    throw new Error("The disk is full");
+  };
+  const next = await openWindow({ ...bridge, saveWorkspace: save, saveChanges: save });
+  next.write("more");
+  await expect(next.save()).rejects.toThrow("The disk is full");
 });
 
 test("words that could not be written by a window that then stayed open are saved again", async () => {

@@ -82,17 +82,16 @@ class DesktopStorage {
     await merging.fetch();
     const joined = joinLastWords(stored, left, this.#unreadable);
     if (joined === stored) return stored;
-    // The program looks for the stored state behind all names of words that were joined with it.
-    const added = joined.trail.length - stored.trail.length;
-    const trail = joined.trail.slice(0, Math.max(trailLength, added + 1));
     try {
-      await this.write(key, joined.value, trail);
+      // The program looks for the stored state behind all names of words that were joined with it.
+      await this.write(key, joined.value, joined.trail);
     } catch (error) {
       if (error instanceof StoredElsewhere) return this.read(key);
       // It is part of the next save here, and stays where it was until then.
       console.error("What another window left could not be stored yet", error);
+      return joined;
     }
-    return { value: joined.value, trail };
+    return { value: joined.value, trail: joined.trail.slice(0, trailLength) };
   }
 
   async #readStored(key: string): Promise<[StoredState, readonly LeftWords[]]> {

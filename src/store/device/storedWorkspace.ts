@@ -133,6 +133,7 @@ export class StoredWorkspace {
       await this.#storage.write(this.owner, workspace, state.trail);
       this.lastSaveTook = performance.now() - start;
       state.sure = true;
+      state.trail = state.trail.slice(0, trailLength);
       if (this.#unjoined === unjoined) this.#unjoined = undefined;
     } catch (error) {
       this.#forget(state);
@@ -210,7 +211,9 @@ export class StoredWorkspace {
   }
 
   #nextTrail(): SaveTrail {
-    return [newId("save"), ...(this.#known.at(-1)?.trail ?? [])].slice(0, trailLength);
+    const trail = this.#known.at(-1)?.trail ?? [];
+    // A longer one names what was joined and could not be stored yet.
+    return [newId("save"), ...(trail.length > trailLength ? trail : trail.slice(0, trailLength - 1))];
   }
 
   #remember(workspace: Workspace, trail: SaveTrail, sure: boolean): KnownState {
