@@ -10,6 +10,7 @@ import { Button } from "../../ui/Button.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { useLookUp } from "../useLookUp.ts";
+import { hiddenRowsNote, publishesHiddenRows } from "./hiddenRows.ts";
 import { type PictureFetcher, publishablePages } from "./publishedPages.ts";
 import { SiteLookEditor } from "./SiteLookEditor.tsx";
 import { defaultSiteLook, listSites, publishSite, unpublishSite } from "./sites.ts";
@@ -44,6 +45,7 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
     }
   }, setError);
 
+  const chosen = publishablePages(pages, page.id);
   const isLocked = isPasswordLocked(pages, page);
   const wantedSlug = slug.replace(/^-+|-+$/g, "");
   const isMoving = site != null && wantedSlug !== "" && wantedSlug !== site.slug;
@@ -98,8 +100,9 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
           This page is password-locked. Until the lock is removed, nobody can read it on the web.
         </p>
       ) : (
-        <SiteState site={site} subpages={Math.max(0, publishablePages(pages, page.id).length - 1)} />
+        <SiteState site={site} subpages={Math.max(0, chosen.length - 1)} />
       )}
+      {publishesHiddenRows(chosen, pages) && <p className="form-note">{hiddenRowsNote}</p>}
       {site !== undefined && !isLocked && (
         <>
           <TextField

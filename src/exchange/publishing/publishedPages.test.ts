@@ -1,7 +1,21 @@
 import { expect, test } from "vitest";
-import type { Block } from "../../model/records.ts";
+import { createColumn, createDatabase, createRow } from "../../model/constructors.ts";
+import type { Block, FilterRule } from "../../model/records.ts";
 import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
+import { publishesHiddenRows } from "./hiddenRows.ts";
 import { preparePublishedPages, publishablePages } from "./publishedPages.ts";
+
+test("whoever publishes rows that a filter hides is told before", () => {
+  const status = createColumn("Status", "text");
+  const clients = createDatabase("Clients", [status], "table");
+  clients.rows = ["open", "open", "lost"].map((text) => createRow(clients, { [status.id]: text }));
+  const told = (filters: FilterRule[]) => {
+    const { pages } = workspace([page("home", [{ ...clients, filters }])]);
+    return publishesHiddenRows(Object.values(pages), pages);
+  };
+  const rule = (value: string) => ({ id: "f", columnId: status.id, operator: "is_not", value }) as FilterRule;
+  expect([told([]), told([rule("won")]), told([rule("lost")])]).toEqual([false, false, true]);
+});
 
 test("readers learn nothing of pages behind the notes password, not even their names", async () => {
   const link = (pageId: string): Block => ({ id: `to-${pageId}`, type: "page", pageId });

@@ -14,6 +14,7 @@ import { CopyRow } from "../../ui/CopyButton.tsx";
 import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { hiddenRowsNote, publishesHiddenRows } from "../publishing/hiddenRows.ts";
 import type { PictureFetcher } from "../publishing/publishedPages.ts";
 import { useLookUp } from "../useLookUp.ts";
 import { createShare } from "./createShare.ts";
@@ -140,6 +141,7 @@ export function ShareDialog({
       ) : (
         <ShareState share={share} />
       )}
+      {!isLocked && publishesHiddenRows([page], pages) && <p className="form-note">{hiddenRowsNote}</p>}
       {older && (
         <>
           <ShareAddress url={older.url} />

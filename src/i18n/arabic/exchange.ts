@@ -74,6 +74,8 @@ export const exchangeTexts: Record<string, string> = {
   "Stop sharing": "إيقاف المشاركة",
   "Create link": "إنشاء رابط",
   "Update link": "تحديث الرابط",
+  "A filter hides some rows here. Readers will see them all.":
+    "يخفي عامل تصفية بعض الصفوف هنا. سيراها القراء كلها.",
   "This link was made earlier, and may show a page on another device of yours. Stop sharing ends it.":
     "أُنشئ هذا الرابط سابقاً، وقد يعرض صفحة على جهاز آخر لك. إيقاف المشاركة ينهيه.",
   "Working…": "جارٍ العمل…",
