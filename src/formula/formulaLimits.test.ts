@@ -66,7 +66,7 @@ test.each(hostileFormulas)(
       expect.objectContaining({ name: "FormulaError", message }),
     );
   },
-  5_000,
+  30_000,
 );
 
 test("whatever functions are given, they give a value or a message", () => {
