@@ -34,7 +34,7 @@ export interface StreamHandler {
   onEvent(name: string, data: unknown): void;
   /** The server showed that the connection holds. */
   onPing?(): void;
-  /** The connection is gone; another is tried after a pause. */
+  /** The server cannot be reached; it is tried again after a pause. One cut is no loss: the next try follows soon. */
   onLost(): void;
   /** The server's answer is final: nothing is tried again. */
   onRefused(status: number): void;
@@ -57,9 +57,9 @@ export class EventStream {
 
   async run(): Promise<void> {
     while (!this.#hasStopped) {
-      const isFinal = await this.#readConnection();
-      if (isFinal || this.#hasStopped) return;
-      this.#handler.onLost();
+      const end = await this.#readConnection();
+      if (end === "refused" || this.#hasStopped) return;
+      if (end === "failed") this.#handler.onLost();
       await this.#pause(Math.min(this.#timing.longestPause, this.#timing.firstPause * 2 ** this.#failures++));
     }
   }
@@ -87,9 +87,10 @@ export class EventStream {
     });
   }
 
-  /** Reads one connection to its end; true when no other may follow. */
-  async #readConnection(): Promise<boolean> {
+  /** Reads one connection to its end. After "refused" no other may follow. */
+  async #readConnection(): Promise<"refused" | "failed" | "cut"> {
     const connection = new AbortController();
+    let end: "failed" | "cut" = "failed";
     this.#connection = connection;
     let silence: ReturnType<typeof setTimeout> | undefined;
     const hear = (longest = this.#timing.idle) => {
@@ -102,9 +103,10 @@ export class EventStream {
       const answer = await this.#handler.connect(connection.signal);
       if (answer.status === 401 || answer.status === 404) {
         if (!this.#hasStopped) this.#handler.onRefused(answer.status);
-        return true;
+        return "refused";
       }
-      if (!answer.ok || !answer.body) return false;
+      if (!answer.ok || !answer.body) return end;
+      end = "cut";
       this.#failures = 0;
       hear();
       await this.#readEvents(answer.body, hear);
@@ -114,7 +116,7 @@ export class EventStream {
       clearTimeout(silence);
       this.#connection = null;
     }
-    return false;
+    return end;
   }
 
   async #readEvents(body: ReadableStream<Uint8Array>, hear: () => void): Promise<void> {

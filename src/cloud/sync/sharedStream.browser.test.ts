@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { SharedStream } from "./sharedStream.ts";
 
 let count = 0;
+let isServerThere = true;
 let tabs: { stream: SharedStream }[] = [];
 afterEach(() => {
   for (const { stream } of tabs) stream.close();
@@ -20,6 +21,7 @@ function openTab(workspace: string, silence = 60_000) {
     workspace,
     {
       connect: async (signal) => {
+        if (!isServerThere) throw new Error("away");
         const body = new ReadableStream<Uint8Array>({
           start(connection) {
             connections.push(connection);
@@ -62,8 +64,14 @@ test("one tab connects for all, and another goes on when it ends", async () => {
   const next = others.find(({ connections }) => connections.length > 0);
   next?.send("changed", { seq: 8 });
   await all("changed 8");
-  next?.connections.at(-1)?.error(new Error("cut"));
+  const cut = () => next?.connections.at(-1)?.error(new Error("cut"));
+  cut();
+  await all();
+  expect(others.some(({ heard }) => heard.includes("lost"))).toBe(false);
+  isServerThere = false;
+  cut();
   await vi.waitFor(() => expect(others.every(({ heard }) => heard.includes("lost"))).toBe(true));
+  isServerThere = true;
   await all();
 });
 

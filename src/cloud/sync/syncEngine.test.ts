@@ -144,7 +144,15 @@ test("a device that knows another page than the patches were made for fetches it
 
 test("without a server the state stays offline, and nothing is lost", async () => {
   const device = await open();
+  const other = await open();
   await inState(device, "synced");
+  // A stream that is only cut is soon back.
+  device.states.length = 0;
+  world.cutStreams();
+  other.update(put("b", "meanwhile"));
+  await vi.waitFor(() => expect(text(device, "b")).toBe("meanwhile"));
+  expect(device.states).not.toContain("offline");
+
   device.isOnline = false;
   world.cutStreams();
   await inState(device, "offline");
