@@ -147,8 +147,12 @@ class FileWriter {
     const [first = "", ...further] = this.#text(content);
     const inside = content && held.length > 0 && !isList ? ["", ...held] : held;
     // Some programs ask for four blanks, and long numbers for more.
-    const indent = Math.max(4, marker.indexOf(" ") + 1);
-    return [marker + first, ...prefixed([...further, ...inside], " ".repeat(indent))];
+    const sign = marker.indexOf(" ");
+    const indent = Math.max(4, sign + 1);
+    // A heading inside has to begin exactly below the text.
+    const isWide = held.some((line) => line.startsWith("#"));
+    const start = marker.replace(" ", " ".repeat(isWide ? indent - sign : 1));
+    return [start + first, ...prefixed([...further, ...inside], " ".repeat(indent))];
   }
 
   #table(rows: readonly (readonly string[])[]): string[] {
