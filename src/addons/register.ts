@@ -1,5 +1,6 @@
 import { slots } from "../seams/slots.ts";
 import { lazyCode, lazyPart } from "../ui/lazyPart.tsx";
+import { rememberedViews } from "./host/rememberedViews.ts";
 
 /** The add-on host. Nothing of it is part of the first screen; the slash menu waits for it soon after. */
 const addonHost = lazyCode(() => import("./addonHost.ts"), {
@@ -17,6 +18,6 @@ export function registerAddons(): void {
   );
   slots.hasModules.fill(() => (addonHost.part?.listGalleryModules().length ?? 0) > 0);
   slots.addonEntries.fill(() => addonHost.part?.addonEntries() ?? []);
-  slots.addonViews.fill(() => addonHost.part?.listAddonViews() ?? []);
+  slots.addonViews.fill(() => addonHost.part?.listAddonViews() ?? rememberedViews());
   slots.focusEnd.fill((summary) => addonHost.part?.notifyFocusEnd(summary));
 }

@@ -2,7 +2,8 @@ import { TriangleAlert } from "lucide-react";
 import { createPortal } from "react-dom";
 import { AddonIcon } from "../../pages/palette/AddonIcon.tsx";
 import { Button } from "../../ui/Button.tsx";
-import { getAddonView, useAddonState } from "../host/addonState.ts";
+import { Spinner } from "../../ui/Spinner.tsx";
+import { useAddonView } from "../host/addonState.ts";
 import { AddonFault } from "./AddonFault.tsx";
 import { useAddonTheme } from "./useAddonTheme.ts";
 import "./addonFrames.css";
@@ -23,10 +24,16 @@ function takeFocus(view: HTMLElement | null): void {
 
 /** The frame of an add-on's view, in the place of a page. */
 export function AddonViewHost({ viewKey, params, toolbarSlot, onClose }: AddonViewHostProps) {
-  useAddonState();
   const theme = useAddonTheme();
-  const view = getAddonView(viewKey);
+  const view = useAddonView(viewKey);
   const back = <Button onClick={onClose}>Back to the page</Button>;
+  if (view === null)
+    return (
+      <main className="empty-screen" aria-busy="true">
+        <Spinner size={28} />
+        {back}
+      </main>
+    );
   if (!view) {
     return (
       <main className="empty-screen">

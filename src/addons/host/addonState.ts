@@ -9,6 +9,7 @@ import type {
   Registration,
 } from "../api/addonApi.ts";
 import { addonBaseUrl } from "./catalog.ts";
+import { type AddonViewEntry, rememberedViews } from "./rememberedViews.ts";
 
 export interface InstalledAddon {
   version: string;
@@ -106,12 +107,32 @@ export const registerView = (view: RegisteredView) => register(views, view.key, 
 export const registerBlock = (addon: string, kind: string, spec: AddonBlockSpec<never>) =>
   register(blocks, `${addon}:${kind}`, spec);
 
-/** In the order of the add-ons: which of them starts first is up to the network. */
-export function listAddonViews(): RegisteredView[] {
-  const order = Object.keys(state.installed);
-  return [...views.values()].sort((a, b) => order.indexOf(a.addon) - order.indexOf(b.addon));
+/** Those that were there the last time. */
+const remembered = rememberedViews();
+const addonOf = ({ key }: AddonViewEntry) => key.slice(0, key.indexOf(":"));
+
+/** Whether a view is not there yet and will probably come: its add-on was not started, or is starting. */
+function isAwaited(view: AddonViewEntry): boolean {
+  const id = addonOf(view);
+  const hasEnded = state.status[id] === "ready" || state.status[id] === "broken";
+  return (
+    !views.has(view.key) && !hasEnded && (!areAddonsKnown(state) || state.installed[id]?.enabled === true)
+  );
 }
-export const getAddonView = (key: string): RegisteredView | undefined => views.get(key);
+
+/** A view; null while it may still come. */
+export const getAddonView = (key: string): RegisteredView | null | undefined =>
+  views.get(key) ?? (remembered.some((view) => view.key === key && isAwaited(view)) ? null : undefined);
+export const useAddonView = (key: string) =>
+  useSyncExternalStore(subscribeAddonState, () => getAddonView(key));
+
+/** In the order of the add-ons: which of them starts first is up to the network. */
+export function listAddonViews(): AddonViewEntry[] {
+  const order = Object.keys(state.installed);
+  return [...views.values(), ...remembered.filter(isAwaited)].sort(
+    (a, b) => order.indexOf(addonOf(a)) - order.indexOf(addonOf(b)),
+  );
+}
 export const getAddonBlockKind = (addon: string, kind: string): AddonBlockSpec<never> | undefined =>
   blocks.get(`${addon}:${kind}`);
 

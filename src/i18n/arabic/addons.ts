@@ -96,14 +96,12 @@ export const addonTexts: Record<string, string> = {
     "روابط إلى المفضلة أو الصفحات الأخيرة أو صفحات تختارها.",
 
   // The graph of pages
-  Graph: "الخريطة",
   "See your whole workspace as a living map: pages, subpages, links, mentions, databases and the people and days they touch. Click any dot to open it. Add a Connections block to see the map around one page.":
     "شاهد مساحة عملك كلها خريطة حيّة: الصفحات وما بداخلها، والروابط والإشارات وقواعد البيانات، ومن تذكرهم وما تذكره من أيام. انقر أي نقطة لفتحها، وأضف كتلة الروابط لترى ما حول صفحة واحدة.",
   Connections: "الروابط",
   "A map of what this page links to": "خريطة لما ترتبط به هذه الصفحة",
 
   // Study
-  Study: "الدراسة",
   "Study spaces for a course, a book, a skill or notes worth keeping. Cards you write inside your notes (Question :: Answer, ==highlights==, toggles that ask a question) come back for review just before you'd forget them, and five of your highlights come back each day.":
     "مساحات لدراسة مقرّر أو كتاب أو مهارة أو ملاحظات تستحق الحفظ. البطاقات التي تكتبها داخل ملاحظاتك (سؤال :: جواب، و==تمييز==، وقوائم قابلة للطي تطرح سؤالاً) تعود إليك قبيل أن تنساها، وتعود خمسة من مقتطفاتك كل يوم.",
   "Study space": "مساحة دراسة",

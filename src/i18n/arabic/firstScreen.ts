@@ -178,6 +178,8 @@ export const firstScreenTexts: Record<string, string> = {
   Settings: "الإعدادات",
   "Help and feedback": "المساعدة وإبداء الرأي",
   "Report a bug": "الإبلاغ عن خلل",
+  Graph: "الخريطة",
+  Study: "الدراسة",
   Inbox: "صندوق الوارد",
   "{0} unread": "غير مقروء: {0}",
   History: "السجل",

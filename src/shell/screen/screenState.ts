@@ -1,8 +1,8 @@
+import { type AddonViewEntry, rememberedViews } from "../../addons/host/rememberedViews.ts";
 import type { AgentRequest } from "../../ai/agent/agentRequest.ts";
 import type { Workspace } from "../../model/records.ts";
 import type { PendingPeek, RowPlace, ShownRow } from "../../pages/view/pageViewProps.ts";
 import type { Unsubscribe } from "../../platform/desktopBridge.ts";
-import type { AddonViewKeys } from "../../seams/slots.ts";
 import type { NoticeProps } from "../../ui/Notice.tsx";
 import { isPhoneLayout } from "../../ui/phoneLayout.ts";
 import { followWorkspace, type Navigation, placeOnScreen, startNavigation } from "./tabs.ts";
@@ -23,11 +23,6 @@ export type Overlay =
   | { kind: "notes-password"; mode: "setup" | "unlock"; lockPageId?: string };
 
 const overlaysOfNoPage: ReadonlySet<Overlay["kind"]> = new Set(["palette", "shortcuts", "notion-import"]);
-
-export interface AddonViewEntry extends AddonViewKeys {
-  keywords?: string;
-  iconUrl?: string;
-}
 
 /** Writing with nothing around the page. */
 export interface ZenState {
@@ -85,7 +80,7 @@ export class ScreenMemory {
       shownRow: null,
       zen: { isOn: false, isShown: false, ownsFullscreen: false, timer: { minutes: 0, start: 0 } },
       agent: { isOpen: false },
-      addonViews: [],
+      addonViews: rememberedViews(),
       toast: null,
     };
   }

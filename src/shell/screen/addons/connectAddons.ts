@@ -3,6 +3,7 @@ import { type AddonHostServices, setAddonHostServices } from "../../../addons/ho
 import { startAddons } from "../../../addons/host/installAddons.ts";
 import { patchAddonBlock } from "../../../addons/host/patchAddonBlock.ts";
 import { readReference } from "../../../addons/host/readReference.ts";
+import { rememberViews } from "../../../addons/host/rememberedViews.ts";
 import {
   refreshReminders,
   setAddonReminders,
@@ -58,6 +59,7 @@ export function connectAddons(screen: OpenScreen, setting: AddonSetting): () => 
     const { addonViews } = memory.state;
     if (views.length !== addonViews.length || views.some((view, index) => view !== addonViews[index])) {
       memory.set({ addonViews: views });
+      rememberViews(views);
     }
   };
   tell();

@@ -65,6 +65,14 @@ test("a view stands in front of the page of its tab until it is closed", async (
   await expect.poll(() => document.title).toBe("Home · Ruvel");
 });
 
+test("a view that is opened before its add-on runs is there once that does", async () => {
+  screen.actions.openPlace({ kind: "view", key: "cards:all", params: "cards" });
+  await expect.element(view.getByRole("button", { name: "Back to the page" })).toBeVisible();
+  const { dispose } = registerView({ key: "cards:all", addon: "cards", title: "Cards", Render: TestView });
+  await expect.poll(main).toContain("Map of cards");
+  dispose();
+});
+
 test("a new page comes before the view that somebody was in, and a deleted one leaves it open", async () => {
   const openMap = () => screen.actions.openPlace({ kind: "view", key: "graph:map", params: "all" });
   openMap();
