@@ -3,6 +3,7 @@ import type { CloudSync, SavedSyncState, SyncPerson } from "../../store/syncCont
 import { lazyCode } from "../../ui/lazyPart.tsx";
 import { openCloudState } from "./cloudStateFile.ts";
 import { openDrafts } from "./draftsFile.ts";
+import { mayLackFiles, noteLostFiles } from "./lostFilesMark.ts";
 import { ServerCopy } from "./serverCopy.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
 
@@ -20,10 +21,18 @@ const person: SyncPerson = {
 export const cloudSync: CloudSync = {
   person,
   createEngine: (options) => {
+    const sendFiles = () =>
+      lostFiles.fetch().then(
+        ({ sendLostFiles }) => void sendLostFiles(options),
+        // The next start tries again.
+        () => {},
+      );
     const tellRestored = () => {
       person.tellRestored();
-      void lostFiles.fetch().then(({ sendLostFiles }) => sendLostFiles(options));
+      noteLostFiles(options.teamId, true);
+      void sendFiles();
     };
+    if (mayLackFiles(options.teamId)) void sendFiles();
     return new TeamSyncEngine({ ...options, person: { ...person, tellRestored } });
   },
   openDrafts,

@@ -7,6 +7,7 @@ import { fileRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef, Workspace } from "../../model/records.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
+import { noteLostFiles } from "./lostFilesMark.ts";
 import { filesInUse } from "./storageCleanup.ts";
 
 interface Place {
@@ -39,10 +40,11 @@ const withRefs = (workspace: Workspace, moved: ReadonlyMap<MediaRef, MediaRef>):
   return { ...workspace, ...mapJsonStrings({ pages, trash }, change) };
 };
 
-async function sendAll(place: Place): Promise<void> {
+/** False when the workspace is not open now. */
+async function sendAll(place: Place): Promise<boolean> {
   const open = openWorkspaceHandle();
   const files = open?.files();
-  if (open?.teamId !== place.teamId || !files) return;
+  if (open?.teamId !== place.teamId || !files) return false;
   const moved = new Map<MediaRef, MediaRef>();
   try {
     let lost = await findLost(place, await filesInUse(open.workspace));
@@ -54,23 +56,36 @@ async function sendAll(place: Place): Promise<void> {
       if (sent && sent !== ref) moved.set(ref, sent);
       if (sent) lost = await findLost(place, lost);
     }
+    return true;
   } finally {
     if (moved.size > 0) open.apply((workspace) => withRefs(workspace, moved));
   }
 }
 
+const underWay = new Set<Id>();
+
 /** A server that was just restored has much to do. */
 const usualPauses = [2000, 15_000, 60_000, 600_000];
 
-/** Pictures and files came to the server after its backup was made: it gets them again from whoever still has them. */
+/**
+ * Pictures and files came to the server after its backup was made: it gets them again from whoever still has them.
+ * What does not come to its end goes on when the workspace is opened next.
+ */
 export async function sendLostFiles(place: Place, pauses: readonly number[] = usualPauses): Promise<void> {
+  if (underWay.has(place.teamId)) return;
+  underWay.add(place.teamId);
+  await tryAgain(place, pauses).finally(() => underWay.delete(place.teamId));
+}
+
+async function tryAgain(place: Place, pauses: readonly number[]): Promise<void> {
   for (const pause of pauses) {
     await new Promise((resolve) => setTimeout(resolve, pause));
     try {
-      return await sendAll(place);
+      if (!(await sendAll(place))) continue;
     } catch (error) {
       // Whoever may only look sends nothing.
-      if (error instanceof ApiError && !isOfflineError(error)) return;
+      if (!(error instanceof ApiError) || isOfflineError(error)) continue;
     }
+    return noteLostFiles(place.teamId, false);
   }
 }
