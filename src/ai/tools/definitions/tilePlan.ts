@@ -1,6 +1,6 @@
 import { markdownRulesText } from "../../markdown/markdownRulesText.ts";
 import { chartFunctions, chartTypes, dateBuckets, viewLayouts } from "../views/buildView.ts";
-import { builtModules } from "../views/RolePicker.ts";
+import { builtModules, moduleLabels } from "../views/RolePicker.ts";
 import { arrayOf, boolean, number, object, oneOf, string } from "./schema.ts";
 
 /* How models plan what stands on dashboards and in the tabs of databases. */
@@ -36,16 +36,7 @@ const sort = object({ property: string(), direction: oneOf(["asc", "desc"]) }, [
 
 const moduleText = `A Smart Module: a live tile instead of a view. name becomes its title; filters and sort narrow its rows, and in a module a date filter's value may also be @today, @this-week or @this-month. Properties are named; one left out takes the database's first property of a fitting type. Modules sit three to a row like charts.`;
 
-const moduleTypesText = [
-  "countdown: days left until the next date (renewals, deadlines, exams, events), rolling repeats forward.",
-  "number: one big total, with compare for the change from last week, month or year.",
-  "progress: a ring of rows done (done) or of value summed toward target.",
-  "agenda: what is overdue, due today and tomorrow, across this database and more.",
-  "timeline: the next days (7 unless days) as a strip.",
-  "habits: the current streak and a grid of days kept (date + done).",
-  "breakdown: a donut of rows split by group (top five).",
-  "spotlight: one row as a card, a new one each day or the latest.",
-].join(" ");
+const moduleTypesText = builtModules.map((kind) => `${kind}: ${moduleLabels[kind].hint}`).join(" ");
 
 const module = object(
   {

@@ -37,7 +37,7 @@ export function buildModule(builder: WorkspaceBuilder, plan: PlanRecord, module:
       `There is no module "${planText(module, "type")}". Modules: ${builtModules.join(", ")}.`,
     );
   if (!planText(plan, "database"))
-    throw new BuildError(`Say which database the ${moduleLabels[type]} module reads.`);
+    throw new BuildError(`Say which database the ${moduleLabels[type].label} module reads.`);
   const database = builder.get(plan.database);
   const pick = new RolePicker(builder, type, database, module);
   const { roles, reduce, options } = moduleParts[type](pick);
@@ -74,6 +74,6 @@ export function buildModule(builder: WorkspaceBuilder, plan: PlanRecord, module:
     kind: "module",
     schemaVersion: 1,
     data: config,
-    text: `${moduleLabels[type]} · ${title || database.title || "Untitled"}`,
+    text: `${moduleLabels[type].label} · ${title || database.title || "Untitled"}`,
   };
 }
