@@ -246,6 +246,11 @@ async function work(steps: Step[]): Promise<void> {
       for (const id of ["tasks", "projects"]) {
         const names = databaseOf(first.workspace, id).columns.map(({ name }) => name.toLowerCase());
         expect(names).toEqual([...new Set(names)]);
+        const all = { get: (other: string) => databaseOf(first.workspace, other) };
+        const alone = all
+          .get(id)
+          .columns.filter((one) => one.relationPairColumnId && !mirrorOf(all, id, one));
+        expect(alone).toEqual([]);
       }
     },
     { timeout: 3000, interval: 3 },

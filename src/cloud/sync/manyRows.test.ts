@@ -87,20 +87,14 @@ function edit(workspace: Workspace, { what, line, order }: Step, now: number): W
   )[0];
 }
 
-async function run(
-  all: Step[],
-  kind: "one page" | "two pages" | "one to one",
-  undoes: boolean,
-): Promise<void> {
+async function run(all: Step[], isOneToOne: boolean, areApart: boolean, undoes: boolean): Promise<void> {
   const steps = all.filter(({ what }) => undoes || (what !== "undo" && what !== "redo"));
-  const isOneToOne = kind === "one to one";
   const world = new SyncWorld();
   const lines = table("lines", "orders", ["l0", "l1", "l2"], true);
   const orders = table("orders", "lines", ["o0", "o1", "o2", "o3"], isOneToOne);
   lines.rows.push(old);
   for (const id of old.cells.orders) orders.rows.push({ id, cells: { lines: ["old"] } });
-  const pages =
-    kind === "two pages" ? [page("a", [lines]), page("b", [orders])] : [page("a", [lines, orders])];
+  const pages = areApart ? [page("a", [lines]), page("b", [orders])] : [page("a", [lines, orders])];
   const changes = pages.map((one) => ({ kind: "page", id: one.id, baseVersion: 0, sealCount: 1, page: one }));
   world.push({ connectionId: null, changes });
   devices = await Promise.all(
@@ -174,9 +168,9 @@ async function run(
 test("a line is in one order, which holds it, and no two lines have one number", {
   timeout: 600_000,
 }, async () => {
-  const kinds = fc.constantFrom("one page" as const, "two pages" as const, "one to one" as const);
+  const either = fc.boolean();
   await fc.assert(
-    fc.asyncProperty(fc.array(step, { minLength: 5, maxLength: 30 }), kinds, fc.boolean(), run),
+    fc.asyncProperty(fc.array(step, { minLength: 5, maxLength: 30 }), either, either, either, run),
     {
       numRuns: Number(process.env.SYNC_RUNS ?? 100),
       seed: process.env.SYNC_SEED ? Number(process.env.SYNC_SEED) : undefined,

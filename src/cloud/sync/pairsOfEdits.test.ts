@@ -1,15 +1,28 @@
 import { afterEach, expect, test, vi } from "vitest";
 import {
   changePropertyType,
+  deleteProperty,
   insertProperty,
   updateProperty,
 } from "../../database/engine/properties/schemaChanges.ts";
 import { removeOption, renameOption } from "../../database/engine/properties/tagOptions.ts";
+import { applyRelationSetup, removePairProperty } from "../../database/engine/relations/relationSetup.ts";
+import { mirrorOf, setRelationCell } from "../../database/engine/relations/setRelationCell.ts";
 import { writeCells } from "../../database/engine/rows/cellEdits.ts";
 import { insertRow, newRow } from "../../database/engine/rows/newRow.ts";
-import { updateDatabase } from "../../model/operations/databases.ts";
-import type { CellValue, Column, ColumnType, DatabaseBlock, Workspace } from "../../model/records.ts";
-import { page } from "../../model/workspaceFixture.ts";
+import { changePageBlocks } from "../../model/operations/changePages.ts";
+import { type DatabaseEdits, updateDatabase, updateDatabases } from "../../model/operations/databases.ts";
+import type {
+  Block,
+  CellValue,
+  Column,
+  ColumnsBlock,
+  ColumnType,
+  DatabaseBlock,
+  TableBlock,
+  Workspace,
+} from "../../model/records.ts";
+import { page, paragraph } from "../../model/workspaceFixture.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
 
 /*
@@ -48,6 +61,27 @@ const tasks: DatabaseBlock = {
   nextRowNumber: 4,
 };
 
+const relation = (id: string, relationDatabaseId: string, relationPairColumnId?: string) =>
+  column(id, "relation", {
+    relationDatabaseId,
+    ...(relationPairColumnId && { relationPairColumnId, relationLimit: "one" }),
+  });
+const linked = (id: string, columns: Column[], rows: string[]): DatabaseBlock => ({
+  id,
+  type: "database",
+  title: id,
+  view: "table",
+  columns: [column("Name", "text"), ...columns],
+  rows: rows.map((row) => ({ id: row, cells: {} })),
+});
+/** A person has one desk, and a desk one person; each may know of others. */
+const people = linked(
+  "people",
+  [relation("desk", "desks", "person"), relation("likes", "desks")],
+  ["p1", "p2"],
+);
+const desks = linked("desks", [relation("person", "people", "desk")], ["d1", "d2"]);
+
 const by = { userId: undefined, now: 5 };
 const inTasks =
   (...changes: ((database: DatabaseBlock) => DatabaseBlock)[]): Edit =>
@@ -85,6 +119,60 @@ const names: Look = (workspace) =>
     .columns.slice(4)
     .map(({ name, formula }) => (formula ? `${name} = ${formula}` : name))
     .sort();
+
+const layoutColumn = (id: string) => ({ id: `column ${id}`, blocks: [paragraph(id)] });
+const table: Block = { id: "table", type: "table", rows: [["a"], ["b"]] };
+const layout: Block = {
+  id: "columns",
+  type: "columns",
+  columns: ["1", "2", "3"].map((id) => layoutColumn(id)),
+};
+
+const inAll =
+  (edit: (databases: DatabaseEdits) => void): Edit =>
+  (workspace) =>
+    updateDatabases(workspace, edit, 5)[0];
+const give = (rowId: string, desk: string) =>
+  inAll((all) => setRelationCell(all, { databaseId: "people", rowId, propertyId: "desk" }, [desk], by));
+const makeTwoWay = (pairName: string) =>
+  inAll((all) => {
+    const setup = { name: "likes", targetId: "desks", twoWay: true, limit: false, pairName };
+    applyRelationSetup(all, "people", "likes", setup);
+  });
+const databaseIn = ({ pages }: Workspace, id: string) =>
+  Object.values(pages)
+    .flatMap(({ blocks }) => blocks)
+    .find((block) => block.id === id) as DatabaseBlock;
+const links: Look = (workspace) =>
+  ["people", "desks"].map((id) => databaseIn(workspace, id).rows.map((row) => Object.values(row.cells)));
+/** How many relations go both ways, of all. */
+const ways: Look = (workspace) => {
+  const all = { get: (id: string) => databaseIn(workspace, id) };
+  const relations = ["people", "desks"].flatMap((id) =>
+    all
+      .get(id)
+      .columns.slice(1)
+      .map((property) => {
+        const isPaired = mirrorOf(all, id, property) !== null;
+        expect(property.relationPairColumnId !== undefined).toBe(isPaired);
+        return isPaired;
+      }),
+  );
+  return [relations.filter(Boolean).length, relations.length];
+};
+
+const blockIn = ({ pages }: Workspace, id: string) => pages.home?.blocks.find((block) => block.id === id);
+const changeBlock =
+  (id: string, to: (block: Block) => Block): Edit =>
+  (workspace) =>
+    changePageBlocks(
+      workspace,
+      "home",
+      (blocks) => blocks.map((one) => (one.id === id ? to(one) : one)),
+      5,
+    )[0];
+const addTo = (set: ColumnsBlock, id: string) => ({ ...set, columns: [...set.columns, layoutColumn(id)] });
+const remove = (id: string) => (database: DatabaseBlock) => deleteProperty(database, id);
 
 const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknown][] = [
   [
@@ -191,6 +279,65 @@ const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknow
         .sort(),
     [1, 2, 3, 4, 5],
   ],
+  [
+    "both give one person a desk",
+    give("p1", "d1"),
+    give("p1", "d2"),
+    links,
+    [
+      [[["d1"]], []],
+      [[["p1"]], [[]]],
+    ],
+  ],
+  [
+    "both give one desk to a person",
+    give("p1", "d1"),
+    give("p2", "d1"),
+    links,
+    [
+      [[["d1"]], [[]]],
+      [[["p1"]], []],
+    ],
+  ],
+  [
+    "a relation becomes one-way, while its other side is renamed",
+    inAll((all) => removePairProperty(all, "people", "desk")),
+    inAll((all) => all.update("desks", rename("person", "Who"))),
+    ways,
+    [0, 3],
+  ],
+  ["both make a relation two-way", makeTwoWay("a"), makeTwoWay("b"), ways, [4, 5]],
+  [
+    "a relation becomes a text, while somebody makes it two-way",
+    inAll((all) => all.update("people", retype("likes", "text"))),
+    makeTwoWay("a"),
+    ways,
+    [2, 4],
+  ],
+  [
+    "each deletes one of the last two rows of a table",
+    changeBlock("table", (block) => ({ ...(block as TableBlock), rows: [["a"]] })),
+    changeBlock("table", (block) => ({ ...(block as TableBlock), rows: [["b"]] })),
+    (workspace) => (blockIn(workspace, "table") as TableBlock).rows,
+    [["a"]],
+  ],
+  [
+    "both add the fourth column of a layout",
+    changeBlock("columns", (block) => addTo(block as ColumnsBlock, "x")),
+    changeBlock("columns", (block) => addTo(block as ColumnsBlock, "y")),
+    (workspace) =>
+      (blockIn(workspace, "columns") as ColumnsBlock).columns.map(({ blocks }) =>
+        blocks.map(({ id }) => id).sort(),
+      ),
+    [["1"], ["2"], ["3"], ["x", "y"]],
+  ],
+  [
+    "each deletes the property that the other leaves",
+    inTasks(...["Status", "Tags", "Notes", "Price", "Total"].map(remove)),
+    inTasks(...["Name", "Tags", "Notes", "Price", "Total"].map(remove)),
+    (workspace) => tasksIn(workspace).columns.map(({ id }) => id),
+    ["Name"],
+  ],
 ];
 
 let devices: TestDevice[] = [];
@@ -217,7 +364,7 @@ test.each(
   ]),
 )("%s", async (_what, early, late, look, expected) => {
   const world = new SyncWorld();
-  const pages = [page("home", [tasks])];
+  const pages = [page("home", [tasks, people, table, layout]), page("other", [desks])];
   const changes = pages.map((one) => ({ kind: "page", id: one.id, baseVersion: 0, sealCount: 1, page: one }));
   world.push({ connectionId: null, changes });
   devices = await Promise.all(

@@ -54,7 +54,9 @@ export function keepWrittenProperties(
     const { id } = column;
     const side = has(local, id) ? local : remote;
     const isDeletedByOne = has(side, id) && !(has(local, id) && has(remote, id));
-    const isKept = isDeletedByOne && (has(merged, id) || isWritten(column, base, side));
+    // Rows need a title: one stays where each side deleted the last ones of the other.
+    const isNeeded = kept.columns.length === 0;
+    const isKept = isDeletedByOne && (isNeeded || has(merged, id) || isWritten(column, base, side));
     return isKept ? bringBack(kept, side, id) : kept;
   }, merged);
 }

@@ -1,14 +1,17 @@
 import { nextRowNumberOf } from "../blocks/databases.ts";
+import { maxColumns } from "../blocks/moveBlocks.ts";
 import { activeViewIdOf, applyViews, listViews } from "../blocks/savedViews.ts";
 import type { BlockOf } from "../kinds/blockKind.ts";
 import { isKnownKind, kindOf } from "../kinds/blockKinds.ts";
 import { mapShared } from "../mapShared.ts";
+import { dropEmptyPlaceholder } from "../pageRules.ts";
 import type {
   Block,
   BlockType,
   CellValue,
   Column,
   DatabaseBlock,
+  LayoutColumn,
   PageComment,
   Row,
   ViewLayout,
@@ -116,6 +119,22 @@ function databaseRules(block: DatabaseBlock): FieldRules<DatabaseBlock> {
   };
 }
 
+const mergeAllColumns = listMergerBy<LayoutColumn>((base, local, remote) =>
+  mergeFields(base, local, remote, { blocks: mergeBlockLists }),
+);
+
+/** Where both sides added a column, and these are too many now, the last one holds what stands in the others. */
+function mergeColumns(base: LayoutColumn[] | undefined, local: LayoutColumn[], remote: LayoutColumn[]) {
+  const merged = mergeAllColumns(base, local, remote);
+  const [last, ...others] = merged.slice(Math.max(maxColumns, local.length, remote.length) - 1);
+  if (!last || others.length === 0) return merged;
+  const blocks = [last, ...others].flatMap((column) => dropEmptyPlaceholder(column.blocks));
+  return [
+    ...merged.slice(0, -others.length - 1),
+    { ...last, blocks: blocks.length > 0 ? blocks : last.blocks },
+  ];
+}
+
 /**
  * What happens to the fields of a block that both sides changed. A field that is not named is a whole, of
  * which the local value stays: name every field that holds words, or records of its own.
@@ -144,12 +163,7 @@ const blockRules: {
   equation: { ...common, expression: plainText },
   table: { ...common, rows: mergeTableRows },
   button: { ...common, label: plainText, template: mergeBlockLists },
-  columns: {
-    ...common,
-    columns: listMergerBy((base, local, remote) =>
-      mergeFields(base, local, remote, { blocks: mergeBlockLists }),
-    ),
-  },
+  columns: { ...common, columns: mergeColumns },
   view: { ...common, layout: mergeView },
   database: databaseRules,
   addon: (block) => ({ ...common, data: addonDataMerger(block), files: mergeFlatFields }),

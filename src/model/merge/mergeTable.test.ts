@@ -17,6 +17,10 @@ test.each([
   ["h/a/b/c", "h/b/c", "h/a/b/c2", "h/b/c2"],
   ["h/a/b", "h/b", "h/a2/b", "h/a2/b"],
   ["a,b,c/d,e,f", "a,c/d,f", "a,b,c2/d,e,f", "a,c2/d,f"],
+  // A table keeps a row and a column, whatever each side deleted.
+  ["a/b", "a", "b", "a"],
+  ["a/b", "b", "a", "a"],
+  ["a,b/c,d", "a/c", "b/d", "a/c"],
   // Of equal rows those that shift least, and changed ones by their place.
   ["h///", "h//", "h///x", "h///x"],
   ["h/a/b", "h/new/a/b", "h/a/b2", "h/new/a/b2"],

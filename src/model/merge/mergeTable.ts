@@ -79,6 +79,12 @@ export function findTableLines(before: Rows, after: Rows): { rows: Int32Array; c
   return { rows: matchLines(after, before), columns: matchLines(columnsOf(after), columnsOf(before)) };
 }
 
+/** Each side may have deleted the line that the other one left: then the first of these stays. */
+function atLeastOne(lines: MergedLine[], isKept: (line: MergedLine) => boolean): MergedLine[] {
+  const kept = lines.filter(isKept);
+  return kept.length > 0 ? kept : lines.filter((line) => (line.local ?? line.remote) !== undefined).slice(0, 1);
+}
+
 /** Merges the rows of a simple table cell by cell. A deleted row or column stays when the other side wrote in it. */
 export function mergeTableRows(base: Rows | undefined, local: Rows, remote: Rows): Rows {
   if (!base) return local;
@@ -98,10 +104,10 @@ export function mergeTableRows(base: Rows | undefined, local: Rows, remote: Rows
       (cell, index) => cell !== undefined && before[index] !== undefined && cell !== before[index],
     );
   };
-  const keptRows = rows.filter((row) =>
+  const keptRows = atLeastOne(rows, (row) =>
     isKept(row, (version) => columns.map((column) => cellOf(version, row, column))),
   );
-  const keptColumns = columns.filter((column) =>
+  const keptColumns = atLeastOne(columns, (column) =>
     isKept(column, (version) => rows.map((row) => cellOf(version, row, column))),
   );
   const merged = keptRows.map((row) =>

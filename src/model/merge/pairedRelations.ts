@@ -2,6 +2,7 @@ import { updateDatabaseBlock } from "../blocks/databases.ts";
 import { databasesIn, idList, pageOfDatabase } from "../databaseIndex.ts";
 import { mapShared } from "../mapShared.ts";
 import { copyPageMap, type PageMap } from "../pageMap.ts";
+import { withoutPair } from "../properties/withoutPair.ts";
 import type { Column, DatabaseBlock, Page, Row } from "../records.ts";
 import { hasOneLink } from "./limitedLinks.ts";
 import { isSameList } from "./mergeLists.ts";
@@ -38,6 +39,13 @@ function returnedRows({ rows }: DatabaseBlock, sides: (DatabaseBlock | undefined
   return new Set(rows.flatMap(({ id }) => (old.has(id) && others.some((side) => !side.has(id)) ? id : [])));
 }
 
+/** Rows that are not where a property is. */
+function rowsWithout({ rows }: DatabaseBlock, propertyId: string, sides: (DatabaseBlock | undefined)[]) {
+  const makers = sides.filter((side) => side?.columns.some(({ id }) => id === propertyId));
+  const seen = new Set(makers.flatMap((side) => side?.rows.map(({ id }) => id)));
+  return new Set(rows.flatMap(({ id }) => (seen.has(id) ? [] : id)));
+}
+
 /** Rows in which both sides changed a cell. */
 function rowsOfBoth({ rows }: DatabaseBlock, propertyId: string, sides: (DatabaseBlock | undefined)[]) {
   const [before, here, there] = sides.map((side) => new Map(side?.rows.map((row) => [row.id, row])));
@@ -61,14 +69,17 @@ function rowsOfBoth({ rows }: DatabaseBlock, propertyId: string, sides: (Databas
  */
 export class PairedRelations {
   readonly #relations: Relation[] = [];
+  /** Relations that may have lost their other side. */
+  readonly #pairs: Pick<Relation, "databaseId" | "propertyId">[] = [];
 
   note(base: MaybePage, local: MaybePage, remote: MaybePage, merged: MaybePage): void {
     if (!base || !merged || local === base || remote === base) return;
     for (const database of databasesIn(merged.blocks)) {
       const { id: databaseId } = database;
       const relations = database.columns.filter((column) => pairIdOf(column, databaseId));
-      if (relations.length === 0) continue;
       const sides = [base, local, remote].map((page) => findDatabase(page, databaseId));
+      this.#notePairs(databaseId, [database, ...sides]);
+      if (relations.length === 0) continue;
       const rowIds = returnedRows(database, sides);
       for (const column of relations) {
         const { id: propertyId, relationPairColumnId: pair, relationDatabaseId = "" } = column;
@@ -77,15 +88,54 @@ export class PairedRelations {
           this.#relations.push({ databaseId, propertyId });
         const from = hasOneLink(column) && rowsOfBoth(database, propertyId, sides);
         if (from && from.size > 0) this.#relations.push({ databaseId, propertyId, from });
-        if (rowIds.size > 0)
-          this.#relations.push({ databaseId: relationDatabaseId, propertyId: pair ?? propertyId, rowIds });
+        // Whoever made this property did not see the rows that the other side added or brought back.
+        const unseen = before ? rowIds : rowsWithout(database, propertyId, sides);
+        if (unseen.size > 0)
+          this.#relations.push({
+            databaseId: relationDatabaseId,
+            propertyId: pair ?? propertyId,
+            rowIds: unseen,
+          });
       }
     }
   }
 
+  /** Both ends of the two-way relations that not every version of a database has. */
+  #notePairs(databaseId: string, versions: (DatabaseBlock | undefined)[]): void {
+    for (const { id, relationDatabaseId, relationPairColumnId: pair } of versions.flatMap(
+      (version) => version?.columns ?? [],
+    )) {
+      const hasPair = (column: Column) => column.id === id && column.relationPairColumnId === pair;
+      if (!relationDatabaseId || !pair || versions.every((version) => version?.columns.some(hasPair)))
+        continue;
+      this.#pairs.push({ databaseId, propertyId: id }, { databaseId: relationDatabaseId, propertyId: pair });
+    }
+  }
+
+  /** A relation whose other side is gone, or follows another by now, is one-way. */
+  #leavePairs(pages: PageMap): PageMap {
+    let next = pages;
+    for (const { databaseId, propertyId } of this.#pairs.splice(0)) {
+      const page = pageOfDatabase(next, databaseId);
+      const own = findDatabase(page, databaseId);
+      const property = own?.columns.find(({ id }) => id === propertyId);
+      const { relationDatabaseId: relatedId = "", relationPairColumnId: pairId } = property ?? {};
+      const related = findDatabase(pageOfDatabase(next, relatedId), relatedId);
+      // A database that is nowhere may come back from the trash.
+      if (!page || !own || !pairId || (relatedId && !related)) continue;
+      const pair = related?.columns.find(({ id }) => id === pairId);
+      const isPaired = pair?.type === "relation" && pair.relationDatabaseId === databaseId;
+      if (isPaired && pair.relationPairColumnId === propertyId) continue;
+      if (next === pages) next = copyPageMap(pages);
+      const blocks = updateDatabaseBlock(page.blocks, databaseId, () => withoutPair(own, propertyId));
+      next[page.id] = { ...page, blocks };
+    }
+    return next;
+  }
+
   /** Brings the other sides in step. The same map when they are. */
   follow(pages: PageMap): PageMap {
-    let next = pages;
+    let next = this.#leavePairs(pages);
     const relations = this.#relations.splice(0);
     for (const relation of relations) {
       const { databaseId, propertyId } = relation;

@@ -1,5 +1,6 @@
-import { mapShared } from "../../../model/mapShared.ts";
-import type { Column, DatabaseBlock } from "../../../model/records.ts";
+import type { Column } from "../../../model/records.ts";
+
+export { withoutPair } from "../../../model/properties/withoutPair.ts";
 
 export interface PropertyPlace {
   databaseId: string;
@@ -21,14 +22,4 @@ export function abandonedPair(before: Column, after?: Column): PropertyPlace | n
   const pair = pairOf(before);
   const kept = pairOf(after);
   return kept?.databaseId === pair?.databaseId && kept?.propertyId === pair?.propertyId ? null : pair;
-}
-
-/** Makes a two-way relation one-way. */
-export function withoutPair(database: DatabaseBlock, propertyId: string): DatabaseBlock {
-  const columns = mapShared(database.columns, (column) => {
-    if (column.id !== propertyId || column.relationPairColumnId === undefined) return column;
-    const { relationPairColumnId: _pair, ...rest } = column;
-    return rest;
-  });
-  return columns === database.columns ? database : { ...database, columns };
 }
