@@ -1,6 +1,7 @@
 import { type FormulaValue, isList } from "../../../formula/formulaValue.ts";
 import { valueToText } from "../../../formula/values/valueToText.ts";
 import { formatDateValue, hasTime, parseDateValue } from "../../../model/dateValues.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { Column, Row } from "../../../model/records.ts";
 import { plainNumberText } from "./numberFormat.ts";
 
@@ -14,8 +15,9 @@ export function valueLabel(value: FormulaValue): string {
 /** What computing would leave out of a cell: all digits of its number, and the time and the end of its date. */
 export function wholeCellText({ type, id }: Column, row: Row): string | undefined {
   const cell = row.cells[id];
-  if (type === "number" && typeof cell === "number") return String(cell);
-  const date = type === "date" && typeof cell === "string" ? parseDateValue(cell) : null;
+  const form = cellFormOf(type);
+  if (form === "number" && typeof cell === "number") return String(cell);
+  const date = form === "date" && typeof cell === "string" ? parseDateValue(cell) : null;
   if (!date || !(date.end || hasTime(date.start))) return undefined;
   // Reminders are for the people here.
   return formatDateValue({ start: date.start, ...(date.end && { end: date.end }) });

@@ -81,7 +81,8 @@ export function importCsv(
   const regions = places.map((place, position) => {
     const texts = records.map((record) => record[position] ?? "");
     const column = columns[place] as Column;
-    const isWritten = column.type === "number" && texts.some((text) => isRegionalMoney(text, device));
+    const isWritten =
+      cellFormOf(column.type) === "number" && texts.some((text) => isRegionalMoney(text, device));
     return regionOfColumn(column, texts, isWritten ? device : pointed);
   });
   let rows = records.map((record): Row => {

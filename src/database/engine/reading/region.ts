@@ -1,3 +1,4 @@
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { Column } from "../../../model/records.ts";
 import { type DateHabits, isDayFirstIn } from "./readDate.ts";
 import { decimalSignOf, type NumberHabits } from "./readNumber.ts";
@@ -21,7 +22,7 @@ export const regionOf = rememberByLanguage((locale): Region => {
 
 /** How the texts of one column are to be read: as all of them together show, else as in `otherwise`. */
 export function regionOfColumn({ type }: Column, texts: readonly string[], otherwise = regionOf()): Region {
-  switch (type) {
+  switch (cellFormOf(type)) {
     case "number":
       return { ...otherwise, decimals: decimalSignOf(texts) ?? otherwise.decimals };
     case "date":
