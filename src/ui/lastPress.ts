@@ -1,9 +1,44 @@
+/** So soon and so near, a second press makes a double click. */
+const doubleClick = { time: 500, reach: 5 };
+
 let wasKey = false;
+let last: PointerEvent | null = null;
+/** The last press is to do nothing more, should it become a double click. */
+let isDone = false;
 
 /** Whether people pressed a key last, and not the mouse or the screen. */
 export const wasKeyPressedLast = (): boolean => wasKey;
 
+/**
+ * For what opens over the page or moves it aside: the second press of a double click would act on whatever lies under
+ * the pointer by then.
+ */
+export function ignoreSecondPress(): void {
+  isDone = true;
+}
+
+function notePress(event: PointerEvent): void {
+  wasKey = false;
+  const isNear =
+    last !== null &&
+    Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < doubleClick.reach;
+  const isSoon = last !== null && event.timeStamp - last.timeStamp < doubleClick.time;
+  isDone &&= isNear;
+  last = event;
+  if (isDone && isSoon) event.stopImmediatePropagation();
+}
+
+/** Here the browser itself says which press it is. */
+function noteClick(event: MouseEvent): void {
+  if (isDone && event.detail > 1) {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  } else if (event.type === "mousedown") isDone = false;
+}
+
 if (typeof window !== "undefined") {
-  for (const press of ["keydown", "pointerdown"])
-    window.addEventListener(press, () => (wasKey = press === "keydown"), true);
+  window.addEventListener("keydown", () => (wasKey = true), true);
+  window.addEventListener("pointerdown", notePress, true);
+  for (const type of ["mousedown", "click", "dblclick"] as const)
+    window.addEventListener(type, noteClick, true);
 }

@@ -15,6 +15,7 @@ import {
 } from "../../seams/workspaceContexts.ts";
 import { ArrivalsContext, useArrivals } from "../../ui/arrivals.ts";
 import { Banner } from "../../ui/Banner.tsx";
+import { ignoreSecondPress } from "../../ui/lastPress.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { LateMenu } from "../../ui/menu/LateMenu.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
@@ -178,7 +179,10 @@ function OpenPage(props: PageViewProps) {
                       {...text}
                       pages={pages}
                       onCreatePage={(title, open) => props.onCreateSubpage(open, title)}
-                      onOpenPage={onSelectPage}
+                      onOpenPage={(pageId) => {
+                        ignoreSecondPress();
+                        onSelectPage(pageId);
+                      }}
                       onMoveBlockToPage={
                         onMoveBlockToPage &&
                         ((blockId, toPageId) => onMoveBlockToPage(blockId, page.id, toPageId))

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
 import type { DatabaseBlock, Page, Row } from "../../model/records.ts";
 import type { RowOpenRequest } from "../../seams/workspaceContexts.ts";
+import { ignoreSecondPress } from "../../ui/lastPress.ts";
 import { prefersReducedMotion } from "../../ui/motion.ts";
 import type { OpenRow } from "../row/rowPeekProps.ts";
 import type { PageViewProps, ShownRow } from "./pageViewProps.ts";
@@ -17,11 +18,16 @@ function withRoom(mode: OpenRow["mode"] = "side"): OpenRow["mode"] {
 /** Holds which row is open over a page. */
 export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) {
   const [request, setRequest] = useState<OpenRow | null>(null);
+  /** The page makes room for a row, and takes it back. */
+  const turnInto: typeof setRequest = (next) => {
+    ignoreSecondPress();
+    setRequest(next);
+  };
 
   const takePending = useEffectEvent(() => {
     if (!pendingPeek) return;
     const { blockId, rowId, template } = pendingPeek;
-    setRequest((open) => ({
+    turnInto((open) => ({
       blockId,
       rowId,
       template,
@@ -43,10 +49,10 @@ export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) 
 
   return {
     request,
-    open: (row: RowOpenRequest) => setRequest({ ...row, mode: withRoom(row.mode) }),
-    show: setRequest as (request: OpenRow) => void,
-    close: () => setRequest((open) => (open && !prefersReducedMotion() ? { ...open, leaving: true } : null)),
-    closeNow: () => setRequest(null),
+    open: (row: RowOpenRequest) => turnInto({ ...row, mode: withRoom(row.mode) }),
+    show: turnInto as (request: OpenRow) => void,
+    close: () => turnInto((open) => (open && !prefersReducedMotion() ? { ...open, leaving: true } : null)),
+    closeNow: () => turnInto(null),
   };
 }
 
