@@ -39,19 +39,24 @@ export interface PanelResizerProps {
 /** The handle at the edge of a side panel; the panel is its parent element. */
 export function PanelResizer({ variable, min, max, label }: PanelResizerProps) {
   const handle = useRef<HTMLDivElement>(null);
-  /** What the handle says of itself; the panel follows the style variable. */
-  const [toldWidth, tellWidth] = useState(min);
+  /** The panel follows the style variable as far as there is room. */
+  const [panelWidth, setPanelWidth] = useState(min);
 
   useEffect(() => {
     const stored = storedPanelWidth(variable);
     if (stored) rootStyle().setProperty(variable, `${clampPanelWidth(stored, min, max)}px`);
-    tellWidth(handle.current?.parentElement?.offsetWidth ?? min);
   }, [variable, min, max]);
+  useEffect(() => {
+    const panel = handle.current?.parentElement;
+    if (!panel) return;
+    const size = new ResizeObserver(() => setPanelWidth(panel.offsetWidth));
+    size.observe(panel);
+    return () => size.disconnect();
+  }, []);
 
   const setWidth = (width: number) => {
     const clamped = clampPanelWidth(width, min, max);
     rootStyle().setProperty(variable, `${clamped}px`);
-    tellWidth(clamped);
     return clamped;
   };
   /** Whether the handle stands at the right edge, as it does in Arabic for panels at the end. */
@@ -99,16 +104,15 @@ export function PanelResizer({ variable, min, max, label }: PanelResizerProps) {
       aria-label={label}
       aria-valuemin={min}
       aria-valuemax={max}
-      aria-valuenow={toldWidth}
+      aria-valuenow={panelWidth}
       title="Drag to resize · double-click to reset"
       tabIndex={0}
       className="panel-resizer"
       onPointerDown={startDrag}
       onKeyDown={onKeyDown}
-      onDoubleClick={(event) => {
+      onDoubleClick={() => {
         rootStyle().removeProperty(variable);
         storePanelWidth(variable, null);
-        tellWidth(event.currentTarget.parentElement?.offsetWidth ?? min);
       }}
     />
   );

@@ -108,6 +108,27 @@ test("the next row takes the place and the focus of the one before", async () =>
   await expect.element(field).toHaveFocus();
 });
 
+test("the second press of a double click does nothing to what the first one opened", async () => {
+  const clicks: number[] = [];
+  const note = ({ detail }: MouseEvent) => clicks.push(detail);
+  document.addEventListener("click", note, true);
+  onTestFinished(() => document.removeEventListener("click", note, true));
+  open(tasks({ openIn: "full" }));
+  await opener("Rent").dblClick();
+  await expect.element(peek).toBeVisible();
+  await peek.getByRole("button", { name: "Back to side peek" }).click();
+  await expect.element(peek).not.toHaveClass("maximized");
+  expect(clicks).toEqual([1, 1]);
+});
+
+test("a row leaves the page 240 pixels, and its handle tells how wide it is", async () => {
+  document.documentElement.style.setProperty("--peek-user-width", "1100px");
+  onTestFinished(() => void document.documentElement.style.removeProperty("--peek-user-width"));
+  open(tasks());
+  await opener("Rent").click();
+  await expect.element(peek.getByRole("separator")).toHaveAttribute("aria-valuenow", "960");
+});
+
 test("a row that covers the page takes it out of reach, and going back closes it", async () => {
   open(tasks({ openIn: "full" }));
   await opener("Rent").click();
