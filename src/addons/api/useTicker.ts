@@ -1,5 +1,4 @@
 import { useEffect, useState } from "react";
-import { dayAfter } from "../../database/engine/modules/dates/calendarDays.ts";
 
 export type TickerPrecision = "minute" | "day";
 
@@ -10,11 +9,10 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 /** Timers may come a little early; by then the next minute has begun for certain. */
 const margin = 50;
 
-function timeToNext(now: Date): number {
-  const isMinuteWanted = Array.from(subscribers.values()).includes("minute");
-  if (!isMinuteWanted) return dayAfter(now, 1).getTime() - now.getTime();
-  return 60_000 - now.getSeconds() * 1000 - now.getMilliseconds();
-}
+/** Also where only days count: while a device sleeps its timers stand still, and one for midnight comes hours late. */
+const timeToNext = (now: Date) => 60_000 - now.getSeconds() * 1000 - now.getMilliseconds();
+
+let toldOn = "";
 
 /** Sets the timer anew for whoever is there now. */
 export function scheduleTicker(): void {
@@ -24,7 +22,11 @@ export function scheduleTicker(): void {
 
 function tick(): void {
   const now = new Date();
-  for (const tell of subscribers.keys()) tell(now);
+  const isNewDay = now.toDateString() !== toldOn;
+  if (isNewDay || Array.from(subscribers.values()).includes("minute")) {
+    for (const tell of subscribers.keys()) tell(now);
+  }
+  toldOn = now.toDateString();
   scheduleTicker();
 }
 
@@ -34,7 +36,10 @@ function catchUp(): void {
 }
 
 function subscribe(tell: (now: Date) => void, precision: TickerPrecision): () => void {
-  if (subscribers.size === 0) document.addEventListener("visibilitychange", catchUp);
+  if (subscribers.size === 0) {
+    document.addEventListener("visibilitychange", catchUp);
+    toldOn = new Date().toDateString();
+  }
   subscribers.set(tell, precision);
   scheduleTicker();
   return () => {

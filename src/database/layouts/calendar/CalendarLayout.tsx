@@ -7,6 +7,7 @@ import { PageIcon } from "../../../seams/PageIcon.tsx";
 import { slots } from "../../../seams/slots.ts";
 import { useBlockPlace } from "../../../seams/workspaceContexts.ts";
 import { Button } from "../../../ui/Button.tsx";
+import { useToday } from "../../../ui/clock.ts";
 import { Select } from "../../../ui/fields/Select.tsx";
 import { IconButton } from "../../../ui/IconButton.tsx";
 import { usePhoneLayout } from "../../../ui/phoneLayout.ts";
@@ -26,6 +27,7 @@ const calendarWeekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"] as co
 export function CalendarLayout({ view }: LayoutProps) {
   const property = calendarProperty(view.block);
   const [month, setMonth] = useState(() => monthFrom(new Date(), 0));
+  const today = useToday();
   if (!property) {
     return (
       <div className="board-empty">
@@ -35,7 +37,6 @@ export function CalendarLayout({ view }: LayoutProps) {
     );
   }
   const days = rowsByDay(view.filteredRows, property);
-  const today = formatLocalDay(new Date());
   return (
     <div className="database-calendar">
       <CalendarHead view={view} property={property} month={month} onMonth={setMonth} />

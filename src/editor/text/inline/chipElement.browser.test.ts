@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { inArabic } from "../../../i18n/arabicDictionary.ts";
 import { documentTranslator } from "../../../i18n/documentTranslator.ts";
 import { setTranslation } from "../../../i18n/localize.ts";
@@ -33,4 +33,23 @@ test("in Arabic a mention says in Arabic what it does, and its name as it was wr
   setTranslation(() => undefined);
   expect([page.ariaLabel, page.title]).toEqual(["Open source", "فتح الصفحة"]);
   expect(reminder.title.split("\n")[1]).toBe("تذكير: قبل 10 دقائق");
+});
+
+test("a date that stays on the screen over night says Today in the morning", () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(2027, 2, 10, 22) });
+  const token = "@[date:2027-03-11T09:00|r=0]";
+  const chip = parseMentionChip(token);
+  if (!chip) throw new Error("This is a mention");
+  const element = document.body.appendChild(createChipElement(token, chip));
+  const said = () => [
+    element.dataset.label?.split(" ")[0],
+    element.dataset.past,
+    element.ariaLabel?.split(" ")[0],
+  ];
+  expect(said()).toEqual(["Tomorrow", undefined, "Tomorrow"]);
+  vi.setSystemTime(new Date(2027, 2, 11, 10));
+  document.dispatchEvent(new Event("visibilitychange"));
+  vi.useRealTimers();
+  expect(said()).toEqual(["Today", "", "Today"]);
+  element.remove();
 });
