@@ -51,6 +51,9 @@ export function checkAgain(request: Request): void {
   request.get("checkAgain")?.();
 }
 
+/** Whether whoever sent the request has hung up. Long work for an answer asks now and then, since nobody would read it. */
+export const isGone = (request: Request) => () => request.env.outgoing.destroyed;
+
 /**
  * Reads a JSON body of the given form; no body counts as an empty object. However large it is, others have
  * their turns meanwhile. Where a body carries documents, lists and objects below some `levels` stay text.

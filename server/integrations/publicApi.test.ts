@@ -178,7 +178,7 @@ test.each([
 });
 
 test("refuses what would keep everybody else waiting", async () => {
-  const rules = Array(21).fill({ property: "Amount", direction: "asc", equals: 1 });
+  const rules = Array(11).fill({ property: "Amount", direction: "asc", equals: 1 });
   const query = (body: object) => key.post(`/api/v1/databases/${invoices.id}/query`, body);
   const answers = [
     await query({ sort: rules }),
@@ -186,8 +186,8 @@ test("refuses what would keep everybody else waiting", async () => {
     await key.post("/api/v1/pages/work/append", { markdown: "a\n".repeat(20_000) }),
   ];
   expect(answers.map(({ body }) => body.error)).toEqual([
-    "At most 20 sorts per call.",
-    "At most 20 filters per call.",
+    "At most 10 sorts per call.",
+    "At most 10 filters per call.",
     "At most 20000 lines per call.",
   ]);
 });

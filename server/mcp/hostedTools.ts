@@ -1,6 +1,7 @@
 import { basicMcpTools } from "../../src/ai/mcp/basicMcpTools.ts";
 import { createBasicTools, type ToolHost } from "../../src/ai/mcp/basicTools.ts";
 import type { ToolAnswer } from "../../src/ai/mcp/mcpTool.ts";
+import { readInSteps } from "../../src/ai/mcp/readNotes.ts";
 import { isFoundRow, searchInSteps } from "../../src/ai/mcp/searchPages.ts";
 import { readId, refusals, textArgument } from "../../src/ai/mcp/toolCalls.ts";
 import { findArgumentFault } from "../../src/ai/tools/findArgumentFault.ts";
@@ -89,7 +90,7 @@ export class HostedTools {
     const found = [];
     for (const team of wanted ? this.#teamsNamed(wanted) : this.#access().teams) {
       const workspace = asWorkspace(team, await (await this.#source(team)).read());
-      for (const notes of await inTurns(searchInSteps(workspace, textArgument(args, "query"))))
+      for (const notes of await inTurns(searchInSteps(workspace, textArgument(args, "query")), this.isGone))
         found.push({ team, notes });
     }
     const reached = new Set(this.#access().teams.map(({ id }) => id));
@@ -127,13 +128,34 @@ export class HostedTools {
     let refusal: McpToolError = new NothingThere(noWorkspace);
     for (const team of teams) {
       try {
-        return await this.#callInOne(team, name, args);
+        return name === "fetch" ? await this.#read(team, args) : await this.#callInOne(team, name, args);
       } catch (error) {
         if (!(error instanceof McpToolError)) throw error;
         if (tellingOf(error) >= tellingOf(refusal)) refusal = error;
       }
     }
     throw refusal;
+  }
+
+  /** Pages can be long: they are only printed where there is room for them, and while somebody waits. */
+  async #read(team: TeamRecord, args: ToolArguments): Promise<ToolAnswer> {
+    const { server, isGone } = this;
+    const workspace = asWorkspace(team, await (await this.#source(team)).read());
+    const room = server.memory.open(() => this.#access().user.id);
+    try {
+      const steps = readInSteps(
+        workspace,
+        textArgument(args, "id"),
+        (pageId) => pageAddress(server, team.id, pageId),
+        // The answer holds it twice.
+        (bytes) => room.take(2 * bytes),
+      );
+      const notes = await inTurns(steps, isGone);
+      this.#present(team);
+      return withWorkspace(team.id, notes);
+    } finally {
+      room.end();
+    }
   }
 
   async #callInOne(team: TeamRecord, name: string, args: ToolArguments): Promise<ToolAnswer> {

@@ -1,6 +1,6 @@
 import { Client } from "@modelcontextprotocol/sdk/client/index.js";
 import { StreamableHTTPClientTransport } from "@modelcontextprotocol/sdk/client/streamableHttp.js";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { exportNotesKey, importNotesKey } from "../../src/api/sealing.ts";
 import { createColumn, createDatabase } from "../../src/model/constructors.ts";
 import { createBlock } from "../../src/model/kinds/textKinds.ts";
@@ -8,6 +8,7 @@ import type { DatabaseBlock } from "../../src/model/records.ts";
 import { exchangeCode, openGrant } from "../connectedApps/grants.ts";
 import { page, storedPage, storePages } from "../integrations/integrationFixture.ts";
 import { startTeamServer, type TeamServer, type TestPerson, testTeamId } from "../sync/teamFixture.ts";
+import { HostedTools } from "./hostedTools.ts";
 
 let server: TeamServer;
 const clients: Client[] = [];
@@ -144,6 +145,25 @@ test("many calls in one request count as many", async () => {
     isError: true,
     content: [{ text: expect.stringContaining("Too many tries") }],
   });
+});
+
+test("nothing more is read for an app that hung up", async () => {
+  const { url } = (await server.ask("member", "POST", "/api/mcp-token")).body;
+  const ping = { jsonrpc: "2.0", id: 1, method: "ping" };
+  const ask = (body: object, signal?: AbortSignal) =>
+    fetch(url, { method: "POST", body: JSON.stringify(body), signal });
+  const app = new AbortController();
+  const read = vi.spyOn(HostedTools.prototype, "call").mockImplementation(async function (this: HostedTools) {
+    app.abort();
+    await vi.waitUntil(() => this.isGone());
+    return {};
+  });
+  const calls = Array(50).fill({ ...ping, method: "tools/call", params: { name: "fetch", arguments: {} } });
+  await expect(ask(calls, app.signal)).rejects.toThrow();
+  await vi.waitUntil(() => read.mock.settledResults[0]?.type === "fulfilled");
+  for (let time = 0; time < 3; time++) expect((await ask(ping)).status).toBe(200);
+  expect(read).toHaveBeenCalledTimes(1);
+  read.mockRestore();
 });
 
 test("encrypted notes are open to an app that was given the key, and sealed everywhere else", async () => {

@@ -3,7 +3,7 @@ import { answerMcpRequest } from "../../src/ai/mcp/handleMcpRequest.ts";
 import { requireApp } from "../connectedApps/appAccess.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room } from "../frame/context.ts";
-import { answerText, checkAgain, holdMemory, readText } from "../frame/requests.ts";
+import { answerText, checkAgain, holdMemory, isGone, readText } from "../frame/requests.ts";
 import { nextTurn } from "../frame/turns.ts";
 import { HostedTools } from "./hostedTools.ts";
 
@@ -17,10 +17,11 @@ export const mcpRoom: Room = {
       const access = requireApp(server, request);
       const body = await readText(request);
       checkAgain(request);
-      const tools = new HostedTools(server, access, () => request.env.outgoing.destroyed);
+      const tools = new HostedTools(server, access, isGone(request));
       const hold = async (text: string) => {
         // A list of long answers would keep everybody else waiting.
         await nextTurn();
+        if (isGone(request)()) throw new ApiError("slow_down");
         try {
           holdMemory(request, Buffer.byteLength(text));
           return true;

@@ -6,7 +6,8 @@ import { type DatabaseEntry, indexDatabases } from "../../../src/model/databaseI
 import type { Column, DatabaseBlock, Workspace } from "../../../src/model/records.ts";
 import { ApiError } from "../../frame/apiError.ts";
 import type { Request, ServerContext } from "../../frame/context.ts";
-import { pathPart } from "../../frame/requests.ts";
+import { checkAgain, holdMemory, isGone, pathPart } from "../../frame/requests.ts";
+import { inTurns } from "../../frame/turns.ts";
 import { teamPeople } from "../../teams/teamPeople.ts";
 import { type PublicRoutes, readBody } from "./apiRoute.ts";
 import { changeReached, type KeyAccess, readReached, requireKey } from "./keyAccess.ts";
@@ -49,8 +50,8 @@ function requireProperty({ title, columns }: DatabaseBlock, name: string): Colum
   throw new BuildError(`"${title || "This database"}" has no property "${name}". Its properties: ${names}.`);
 }
 
-/** Each one goes through all rows of a database. */
-const mostRules = 20;
+/** More than anybody needs; each one goes through all rows of a database. */
+const mostRules = 10;
 
 function requireFew(items: readonly unknown[], most = maxRowsPerCall, name = "rows"): void {
   if (items.length > most) throw new BuildError(`At most ${most} ${name} per call.`);
@@ -74,19 +75,24 @@ export function databaseRoutes(server: ServerContext) {
     const { block } = requireDatabase(workspace, pathPart(request, "id"));
     // Databases behind the notes password name no rows.
     const open = [...indexDatabases(workspace.pages)].filter(([, { isLocked }]) => !isLocked);
-    const reading = new RowReading(block, new Map(open), teamPeople(server, access.team.id));
+    const people = teamPeople(server, access.team.id);
+    const reading = new RowReading(block, new Map(open), people, (bytes) => holdMemory(request, bytes));
     const withProperty = <Rule extends { property: string }>(rule: Rule) => ({
       ...rule,
       property: requireProperty(block, rule.property),
     });
     const { filter, sort, limit, cursor } = wish;
-    const rows = reading.find({ filter: filter?.map(withProperty), sort: sort?.map(withProperty) });
+    const rows = await inTurns(
+      reading.find({ filter: filter?.map(withProperty), sort: sort?.map(withProperty) }),
+      isGone(request),
+    );
+    checkAgain(request);
     const [place, rowId] = cursor ? readCursor(cursor) : [0, ""];
     const known = rowId ? rows.findIndex(({ id }) => id === rowId) : -1;
     const start = known < 0 ? place : known;
     const next = rows[start + limit];
     return {
-      rows: rows.slice(start, start + limit).map((row) => reading.record(row)),
+      rows: await inTurns(reading.records(rows.slice(start, start + limit))),
       nextCursor: next ? cursorAt(start + limit, next.id) : null,
     };
   };

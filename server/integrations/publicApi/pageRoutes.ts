@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { printBlockMarkdown } from "../../../src/ai/markdown/printBlockMarkdown.ts";
 import { readableNotes } from "../../../src/ai/mcp/readableNotes.ts";
+import { printInSteps } from "../../../src/ai/mcp/readNotes.ts";
 import { searchInSteps } from "../../../src/ai/mcp/searchPages.ts";
 import { appendMarkdown, createMarkdownPage } from "../../../src/ai/mcp/writePages.ts";
 import { findPage } from "../../../src/model/pageMap.ts";
@@ -8,7 +8,7 @@ import type { Page, Workspace } from "../../../src/model/records.ts";
 import { pageAddress } from "../../documents/pageAddress.ts";
 import { ApiError } from "../../frame/apiError.ts";
 import type { ServerContext } from "../../frame/context.ts";
-import { pathPart } from "../../frame/requests.ts";
+import { holdMemory, isGone, pathPart } from "../../frame/requests.ts";
 import { inTurns } from "../../frame/turns.ts";
 import { type PublicRoutes, readBody } from "./apiRoute.ts";
 import { changeReached, type KeyAccess, readReached, requireKey } from "./keyAccess.ts";
@@ -58,7 +58,10 @@ export function pageRoutes(server: ServerContext) {
     "GET /search?query=…": async (request) => {
       const access = requireKey(server, request, "read");
       const workspace = await readReached(server, request, access);
-      const found = await inTurns(searchInSteps(workspace, request.req.query("query") ?? ""));
+      const found = await inTurns(
+        searchInSteps(workspace, request.req.query("query") ?? ""),
+        isGone(request),
+      );
       const pages = new Set(found.map(({ page }) => page));
       return { results: Array.from(pages, (page) => entry(access, workspace, page)) };
     },
@@ -73,7 +76,10 @@ export function pageRoutes(server: ServerContext) {
         ...entry(access, workspace, page),
         createdAt: page.createdAt,
         subpages: pages.filter(({ parentId }) => parentId === page.id).map(({ id }) => id),
-        markdown: printBlockMarkdown(page.blocks, titles).join("\n"),
+        markdown: await inTurns(
+          printInSteps(page.blocks, titles, (bytes) => holdMemory(request, bytes)),
+          isGone(request),
+        ),
       };
     },
 

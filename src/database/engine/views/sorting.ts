@@ -8,7 +8,7 @@ import { isTagType } from "../properties/propertyTypes.ts";
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
 
 /** What the rows are compared by, worked out once for each. */
-interface SortKey {
+export interface SortKey {
   value: FormulaValue;
   /** The place of a tag among its options; behind them for a value that is none. */
   rank: number;
@@ -21,7 +21,7 @@ const textOf = (key: SortKey): string => {
   return key.text;
 };
 
-function sortKeyMaker(property: Column): (value: FormulaValue) => SortKey {
+export function sortKeyMaker(property: Column): (value: FormulaValue) => SortKey {
   const options = isTagType(property.type) ? (property.options ?? []) : [];
   if (options.length === 0) return (value) => ({ value, rank: 0, text: null });
   const ranks = new Map(options.map((option, index) => [option, index]));
@@ -37,7 +37,8 @@ function compareNumbers(a: number, b: number): number {
   return Number.isNaN(difference) ? Number(Number.isNaN(a)) - Number(Number.isNaN(b)) : difference;
 }
 
-function compareKeys(left: SortKey, right: SortKey): number {
+/** Negative when the left value comes first in ascending order, 0 when neither does. */
+export function compareKeys(left: SortKey, right: SortKey): number {
   if (left.rank !== right.rank) return left.rank - right.rank;
   const [a, b] = [left.value, right.value];
   if (typeof a === "number" && typeof b === "number") return compareNumbers(a, b);
