@@ -183,3 +183,40 @@ test("what was published of private notes rests while its page is locked or thro
   await person.clicks("Password lock", "menuitemcheckbox");
   await eventually(statuses).toEqual([404, 404]);
 });
+
+test("a daily note has no link of the one that was deleted, nor of the one on another device", async () => {
+  const person = newPerson("Layla");
+  const [laptop, phone] = [await openDevice(), await openDevice()];
+  await signUp(laptop, person);
+  const share = async (device: Device) => {
+    await fromPageMenu(device, "Share");
+    await device.sees("Subpages stay private. Only this page is shared.");
+    await device.clicks("Create link");
+    const href = await device.tab.getByRole("link", { name: /\/share\// }).getAttribute("href");
+    await device.press("Escape");
+    return href ?? "";
+  };
+  const openToday = async (device: Device) => {
+    await device.clicks(/^Today/);
+    await device.tab.locator(".page-title-input").waitFor();
+    await eventually(() => device.title()).toMatch(/^\d{4}-\d\d-\d\d$/);
+  };
+  await openToday(laptop);
+  const first = await share(laptop);
+  await signIn(phone, person);
+  await openToday(phone);
+  const other = await share(phone);
+  expect(other).not.toBe(first);
+
+  await fromPageMenu(laptop, "Move to Trash");
+  await laptop.clicks(/^Trash/);
+  await laptop.clicks("Delete forever");
+  await laptop.clicks("Delete forever");
+  const statuses = () => Promise.all([first, other].map(async (address) => (await fetch(address)).status));
+  await eventually(statuses).toEqual([404, 200]);
+  await laptop.press("Escape");
+  await openToday(laptop);
+  const next = await share(laptop);
+  expect(next).not.toBe(first);
+  expect(await statuses()).toEqual([404, 200]);
+});
