@@ -12,6 +12,10 @@ import { writeCells } from "../../database/engine/rows/cellEdits.ts";
 import { insertRow, newRow } from "../../database/engine/rows/newRow.ts";
 import { changePageBlocks } from "../../model/operations/changePages.ts";
 import { type DatabaseEdits, updateDatabase, updateDatabases } from "../../model/operations/databases.ts";
+import { movePage } from "../../model/operations/movePage.ts";
+import { moveToTrash } from "../../model/operations/trash.ts";
+import { withPage } from "../../model/pageMap.ts";
+import { isPasswordLocked } from "../../model/pageRules.ts";
 import type {
   Block,
   CellValue,
@@ -19,6 +23,7 @@ import type {
   ColumnsBlock,
   ColumnType,
   DatabaseBlock,
+  Page,
   TableBlock,
   Workspace,
 } from "../../model/records.ts";
@@ -173,6 +178,13 @@ const changeBlock =
     )[0];
 const addTo = (set: ColumnsBlock, id: string) => ({ ...set, columns: [...set.columns, layoutColumn(id)] });
 const remove = (id: string) => (database: DatabaseBlock) => deleteProperty(database, id);
+
+const lock: Edit = (now) => withPage(now, { ...(now.pages.secret as Page), passwordLocked: true });
+/** What is in the trash may come back when the page above it is gone. */
+const isOpen: Look = ({ pages, trash }) =>
+  pages.below
+    ? !isPasswordLocked(pages, pages.below)
+    : !trash.find((entry) => entry.page.id === "below")?.page.passwordLocked;
 
 const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknown][] = [
   [
@@ -338,6 +350,34 @@ const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknow
     (workspace) => tasksIn(workspace).columns.map(({ id }) => id),
     ["Name"],
   ],
+  [
+    "a page is locked, while a sub-page is moved out of it",
+    lock,
+    (now) => movePage(now, "below", null),
+    isOpen,
+    false,
+  ],
+  [
+    "a page is locked, while a sub-page of a sub-page is moved",
+    lock,
+    (now) => movePage(now, "deep", "other"),
+    (workspace) => isPasswordLocked(workspace.pages, workspace.pages.deep as Page),
+    true,
+  ],
+  [
+    "a page is locked, while a sub-page is thrown away",
+    lock,
+    (now) => moveToTrash(now, "below", 5),
+    isOpen,
+    false,
+  ],
+  [
+    "one moves a page out and locks where it was, while the other writes there",
+    (now) => lock(movePage(now, "below", null)),
+    (now) => withPage(now, { ...(now.pages.secret as Page), title: "Secrets" }),
+    isOpen,
+    true,
+  ],
 ];
 
 let devices: TestDevice[] = [];
@@ -365,6 +405,11 @@ test.each(
 )("%s", async (_what, early, late, look, expected) => {
   const world = new SyncWorld();
   const pages = [page("home", [tasks, people, table, layout]), page("other", [desks])];
+  pages.push(
+    page("secret"),
+    page("below", [], { parentId: "secret" }),
+    page("deep", [], { parentId: "below" }),
+  );
   const changes = pages.map((one) => ({ kind: "page", id: one.id, baseVersion: 0, sealCount: 1, page: one }));
   world.push({ connectionId: null, changes });
   devices = await Promise.all(

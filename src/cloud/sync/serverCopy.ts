@@ -1,6 +1,7 @@
 import type { Doc, Id, PushOrigin } from "../../api/contract/records.ts";
 import { soundTrash } from "../../model/blocks/foreignBlocks.ts";
 import { deepEqual } from "../../model/merge/deepEqual.ts";
+import { escapedPages, notePlace, type PlaceChanges } from "../../model/merge/escapedPages.ts";
 import type { WorkspaceMeta } from "../../model/merge/mergePages.ts";
 import type { SyncDraft, WorkspaceLoad } from "../../model/merge/mergeWorkspaces.ts";
 import type { MovedBlocks } from "../../model/merge/movedAcrossPages.ts";
@@ -90,6 +91,8 @@ export class ServerCopy {
   #unhealed: Id[] = [];
   /** What goes on between pages that were merged; present since the first of them. */
   #between: { moved: MovedBlocks; paired: PairedRelations } | undefined;
+  /** What this device and others did to places and locks of pages since they were in step. */
+  readonly #places = { here: new Map() as PlaceChanges, there: new Map() as PlaceChanges };
   /** Pages that others changed since the last pull was complete. */
   readonly #arrived = new Set<Id>();
   /** While everything is fetched anew from a server that was restored: what it has not shown yet. */
@@ -344,6 +347,7 @@ export class ServerCopy {
       return;
     }
     const known = this.#pages.get(change.id);
+    notePlace(this.#places.here, known?.page, change.page);
     this.#onlyInMeta.delete(change.id);
     // For a page that was gone already, the server answers the version it has, or 0.
     if (version === 0 || version >= (known?.version ?? 0)) {
@@ -453,6 +457,7 @@ export class ServerCopy {
       this.#knowPage(id, version, there, sealEnd, sealCount);
       return joined;
     }
+    notePlace(this.#places.there, base, remote);
     const merged = remote === local ? local : mergeDocument(base, local, remote);
     this.#between ??= { moved: new MovedBlocks(), paired: new PairedRelations() };
     const [before, here, there, now] = livePages(base, local, remote, merged);
@@ -482,7 +487,24 @@ export class ServerCopy {
     const back = new Set(this.#unhealed.filter((id) => changing.pages[id]));
     this.#unhealed = [];
     if (back.size > 0) changing.pages = healPageLinks(changing.pages, back);
+    this.#keepLocks(workspace, changing);
     return withContent(workspace, changing, withUnplacedPages(workspace.rootPageIds, changing.pages));
+  }
+
+  /** No page gets out from behind the notes password because somebody moved it while another locked its parent. */
+  #keepLocks(workspace: Workspace, changing: ChangingPages): void {
+    const { here, there } = this.#places;
+    if (there.size === 0) return;
+    this.#noteChanges(workspace);
+    for (const id of this.#uncompared) notePlace(here, this.#pages.get(id)?.page, changing.get(id));
+    for (const page of [...escapedPages(changing.pages, (id) => changing.get(id), here, there)])
+      changing.put(page.id, { ...page, passwordLocked: true });
+  }
+
+  /** All that others did before the last push from here is known. */
+  beInStep(): void {
+    this.#places.here.clear();
+    this.#places.there.clear();
   }
 }
 

@@ -296,6 +296,7 @@ export class TeamSyncEngine implements SyncEngine {
     }
     if (this.#isDisposed) return;
     if (this.#progress.complete()) this.#apply((workspace) => this.#copy.settle(workspace));
+    this.#copy.beInStep();
     if (this.#progress.completeRestore()) this.#options.person?.tellRestored();
     this.#isInStep = this.#connection.id !== null;
     // A push that failed has its own time for the next try.
@@ -496,6 +497,7 @@ export class TeamSyncEngine implements SyncEngine {
       return;
     }
     this.#progress.acknowledge(answer);
+    if (this.#progress.cursor === answer.seq) this.#copy.beInStep();
     if (conflicts.length > 0) await this.#resolve(conflicts, batch);
   }
 

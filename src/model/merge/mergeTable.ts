@@ -82,7 +82,9 @@ export function findTableLines(before: Rows, after: Rows): { rows: Int32Array; c
 /** Each side may have deleted the line that the other one left: then the first of these stays. */
 function atLeastOne(lines: MergedLine[], isKept: (line: MergedLine) => boolean): MergedLine[] {
   const kept = lines.filter(isKept);
-  return kept.length > 0 ? kept : lines.filter((line) => (line.local ?? line.remote) !== undefined).slice(0, 1);
+  return kept.length > 0
+    ? kept
+    : lines.filter((line) => (line.local ?? line.remote) !== undefined).slice(0, 1);
 }
 
 /** Merges the rows of a simple table cell by cell. A deleted row or column stays when the other side wrote in it. */

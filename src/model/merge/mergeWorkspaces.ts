@@ -1,6 +1,8 @@
 import type { PageMap } from "../pageMap.ts";
 import { healPageLinks } from "../pageRules.ts";
+import { keepPasswordLock } from "../pageTree.ts";
 import { deepEqual } from "./deepEqual.ts";
+import { hasLeft } from "./escapedPages.ts";
 import { mergeDocument } from "./mergeDocument.ts";
 import { mergeIdList } from "./mergeLists.ts";
 import type { WorkspaceMeta } from "./mergePages.ts";
@@ -64,6 +66,10 @@ export function applyDrafts<Load extends WorkspaceLoad>(load: Load, drafts: read
     const [before, here, there, now] = livePages(base, page, current, merged);
     moved.note(before, here, there, now);
     paired.note(before, here, there, now);
+    const [was, is] = [draft.base, changing.get(id)];
+    // Who moved it did not know of a lock that its parent has now: otherwise it would have taken that along.
+    if (was && is && page && hasLeft(was, page))
+      changing.put(id, keepPasswordLock(load.pages, was, is.trashed ? {} : changing.pages, is));
     replayed.add(id);
     if (before && now && !(here && there)) returned.add(id);
   }
