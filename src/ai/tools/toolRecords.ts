@@ -18,9 +18,10 @@ export const nameKey = (name: string): string =>
     .toLowerCase();
 export const sameName = (a: string, b: string): boolean => nameKey(a) === nameKey(b);
 
+export const cutSnippet = (text: string, limit = 60): string =>
+  text.length > limit ? `${text.slice(0, limit)}…` : text;
 /** Names a line in messages and summaries. */
-export const quoteSnippet = (text: string, limit = 60): string =>
-  `“${text.length > limit ? `${text.slice(0, limit)}…` : text}”`;
+export const quoteSnippet = (text: string, limit?: number): string => `“${cutSnippet(text, limit)}”`;
 
 /** An emoji at the start of a title becomes the icon, unless there is one or nothing else would be left. */
 export function splitLeadingEmoji(title: string, icon = ""): { title: string; icon: string } {

@@ -7,6 +7,7 @@ import { diffTokens, placesAfter } from "../../../model/merge/diffTokens.ts";
 import type { Block, Column, DatabaseBlock, ViewLayout } from "../../../model/records.ts";
 import { blockName } from "../edit/findBlockByLine.ts";
 import { isTile } from "../edit/pageTiles.ts";
+import { cutSnippet } from "../toolRecords.ts";
 import type { ValueChange } from "./pagePreview.ts";
 
 /* What differs between two versions of a record. Nothing here names a field: what a later one holds is told as well. */
@@ -110,7 +111,7 @@ function settingsOf(
 
 /** What changed in a block that stays: its text, and all that cannot be read in it. */
 export function changedBlock(before: Block, after: Block, names: Names): ValueChange[] {
-  const name = cardText(after, names) || tell(after.type, names, "type");
+  const name = cutSnippet(cardText(after, names)) || tell(after.type, names, "type");
   if (before.type === "database" && after.type === "database") {
     const [known, left] = [idsOf(before.columns), idsOf(listViews(after))];
     // New properties and tabs that go have lines of their own.

@@ -8,7 +8,7 @@ import { findPage } from "../../../model/pageMap.ts";
 import { isFullWidth, isPasswordLocked } from "../../../model/pageRules.ts";
 import type { Block, DatabaseBlock, Page, Row, Workspace } from "../../../model/records.ts";
 import { isTile, tileName } from "../edit/pageTiles.ts";
-import { walkBlocks } from "../toolRecords.ts";
+import { cutSnippet, walkBlocks } from "../toolRecords.ts";
 import { cardText, changedBlock, movedBlocks, type Names, readableText } from "./changedRecords.ts";
 import type { PagePreview } from "./pagePreview.ts";
 import { previewDatabase, showsChange } from "./previewDatabase.ts";
@@ -91,7 +91,9 @@ function previewBlocks(
     dashboard: previewTiles(after ?? [], was.tiles),
     removedViews: [...was.tiles.values()].filter(({ id }) => !now.tiles.has(id)).map(tileName),
     text: previewTexts(was, now, names),
-    moved: movedBlocks(before ?? [], after ?? []).flatMap((block) => cardText(block, names) || []),
+    moved: movedBlocks(before ?? [], after ?? []).flatMap(
+      (block) => cutSnippet(cardText(block, names)) || [],
+    ),
   };
   const rows = changed.flatMap((database) =>
     rewrittenRows(was.databases.get(database.id), database).flatMap(({ old, row }) => {
