@@ -149,7 +149,7 @@ export function offerWords(name: string, words: string): Promise<void> {
           footer={
             <>
               <CopyButton text={words} />
-              <Button variant="primary" data-autofocus onClick={end}>
+              <Button variant="primary" onClick={end}>
                 Close
               </Button>
             </>
@@ -157,6 +157,8 @@ export function offerWords(name: string, words: string): Promise<void> {
         >
           <p className="dialog-message">{`You no longer have access to ${name}.`}</p>
           <TextArea
+            // Whoever is typing must not close this by Enter.
+            data-autofocus
             readOnly
             rows={8}
             label="What you wrote was not saved there. Copy it to keep it."
