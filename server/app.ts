@@ -29,6 +29,7 @@ import { filesRoom } from "./files/filesRoom.ts";
 import { ApiError, errorCodeOf, failureAnswer } from "./frame/apiError.ts";
 import { hour, second } from "./frame/clock.ts";
 import type { App, AppEnv, Room, ServerContext } from "./frame/context.ts";
+import { giveRoomBack } from "./frame/database.ts";
 import { requestLog } from "./frame/requestLog.ts";
 import { clientAddress, countAnswers } from "./frame/requests.ts";
 import { integrationsRoom } from "./integrations/integrationsRoom.ts";
@@ -103,6 +104,7 @@ export function buildApp(server: ServerContext): App {
   // Not awaited: closing would wait for a slow mail server.
   server.jobs.add("mails", second, () => void server.mails.deliverWaiting());
   server.jobs.add("disk space", second, () => server.disk.watch());
+  server.jobs.add("free pages", second, () => giveRoomBack(server));
   server.jobs.add("throttles", hour, () => server.throttles.cleanUp());
   return app;
 }

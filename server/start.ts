@@ -10,7 +10,7 @@ import { failureAnswer } from "./frame/apiError.ts";
 import { ChangeRelay } from "./frame/changeRelay.ts";
 import { Clock, minute, second } from "./frame/clock.ts";
 import type { ServerContext } from "./frame/context.ts";
-import { giveRoomBack, lockDataFolder, openDatabase, startCheckpoints } from "./frame/database.ts";
+import { letFileShrink, lockDataFolder, openDatabase, startCheckpoints } from "./frame/database.ts";
 import { DiskSpace } from "./frame/diskSpace.ts";
 import { answerPreflight, answerUnreadable, setCommonHeaders } from "./frame/headers.ts";
 import { watchIdleConnections } from "./frame/idleConnections.ts";
@@ -84,7 +84,7 @@ export async function startServer(given: Partial<Settings> = {}): Promise<Runnin
   let context: ServerContext | null = null;
   try {
     context = openContext(settings);
-    giveRoomBack(context.db);
+    letFileShrink(context.db, context.log);
     if (settings.restored) renewAfterRestoring(context.db);
     const http = await listen(context);
     context.jobs.start();

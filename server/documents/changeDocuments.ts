@@ -71,20 +71,17 @@ export async function changeDocuments<Result>(
     if (documents.length === 0) return result;
     const pushed: unknown[] = [];
     for (const document of documents) pushed.push(await inTurns(asPushed(server, teamId, document)));
-    const push = db.transaction(() => {
-      checkAgain();
-      const isNewest = documents.every(
-        ({ kind, id, version }) => (findVersion.get(teamId, kind, id) ?? 0) === version,
-      );
-      if (!isNewest) return null;
-      return pushDocuments(db, teamId, pushed, {
-        origin,
-        fullness: fullnessOf(server, teamId),
-        isAllOrNothing: true,
-        beforeChange: noteChangedPages(server, teamId, integrationId),
-      });
-    })();
-    if (!push) continue;
+    checkAgain();
+    const isNewest = documents.every(
+      ({ kind, id, version }) => (findVersion.get(teamId, kind, id) ?? 0) === version,
+    );
+    if (!isNewest) continue;
+    const push = pushDocuments(db, teamId, pushed, {
+      origin,
+      fullness: fullnessOf(server, teamId),
+      isAllOrNothing: true,
+      beforeChange: noteChangedPages(server, teamId, integrationId),
+    });
     changes.tell(teamId, push.seq);
     return result;
   }

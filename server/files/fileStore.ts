@@ -7,6 +7,7 @@ import { randomTail } from "../../src/model/ids.ts";
 import { ApiError, systemCodeOf } from "../frame/apiError.ts";
 import { day } from "../frame/clock.ts";
 import type { Request, ServerContext } from "../frame/context.ts";
+import type { Fullness } from "../frame/diskSpace.ts";
 import { checkAgain } from "../frame/requests.ts";
 
 /** Bytes that arrived, safe on disk but not yet part of a workspace. */
@@ -146,39 +147,34 @@ async function syncFolder(path: string): Promise<void> {
   }
 }
 
-/**
- * What all workspaces of its owner take together: more of them bring no more room. `kept` is what waits to be deleted,
- * of deleted workspaces everything.
- */
-function ownerUse({ db }: ServerContext, teamId: Id): { used: number; kept: number } {
-  const use = db
-    .prepare<[Id], { used: number | null; kept: number | null }>(
-      `SELECT sum(iif(deleted_at IS NULL, files_used + texts_used, 0)) AS used,
-         sum(files_held + iif(deleted_at IS NULL, 0, files_used + texts_used)) AS kept
-       FROM members AS owner JOIN members AS own ON own.user = owner.user JOIN teams ON teams.id = own.team
-       WHERE owner.team = ? AND owner.role = 'owner' AND own.role = 'owner'`,
+export function storageUse({ db, settings }: ServerContext, teamId: Id): StorageUse {
+  const sums = db
+    .prepare<[Id], { used: number; held: number }>(
+      "SELECT files_used + texts_used AS used, files_held AS held FROM teams WHERE id = ?",
     )
     .get(teamId);
-  return { used: use?.used ?? 0, kept: use?.kept ?? 0 };
+  return { used: sums?.used ?? 0, quota: settings.quota, held: sums?.held ?? 0 };
 }
 
-/** What a workspace takes, and may take beside the others of its owner. */
-export function storageUse(server: ServerContext, teamId: Id): StorageUse {
-  const { used = 0, held = 0 } =
-    server.db
-      .prepare<[Id], { used: number; held: number }>(
-        "SELECT files_used + texts_used AS used, files_held AS held FROM teams WHERE id = ?",
+/** What all workspaces of its owner take on the disk, with what still waits to be deleted. */
+function heldByOwner({ db }: ServerContext, teamId: Id): number {
+  return (
+    db
+      .prepare<[Id], number | null>(
+        `SELECT sum(files_used + files_held + texts_used) FROM members AS owner
+         JOIN members AS own ON own.user = owner.user AND own.role = 'owner' JOIN teams ON teams.id = own.team
+         WHERE owner.team = ? AND owner.role = 'owner'`,
       )
-      .get(teamId) ?? {};
-  return { used, quota: Math.max(0, server.settings.quota - ownerUse(server, teamId).used + used), held };
+      .pluck()
+      .get(teamId) ?? 0
+  );
 }
 
-/** Why there is no room for so many bytes more; null where there is. What waits to be deleted may take as much again. */
-export function fullnessOf(server: ServerContext, teamId: Id, size = 0): "disk_full" | "storage_full" | null {
-  const { quota } = server.settings;
-  const { used, kept } = ownerUse(server, teamId);
-  if (server.disk.isLow(used + kept + size)) return "disk_full";
-  return used + size > quota || used + kept + size > 2 * quota ? "storage_full" : null;
+/** Why a workspace has no room for so many bytes more; null where it has. */
+export function fullnessOf(server: ServerContext, teamId: Id, size = 0): Fullness | null {
+  if (server.disk.isLow(heldByOwner(server, teamId) + size)) return "disk_full";
+  const { used, quota } = storageUse(server, teamId);
+  return used + size > quota ? "storage_full" : null;
 }
 
 /**

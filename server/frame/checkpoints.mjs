@@ -9,20 +9,10 @@ import Sqlite from "better-sqlite3";
 /** Pages of 4 KiB. */
 const longestLog = 16_000;
 
-/** What the file keeps to grow into, and how much of the rest it gives back in one step of some milliseconds. */
-const keptFree = 4000;
-const step = 100;
-/** Milliseconds of each second. */
-const longestGiving = 300;
-
 const db = new Sqlite(workerData);
 db.pragma("synchronous = FULL");
-const freePages = () => db.pragma("freelist_count", { simple: true });
 const timer = setInterval(() => {
   try {
-    const start = performance.now();
-    while (freePages() > keptFree && performance.now() - start < longestGiving)
-      db.pragma(`incremental_vacuum(${step})`);
     const [{ log }] = db.pragma("wal_checkpoint(PASSIVE)");
     if (log <= longestLog) return;
     // Changes that come meanwhile keep the log from beginning anew. After a second, shorter pass they are

@@ -1,9 +1,11 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import Sqlite from "better-sqlite3";
 import { expect, test } from "vitest";
-import { openDatabase } from "./database.ts";
+import type { ServerContext } from "./context.ts";
+import { giveRoomBack, letFileShrink, openDatabase } from "./database.ts";
+import { ServerLog } from "./serverLog.ts";
 
 test("pictures and files of an older database stay where people find them, and are counted", () => {
   const folder = mkdtempSync(join(tmpdir(), "ruvel-older-"));
@@ -44,6 +46,29 @@ test("pictures and files of an older database stay where people find them, and a
   ]);
   db.exec("DELETE FROM teams; DELETE FROM users");
   expect(rows("SELECT * FROM files UNION ALL SELECT *, 1, 1, 1 FROM avatars")).toEqual([]);
+  db.close();
+  rmSync(folder, { recursive: true });
+});
+
+test("what was deleted is given back to the disk, also by a database from before", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "ruvel-shrinking-"));
+  const path = join(folder, "ruvel.sqlite");
+  const db = openDatabase(path);
+  const size = () => {
+    db.pragma("wal_checkpoint(TRUNCATE)");
+    return Math.round(statSync(path).size / 1024 ** 2);
+  };
+  const fill = db.prepare(
+    "INSERT INTO teams (id, name, kind, encrypted, created_at) VALUES (?, ?, 'team', 0, 1)",
+  );
+  for (let at = 0; at < 40; at++) fill.run(`team_${at}`, "x".repeat(1024 ** 2));
+  letFileShrink(db, new ServerLog({ print: false, keep: false }));
+  expect(size()).toBeGreaterThanOrEqual(40);
+  db.exec("DELETE FROM teams WHERE id <> 'team_7'");
+  await giveRoomBack({ db, jobs: { isStopping: false } } as ServerContext);
+  // The file keeps some room to grow into.
+  expect(size()).toBeLessThan(20);
+  expect(db.prepare("SELECT length(name) FROM teams").pluck().all()).toEqual([1024 ** 2]);
   db.close();
   rmSync(folder, { recursive: true });
 });

@@ -3,7 +3,9 @@ import { dirname, join } from "node:path";
 import { Worker } from "node:worker_threads";
 import Sqlite, { type Database } from "better-sqlite3";
 import { systemCodeOf } from "./apiError.ts";
+import type { ServerContext } from "./context.ts";
 import { keepStatements } from "./keptStatements.ts";
+import { changeInTurns } from "./rowsInTurns.ts";
 import type { ServerLog } from "./serverLog.ts";
 
 const migrationsFolder = join(import.meta.dirname, "../migrations");
@@ -32,10 +34,10 @@ function migrate(db: Database): void {
 }
 
 /**
- * Milliseconds to wait while another process writes. The whole process waits with it: devices try again
+ * Milliseconds to wait while another program writes. The whole process waits with it: devices try again
  * later, everybody else goes on.
  */
-const longestWait = 250;
+const longestWait = 25;
 
 /**
  * Opens the database and brings it up to date. Without a path it lives in memory, for tests. Where there must
@@ -65,16 +67,40 @@ const damagedDatabase = (path: string) =>
   );
 
 /**
- * Lets what was deleted leave the file (frame/checkpoints.mjs does it). A database from before is written anew for it,
- * once: some seconds for each gigabyte, where the disk has room for a second one. To be called before anybody comes.
+ * Lets what was deleted leave the file, for `giveRoomBack`. A database from before is written anew for it, once: some
+ * seconds for each gigabyte, where the disk has room for that. To be called before anybody comes.
  */
-export function giveRoomBack(db: Database): void {
+export function letFileShrink(db: Database, log: ServerLog): void {
   const incremental = 2;
   if (db.memory || db.pragma("auto_vacuum", { simple: true }) === incremental) return;
   const { bavail, bsize } = statfsSync(dirname(db.name));
   if (bavail * bsize < 3 * statSync(db.name).size) return;
-  db.pragma(`auto_vacuum = ${incremental}`);
-  db.exec("VACUUM");
+  try {
+    db.pragma(`auto_vacuum = ${incremental}`);
+    db.exec("VACUUM");
+  } catch (error) {
+    // Nobody needs to wait for this: the next start tries again.
+    log.failure("making room in the database", error);
+  }
+}
+
+/** Pages of 4 KiB that the file keeps to grow into, and how many it gives back in one go. */
+const keptPages = 4000;
+const pagesAtOnce = 50;
+
+/** Gives back to the disk what is free inside the file. */
+export async function giveRoomBack(server: ServerContext): Promise<void> {
+  const { db } = server;
+  const free = (): number => db.pragma("freelist_count", { simple: true }) as number;
+  let last = Number.POSITIVE_INFINITY;
+  await changeInTurns(server, () => {
+    const now = free();
+    // A file that cannot shrink stays as it is.
+    if (now <= keptPages || now >= last) return false;
+    last = now;
+    db.pragma(`incremental_vacuum(${pagesAtOnce})`);
+    return true;
+  });
 }
 
 function prepareDatabase(db: Database): void {
@@ -86,9 +112,6 @@ function prepareDatabase(db: Database): void {
   migrate(db);
   db.pragma(`busy_timeout = ${longestWait}`);
   keepStatements(db);
-  // Another process may write, too: whoever reads first and writes then would be refused when it came in between.
-  const transaction = db.transaction.bind(db);
-  db.transaction = ((work) => transaction(work).immediate) as Database["transaction"];
 }
 
 /** Starts the thread that moves the log into the database; answers how to end it. */

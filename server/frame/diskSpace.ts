@@ -11,7 +11,14 @@ const mebibyte = 1024 * 1024;
 const scarce = 1024 * mebibyte;
 /** With less than this on the disk, nothing is taken that would make it fuller. */
 const keptFree = 32 * mebibyte;
+/** What is left for notes alone: pictures, copies and whatever else comes to stay have to leave it. */
+const keptForNotes = 128 * mebibyte;
+/** From here on nobody gets more who holds more than is left for all others: no account can fill the disk alone. */
+const sharedOut = 256 * mebibyte;
 const reserveSize = 16 * mebibyte;
+
+/** Why nothing more is taken from somebody: the disk or their workspace is full. */
+export type Fullness = "disk_full" | "storage_full";
 
 /**
  * Watches over the disk: people must be able to read, sign out and delete when it is full, and the database
@@ -32,32 +39,35 @@ export class DiskSpace {
     this.#giveReserveAway();
   }
 
-  #free(): number {
+  /** Bytes that are left on the disk. */
+  free(): number {
     const { bavail, bsize } = statfsSync(this.#folder);
     return bavail * bsize;
   }
 
-  /**
-   * Whether nothing new is taken from somebody who holds so many bytes already. Once the disk is scarce, nobody gets
-   * more who has more than is left for all others: no account can fill it alone.
-   */
+  /** Whether somebody who holds so many bytes already may not write more notes. */
   isLow(held = 0): boolean {
-    const free = this.#free();
-    return free < keptFree || (free < scarce && held > free);
+    const free = this.free();
+    return free < keptFree || (free < sharedOut && held > free);
   }
 
-  /** Throws "disk_full" for whatever comes to stay. */
+  /** Whether there is more than the notes of people may need. */
+  hasRoom(): boolean {
+    return !this.isLow() && this.free() >= keptForNotes;
+  }
+
+  /** Throws "disk_full" for whatever comes to stay, except for notes. */
   requireRoom(): void {
-    if (this.isLow()) throw new ApiError("disk_full");
+    if (!this.hasRoom()) throw new ApiError("disk_full");
   }
 
   #giveReserveAway(): void {
-    if (this.#free() < reserveSize / 2) rmSync(this.#reserve, { force: true });
+    if (this.free() < reserveSize / 2) rmSync(this.#reserve, { force: true });
   }
 
   /** Writes that the disk runs low, and again whenever half of the rest is gone. */
   #warn(): void {
-    const free = this.#free();
+    const free = this.free();
     if (free > 2 * scarce) this.#told = Number.POSITIVE_INFINITY;
     if (free >= Math.min(scarce, this.#told / 2)) return;
     this.#told = free;
@@ -69,7 +79,7 @@ export class DiskSpace {
   async watch(): Promise<void> {
     this.#warn();
     this.#giveReserveAway();
-    if (this.#free() < keptFree + 2 * reserveSize) return;
+    if (this.free() < keptFree + 2 * reserveSize) return;
     const isThere = await stat(this.#reserve).catch(() => null);
     if (isThere) return;
     const unfinished = `${this.#reserve}.new`;

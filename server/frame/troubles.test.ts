@@ -1,7 +1,13 @@
 import { join } from "node:path";
 import Sqlite from "better-sqlite3";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTeamServer, type TeamServer, testPage } from "../sync/teamFixture.ts";
+import {
+  startTeamServer,
+  type TeamServer,
+  type TestPerson,
+  testPage,
+  testTeamId,
+} from "../sync/teamFixture.ts";
 
 let server: TeamServer;
 beforeAll(async () => {
@@ -31,7 +37,7 @@ test("while another program writes to the database, people read on and devices t
 test("on a full disk nothing new is taken, while people read, delete and sign out", async () => {
   const long = "x".repeat(10_000);
   await push(write("old", long));
-  server.context.disk.isLow = () => true;
+  server.context.disk.free = () => 0;
   expect(await push(write("new", long))).toBe("disk_full");
   expect((await server.ask("member", "PUT", "attachments", long)).body.code).toBe("disk_full");
 
@@ -41,6 +47,47 @@ test("on a full disk nothing new is taken, while people read, delete and sign ou
   expect(await push({ ...trash, baseVersion: 1, meta: { rootPageIds: [], trash: [] } })).toBe(200);
   expect((await server.ask("member", "GET", "sync?since=0")).status).toBe(200);
   expect((await server.ask("member", "POST", "/api/auth/logout")).status).toBe(200);
+});
+
+test("whoever holds more than is left on the disk gets no more of it, and others save on", async () => {
+  const mebibyte = 1024 * 1024;
+  server.context.disk.free = () => mebibyte * 100;
+  const save = async (person: TestPerson, teamId: string, change: object) =>
+    (await server.ask(person, "POST", `/api/teams/${teamId}/sync`, { changes: [change] })).body;
+  const own = async (name: string) =>
+    (await server.ask("stranger", "POST", "/api/teams", { name, kind: "team" })).body.team.id;
+  const [first, second] = [await own("First"), await own("Second")];
+  const count = server.context.db.prepare("UPDATE teams SET texts_used = texts_used + ? WHERE id = ?");
+  expect(await save("stranger", first, write("new", "text"))).toMatchObject({ results: [{ status: "ok" }] });
+  count.run(101 * mebibyte, first);
+  for (const id of [first, second])
+    expect((await save("stranger", id, write("more", "text"))).code).toBe("disk_full");
+  expect(await save("admin", testTeamId, write("admin", "text"))).toMatchObject({
+    results: [{ status: "ok" }],
+  });
+  expect((await server.ask("admin", "PUT", "attachments", "a picture")).body.code).toBe("disk_full");
+  // What they throw away is room again.
+  expect(
+    await save("stranger", first, { kind: "page", id: "new", baseVersion: 1, page: null }),
+  ).toMatchObject({
+    results: [{ status: "ok" }],
+  });
+  count.run(-100 * mebibyte, first);
+  expect(await save("stranger", first, write("more", "text"))).toMatchObject({ results: [{ status: "ok" }] });
+});
+
+test("texts count towards the room of a workspace", async () => {
+  server.context.disk.free = () => Number.POSITIVE_INFINITY;
+  const { used, quota } = (await server.ask("admin", "GET", "storage")).body;
+  const push = (change: object) => server.ask("admin", "POST", "sync", { changes: [change] });
+  await push(write("long", "x".repeat(5000)));
+  const after = (await server.ask("admin", "GET", "storage")).body.used;
+  expect(after - used).toBe(JSON.stringify(testPage("long", "x".repeat(5000))).length);
+  server.context.settings.quota = after - 1;
+  expect((await push(write("longer", "x"))).body.code).toBe("storage_full");
+  expect((await push({ kind: "page", id: "long", baseVersion: 1, page: null })).status).toBe(200);
+  expect((await server.ask("admin", "GET", "storage")).body.used).toBe(used);
+  server.context.settings.quota = quota;
 });
 
 test("a proxy that the settings know nothing of is noticed once", async () => {

@@ -26,7 +26,7 @@ export function noteChangedPages(
     .all(teamId)
     .map(({ id }) => id);
   // On a full disk people must be able to throw pages away, whoever hears of it.
-  if (receivers.length === 0 || disk.isLow()) return null;
+  if (receivers.length === 0 || !disk.hasRoom()) return null;
   const countWaiting = db
     .prepare<[Id], number>("SELECT count(*) FROM webhook_pages WHERE integration = ?")
     .pluck();

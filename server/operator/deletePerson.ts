@@ -28,6 +28,11 @@ export async function deletePerson(server: ServerContext, userId: Id): Promise<v
       if (team.role === "owner") deleteTeam(server, team.id, { forGood: true });
       else endMembership(server, team.id, userId);
     }
+    // Those that they deleted themselves wait no longer either.
+    db.prepare(
+      `UPDATE teams SET deleted_at = 0 WHERE deleted_at IS NOT NULL
+         AND id IN (SELECT team FROM members GROUP BY team HAVING count(*) = 1 AND max(user) = ?)`,
+    ).run(userId);
     // Links that others use belong to their workspace.
     db.prepare(
       `UPDATE shares SET user = (SELECT user FROM members WHERE members.team = shares.team AND role = 'owner')

@@ -1,6 +1,7 @@
 import type { Database } from "better-sqlite3";
 import type { ChangeResult, Doc, Id, PushOrigin } from "../../src/api/contract/records.ts";
 import { ApiError } from "../frame/apiError.ts";
+import type { Fullness } from "../frame/diskSpace.ts";
 import { type CheckedChange, checkChange, isChange } from "./documentShapes.ts";
 import { type NotedPatch, PatchLog } from "./pagePatches.ts";
 
@@ -107,7 +108,7 @@ function readData(db: Database, teamId: Id): (document: DocumentRow) => Buffer |
 export interface PushOptions {
   origin?: PushOrigin;
   /** Why there is no room: only what frees as much as it takes is accepted then, such as pages that go into the trash. */
-  fullness?: "disk_full" | "storage_full" | null;
+  fullness?: Fullness | null;
   /** Changes that belong together: when one cannot be taken, none is, and the request fails. */
   isAllOrNothing?: boolean;
   /** Told of each page just before its new state is written, in the same transaction. */
@@ -119,18 +120,11 @@ export interface PushOptions {
  * with their pages: each is compared with the version it was based on, written and counted in one transaction,
  * so that of two writes on one base the second always gets the conflict.
  */
-export const pushDocuments = (
+export function pushDocuments(
   db: Database,
   teamId: Id,
   changes: unknown[],
-  options: PushOptions = {},
-): Push => db.transaction(() => takePush(db, teamId, changes, options))();
-
-function takePush(
-  db: Database,
-  teamId: Id,
-  changes: unknown[],
-  { origin, fullness = null, isAllOrNothing = false, beforeChange }: PushOptions,
+  { origin, fullness = null, isAllOrNothing = false, beforeChange }: PushOptions = {},
 ): Push {
   // Read here and not with the person's rights: the workspace may have been encrypted since.
   const { counter: previousSeq, encrypted, restored } = teamState(db, teamId);
@@ -195,17 +189,20 @@ function takePush(
     return { status: "ok", version };
   }
 
-  const results = checked.map(take);
-  const fault = isAllOrNothing && results.find(({ status }) => status !== "ok");
-  if (fault)
-    throw new ApiError("reason" in fault && fault.reason === "too_large" ? "too_large" : "bad_request");
-  if (fullness && growth > farewells) throw new ApiError(fullness);
-  if (seq > previousSeq)
-    db.prepare("UPDATE teams SET counter = ?, texts_used = texts_used + ? WHERE id = ?").run(
-      seq,
-      growth,
-      teamId,
-    );
+  const results = db.transaction(() => {
+    const taken = checked.map(take);
+    const fault = isAllOrNothing && taken.find(({ status }) => status !== "ok");
+    if (fault)
+      throw new ApiError("reason" in fault && fault.reason === "too_large" ? "too_large" : "bad_request");
+    if (fullness && growth > farewells) throw new ApiError(fullness);
+    if (seq > previousSeq)
+      db.prepare("UPDATE teams SET counter = ?, texts_used = texts_used + ? WHERE id = ?").run(
+        seq,
+        growth,
+        teamId,
+      );
+    return taken;
+  })();
   return { results, previousSeq, seq, restored };
 }
 
