@@ -10,12 +10,14 @@ import { applyRelationSetup, removePairProperty } from "../../database/engine/re
 import { mirrorOf, setRelationCell } from "../../database/engine/relations/setRelationCell.ts";
 import { writeCells } from "../../database/engine/rows/cellEdits.ts";
 import { insertRow, newRow } from "../../database/engine/rows/newRow.ts";
+import { listViews, selectView } from "../../model/blocks/savedViews.ts";
 import { changePageBlocks } from "../../model/operations/changePages.ts";
 import { type DatabaseEdits, updateDatabase, updateDatabases } from "../../model/operations/databases.ts";
 import { movePage } from "../../model/operations/movePage.ts";
 import { moveToTrash } from "../../model/operations/trash.ts";
 import { withPage } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
+import { topLevelPages, withDescendants } from "../../model/pageTree.ts";
 import type {
   Block,
   CellValue,
@@ -64,6 +66,12 @@ const tasks: DatabaseBlock = {
     { id: "r3", number: 3, cells: { Status: "Doing" } },
   ],
   nextRowNumber: 4,
+  views: [
+    { id: "all", name: "All", view: "table" },
+    { id: "board", name: "Board", view: "board" },
+  ],
+  activeViewId: "all",
+  sort: { columnId: "Name", direction: "asc" },
 };
 
 const relation = (id: string, relationDatabaseId: string, relationPairColumnId?: string) =>
@@ -282,6 +290,13 @@ const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknow
     ["Price", "Tax", 'Total = prop("Price") * 2', 'b = prop("Tax") + 1', 'd = prop("tax 2") + 2', "tax 2"],
   ],
   [
+    "a view is sorted anew, while somebody looks at another",
+    inTasks((database) => ({ ...database, sort: { columnId: "Price", direction: "desc" } })),
+    inTasks((database) => selectView(database, "board")),
+    (workspace) => listViews(tasksIn(workspace)).map(({ sort }) => sort?.columnId),
+    ["Price", undefined],
+  ],
+  [
     "both add a row",
     inTasks((database) => insertRow(database, newRow(database))),
     inTasks((database) => insertRow(database, newRow(database))),
@@ -349,6 +364,16 @@ const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknow
     inTasks(...["Name", "Tags", "Notes", "Price", "Total"].map(remove)),
     (workspace) => tasksIn(workspace).columns.map(({ id }) => id),
     ["Name"],
+  ],
+  [
+    "a page is moved to the top level, and into another page",
+    (now) => movePage(now, "deep", null),
+    (now) => movePage(now, "deep", "other"),
+    (workspace) => {
+      const shown = topLevelPages(workspace).flatMap(({ id }) => withDescendants(workspace.pages, id));
+      return shown.filter(({ id }) => id === "deep").length;
+    },
+    1,
   ],
   [
     "a page is locked, while a sub-page is moved out of it",
