@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { database, property, row } from "../../../database/engine/databaseFixture.ts";
-import type { Block, DatabaseBlock, Workspace } from "../../../model/records.ts";
+import { blockKinds } from "../../../model/kinds/blockKinds.ts";
+import type { Block, BlockType, DatabaseBlock, Workspace } from "../../../model/records.ts";
 import { page, paragraph, workspace } from "../../../model/workspaceFixture.ts";
 import { choiceNames } from "../../agent/calls/choiceNames.ts";
 import { capList } from "../../panel/card/capList.ts";
@@ -243,6 +244,18 @@ test.each<[string, before: object, after: object, shown: object]>([
   const at = (block: object) => notes([{ ...block, id: "x" } as Block]);
   expect(previewChanges(at(before), at(after), choiceNames())[0]?.text.changed).toEqual([shown]);
 });
+
+test.each(Object.keys(blockKinds) as BlockType[])(
+  "whatever changes in a block of kind %s is on the card",
+  (type) => {
+    const made = { ...(blockKinds[type].make() as object), id: "x", later: "" } as Block;
+    for (const [field, value] of Object.entries(made)) {
+      if (!["string", "boolean"].includes(typeof value) || ["id", "type"].includes(field)) continue;
+      const changed = { ...made, [field]: typeof value === "string" ? "https://a.example" : !value } as Block;
+      expect([field, previewChanges(notes([made]), notes([changed]))]).toEqual([field, [expect.anything()]]);
+    }
+  },
+);
 
 test("of many lines, those that lead somewhere new are on the card", () => {
   const lines = [..."abcdefgh", "Pay https://a.example"];
