@@ -77,7 +77,8 @@ export function ShareDialog({
   const stop = () =>
     run(async () => {
       await deleteShare(api, page.id, older ? { spaceId: "" } : { teamId, spaceId });
-      setShare(null);
+      // An older link of the page may be left.
+      setShare(older ? null : await fetchShare(api, page.id, { teamId, spaceId }).catch(() => null));
       setCopied(false);
     });
 

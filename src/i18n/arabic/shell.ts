@@ -22,8 +22,8 @@ export const shellTexts: Record<string, string> = {
   "{0} · {1} members": "{0} · الأعضاء: {1}",
   "It moves with its subpages and opens there. A copy stays in this workspace's Trash.":
     "تُنقل مع صفحاتها الفرعية وتُفتح هناك. تبقى نسخة في سلة المحذوفات هنا.",
-  "It moves with its subpages and opens there. What is locked opens to others: other members use their own notes password, and the server can read it. A copy stays in this workspace's Trash.":
-    "تُنقل مع صفحاتها الفرعية وتُفتح هناك. وما هو مقفل منها يُفتح لغيرك: يفتحه الأعضاء الآخرون بكلمات مرور ملاحظاتهم، ويستطيع الخادم قراءته. تبقى نسخة في سلة المحذوفات هنا.",
+  "It moves with its subpages and opens there. Other members open what is locked with their own notes password, and the server can read it. A copy stays in this workspace's Trash.":
+    "تُنقل مع صفحاتها الفرعية وتُفتح هناك. يفتح الأعضاء الآخرون ما هو مقفل منها بكلمات مرور ملاحظاتهم، ويستطيع الخادم قراءته. تبقى نسخة في سلة المحذوفات هنا.",
   "Other members open it there with their own notes password, and the server can read it.":
     "يفتحه الأعضاء الآخرون هناك بكلمات مرور ملاحظاتهم، ويستطيع الخادم قراءته.",
   "Invite members": "دعوة أعضاء",

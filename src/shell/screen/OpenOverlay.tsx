@@ -90,7 +90,7 @@ const transferNote = "It moves with its subpages and opens there. A copy stays i
 
 /** The server reads what several people share, and each of them has a notes password. */
 const lockedTransferNote =
-  "It moves with its subpages and opens there. What is locked opens to others: other members use their own notes password, and the server can read it. A copy stays in this workspace's Trash.";
+  "It moves with its subpages and opens there. Other members open what is locked with their own notes password, and the server can read it. A copy stays in this workspace's Trash.";
 
 function PageMove({ pageId, to, isTeam }: { pageId: string; to?: string; isTeam: boolean }) {
   const { actions, memory } = useScreen();
