@@ -56,7 +56,7 @@ const prefixed = (lines: readonly string[], prefix: string) =>
 const asText = (line: string) =>
   line
     .trimStart()
-    .replace(/^(?=#{1,6}\s|[-+*]\s|>|```|~~~|(?:[-=*_]\s*){3,}$)/, "\\")
+    .replace(/^(?=#{1,6}\s|[-+*]\s|>|```|~~~|\[[^\]]+\]:|(?:[-=*_]\s*){3,}$)/, "\\")
     .replace(/^(\d{1,9})(?=[.)]\s)/, "$1\\");
 
 class FileWriter {
