@@ -174,7 +174,9 @@ test("many requests at once use up no more than one may that begins with somethi
     Array.from({ length: 30 }, () => server.ask("admin", "POST", path, { ...build, max_tokens: 2000 })),
   );
   const codes = answers.map(({ status, body }) => (status === 200 ? 200 : body.code));
-  expect(codes.toSorted()).toEqual([200, ...Array(29).fill("slow_down")]);
+  // On a busy machine the last ones come after the answer.
+  const refused = codes.filter((code) => code === "slow_down" || code === "ai_quota");
+  expect([codes.filter((code) => code === 200).length, refused.length]).toEqual([1, 29]);
   expect(server.context.db.prepare("SELECT tokens FROM ai_usage").all()).toEqual([{ tokens: 250_001 }]);
   expect((await server.ask("admin", "POST", path, build)).body.code).toBe("ai_quota");
 });
