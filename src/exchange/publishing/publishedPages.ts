@@ -1,3 +1,4 @@
+import { unreachable } from "../../api/apiError.ts";
 import type { PublishedPage } from "../../api/contract/sharing.ts";
 import { pageToHtml } from "../../model/export/html.ts";
 import type { PageAddress } from "../../model/export/writtenKind.ts";
@@ -32,6 +33,14 @@ export function publishablePages(pages: PageMap, rootPageId: string): Page[] {
 const placeOf = (ref: MediaRef) => `data:image/stored,${fileRefHash(ref)}`;
 const placePattern = /data:image\/stored,([0-9a-f]{64})/g;
 
+async function fetchCover(url: string): Promise<Blob> {
+  const answer = await fetch(url).catch(() => null);
+  const picture = answer?.ok ? await answer.blob() : null;
+  // Something on the way may answer with a page of its own.
+  if (!picture?.type.startsWith("image/")) throw unreachable();
+  return picture;
+}
+
 /** Pictures as addresses that a reader's browser can show, each fetched once. */
 class InlinePictures {
   readonly #known = new Map<string, Promise<string>>();
@@ -50,7 +59,7 @@ class InlinePictures {
     if (isFileRef(value)) return this.fetchPicture ? this.#stored(value, this.fetchPicture) : "";
     if (isCoverArtRef(value)) {
       const url = coverArtUrl(value);
-      return url ? this.#once(value, async () => (await fetch(url)).blob()) : "";
+      return url ? this.#once(value, () => fetchCover(url)) : "";
     }
     // A photo's credit stands behind its address.
     return isUnsplashUrl(value) ? String(value).replace(/#.*/s, "") : value;
