@@ -1,9 +1,11 @@
 import { Cloud, CloudOff, Eye, Lock, TriangleAlert } from "lucide-react";
 import { Banner } from "../../ui/Banner.tsx";
 import { Button } from "../../ui/Button.tsx";
-import { CopyButton } from "../../ui/CopyButton.tsx";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { type BannerInputs, workspaceNews } from "./workspaceNews.ts";
 import "./workspaceBanner.css";
+
+const CopyButton = lazyPart(() => import("../../ui/CopyButton.tsx").then((file) => file.CopyButton));
 
 /** Those that the sidebar and the title bar bring along anyway. */
 const icons = {
