@@ -50,12 +50,12 @@ export function notionIdOf(address: string): string | null {
 /** The path that both tables of a database lead to. */
 export const databasePath = (tablePath: string): string => tablePath.replace(/(?:_all)?\.csv$/, "");
 
-/** Tells of the CSV files among these paths whether Notion gave them their names. */
+/** Tells of the CSV files among these paths whether Notion gave them their names; banks use ids, too. */
 export function namedAsDatabase(paths: Iterable<string>): (path: string) => boolean {
   const known = new Set(Array.from(paths, comparablePath));
   return (path) => {
     const plain = databasePath(comparablePath(path));
-    return notionIdOf(path) !== null || (known.has(`${plain}.csv`) && known.has(`${plain}_all.csv`));
+    return hasIdSuffix(plain) || (known.has(`${plain}.csv`) && known.has(`${plain}_all.csv`));
   };
 }
 

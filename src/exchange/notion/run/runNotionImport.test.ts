@@ -90,10 +90,12 @@ test("every file is on a page or in the report", async () => {
 
 test("a table that somebody attached stays a file, byte for byte, and a database is told by its rows", async () => {
   const bank = Uint8Array.from([...new TextEncoder().encode("01.02.2024;REWE;-12,50\n"), 0xfc]);
+  const own = "f/Home/Konto-550e8400-e29b-41d4-a716-446655440000.csv";
   const stored: Record<string, Bytes> = {};
   const files = {
     "f/Home.md": "# Home\n\n[bank](Home/bank.csv)",
     "f/Home/bank.csv": bank,
+    [own]: "a;b",
     "f/Home/Log.csv": "Name\nDay",
     "f/Home/Log/Day.md": "# Day",
     "f/Home/Plan.csv": "Name\na",
@@ -105,12 +107,12 @@ test("a table that somebody attached stays a file, byte for byte, and a database
     return { fileId: path, size: file.size };
   };
   const { result, report } = await run(files, { storeFile });
-  expect(stored).toEqual({ "f/Home/bank.csv": bank });
-  expect(result).toMatchObject({ databases: 3, records: 4, files: 1 });
+  expect(stored).toEqual({ "f/Home/bank.csv": bank, [own]: new TextEncoder().encode("a;b") });
+  expect(result).toMatchObject({ databases: 3, records: 4, files: 2 });
   expect(result.pages[result.rootPageId]?.blocks[0]).toMatchObject({ type: "file", name: "bank.csv" });
   expect(report.skipped).toEqual([]);
   const without = await run(files, { storeFile: undefined });
-  expect(without.report.skipped).toMatchObject([{ kind: "document", count: 1 }]);
+  expect(without.report.skipped).toMatchObject([{ kind: "document", count: 2 }]);
 });
 
 test("a cut archive gives what came before, and names what was cut", async () => {
