@@ -248,7 +248,7 @@ test.each<[string, before: object, after: object, shown: object]>([
 test.each(Object.keys(blockKinds) as BlockType[])(
   "whatever changes in a block of kind %s is on the card",
   (type) => {
-    const made = { ...(blockKinds[type].make() as object), id: "x", later: "" } as Block;
+    const made = Object.assign(blockKinds[type].make() as Block, { id: "x", later: "" });
     for (const [field, value] of Object.entries(made)) {
       if (!["string", "boolean"].includes(typeof value) || ["id", "type"].includes(field)) continue;
       const changed = { ...made, [field]: typeof value === "string" ? "https://a.example" : !value } as Block;
