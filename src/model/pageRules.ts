@@ -1,6 +1,6 @@
 import { newId } from "./ids.ts";
 import { kindOf } from "./kinds/blockKinds.ts";
-import { isDerivedType } from "./kinds/propertyKinds.ts";
+import { computedColumnTypes } from "./kinds/propertyKinds.ts";
 import type { Block, Column, Page, Row } from "./records.ts";
 
 /** The page id under which a database row opens as a page. */
@@ -102,5 +102,5 @@ export function isNestingBlock(block: Block): boolean {
 }
 
 export function isEditableColumn(column: Column): boolean {
-  return !isDerivedType(column.type) && column.type !== "relation";
+  return !computedColumnTypes.includes(column.type);
 }

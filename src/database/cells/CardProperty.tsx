@@ -2,6 +2,7 @@ import { Bell, Calendar } from "lucide-react";
 import { isList } from "../../formula/formulaValue.ts";
 import { valueToText } from "../../formula/values/valueToText.ts";
 import { idList } from "../../model/databaseIndex.ts";
+import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { Column, Row } from "../../model/records.ts";
 import { tagList } from "../engine/cells/cellValues.ts";
 import { isBlankValue } from "../engine/cells/isBlankValue.ts";
@@ -39,8 +40,9 @@ export function CardProperty({ view, row, column }: CardPropertyProps) {
       <LinkedRowChip key={index} title={valueToText(title)} />
     ));
   }
-  const date = column.type === "date" && typeof stored === "string" ? readStoredDate(stored) : null;
-  const isNumber = (column.type === "number" || column.type === "rollup") && typeof value === "number";
+  const form = cellFormOf(column.type);
+  const date = form === "date" && typeof stored === "string" ? readStoredDate(stored) : null;
+  const isNumber = (form === "number" || column.type === "rollup") && typeof value === "number";
   if (error) return <ComputedCell result={result} column={column} />;
   return (
     <span className="card-property" data-tip={column.name || undefined} translate="no">

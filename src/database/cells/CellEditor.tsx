@@ -71,7 +71,8 @@ export function CellEditor(props: CellEditorProps) {
   const value = row.cells[column.id];
   const onChange = (next: CellValue) => view.setCell(row.id, column.id, next);
 
-  switch (cellFormOf(type)) {
+  const form = cellFormOf(type);
+  switch (form) {
     case "files":
       return <FilesCell name={name} value={value} onChange={onChange} />;
     case "relation":
@@ -97,7 +98,7 @@ export function CellEditor(props: CellEditorProps) {
           selected={tagList(column, value)}
           rows={view.block.rows}
           onChange={(tags, created) =>
-            view.setCell(row.id, column.id, type === "multiselect" ? tags : (tags[0] ?? ""), created)
+            view.setCell(row.id, column.id, form === "multiselect" ? tags : (tags[0] ?? ""), created)
           }
         />
       );

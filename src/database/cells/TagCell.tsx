@@ -1,5 +1,6 @@
 import { Plus } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
+import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { Column, Row } from "../../model/records.ts";
 import { searchTest } from "../../model/searchFolding.ts";
 import { tagList } from "../engine/cells/cellValues.ts";
@@ -30,7 +31,7 @@ interface TagPickerProps extends TagCellProps {
 
 function TagPicker({ column, selected, rows, onChange, onClose, onTab }: TagPickerProps) {
   const [search, setSearch] = useState("");
-  const isMultiple = column.type === "multiselect";
+  const isMultiple = cellFormOf(column.type) === "multiselect";
   const typed = search.trim();
   const offered = offeredTags(column, selected, rows);
   const found = offered.filter(searchTest(typed));

@@ -1,3 +1,4 @@
+import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { Column } from "../../model/records.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 
@@ -11,6 +12,7 @@ export function showsFigures(
   const [row] = filteredRows;
   const isComputed = type === "formula" || type === "rollup";
   return (
-    type === "number" || (isComputed && row !== undefined && typeof cellOf(row, column).value === "number")
+    cellFormOf(type) === "number" ||
+    (isComputed && row !== undefined && typeof cellOf(row, column).value === "number")
   );
 }

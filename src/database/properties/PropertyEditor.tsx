@@ -1,6 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { withDirectionMarks } from "../../formula/editing/directionMarks.ts";
+import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { Column, ColumnType } from "../../model/records.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { MenuDivider, MenuItem } from "../../ui/menu/MenuItem.tsx";
@@ -94,7 +95,7 @@ export function PropertyEditor({ view, column, onOpenPanel, onClose, table }: Pr
           {column.type === "rollup" && (
             <RollupSettings view={view} column={column} onChange={changes.change} />
           )}
-          {(column.type === "number" || column.type === "rollup") && (
+          {(cellFormOf(column.type) === "number" || column.type === "rollup") && (
             <NumberSettings column={column} onChange={changes.change} />
           )}
           {isTagType(column.type) && <OptionList view={view} column={column} />}

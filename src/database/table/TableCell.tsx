@@ -1,4 +1,5 @@
 import { type CSSProperties, memo, type PointerEvent } from "react";
+import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { Column, Row } from "../../model/records.ts";
 import { CellEditor } from "../cells/CellEditor.tsx";
 import type { CellResult } from "../engine/cellResult.ts";
@@ -29,7 +30,7 @@ function Cell(props: TableCellProps) {
   const activate = () => table.activate({ rowId: row.id, columnId: column.id });
   const style: CSSProperties | undefined =
     frozenAt === undefined ? undefined : { insetInlineStart: frozenAt };
-  const countsUp = column.type === "number";
+  const countsUp = cellFormOf(column.type) === "number";
   return (
     <td
       tabIndex={-1}

@@ -3,6 +3,7 @@ import { valueToText } from "../../formula/values/valueToText.ts";
 import { formatLocalDateTime } from "../../model/dateValues.ts";
 import { escapeHtmlQuoted } from "../../model/export/inlineHtml.ts";
 import { cellText } from "../../model/fileCells.ts";
+import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { CellValue, Column, ColumnType, DatabaseBlock, Row } from "../../model/records.ts";
 import { writeTabbedCells } from "../../model/text/tabbedCells.ts";
 import { plainNumberText } from "../engine/cells/numberFormat.ts";
@@ -70,7 +71,7 @@ function cellLabel(view: ComputedCells, row: Row, column: Column): string {
 export function copyCell(view: ComputedCells, row: Row, column: Column): { text: string; stored: unknown } {
   const { type, id } = column;
   // Ids of rows and people would say nothing elsewhere.
-  const isComputed = isDerivedProperty(column) || type === "number" || isReferenceType(type);
+  const isComputed = isDerivedProperty(column) || cellFormOf(type) === "number" || isReferenceType(type);
   const text = isComputed ? cellLabel(view, row, column) : cellText(type, row.cells[id]);
   return { text, stored: copiedCell(column, row, view.valueOf(row, column)) };
 }

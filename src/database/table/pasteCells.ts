@@ -1,4 +1,5 @@
 import { newId } from "../../model/ids.ts";
+import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../model/records.ts";
 import { readTabbedCells } from "../../model/text/tabbedCells.ts";
 import { acceptCellValue } from "../engine/cells/cellValues.ts";
@@ -83,8 +84,9 @@ export function pasteInColumn(
  * does not stay among the new ones; only people, whom no text can name, do.
  */
 function unreadCell({ type }: Column, text: string): CellValue | undefined {
-  if (type === "person") return undefined;
-  return type === "number" ? "" : text.trim();
+  const form = cellFormOf(type);
+  if (form === "person") return undefined;
+  return form === "number" ? "" : text.trim();
 }
 
 /** One copied value in all of these cells that can hold it. */

@@ -2,16 +2,16 @@ import type { ColumnType } from "../records.ts";
 
 /**
  * The types of property that store values of their own. What all others store has the form of one of these, and is
- * read, written, pasted, grouped and merged like it.
+ * read, written, pasted, grouped and filtered like it.
  */
 export type CellForm =
   "text" | "number" | "select" | "multiselect" | "date" | "checkbox" | "person" | "relation" | "files";
 
 /** Types of later versions are shown as texts, too. */
-const plainText = "text" satisfies CellForm;
+const plainText: CellForm = "text";
 
 /** What the cells of each type store; null for those that work their values out. A new type begins here. */
-const cellForms: { readonly [Type in ColumnType]: CellForm | null } = {
+const cellForms = {
   text: plainText,
   number: "number",
   select: "select",
@@ -34,23 +34,36 @@ const cellForms: { readonly [Type in ColumnType]: CellForm | null } = {
   last_edited_time: null,
   created_by: null,
   last_edited_by: null,
-};
+} as const satisfies { readonly [Type in ColumnType]: CellForm | null };
+
+export type DerivedType = {
+  [Type in ColumnType]: (typeof cellForms)[Type] extends null ? Type : never;
+}[ColumnType];
 
 export const cellFormOf = (type: ColumnType): CellForm | null =>
   Object.hasOwn(cellForms, type) ? cellForms[type] : plainText;
 
-const isOneOf =
-  (...forms: readonly (CellForm | null)[]) =>
-  (type: ColumnType): boolean =>
-    forms.includes(cellFormOf(type));
+const typesWith = (...forms: readonly (CellForm | null)[]): readonly ColumnType[] =>
+  (Object.keys(cellForms) as ColumnType[]).filter((type) => forms.includes(cellForms[type]));
 
 /** Values come from the row and from other properties. */
-export const isDerivedType = isOneOf(null);
+export const derivedPropertyTypes = typesWith(null);
 /** Cells choose among options. */
-export const isTagType = isOneOf("select", "multiselect");
+export const tagPropertyTypes = typesWith("select", "multiselect");
 /** Cells in which people write; the others take a value at once. */
-export const isWrittenType = isOneOf("text", "number");
+const writtenTypes = typesWith("text", "number");
 /** Cells hold lists of ids or files, which no other type can read. */
-export const isReferenceType = isOneOf("person", "relation", "files");
-/** A text says all that there is in a cell: buttons set it, and it can leave the workspace. */
+const referenceTypes = typesWith("person", "relation", "files");
+/** Charts and tiles calculate with these. */
+export const amountTypes: readonly ColumnType[] = [...typesWith("number"), "formula", "rollup"];
+/** What a text alone can say: an action of a button sets these. */
+export const buttonSettableTypes = typesWith("text", "number", "select", "multiselect", "date", "checkbox");
+/** What templates and the agent leave out when they fill rows. */
+export const computedColumnTypes: readonly ColumnType[] = [...derivedPropertyTypes, "relation"];
+
+export const isDerivedType = (type: ColumnType): boolean => derivedPropertyTypes.includes(type);
+export const isTagType = (type: ColumnType): boolean => tagPropertyTypes.includes(type);
+export const isWrittenType = (type: ColumnType): boolean => writtenTypes.includes(type);
+export const isReferenceType = (type: ColumnType): boolean => referenceTypes.includes(type);
+/** Cells take pasted texts, and say the same outside the workspace. */
 export const isPlainType = (type: ColumnType): boolean => !isDerivedType(type) && !isReferenceType(type);

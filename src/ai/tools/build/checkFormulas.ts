@@ -2,6 +2,7 @@ import { schemaOf } from "../../../database/engine/computing/schema.ts";
 import { evaluateFormula } from "../../../formula/evaluateFormula.ts";
 import { FormulaError, type FormulaValue } from "../../../formula/formulaValue.ts";
 import { databasesIn } from "../../../model/databaseIndex.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { Column, DatabaseBlock } from "../../../model/records.ts";
 import { BuildError } from "../tool.ts";
 import type { WorkspaceBuilder } from "./workspaceBuilder.ts";
@@ -9,24 +10,27 @@ import type { WorkspaceBuilder } from "./workspaceBuilder.ts";
 /** What a property may hold, to try a formula with. */
 function sampleOf({ type, rollup }: Column, now: Date): FormulaValue {
   switch (type) {
+    case "created_time":
+    case "last_edited_time":
+      return now;
+    case "rollup":
+      return ["show_original", "show_unique"].includes(rollup?.fn ?? "") ? ["x"] : 0;
+    case "formula":
+    case "id":
+      return null;
+  }
+  switch (cellFormOf(type)) {
     case "number":
       return 0;
     case "checkbox":
       return false;
     case "date":
-    case "created_time":
-    case "last_edited_time":
       return now;
     case "relation":
     case "multiselect":
     case "person":
     case "files":
       return ["x"];
-    case "rollup":
-      return ["show_original", "show_unique"].includes(rollup?.fn ?? "") ? ["x"] : 0;
-    case "formula":
-    case "id":
-      return null;
     default:
       return "x";
   }

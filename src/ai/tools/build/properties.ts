@@ -3,6 +3,7 @@ import { changePropertyType, updateProperty } from "../../../database/engine/pro
 import { addOption, findOption } from "../../../database/engine/properties/tagOptions.ts";
 import type { ColorName } from "../../../model/colors.ts";
 import { newId } from "../../../model/ids.ts";
+import { amountTypes } from "../../../model/kinds/propertyKinds.ts";
 import { deepEqual } from "../../../model/merge/deepEqual.ts";
 import type { Column, ColumnType } from "../../../model/records.ts";
 import { optionColorCycle } from "../looseCells.ts";
@@ -20,7 +21,6 @@ const defaultStatusOptions: readonly OptionPlan[] = [
 
 /** Values of other types cannot become links, people or files, nor the other way round. */
 const fixedTypes: readonly ColumnType[] = ["relation", "rollup", "person", "files"];
-const numericTypes: readonly ColumnType[] = ["number", "formula", "rollup"];
 
 function knownType(type: string, name: string): ColumnType {
   const known = knownPropertyTypes.find((one) => one === type);
@@ -55,7 +55,7 @@ export function makeColumn(builder: WorkspaceBuilder, plan: PropertyPlan): Colum
     type,
     width: type === "text" ? 220 : 160,
     ...optionFields(type, plan.options),
-    ...(format && numericTypes.includes(type) && { number: { format } }),
+    ...(format && amountTypes.includes(type) && { number: { format } }),
   };
   if (type !== "formula") return column;
   if (!formula) throw lacksFormula(name);
@@ -88,7 +88,7 @@ function changedColumn(column: Column, plan: PropertyPlan): Column {
     ...(isTagType(type)
       ? withOptions(isNewList ? { ...typed, options: [], optionColors: {} } : typed, options)
       : typed),
-    ...(format && numericTypes.includes(type) && { number: { ...column.number, format } }),
+    ...(format && amountTypes.includes(type) && { number: { ...column.number, format } }),
     ...(type === "formula" && formula && { formula }),
   };
   if (type === "formula" && !next.formula?.trim()) throw lacksFormula(name);

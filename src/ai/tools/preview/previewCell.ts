@@ -1,8 +1,8 @@
 import { isTicked } from "../../../database/engine/cells/cellValues.ts";
-import { isDerivedProperty } from "../../../database/engine/properties/propertyTypes.ts";
 import { findRow } from "../../../database/engine/rows/findRow.ts";
 import { type DatabaseIndex, idList, rowTitle } from "../../../model/databaseIndex.ts";
 import { cellText } from "../../../model/fileCells.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import { personName } from "../../../model/people.ts";
 import type { CellValue, Column } from "../../../model/records.ts";
 
@@ -14,8 +14,9 @@ const numbers = new Intl.NumberFormat(undefined, { maximumFractionDigits: 10 });
 
 /** A cell as a card shows it. Linked rows are looked up among the databases. */
 export function previewCell(column: Column, value: CellValue | undefined, databases: DatabaseIndex): string {
-  if (isDerivedProperty(column)) return computedSign;
-  switch (column.type) {
+  switch (cellFormOf(column.type)) {
+    case null:
+      return computedSign;
     case "checkbox":
       return isTicked(value) ? "✓" : "";
     case "number":

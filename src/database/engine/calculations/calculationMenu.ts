@@ -1,4 +1,5 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { Column } from "../../../model/records.ts";
 import { formatColumnNumber } from "../cells/numberFormat.ts";
 import { valueLabel } from "../cells/valueLabel.ts";
@@ -51,8 +52,9 @@ const ofCheckboxes = [
 
 /** What the footer can calculate; `numeric` tells whether the first value shown is a number. */
 export function calculationOptions({ type }: Column, numeric: boolean): readonly CalculationOption[] {
-  if (type === "checkbox") return ofCheckboxes;
-  const isNumber = type === "number" || type === "id";
+  const form = cellFormOf(type);
+  if (form === "checkbox") return ofCheckboxes;
+  const isNumber = form === "number" || type === "id";
   return isNumber || (numeric && (type === "formula" || type === "rollup")) ? ofNumbers : ofAllTypes;
 }
 
@@ -94,7 +96,7 @@ const formattedCalculations = ["sum", "average", "median", "min", "max", "range"
 
 /** The result as the footer shows it: amounts in the number format of their property. */
 export function footerText(property: Column, kind: string, result: FormulaValue): string {
-  const isFormatted = property.type === "number" || property.type === "rollup";
+  const isFormatted = cellFormOf(property.type) === "number" || property.type === "rollup";
   return isFormatted && typeof result === "number" && formattedCalculations.includes(kind)
     ? formatColumnNumber(result, property.number)
     : calculationText(kind, result);

@@ -1,4 +1,5 @@
 import type { ColorName } from "../../../model/colors.ts";
+import { amountTypes } from "../../../model/kinds/propertyKinds.ts";
 import type { ChartSettings, Column, ColumnType, DatabaseBlock } from "../../../model/records.ts";
 import { formatColumnNumber } from "../cells/numberFormat.ts";
 import { chartFunctionOf, isDateLike } from "./chartSeries.ts";
@@ -7,7 +8,7 @@ export const chartGroupTypes: readonly ColumnType[] = [
   ...(["select", "multiselect", "status", "checkbox", "relation", "person", "created_by", "text"] as const),
   ...(["date", "created_time", "last_edited_time"] as const),
 ];
-export const chartValueTypes: readonly ColumnType[] = ["number", "formula", "rollup"];
+export const chartValueTypes = amountTypes;
 
 export const chartFunctions = [
   { fn: "sum", label: "Sum" },

@@ -1,7 +1,7 @@
 import type { FormulaValue } from "../../../formula/formulaValue.ts";
 import { idList } from "../../../model/databaseIndex.ts";
 import { parseFileCells } from "../../../model/fileCells.ts";
-import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
+import { cellFormOf, type DerivedType } from "../../../model/kinds/propertyKinds.ts";
 import { type Person, personNameIn } from "../../../model/people.ts";
 import type { CellValue, Column, Row, Time } from "../../../model/records.ts";
 import { isEmptyCell, isTicked, plainCellText } from "../cells/cellValues.ts";
@@ -26,7 +26,7 @@ function itemsOf(cell: CellValue | undefined): FormulaValue {
 /** What the row itself says; other properties leave what a former type stored. */
 function derivedValue({ id, type }: Column, row: Row, people: readonly Person[]): FormulaValue {
   const nameOf = (person: string | undefined) => (person === undefined ? "" : personNameIn(people, person));
-  switch (type) {
+  switch (type as DerivedType) {
     case "created_time":
       return dateOf(row.createdAt);
     case "last_edited_time":
@@ -35,7 +35,10 @@ function derivedValue({ id, type }: Column, row: Row, people: readonly Person[])
       return nameOf(row.createdBy);
     case "last_edited_by":
       return nameOf(row.updatedBy ?? row.createdBy);
-    default:
+    case "button":
+    case "formula":
+    case "id":
+    case "rollup":
       return plainCellText(row.cells[id]);
   }
 }

@@ -1,3 +1,4 @@
+import { amountTypes } from "../../../model/kinds/propertyKinds.ts";
 import type { ColumnType, FilterRule } from "../../../model/records.ts";
 
 /*
@@ -51,7 +52,7 @@ export type ModuleRoles = Partial<Record<ModuleRole, string>>;
 export const roleTypes: Readonly<Record<ModuleRole, readonly ColumnType[]>> = {
   name: ["text"],
   date: ["date"],
-  value: ["number", "formula", "rollup"],
+  value: amountTypes,
   done: ["checkbox", "status"],
   group: ["select", "multiselect", "status", "person"],
   repeat: ["select", "text"],

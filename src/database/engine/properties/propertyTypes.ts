@@ -8,37 +8,44 @@ export {
   isWrittenType,
 } from "../../../model/kinds/propertyKinds.ts";
 
-export interface PropertyTypeEntry {
-  type: ColumnType;
+interface PropertyTypeTexts {
   label: string;
   description: string;
 }
 
-/** Every type of property in the order of the menus, which split the list at `relation`. */
-export const propertyTypes: readonly PropertyTypeEntry[] = [
-  { type: "text", label: "Text", description: "Any plain text" },
-  { type: "number", label: "Number", description: "Amounts and counts" },
-  { type: "select", label: "Select", description: "One tag from a list" },
-  { type: "multiselect", label: "Multi-select", description: "Several tags at once" },
-  { type: "status", label: "Status", description: "Progress through stages" },
-  { type: "date", label: "Date", description: "A day on the calendar" },
-  { type: "person", label: "Person", description: "Assign teammates" },
-  { type: "files", label: "Files & media", description: "Attach files and pictures" },
-  { type: "checkbox", label: "Checkbox", description: "Done or not done" },
-  { type: "url", label: "URL", description: "A clickable web link" },
-  { type: "phone", label: "Phone", description: "A phone number" },
-  { type: "email", label: "Email", description: "An email address" },
-  { type: "relation", label: "Relation", description: "Link rows of another database" },
-  { type: "rollup", label: "Rollup", description: "Summarise related rows" },
-  { type: "formula", label: "Formula", description: "Calculate from other properties" },
-  { type: "button", label: "Button", description: "Run steps with one click" },
-  { type: "id", label: "ID", description: "An automatic row number" },
-  { type: "place", label: "Place", description: "A location that opens in maps" },
-  { type: "created_time", label: "Created time", description: "When the row was added" },
-  { type: "last_edited_time", label: "Last edited time", description: "When the row last changed" },
-  { type: "created_by", label: "Created by", description: "Who added the row" },
-  { type: "last_edited_by", label: "Last edited by", description: "Who changed the row last" },
-];
+/** What the menus say of each type, in their order. They split the list at `relation`. */
+const texts: { readonly [Type in ColumnType]: PropertyTypeTexts } = {
+  text: { label: "Text", description: "Any plain text" },
+  number: { label: "Number", description: "Amounts and counts" },
+  select: { label: "Select", description: "One tag from a list" },
+  multiselect: { label: "Multi-select", description: "Several tags at once" },
+  status: { label: "Status", description: "Progress through stages" },
+  date: { label: "Date", description: "A day on the calendar" },
+  person: { label: "Person", description: "Assign teammates" },
+  files: { label: "Files & media", description: "Attach files and pictures" },
+  checkbox: { label: "Checkbox", description: "Done or not done" },
+  url: { label: "URL", description: "A clickable web link" },
+  phone: { label: "Phone", description: "A phone number" },
+  email: { label: "Email", description: "An email address" },
+  relation: { label: "Relation", description: "Link rows of another database" },
+  rollup: { label: "Rollup", description: "Summarise related rows" },
+  formula: { label: "Formula", description: "Calculate from other properties" },
+  button: { label: "Button", description: "Run steps with one click" },
+  id: { label: "ID", description: "An automatic row number" },
+  place: { label: "Place", description: "A location that opens in maps" },
+  created_time: { label: "Created time", description: "When the row was added" },
+  last_edited_time: { label: "Last edited time", description: "When the row last changed" },
+  created_by: { label: "Created by", description: "Who added the row" },
+  last_edited_by: { label: "Last edited by", description: "Who changed the row last" },
+};
+
+export interface PropertyTypeEntry extends PropertyTypeTexts {
+  type: ColumnType;
+}
+
+export const propertyTypes: readonly PropertyTypeEntry[] = (Object.keys(texts) as ColumnType[]).map(
+  (type) => ({ type, ...texts[type] }),
+);
 
 export function propertyTypeLabel(type: ColumnType): string {
   return propertyTypes.find((entry) => entry.type === type)?.label ?? "Text";

@@ -32,7 +32,8 @@ export function readActionValue(column: Column, text: string, region: Region): C
  * device; nothing when it does not fit the property. What variables bring is read at the press.
  */
 export function keptActionValue(column: Column, text: string, region: Region): string | undefined {
-  const isRead = column.type === "number" || column.type === "date" || column.type === "checkbox";
+  const form = cellFormOf(column.type);
+  const isRead = form === "number" || form === "date" || form === "checkbox";
   if (!isRead || text.trim() === "" || hasVariables(text)) return text;
   const value = readActionValue(column, text, region);
   return value === undefined ? undefined : String(value);

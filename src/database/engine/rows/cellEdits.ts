@@ -1,4 +1,4 @@
-import { isPlainType } from "../../../model/kinds/propertyKinds.ts";
+import { buttonSettableTypes } from "../../../model/kinds/propertyKinds.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { isTagType } from "../properties/propertyTypes.ts";
@@ -38,7 +38,7 @@ export function setInRows(
 ): DatabaseBlock {
   const column = database.columns.find(({ id }) => id === columnId);
   // It may have become a property since whose cells no text can be written into, such as links to rows.
-  if (!column || !isPlainType(column.type)) return database;
+  if (!column || !buttonSettableTypes.includes(column.type)) return database;
   const value = readActionValue(column, text, region);
   if (value === undefined) return database;
   const rows = mapShared(database.rows, (row) =>

@@ -102,7 +102,8 @@ export function groupLabel(
 
 /** Whether people gave a group its name; any other is a word of the interface. */
 export function hasOwnName({ type }: Column, key: string, label: string): boolean {
-  if (key === noGroupKey || type === "checkbox" || type === "date") return false;
+  const form = cellFormOf(type);
+  if (key === noGroupKey || form === "checkbox" || form === "date") return false;
   return !(type === "person" && label === "Former member") && !(type === "relation" && label === "Untitled");
 }
 
@@ -153,15 +154,16 @@ export function tableGroups(
   if (isTagType(property.type)) {
     return groupKeys(property, database.rows).map((key) => ({ key, rows: groups.get(key) ?? [] }));
   }
-  const isByKey = property.type === "date" || property.type === "checkbox";
+  const form = cellFormOf(property.type);
+  const isByKey = form === "date" || form === "checkbox";
   const entries = [...groups].map(([key, rows]) => ({
     key,
     rows,
     label: isByKey ? key : groupLabel(property, key, databases, people),
     // The group without a value is the last one, and numbers stand before texts.
-    rank: key === noGroupKey ? 2 : property.type === "number" && Number.isNaN(Number(key)) ? 1 : 0,
+    rank: key === noGroupKey ? 2 : form === "number" && Number.isNaN(Number(key)) ? 1 : 0,
   }));
-  const isByNumber = (rank: number) => property.type === "number" && rank === 0;
+  const isByNumber = (rank: number) => form === "number" && rank === 0;
   entries.sort(
     (a, b) =>
       a.rank - b.rank ||

@@ -1,5 +1,6 @@
 import { type FormulaValue, isDate } from "../../../formula/formulaValue.ts";
 import { newId } from "../../../model/ids.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { Column, FilterRule } from "../../../model/records.ts";
 import { readDate } from "../reading/readDate.ts";
 import { readNumber } from "../reading/readNumber.ts";
@@ -48,13 +49,11 @@ export function filterValueKind(
   { type }: Pick<Column, "type">,
   sample: FormulaValue = null,
 ): FilterValueKind {
+  const form = cellFormOf(type);
+  if (form === "checkbox" || form === "number" || form === "date") return form;
   switch (type) {
-    case "checkbox":
-      return "checkbox";
-    case "number":
     case "id":
       return "number";
-    case "date":
     case "created_time":
     case "last_edited_time":
       return "date";

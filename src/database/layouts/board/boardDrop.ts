@@ -1,3 +1,4 @@
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../../../model/records.ts";
 import { tagList } from "../../engine/cells/cellValues.ts";
 import { isTagType } from "../../engine/properties/propertyTypes.ts";
@@ -13,7 +14,7 @@ export function boardProperty({ columns, boardColumnId }: DatabaseBlock): Column
 /** A sort decides the order within the columns, unless it only orders the columns themselves. */
 export function isSortedBoard({ columns, sort }: DatabaseBlock, property: Column): boolean {
   if (!columns.some(({ id }) => id === sort?.columnId)) return false;
-  return sort?.columnId !== property.id || property.type === "multiselect";
+  return sort?.columnId !== property.id || cellFormOf(property.type) === "multiselect";
 }
 
 /** Where a dragged card would land: beside another card, or at the end of a column. */
@@ -54,7 +55,7 @@ interface CardDrop {
 
 /** Of several tags only the one of the column that the card leaves gives way to the new one. */
 function cellAfterDrop({ property, from, to }: CardDrop, row: Row): CellValue {
-  if (property.type !== "multiselect" || to === noGroupKey) return cellForGroupKey(property, to);
+  if (cellFormOf(property.type) !== "multiselect" || to === noGroupKey) return cellForGroupKey(property, to);
   const kept = tagList(property, row.cells[property.id]).filter((tag) => tag !== from || tag === to);
   return kept.includes(to) ? kept : [...kept, to];
 }

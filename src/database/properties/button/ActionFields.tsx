@@ -1,6 +1,6 @@
 import { X } from "lucide-react";
 import type { ReactNode } from "react";
-import { isPlainType } from "../../../model/kinds/propertyKinds.ts";
+import { buttonSettableTypes } from "../../../model/kinds/propertyKinds.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import { currentUserId, getPeople } from "../../../model/people.ts";
 import type { ButtonAction, DatabaseBlock } from "../../../model/records.ts";
@@ -97,7 +97,7 @@ function ValueFields({
   value: string;
   onChange(fields: { columnId?: string; value?: string }): void;
 }) {
-  const properties = database?.columns.filter(({ type }) => isPlainType(type)) ?? [];
+  const properties = database?.columns.filter(({ type }) => buttonSettableTypes.includes(type)) ?? [];
   const property = properties.find(({ id }) => id === columnId);
   return (
     <>

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { dateValueLabel, parseDateValue } from "../../../model/dateValues.ts";
+import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { Column } from "../../../model/records.ts";
 import { TextField } from "../../../ui/fields/TextField.tsx";
 import { useCellDraft } from "../../cells/useCellDraft.ts";
@@ -10,8 +11,9 @@ import { keptActionValue } from "../../engine/rows/actionValue.ts";
 
 /** A value of the settings as people of this country write it. */
 function shownText(column: Column, stored: string): string {
-  if (column.type === "number") return plainNumberText(stored);
-  const date = column.type === "date" && parseDateValue(stored);
+  const form = cellFormOf(column.type);
+  if (form === "number") return plainNumberText(stored);
+  const date = form === "date" && parseDateValue(stored);
   const label = date ? dateValueLabel(date, false) : stored;
   return keptActionValue(column, label, regionOf()) === stored ? label : stored;
 }
