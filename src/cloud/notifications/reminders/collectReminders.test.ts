@@ -33,8 +33,15 @@ test.each([
   ]);
 });
 
-test("a reminder of somebody else is not for this person", () => {
-  const page = pageOf([createBlock("todo", "Pay @[date:2031-05-07|r=540;o=ann]")]);
+const [due, ofAnn] = [createColumn("Due", "date"), "2031-05-07|r=540;o=ann"];
+const dated = createDatabase("Tasks", [due], "table");
+createRow(dated, { [due.id]: ofAnn }, undefined, 1);
+
+test.each([
+  ["a text", createBlock("todo", `Pay @[date:${ofAnn}]`)],
+  ["a date cell", dated],
+])("a reminder of somebody else in %s is not for this person", (_place, block) => {
+  const page = pageOf([block]);
   expect([read(page, "ann"), read(page, "bob"), read(page)].map((found) => found.length)).toEqual([1, 0, 0]);
 });
 
