@@ -5,6 +5,7 @@ import { kindOf } from "../../../model/kinds/blockKinds.ts";
 import { deepEqual, isPlainObject } from "../../../model/merge/deepEqual.ts";
 import { diffTokens, placesAfter } from "../../../model/merge/diffTokens.ts";
 import type { Block, Column, DatabaseBlock, ViewLayout } from "../../../model/records.ts";
+import { splitLinks, trimLinkEnd } from "../../../model/text/links.ts";
 import { blockName } from "../edit/findBlockByLine.ts";
 import { isTile } from "../edit/pageTiles.ts";
 import { cutSnippet } from "../toolRecords.ts";
@@ -68,14 +69,32 @@ function ownFields(block: Block): Fields {
   return fields;
 }
 
-const addressPattern = /\b(?:https?:|mailto:|tel:)[^\s<>"'\\()]+(?:\([^\s()]*\)[^\s<>"'\\()]*)*/gi;
+/** As texts hold links: whole, whatever signs an address hides its host behind. */
+const addressPattern =
+  /(?<=\]\()(?:https?:|mailto:|tel:)[^\s()]*(?:\([^\s()]*\)[^\s()]*)*|\b(?:https?:|mailto:|tel:)(?:(?!\]\()\S)+/gi;
 
-const addressesIn = (text: string): readonly string[] => text.match(addressPattern) ?? [];
+/** The addresses in a text, or in all texts of a record. */
+function addressesIn(value: unknown): string[] {
+  if (typeof value === "string") return (value.match(addressPattern) ?? []).map(trimLinkEnd);
+  return typeof value === "object" && value !== null ? Object.values(value).flatMap(addressesIn) : [];
+}
+
+/** A text with the addresses behind it that cannot be read in it. */
+export function withAddresses(text: string, value: unknown): string {
+  const read = addressesIn(text);
+  return [text, ...new Set(addressesIn(value).filter((address) => !read.includes(address)))].join(" ").trim();
+}
+
+/** Where a text leads: names such as "a.example.com" are links, too. */
+const targetsIn = (text: string) => [
+  ...addressesIn(text),
+  ...splitLinks(text).flatMap(({ href }) => href ?? []),
+];
 
 /** Whether a text leads somewhere that the one before did not. */
 export function bringsAddress(to: string, from = ""): boolean {
-  const known = addressesIn(from);
-  return addressesIn(to).some((address) => !known.includes(address));
+  const known = targetsIn(from);
+  return targetsIn(to).some((address) => !known.includes(address));
 }
 
 /** What people read in a block, and the addresses behind it. */
@@ -86,9 +105,7 @@ export function readableText(block: Block): string {
       Array.isArray(value) && value.every((item) => isItem(item) && "type" in item),
   );
   const words = [...kindOf(block).lines(block, () => []), ...hidden.flatMap(blocksToPlainText)];
-  const text = words.filter(Boolean).join("\n").trim();
-  const addresses = addressesIn(JSON.stringify(fields));
-  return [text, ...new Set(addresses.filter((address) => !text.includes(address)))].join(" ").trim();
+  return withAddresses(words.filter(Boolean).join("\n").trim(), fields);
 }
 
 /** How a database is set up. Its rows and the types of its properties are told elsewhere. */

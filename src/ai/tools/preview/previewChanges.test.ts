@@ -86,9 +86,13 @@ test("of existing databases it tells rows, properties and the cells that read di
   expect(previewOf("delete_rows", { database: "tasks", titles: ["read"] }, start)).toMatchObject([
     { databases: [{ deleted: ["Read"], added: [], rowCount: 1 }] },
   ]);
-  const more = { database: "tasks", properties: [{ name: "Note", type: "text" }], rows: [{ Name: "Sleep" }] };
+  const more = {
+    database: "tasks",
+    properties: [{ name: "Note", type: "text" }],
+    rows: [{ Name: "Sleep", Note: "https://a.example" }],
+  };
   const [extended] = previewOf("extend_database", more, start);
-  expect(extended?.databases[0]).toMatchObject({ added: ["Sleep"], sample: [] });
+  expect(extended?.databases[0]).toMatchObject({ added: ["Sleep https://a.example"], sample: [] });
   expect(extended?.databases[0]?.columns.filter(({ isNew }) => isNew)).toEqual([
     { name: "Note", type: "text", isNew: true },
   ]);
@@ -210,6 +214,18 @@ test.each<[string, before: object, after: object, shown: object]>([
     { from: "Pay here https://a.example", to: "Pay here https://b.example" },
   ],
   [
+    "the host behind a sign",
+    paragraph("x", "Pay [here](https://a.example)"),
+    paragraph("x", "Go [here](https://a.example'@b.example)"),
+    { from: "Pay here https://a.example", to: "Go here https://a.example'@b.example" },
+  ],
+  [
+    "an address that another one begins with",
+    paragraph("x", "Pay"),
+    paragraph("x", "[https://a.example.com](https://a.example.co)"),
+    { from: "Pay", to: "https://a.example.com https://a.example.co" },
+  ],
+  [
     "the address of a button",
     button("https://a.example"),
     button("https://b.example"),
@@ -261,6 +277,8 @@ test("of many lines, those that lead somewhere new are on the card", () => {
   const lines = [..."abcdefgh", "Pay https://a.example"];
   const { shown, more } = capList(lines, (line) => bringsAddress(line));
   expect([shown, more]).toEqual([["Pay https://a.example", ..."abcde"], 3]);
+  const links = [..."abcdefgh"].map((name) => `${name}.com`);
+  expect(capList(["a", ...links], (line) => bringsAddress(line))).toEqual({ shown: links, more: 1 });
   expect(bringsAddress("Pay https://a.example", "Paid https://a.example")).toBe(false);
   expect(bringsAddress("Pay https://a.example/b", "Pay https://a.example")).toBe(true);
 });

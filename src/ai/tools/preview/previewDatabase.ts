@@ -2,6 +2,7 @@ import { isDerivedProperty } from "../../../database/engine/properties/propertyT
 import { type DatabaseIndex, rowTitle } from "../../../model/databaseIndex.ts";
 import { isRowPageEmpty } from "../../../model/pageRules.ts";
 import type { DatabaseBlock, Row } from "../../../model/records.ts";
+import { withAddresses } from "./changedRecords.ts";
 import type { DatabasePreview } from "./pagePreview.ts";
 import { previewCell } from "./previewCell.ts";
 
@@ -31,6 +32,7 @@ export function previewDatabase(
       return from === to ? [] : [{ name: column.name, from: from ?? "", to: to ?? "" }];
     });
   };
+  const addedRow = (row: Row) => withAddresses(rowTitle(after, row), [row.cells, row.blocks]);
   return {
     title: after.title || "Untitled",
     isNew: !before,
@@ -41,7 +43,7 @@ export function previewDatabase(
     })),
     sample: before ? [] : rows.slice(0, mostSampleRows).map(textsOf),
     rowCount: rows.length,
-    added: before ? rows.filter(({ id }) => !oldRows.has(id)).map((row) => rowTitle(after, row)) : [],
+    added: before ? rows.filter(({ id }) => !oldRows.has(id)).map(addedRow) : [],
     deleted: titlesOf(deleted),
     deletedPages: titlesOf(deleted.filter((row) => !isRowPageEmpty(row))),
     retyped: columns.flatMap(({ id, name, type }) => {
