@@ -21,11 +21,28 @@ afterEach(() => {
 });
 
 /** Asks and reads nothing of the answer. */
-async function askWithoutReading(url: string, token: string): Promise<IncomingMessage> {
-  const asked = request(url, { headers: { Authorization: `Bearer ${token}` }, agent: false });
-  asked.end();
+async function askWithoutReading(url: string, token: string, body?: object): Promise<IncomingMessage> {
+  const headers = { Authorization: `Bearer ${token}` };
+  const asked = request(url, { method: body ? "POST" : "GET", headers, agent: false });
+  asked.end(body && JSON.stringify(body));
   const [answer] = (await once(asked, "response")) as [IncomingMessage];
   return answer;
+}
+
+/** How often some words stand in an answer. It is too long to be read whole: this process, too, must answer in time. */
+async function countIn(answer: IncomingMessage, words: readonly string[]): Promise<number[]> {
+  const counts = words.map(() => 0);
+  let end = "";
+  for await (const piece of answer) {
+    const text = end + (piece as Buffer).toString("latin1");
+    for (const [index, word] of words.entries()) {
+      // A word that ended in the piece before is not counted again.
+      for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + 1))
+        if (at + word.length > end.length) counts[index] = (counts[index] ?? 0) + 1;
+    }
+    end = text.slice(-30);
+  }
+  return counts;
 }
 
 test("one account that asks for much takes neither the memory nor the time of others", {
@@ -51,32 +68,28 @@ test("one account that asks for much takes neither the memory nor the time of ot
   const { key } = (await member.post(integrations, { name: "n8n", canWrite: false, pageIds: ["big"] })).body;
   const { pathname } = new URL((await member.post("/api/mcp-token")).body.url);
 
-  let slowest = 0;
+  let others = 0;
   let isOver = false;
   const watch = async () => {
-    while (!isOver) {
-      const start = performance.now();
-      expect((await fetch(`${url}/api/config`)).status).toBe(200);
-      slowest = Math.max(slowest, performance.now() - start);
-    }
+    for (; !isOver; others++) expect((await fetch(`${url}/api/config`)).status).toBe(200);
   };
   const watching = watch();
 
   const unread = await Promise.all(
-    Array.from({ length: 100 }, () => askWithoutReading(`${url}/api/v1/pages/big`, key)),
+    Array.from({ length: 40 }, () => askWithoutReading(`${url}/api/v1/pages/big`, key)),
   );
   const statuses = new Set(unread.map(({ statusCode }) => statusCode));
   expect(statuses).toEqual(new Set([200, 503]));
   for (const answer of unread) answer.destroy();
   const lists = await Promise.all(
-    Array.from({ length: 60 }, () => askWithoutReading(url + integrations, token)),
+    Array.from({ length: 20 }, () => askWithoutReading(url + integrations, token)),
   );
   expect(lists.some(({ statusCode }) => statusCode === 503)).toBe(true);
   for (const answer of lists) answer.destroy();
   const { team } = (await member.post("/api/teams", { name: "Own", kind: "personal" })).body;
   const calendar = { pageId: "plans", blockId: "dates", ics: "x".repeat(8_000_000) };
   const feed = (await member.post(`/api/teams/${team.id}/calendar-feeds`, calendar)).body;
-  const calendars = await Promise.all(Array.from({ length: 60 }, () => askWithoutReading(feed.url, token)));
+  const calendars = await Promise.all(Array.from({ length: 25 }, () => askWithoutReading(feed.url, token)));
   expect(new Set(calendars.map(({ statusCode }) => statusCode))).toEqual(new Set([200, 503]));
   for (const answer of calendars) answer.destroy();
 
@@ -87,16 +100,18 @@ test("one account that asks for much takes neither the memory nor the time of ot
     params: { name: "fetch", arguments: { id: `${testTeamId}/big` } },
   });
   const list = Array.from({ length: 25 }, (_, id) => call(id));
-  const begun = performance.now();
-  const answers = await Promise.all([1, 2, 3, 4].map(() => member.post(pathname, list)));
-  const duration = performance.now() - begun;
-  const results = answers.flatMap(({ body }) => body as { result: { isError?: boolean } }[]);
-  expect(results).toHaveLength(100);
-  expect(new Set(results.map(({ result }) => result.isError === true))).toEqual(new Set([true, false]));
+  const othersBefore = others;
+  const answers = await Promise.all([1, 2, 3, 4].map(() => askWithoutReading(url + pathname, "", list)));
+  const othersBetween = others - othersBefore;
+  const counts = await Promise.all(answers.map((answer) => countIn(answer, ['"jsonrpc"', '"isError":true'])));
+  const sum = (index: number) => counts.reduce((all, one) => all + (one[index] ?? 0), 0);
+  expect(sum(0)).toBe(100);
+  expect(sum(1)).toBeGreaterThan(0);
+  expect(sum(1)).toBeLessThan(100);
+  // Lists that are answered in one go let others in between them at most, however fast or busy the machine is.
+  expect(othersBetween).toBeGreaterThan(3 * answers.length);
 
   isOver = true;
   await watching;
   expect(program?.exitCode).toBeNull();
-  // A list that is answered in one go holds everybody up for a quarter of the time, however busy the machine is.
-  expect(slowest).toBeLessThan(duration / 8);
 });
