@@ -88,13 +88,19 @@ test("of existing databases it tells rows, properties and the cells that read di
   ]);
   const more = {
     database: "tasks",
-    properties: [{ name: "Note", type: "text" }],
-    rows: [{ Name: "Sleep", Note: "https://a.example" }],
+    properties: [{ name: "Site", type: "url" }],
+    rows: [
+      { Name: "Sleep", Site: "a.example" },
+      { Name: "See [b](https://b.example)", Site: "" },
+    ],
   };
   const [extended] = previewOf("extend_database", more, start);
-  expect(extended?.databases[0]).toMatchObject({ added: ["Sleep https://a.example"], sample: [] });
+  expect(extended?.databases[0]).toMatchObject({
+    added: ["Sleep a.example", "See [b](https://b.example)"],
+    sample: [],
+  });
   expect(extended?.databases[0]?.columns.filter(({ isNew }) => isNew)).toEqual([
-    { name: "Note", type: "text", isNew: true },
+    { name: "Site", type: "url", isNew: true },
   ]);
 });
 

@@ -32,7 +32,11 @@ export function previewDatabase(
       return from === to ? [] : [{ name: column.name, from: from ?? "", to: to ?? "" }];
     });
   };
-  const addedRow = (row: Row) => withAddresses(rowTitle(after, row), [row.cells, row.blocks]);
+  const addedRow = (row: Row) => {
+    // Web addresses may come without "https://" there.
+    const links = columns.flatMap(({ id, type }) => (type === "url" && row.cells[id]) || []);
+    return withAddresses([rowTitle(after, row), ...links].join(" "), [row.cells, row.blocks]);
+  };
   return {
     title: after.title || "Untitled",
     isNew: !before,
