@@ -1,5 +1,5 @@
 import { latinText } from "./latinText.ts";
-import { isWrittenFirst, withoutMoneyUnits } from "./moneyUnits.ts";
+import { isWrittenFirst, withoutMoneyUnits, zerosOfShortening } from "./moneyUnits.ts";
 
 /** What stands before the decimals of a number. */
 export type DecimalSign = "." | ",";
@@ -25,8 +25,8 @@ const signs = [".", ","] as const;
 
 /** The point of "Rs.500" belongs to the word before it. */
 const digitsInText = /(?:(?<!\p{L})[.,٫])?\d(?:[\d.,٫٬' ]*\d)?(?:e[+-]?\d+)?/iu;
-/** "49,-" and "500/-" have no cents. */
-const dashedDecimals = /(\d)([.,/])[-=]+(?!\d)/;
+/** "49,-", "499:-" and "500/-" have no cents. */
+const dashedDecimals = /(\d)([.,:/])[-=]+(?!\d)/;
 /** In Cape Verde "20$50" has its sign for a point. */
 const signForPoint = /(\d)\$(?=\d\d(?!\d))/;
 const longestNumber = 100;
@@ -42,7 +42,7 @@ interface FoundDigits {
 function findDigits(text: string): FoundDigits | undefined {
   if (text.length > longestNumber) return undefined;
   const plain = latinText(text)
-    .replace(dashedDecimals, (_all, digit, sign) => digit + (sign === "/" ? "" : `${sign}00`))
+    .replace(dashedDecimals, (_all, digit, sign) => digit + (/[:/]/.test(sign) ? "" : `${sign}00`))
     .replace(signForPoint, "$1,");
   const match = digitsInText.exec(plain);
   if (!match) return undefined;
@@ -76,13 +76,17 @@ const zerosOf = new Map(
     7: "crore",
     8: "億 亿 억",
     9: "b bn mrd billion billions milliarde milliarden مليار",
-    12: "trillion trillions billionen",
+    12: "trillion trillions billionen 万亿 萬億",
   }).flatMap(([zeros, words]) => words.split(" ").map((word) => [word, Number(zeros)] as const)),
 );
 const zerosWord = new RegExp(
-  `^ ?(${[...zerosOf.keys()].join("|")})(?:(?<=[万萬만億亿억])|(?![\\p{L}-])\\.?)`,
+  // "万亿" stands before "万".
+  `^ ?(${[...zerosOf.keys()].reverse().join("|")})(?:(?<=[万萬만億亿억])|(?![\\p{L}-])\\.?)`,
   "iu",
 );
+
+/** Any other word may be one by which the region shortens its money, but no "E£". */
+const anyWord = /^ ?([\p{L}\p{M}॰]+)(?![\p{L}\p{M}\p{Sc}-])\.?/u;
 
 interface FoundAmount extends FoundDigits {
   zeros: number;
@@ -96,14 +100,17 @@ function findAmount(text: string, locale?: string): FoundAmount | undefined {
   const withoutUnits = (beside: string) => withoutMoneyUnits(beside.replace("%", ""), locale);
   const [before, after] = [withoutUnits(found.before), withoutUnits(found.after)];
   const isMoney = before + after !== (found.before + found.after).replace("%", "");
-  const [all = "", word = ""] = zerosWord.exec(found.after) ?? [];
+  const [all = "", word = ""] =
+    zerosWord.exec(found.after) ?? (isMoney ? anyWord.exec(found.after) : null) ?? [];
   // "$5M" is money, "5M" may be a size.
   const isMeant = isMoney || !/^[a-z]$/i.test(word);
+  const zeros =
+    (isMeant && word && (zerosOf.get(word.toLowerCase()) ?? zerosOfShortening(word, locale))) || 0;
   return {
     digits: found.digits,
     before,
-    after: isMeant ? withoutUnits(found.after.slice(all.length)) : after,
-    zeros: (isMeant && zerosOf.get(word.toLowerCase())) || 0,
+    after: zeros ? withoutUnits(found.after.slice(all.length)) : after,
+    zeros,
     isMoney,
   };
 }
