@@ -16,7 +16,9 @@ export function valueLabel(value: FormulaValue): string {
 export function wholeCellText({ type, id }: Column, row: Row): string | undefined {
   const cell = row.cells[id];
   const form = cellFormOf(type);
-  if (form === "number" && typeof cell === "number") return String(cell);
+  // Texts that became numbers with their property are stored as they were.
+  const number = typeof cell === "string" && cell.trim() ? Number(cell) : cell;
+  if (form === "number" && typeof number === "number" && Number.isFinite(number)) return String(number);
   const date = form === "date" && typeof cell === "string" ? parseDateValue(cell) : null;
   if (!date || !(date.end || hasTime(date.start))) return undefined;
   // Reminders are for the people here.

@@ -173,3 +173,10 @@ test.each([
   const view = databaseCells(goods, indexOf(goods), []);
   expect(importCsv(goods, exportCsv(view, goods.rows)).rows[1]?.cells).toEqual(cells);
 });
+
+test("a text that became a number leaves with all its digits", () => {
+  const columns = [property("Title", "text"), property("North", "number")];
+  const places = database("d", columns, [row("r", { title: "t", north: "52.520008123456" })]);
+  const view = databaseCells(places, indexOf(places), []);
+  expect(exportCsv(view, places.rows)).toContain("t,52.520008123456");
+});
