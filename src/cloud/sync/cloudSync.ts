@@ -1,9 +1,9 @@
 import type { Workspace } from "../../model/records.ts";
+import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "../../store/device/localEntries.ts";
 import type { CloudSync, SavedSyncState, SyncPerson } from "../../store/syncContract.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
 import { openCloudState } from "./cloudStateFile.ts";
 import { openDrafts } from "./draftsFile.ts";
-import { mayLackFiles, noteLostFiles } from "./lostFilesMark.ts";
 import { ServerCopy } from "./serverCopy.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
 
@@ -21,18 +21,19 @@ const person: SyncPerson = {
 export const cloudSync: CloudSync = {
   person,
   createEngine: (options) => {
-    const sendFiles = () =>
-      lostFiles.fetch().then(
-        ({ sendLostFiles }) => void sendLostFiles(options),
-        // The next start tries again.
-        () => {},
-      );
+    const lacksFiles = `norvi-lost-files:${options.teamId}`;
+    const sendFiles = async () => {
+      const { sendLostFiles } = await lostFiles.fetch();
+      if (await sendLostFiles(options)) removeLocalEntry(lacksFiles);
+    };
+    // What does not come to its end goes on when the workspace is opened next.
+    const trySending = () => void sendFiles().catch(() => {});
     const tellRestored = () => {
       person.tellRestored();
-      noteLostFiles(options.teamId, true);
-      void sendFiles();
+      keepLocalEntry(lacksFiles, "1");
+      trySending();
     };
-    if (mayLackFiles(options.teamId)) void sendFiles();
+    if (readLocalEntry(lacksFiles)) trySending();
     return new TeamSyncEngine({ ...options, person: { ...person, tellRestored } });
   },
   openDrafts,

@@ -3,9 +3,7 @@ import { unreachable } from "../../api/apiError.ts";
 import type { Workspace } from "../../model/records.ts";
 import { page } from "../../model/workspaceFixture.ts";
 import { registerOpenWorkspace } from "../../store/workspace/handOvers.ts";
-import { startBrowser } from "./browserFixture.ts";
 import { sendLostFiles } from "./lostFiles.ts";
-import { mayLackFiles, noteLostFiles } from "./lostFilesMark.ts";
 
 const refTo = (sign: string) => `norvi-file:${sign.repeat(64)}`;
 
@@ -46,13 +44,9 @@ test("a restored server gets the files again that this device still has, also af
     unsent: () => [],
     saveNow: async () => {},
   });
-  startBrowser(1);
-  noteLostFiles("team", true);
-  await sendLostFiles({ api, teamId: "team" }, [0]);
   // The next start goes on.
-  expect(mayLackFiles("team")).toBe(true);
-  await sendLostFiles({ api, teamId: "team" }, [0, 0]);
-  expect(mayLackFiles("team")).toBe(false);
+  expect(await sendLostFiles({ api, teamId: "team" }, [0])).toBe(false);
+  expect(await sendLostFiles({ api, teamId: "team" }, [0, 0])).toBe(true);
   close();
   expect(Object.values(workspace.pages).map((one) => one.cover)).toEqual(["a", "d", "c"].map(refTo));
   expect(workspace.pages.known).toBe(pages.known);

@@ -7,7 +7,6 @@ import { fileRef } from "../../model/media/mediaRefs.ts";
 import type { MediaRef, Workspace } from "../../model/records.ts";
 import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { openWorkspaceHandle } from "../../store/workspace/handOvers.ts";
-import { noteLostFiles } from "./lostFilesMark.ts";
 import { filesInUse } from "./storageCleanup.ts";
 
 interface Place {
@@ -69,15 +68,15 @@ const usualPauses = [2000, 15_000, 60_000, 600_000];
 
 /**
  * Pictures and files came to the server after its backup was made: it gets them again from whoever still has them.
- * What does not come to its end goes on when the workspace is opened next.
+ * False when it did not come to its end.
  */
-export async function sendLostFiles(place: Place, pauses: readonly number[] = usualPauses): Promise<void> {
-  if (underWay.has(place.teamId)) return;
+export async function sendLostFiles(place: Place, pauses: readonly number[] = usualPauses): Promise<boolean> {
+  if (underWay.has(place.teamId)) return false;
   underWay.add(place.teamId);
-  await tryAgain(place, pauses).finally(() => underWay.delete(place.teamId));
+  return tryAgain(place, pauses).finally(() => underWay.delete(place.teamId));
 }
 
-async function tryAgain(place: Place, pauses: readonly number[]): Promise<void> {
+async function tryAgain(place: Place, pauses: readonly number[]): Promise<boolean> {
   for (const pause of pauses) {
     await new Promise((resolve) => setTimeout(resolve, pause));
     try {
@@ -86,6 +85,7 @@ async function tryAgain(place: Place, pauses: readonly number[]): Promise<void> 
       // Whoever may only look sends nothing.
       if (!(error instanceof ApiError) || isOfflineError(error)) continue;
     }
-    return noteLostFiles(place.teamId, false);
+    return true;
   }
+  return false;
 }
