@@ -45,7 +45,7 @@ test("a calendar program reads the titles and days that were written", () => {
   expect(events.map(({ startDate }) => startDate.toString())).toEqual(["2025-03-31", "2025-04-02T08:00:00"]);
 });
 
-test("nothing that a row holds writes lines of its own, or ends the feed of others", () => {
+test("nothing that a title or a row holds writes lines of its own, or ends the feed of others", () => {
   const rows = [
     {
       id: "a\r\nEND:VEVENT\r\nX-EVIL:1",
@@ -55,9 +55,12 @@ test("nothing that a row holds writes lines of its own, or ends the feed of othe
     { id: "b", cells: { name: "B", when: "9999-12-31" }, updatedAt: -5 },
     { id: "c", cells: { name: "C", when: "2025-04-01" }, updatedAt: Number.NaN },
   ];
-  const feed = buildCalendarFeed(database({}, { rows }), 0);
+  const title = "Trips; far, away\r\nX-EVIL:1";
+  const feed = buildCalendarFeed(database({}, { title, rows }), 0);
   expect(feed).not.toMatch(/^X-EVIL/m);
-  const events = new ICAL.Component(ICAL.parse(feed)).getAllSubcomponents("vevent");
+  const calendar = new ICAL.Component(ICAL.parse(feed));
+  expect(feed).toContain("X-WR-CALNAME:Trips\\; far\\, away\\nX-EVIL:1\r\n");
+  const events = calendar.getAllSubcomponents("vevent");
   expect(events.map((event) => event.getFirstPropertyValue("summary"))).toEqual(["AB", "C"]);
   expect(feed.match(/^DTSTAMP:.*$/gm)).toEqual(["DTSTAMP:19700101T000000Z", "DTSTAMP:19700101T000000Z"]);
 });
