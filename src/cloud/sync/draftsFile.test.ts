@@ -14,6 +14,8 @@ const entries = new Map<string, string>();
 beforeEach(() => {
   teamId = `team_${count++}`;
   entries.clear();
+  // No tab is known to be open: newer versions of Node.js have locks of their own.
+  vi.stubGlobal("navigator", {});
   vi.stubGlobal("localStorage", {
     getItem: (name: string) => entries.get(name) ?? null,
     setItem: (name: string, text: string) => entries.set(name, text),
