@@ -55,6 +55,12 @@ test("where something else answers with a page of its own, nothing was done", as
     answers.push(page);
     await expect(ask()).rejects.toMatchObject({ isNetwork: true });
   }
+  client.onUnauthorized = vi.fn();
+  for (const status of [401, 403, 404]) {
+    answers.push(() => new Response("<html>", { status, headers: { "Content-Type": "text/html" } }));
+    await expect(client.team("team_1")).rejects.toMatchObject({ isNetwork: true });
+  }
+  expect(client.onUnauthorized).not.toHaveBeenCalled();
   answers.push(() => new Response("x", { headers: { "Content-Type": "image/png" } }));
   expect((await client.downloadFile("team_1", "a".repeat(64))).size).toBe(1);
 });

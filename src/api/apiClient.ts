@@ -97,6 +97,9 @@ export class ApiClient implements ServerClient {
     sentWith: string | null,
     quiet = false,
   ): ApiError {
+    const isPage = !answer && response.headers.get("Content-Type")?.startsWith("text/html");
+    // What something on the way refuses or lacks says nothing about this person's sign-in and notes.
+    if (isPage && [401, 403, 404].includes(response.status)) return unreachable();
     const body = answer ?? {};
     // An answer to an earlier sign-in says nothing about the one held now.
     if (response.status === 401 && !quiet && sentWith && sentWith === this.token) this.onUnauthorized();
