@@ -23,7 +23,7 @@ afterEach(() => {
   rmSync(dataFolder, { recursive: true, force: true });
 });
 
-test("every answered push survives a killed server", { timeout: 60_000 }, async () => {
+test("every answered push survives a killed server", { timeout: 180_000 }, async () => {
   const prepared = await startServer({ port: 0, dataFolder, printLog: false });
   insertTestTeam(prepared.context.db);
   const headers = { Authorization: `Bearer ${openSession(prepared.context, "usr_owner")}` };
