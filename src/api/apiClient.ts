@@ -66,8 +66,9 @@ export class ApiClient implements ServerClient {
     // One leading slash: anything else could lead the token to another host.
     if (!/^\/(?![/\\])[^\\]*$/.test(path)) throw new TypeError(`${path} is no path of the server`);
     const authorization = this.token ? { Authorization: `Bearer ${this.token}` } : undefined;
+    let response: Response;
     try {
-      return await fetch(serverBaseUrl() + path, {
+      response = await fetch(serverBaseUrl() + path, {
         method,
         headers: { ...headers, ...authorization },
         body,
@@ -78,6 +79,10 @@ export class ApiClient implements ServerClient {
       if (signal?.aborted) throw error;
       throw unreachable();
     }
+    // What something on the way lacks or refuses says nothing about this person's sign-in and notes.
+    const isPage = response.headers.get("Content-Type")?.startsWith("text/html");
+    if (isPage && [401, 403, 404].includes(response.status)) throw unreachable();
+    return response;
   }
 
   /** Reads an answer as text; a connection that breaks meanwhile counts as unreachable. */
@@ -97,9 +102,6 @@ export class ApiClient implements ServerClient {
     sentWith: string | null,
     quiet = false,
   ): ApiError {
-    const isPage = !answer && response.headers.get("Content-Type")?.startsWith("text/html");
-    // What something on the way refuses or lacks says nothing about this person's sign-in and notes.
-    if (isPage && [401, 403, 404].includes(response.status)) return unreachable();
     const body = answer ?? {};
     // An answer to an earlier sign-in says nothing about the one held now.
     if (response.status === 401 && !quiet && sentWith && sentWith === this.token) this.onUnauthorized();
