@@ -64,6 +64,10 @@ export function hasTime(text: string): boolean {
   return text.includes("T");
 }
 
+/** Whether a moment says more than its day. Where clocks go forward at midnight, as in Egypt, a day begins at 1:00. */
+export const hasTimeOfDay = (date: Date): boolean =>
+  date.getHours() + date.getMinutes() > 0 && date.getTime() - new Date(date).setHours(0, 0, 0, 0) >= 60_000;
+
 const twoDigits = (number: number) => String(number).padStart(2, "0");
 
 /** A day as "YYYY-MM-DD" in local time. */

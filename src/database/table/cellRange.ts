@@ -1,6 +1,6 @@
 import { type FormulaValue, isDate } from "../../formula/formulaValue.ts";
 import { valueToText } from "../../formula/values/valueToText.ts";
-import { formatLocalDateTime } from "../../model/dateValues.ts";
+import { formatLocalDateTime, hasTimeOfDay } from "../../model/dateValues.ts";
 import { escapeHtmlQuoted } from "../../model/export/inlineHtml.ts";
 import { cellText } from "../../model/fileCells.ts";
 import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
@@ -56,7 +56,7 @@ function copiedCell(
   if (typeof value === "number") return { type: "number", value: Number(valueToText(value)) };
   if (typeof value === "boolean") return { type: "checkbox", value };
   if (!isDate(value)) return { type: "text", value: valueToText(value) };
-  return { type: "date", value: formatLocalDateTime(value, value.getHours() + value.getMinutes() > 0) };
+  return { type: "date", value: formatLocalDateTime(value, hasTimeOfDay(value)) };
 }
 
 type ComputedCells = Pick<DatabaseView, "block" | "valueOf">;

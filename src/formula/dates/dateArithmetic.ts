@@ -43,7 +43,12 @@ export function addToDate(date: Date, amount: number, unit: string): Date {
 }
 
 /** What the clock on the wall shows, in milliseconds: there every day has 24 hours. */
-const wallTime = (date: Date) => date.getTime() - date.getTimezoneOffset() * minutes;
+function wallTime(date: Date): number {
+  const shown = date.getTime() - date.getTimezoneOffset() * minutes;
+  // Where clocks go forward at midnight, a day begins at 1:00.
+  const isDayStart = date.getTime() === new Date(date).setHours(0, 0, 0, 0);
+  return isDayStart ? Math.round(shown / days) * days : shown;
+}
 
 /** Whole units from b to a, negative when a is the earlier one. */
 export function dateDifference(a: Date, b: Date, unit: string): number {

@@ -74,6 +74,14 @@ describe.each(["America/New_York", "Europe/Berlin", "Asia/Kolkata", "Australia/L
   },
 );
 
+test("a day that begins at 1:00 is a whole one", () => {
+  vi.stubEnv("TZ", "Africa/Cairo");
+  expect(new Date(2026, 3, 24).getHours()).toBe(1);
+  expect(outcome("dateBetween('2026-04-25', '2026-04-24', 'days')")).toBe(1);
+  expect(outcome("dateBetween('2026-04-24', '2026-04-23', 'days')")).toBe(1);
+  vi.unstubAllEnvs();
+});
+
 test.each<[string, Date | null]>([
   ["2024-01-05", new Date(2024, 0, 5)],
   [" 2024-01-05T10:00_2024-01-07|r=-15 ", new Date(2024, 0, 5, 10)],

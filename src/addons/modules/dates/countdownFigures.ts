@@ -2,6 +2,7 @@ import { dayAfter } from "../../../database/engine/modules/dates/calendarDays.ts
 import { hoursText, splitCountdown } from "../../../database/engine/modules/dates/dueText.ts";
 import type { DueItem } from "../../../database/engine/modules/moduleResult.ts";
 import { countdownUnits, moduleStrings as strings } from "../../../database/engine/modules/moduleTexts.ts";
+import { hasTimeOfDay } from "../../../model/dateValues.ts";
 
 /** What stands in large type, and the words beside it. */
 export interface Figure {
@@ -22,7 +23,7 @@ export function countdownFigure({ status, days }: DueItem): Figure {
 
 /** When a range is over: without a time of day that is the end of its last day. */
 function endOf({ when, end = when }: DueItem): Date {
-  return end.getHours() + end.getMinutes() > 0 ? end : dayAfter(end, 1);
+  return hasTimeOfDay(end) ? end : dayAfter(end, 1);
 }
 
 /** Whether somebody chose more than days. */

@@ -1,5 +1,5 @@
 import { parseDateText } from "../../../formula/dates/parseDateText.ts";
-import { formatLocalDateTime, parseDateValue } from "../../../model/dateValues.ts";
+import { formatLocalDateTime, hasTimeOfDay, parseDateValue } from "../../../model/dateValues.ts";
 import type { DateValue } from "../../../model/records.ts";
 import { withEnglishMonth, withoutWeekday } from "./dateWords.ts";
 import { latinText } from "./latinText.ts";
@@ -64,7 +64,7 @@ export function readDate(text: string, habits: DateHabits): DateValue | undefine
   const plain = text.trim();
   if (parseDateValue(plain)) return plain;
   const date = isYearOrMonth(plain) ? dateInCell(plain) : readMoment(plain, habits);
-  return date ? formatLocalDateTime(date, date.getHours() + date.getMinutes() > 0) : undefined;
+  return date ? formatLocalDateTime(date, hasTimeOfDay(date)) : undefined;
 }
 
 /**

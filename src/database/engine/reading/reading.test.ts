@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { parseDateText } from "../../../formula/dates/parseDateText.ts";
 import type { CellValue } from "../../../model/records.ts";
 import { pasteRange } from "../../table/pasteCells.ts";
@@ -7,7 +7,7 @@ import { cellsOf, database, property, row } from "../databaseFixture.ts";
 import { changePropertyType, updateProperty } from "../properties/schemaChanges.ts";
 import { withEnglishMonth } from "./dateWords.ts";
 import { latinText } from "./latinText.ts";
-import { readMoment } from "./readDate.ts";
+import { readDate, readMoment } from "./readDate.ts";
 import { isAmount, readNumber } from "./readNumber.ts";
 import { regionOf } from "./region.ts";
 
@@ -162,4 +162,11 @@ test("files separated by commas have decimal points, and keep the times of their
   }
   const brazilian = importCsv(tasks, "Title,Price\na,R$15.000\nb,R$800", {}, regionOf("pt-BR"));
   expect(cellsOf(brazilian, "price")).toEqual([15000, 800]);
+});
+
+test("a day has no time of day where clocks go forward at midnight", () => {
+  vi.stubEnv("TZ", "Africa/Cairo");
+  const [day, moment] = ["24/4/2026", "24/4/2026 14:30"].map((text) => readDate(text, regionOf("en-GB")));
+  vi.unstubAllEnvs();
+  expect([day, moment]).toEqual(["2026-04-24", "2026-04-24T14:30"]);
 });

@@ -1,3 +1,4 @@
+import { hasTimeOfDay } from "../../../../model/dateValues.ts";
 import type { ModuleConfig } from "../moduleConfig.ts";
 import type { DueItem } from "../moduleResult.ts";
 import { moduleStrings as strings } from "../moduleTexts.ts";
@@ -26,7 +27,7 @@ export const relativeDueText = (days: number, now: Date, when: Date, timed: bool
 
 function endText({ days, end, timed }: DueItem, now: Date): string {
   // A range may begin at a time of day and end with a whole day.
-  const isTimed = timed && end !== undefined && end.getHours() + end.getMinutes() > 0;
+  const isTimed = timed && end !== undefined && hasTimeOfDay(end);
   const hours = isTimed ? hoursText(now, end) : undefined;
   if (hours) return strings.endsIn(hours);
   if (days === 0) return strings.endsToday;
