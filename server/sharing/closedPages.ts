@@ -2,6 +2,7 @@ import { z } from "zod";
 import { pageIdPattern } from "../../src/api/contract/limits.ts";
 import type { Id, Ms } from "../../src/api/contract/records.ts";
 import { type PageFate, pageFates } from "../../src/api/contract/sharing.ts";
+import { isPlainObject } from "../../src/model/merge/deepEqual.ts";
 import { requirePerson } from "../accounts/sessions.ts";
 import { day } from "../frame/clock.ts";
 import type { App, ServerContext } from "../frame/context.ts";
@@ -30,11 +31,19 @@ export function placeOfNotes({ db }: Pick<ServerContext, "db">, userId: Id, spac
 }
 
 const pageId = z.string().regex(pageIdPattern);
+/** Devices name all their pages at once: a schema for each of them would hold everybody up. */
+const fatesOfPages = z.custom<Record<Id, PageFate>>(
+  (pages) =>
+    isPlainObject(pages) &&
+    Object.entries(pages).every(
+      ([id, fate]) => pageIdPattern.test(id) && pageFates.some((known) => known === fate),
+    ),
+);
 const fatesBody = z.object({
   /** The encrypted workspace that the notes are kept in step with. */
   teamId: z.string().optional(),
   spaceId: spaceId.or(z.literal("")).optional(),
-  pages: z.record(pageId, z.enum(pageFates)),
+  pages: fatesOfPages,
   /** Those whose deletion was taken back. */
   undone: z.array(pageId).default([]),
   /** What the notes were called before, and their pages with links from then. */
@@ -75,8 +84,9 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
       `INSERT INTO closed_pages (place, page, closed_at, gone) VALUES (?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET gone = 1, closed_at = excluded.closed_at WHERE excluded.gone > gone`,
     );
+    const broughtBack = new Set(undone);
     const setFate = (at: Id, page: Id, fate: PageFate) => {
-      if (undone.includes(page)) bringBack.run(at, page);
+      if (broughtBack.has(page)) bringBack.run(at, page);
       if (fate === "open") open.run(at, page);
       else close.run(at, page, clock.now(), fate === "gone" ? 1 : 0);
     };
@@ -87,7 +97,8 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
     );
     const linked = db
       .prepare<[Id, Id], Id>(
-        "SELECT page FROM shares WHERE team IS NULL AND (place = ? OR (source IS NULL AND user = ?))",
+        `SELECT page FROM shares WHERE team IS NULL AND place = ?
+         UNION ALL SELECT page FROM shares WHERE team IS NULL AND user = ? AND source IS NULL`,
       )
       .pluck();
     db.transaction(() => {
@@ -128,7 +139,10 @@ function moveLinks({ clock, db }: ServerContext, from: Id, to: Id, pages: readon
   const end = db.prepare(
     "INSERT OR REPLACE INTO closed_pages (place, page, closed_at, gone) VALUES (?, ?, ?, 1)",
   );
+  const linked = db.prepare<[Id], Id>("SELECT page FROM shares WHERE team IS NULL AND place = ?").pluck();
+  const withLinks = new Set(linked.all(from));
   for (const page of pages) {
+    if (!withLinks.has(page)) continue;
     if (move.run({ from, to, page }).changes > 0) closeThere.run({ from, to, page });
     else end.run(from, page, clock.now());
   }
