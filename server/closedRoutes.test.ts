@@ -9,7 +9,7 @@ import { startTeamServer, type TeamServer, testTeamId } from "./sync/teamFixture
  * the workspace. A new room is part of this without anybody thinking of it.
  */
 
-/** What is there for everybody: `*` stands for any rest. All others ask who is there before anything else. */
+/** What is there for everybody. All others ask who is there before anything else. */
 const open = [
   "POST /api/auth/(signup|login|forgot|reset|verify)",
   "GET /api/auth/google/(start|callback)",
