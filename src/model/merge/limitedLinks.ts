@@ -1,7 +1,6 @@
-import { updateDatabaseBlock } from "../blocks/databases.ts";
-import { databasesIn, idList } from "../databaseIndex.ts";
+import { idList } from "../databaseIndex.ts";
 import { mapShared } from "../mapShared.ts";
-import type { Block, Column, DatabaseBlock, Row } from "../records.ts";
+import type { Column, DatabaseBlock, Row } from "../records.ts";
 import { isSameList } from "./mergeLists.ts";
 
 export const hasOneLink = ({ type, relationLimit }: Column) => type === "relation" && relationLimit === "one";
@@ -14,7 +13,15 @@ function laterOf(row: Row, other: Row, id: string): Row {
     : other;
 }
 
-function keepLimits(merged: DatabaseBlock, local: DatabaseBlock, remote: DatabaseBlock): DatabaseBlock {
+/**
+ * Lists of links are joined. Where a row has one at most, and both sides chose another, that of the row changed last
+ * stays. `PairedRelations` then tells the other side of the relation.
+ */
+export function keepLinkLimits(
+  merged: DatabaseBlock,
+  local: DatabaseBlock,
+  remote: DatabaseBlock,
+): DatabaseBlock {
   const limited = merged.columns.filter(hasOneLink);
   if (limited.length === 0 || merged.rows === local.rows || merged.rows === remote.rows) return merged;
   const [here, there] = [local, remote].map(({ rows }) => new Map(rows.map((row) => [row.id, row])));
@@ -29,19 +36,4 @@ function keepLimits(merged: DatabaseBlock, local: DatabaseBlock, remote: Databas
     return chosen.length > 0 ? { ...row, cells: { ...row.cells, ...Object.fromEntries(chosen) } } : row;
   });
   return rows === merged.rows ? merged : { ...merged, rows };
-}
-
-/**
- * Lists of links are joined. Where a row has one at most, and both sides chose another, that of the row changed last
- * stays. `PairedRelations` then tells the other side of the relation.
- */
-export function keepLinkLimits(merged: Block[], local: Block[], remote: Block[]): Block[] {
-  if (merged === local || merged === remote) return merged;
-  const databaseOf = (blocks: Block[], id: string) => databasesIn(blocks).find((block) => block.id === id);
-  return databasesIn(merged).reduce((blocks, { id }) => {
-    const [here, there] = [databaseOf(local, id), databaseOf(remote, id)];
-    return here && there
-      ? updateDatabaseBlock(blocks, id, (latest) => keepLimits(latest, here, there))
-      : blocks;
-  }, merged);
 }

@@ -19,6 +19,7 @@ import type {
 import { deepEqual } from "./deepEqual.ts";
 import { keepWrittenProperties } from "./deletedProperties.ts";
 import { followProperties, keepChosenOptions } from "./followProperties.ts";
+import { keepLinkLimits } from "./limitedLinks.ts";
 import { type FieldRules, mergeFields, mergeFlatFields } from "./mergeFields.ts";
 import { keepLocal, listMergerBy, mergeIdList } from "./mergeLists.ts";
 import { addonDataMerger } from "./mergeMemory.ts";
@@ -237,7 +238,7 @@ export function mergeBlock(known: Block | undefined, local: Block, remote: Block
     const [before, here, there] = followProperties(base, local, remote);
     const merged = numberApart(mergeDatabases(before, here, there), there);
     const whole = keepWrittenProperties(merged, before, here, there);
-    const settled = keepChosenOptions(whole, [here, there]);
+    const settled = keepLinkLimits(keepChosenOptions(whole, [here, there]), here, there);
     return [remote, local].find((side) => deepEqual(settled, side)) ?? settled;
   }
   const result = base?.type === local.type ? remote : local;

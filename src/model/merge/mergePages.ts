@@ -1,5 +1,4 @@
 import type { Page, TrashEntry } from "../records.ts";
-import { keepLinkLimits } from "./limitedLinks.ts";
 import { later, mergeBlock, mergeBlockLists, mergeComments, plainText } from "./mergeBlocks.ts";
 import { mergeFields } from "./mergeFields.ts";
 import { joinMovedBlocks } from "./movedBlocks.ts";
@@ -13,10 +12,9 @@ export function mergePage(base: Page | undefined, local: Page, remote: Page): Pa
     blocks: (base = [], local, remote) => {
       const merged = mergeBlockLists(base, local, remote);
       const isInPlace = hasSameShape(base, local) && hasSameShape(base, remote);
-      if (isInPlace && !mayHaveMovedWords(base, local, remote)) return keepLinkLimits(merged, local, remote);
+      if (isInPlace && !mayHaveMovedWords(base, local, remote)) return merged;
       const versions = { base: placesIn(base), local: placesIn(local), remote: placesIn(remote) };
-      const joined = joinMovedWords(joinMovedBlocks(merged, versions, mergeBlock), versions);
-      return keepLinkLimits(joined, local, remote);
+      return joinMovedWords(joinMovedBlocks(merged, versions, mergeBlock), versions);
     },
     comments: mergeComments,
     updatedAt: later,

@@ -19,6 +19,8 @@ interface Relation {
   from?: ReadonlySet<string>;
   /** The other side has no link too few. */
   isComplete?: boolean;
+  /** These rows link to others that have one link as well, and may have settled on another row before. */
+  asks?: ReadonlySet<string>;
 }
 
 const findDatabase = (page: MaybePage, id = "") =>
@@ -46,26 +48,29 @@ function rowsWithout({ rows }: DatabaseBlock, propertyId: string, sides: (Databa
   return new Set(rows.flatMap(({ id }) => (seen.has(id) ? [] : id)));
 }
 
-/** Rows in which both sides changed a cell. */
-function rowsOfBoth({ rows }: DatabaseBlock, propertyId: string, sides: (DatabaseBlock | undefined)[]) {
+/** Rows that link elsewhere on one side than on the other, and of these those in which both sides changed that. */
+function rowsChosen({ rows }: DatabaseBlock, propertyId: string, sides: (DatabaseBlock | undefined)[]) {
   const [before, here, there] = sides.map((side) => new Map(side?.rows.map((row) => [row.id, row])));
   const linksIn = (side: typeof before, id: string) => idList(side?.get(id)?.cells[propertyId]);
-  return new Set(
-    rows.flatMap((row) => {
-      const { id } = row;
-      if (here?.get(id) === there?.get(id)) return [];
-      const old = linksIn(before, id);
-      return [here, there].some((side) => isSameList(linksIn(side, id), old)) ? [] : id;
-    }),
-  );
+  const [byOne, byBoth] = [new Set<string>(), new Set<string>()];
+  for (const { id } of rows) {
+    if (here?.get(id) === there?.get(id)) continue;
+    const [old, own, other] = [before, here, there].map((side) => linksIn(side, id)) as [
+      string[],
+      string[],
+      string[],
+    ];
+    if (!isSameList(own, other)) byOne.add(id);
+    if (!isSameList(own, old) && !isSameList(other, old)) byBoth.add(id);
+  }
+  return { byOne, byBoth };
 }
 
 /**
- * The two sides of a relation stand on pages that are merged one by one. Where one side made a relation
- * two-way while the other linked rows with it, or deleted a row that the other kept, one of the properties
- * would lack links that the other has; where both chose another link for a row that has one at most, it would have too
- * many. This is to be told of every page that both sides changed, and asked
- * once all pages are merged.
+ * The two sides of a relation stand on pages that are merged one by one. Where one side made a relation two-way while
+ * the other linked rows with it, or deleted a row that the other kept, one of the properties would lack links that the
+ * other has; where both chose another link for a row that has one at most, it would have too many. And a relation may
+ * lose its other side. This is to be told of every page that both sides changed, and asked once all pages are merged.
  */
 export class PairedRelations {
   readonly #relations: Relation[] = [];
@@ -86,8 +91,11 @@ export class PairedRelations {
         const before = sides[0]?.columns.find(({ id }) => id === propertyId);
         if (pair && before && before.relationPairColumnId !== pair)
           this.#relations.push({ databaseId, propertyId });
-        const from = hasOneLink(column) && rowsOfBoth(database, propertyId, sides);
-        if (from && from.size > 0) this.#relations.push({ databaseId, propertyId, from });
+        if (hasOneLink(column)) {
+          const { byOne, byBoth } = rowsChosen(database, propertyId, sides);
+          if (byBoth.size > 0) this.#relations.push({ databaseId, propertyId, from: byBoth });
+          if (byOne.size > 0) this.#relations.push({ databaseId, propertyId, asks: byOne });
+        }
         // Whoever made this property did not see the rows that the other side added or brought back.
         const unseen = before ? rowIds : rowsWithout(database, propertyId, sides);
         if (unseen.size > 0)
@@ -147,6 +155,17 @@ export class PairedRelations {
       if (!own || !property || !page || !related || !pair) continue;
       // The copy of a database names a pair that answers to the original.
       if (pair.relationDatabaseId !== databaseId || pairIdOf(pair, related.id) !== propertyId) continue;
+      if (relation.asks) {
+        const asked = own.rows.filter(({ id }) => relation.asks?.has(id));
+        const wanted = new Set(asked.flatMap((row) => idList(row.cells[propertyId])));
+        const taken = related.rows.filter(
+          (row) => wanted.has(row.id) && idList(row.cells[pair.id]).length > 0,
+        );
+        const from = new Set(taken.map(({ id }) => id));
+        if (hasOneLink(pair) && from.size > 0)
+          relations.push({ databaseId: related.id, propertyId: pair.id, from, isComplete: true });
+        continue;
+      }
       const mirrored = mirrorLinks(own, property, related, pair, relation);
       if (mirrored === related) continue;
       if (relation.from && !relation.isComplete && hasOneLink(pair)) {

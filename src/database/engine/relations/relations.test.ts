@@ -1,9 +1,10 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
 import { idList } from "../../../model/databaseIndex.ts";
-import { mergeBlock } from "../../../model/merge/mergeBlocks.ts";
+import { applyDrafts } from "../../../model/merge/mergeWorkspaces.ts";
 import type { DatabaseEdits } from "../../../model/operations/databases.ts";
-import type { Column, DatabaseBlock, Row } from "../../../model/records.ts";
+import type { Column, DatabaseBlock, Page, Row } from "../../../model/records.ts";
+import { page, workspace } from "../../../model/workspaceFixture.ts";
 import { cellsOf, database, property, row } from "../databaseFixture.ts";
 import { changePropertyType, updateProperty } from "../properties/schemaChanges.ts";
 import {
@@ -211,12 +212,19 @@ test("both sides agree after two people linked rows at once", () => {
           for (const one of steps) take(all, one);
           return all;
         };
-        const [local, remote] = [after(here), after(there)];
-        const sideOf = (all: DatabaseEdits, id: string) => all.get(id) as DatabaseBlock;
-        const merged = blocks.map((block) =>
-          mergeBlock(block, sideOf(local, block.id), sideOf(remote, block.id)),
-        );
-        expectAgreement(edits(...(merged as DatabaseBlock[])));
+        const pagesOf = (all: DatabaseEdits) =>
+          blocks.map(({ id }) => page(id, [all.get(id) as DatabaseBlock]));
+        const [known, local, remote] = [base, after(here), after(there)].map(pagesOf) as [
+          Page[],
+          Page[],
+          Page[],
+        ];
+        const drafts = local.map((one, at) => ({ page: one, base: known[at] as Page }));
+        const { pages } = applyDrafts(workspace(remote), drafts);
+        const merged = edits(...blocks.map(({ id }) => pages[id]?.blocks[0] as DatabaseBlock));
+        expectAgreement(merged);
+        const owners = merged.get("tasks")?.rows.map((task) => idList(task.cells.project).length) ?? [];
+        if (limit) expect(Math.max(0, ...owners)).toBeLessThanOrEqual(1);
       },
     ),
   );
