@@ -10,8 +10,8 @@ let isDone = false;
 export const wasKeyPressedLast = (): boolean => wasKey;
 
 /**
- * For what opens over the page or moves it aside: the second press of a double click would act on whatever lies under
- * the pointer by then.
+ * For a click that brings something else under the pointer: the second press of a double click would act on that, and
+ * does nothing.
  */
 export function ignoreSecondPress(): void {
   isDone = true;

@@ -14,6 +14,7 @@ import { newId } from "../../model/ids.ts";
 import type { ViewLayout } from "../../model/records.ts";
 import { returnFocus } from "../../ui/focus.ts";
 import { IconButton } from "../../ui/IconButton.tsx";
+import { ignoreSecondPress } from "../../ui/lastPress.ts";
 import { moveBetweenTabs } from "../../ui/menu/tabKeys.ts";
 import { isImeKey } from "../../ui/shortcuts/keyCombos.ts";
 import { matchesShortcut } from "../../ui/shortcuts/shortcutOverrides.ts";
@@ -118,7 +119,10 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
               icon={X}
               size={13}
               label={`Delete view ${one.name || "Untitled view"}`}
-              onClick={() => backToTab(() => asStep(() => change((latest) => deleteView(latest, one.id))))}
+              onClick={() => {
+                ignoreSecondPress();
+                backToTab(() => asStep(() => change((latest) => deleteView(latest, one.id))));
+              }}
             />
           )}
         </div>
@@ -126,7 +130,10 @@ export function ViewTabs({ view, onRead }: LayoutProps & { onRead(viewId: string
       <IconButton
         icon={Plus}
         label="Add a view"
-        onClick={() => change((latest) => addView(latest, newId("view")))}
+        onClick={() => {
+          ignoreSecondPress();
+          change((latest) => addView(latest, newId("view")));
+        }}
       />
     </div>
   );
