@@ -190,6 +190,11 @@ test("refuses what would keep everybody else waiting", async () => {
     "At most 10 filters per call.",
     "At most 20000 lines per call.",
   ]);
+  const lines = createBlock("paragraph", "\n".repeat(300_000));
+  storePages(server, [page("lines", { parentId: "work", title: "Lines", blocks: [lines] })]);
+  expect((await key.get("/api/v1/pages/lines")).body.code).toBe("busy");
+  expect((await key.get("/api/v1/search?query=lines")).body.results).toMatchObject([{ id: "lines" }]);
+  storePages(server, [page("lines", { parentId: "private" })], 1);
 });
 
 test("a key can do what its holder can, and stops with it", async () => {

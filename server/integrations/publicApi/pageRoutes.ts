@@ -1,6 +1,6 @@
 import { z } from "zod";
+import { printInSteps } from "../../../src/ai/markdown/printInSteps.ts";
 import { readableNotes } from "../../../src/ai/mcp/readableNotes.ts";
-import { printInSteps } from "../../../src/ai/mcp/readNotes.ts";
 import { searchInSteps } from "../../../src/ai/mcp/searchPages.ts";
 import { appendMarkdown, createMarkdownPage } from "../../../src/ai/mcp/writePages.ts";
 import { findPage } from "../../../src/model/pageMap.ts";

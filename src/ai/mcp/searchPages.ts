@@ -1,11 +1,13 @@
 import { rowTitle } from "../../model/databaseIndex.ts";
 import type { Page, Row, Time, Workspace } from "../../model/records.ts";
 import type { PageTitles } from "../markdown/kinds/markdownKind.ts";
-import { printBlockMarkdown } from "../markdown/printBlockMarkdown.ts";
+import { printedWeight, printInSteps } from "../markdown/printInSteps.ts";
 import { databasesOnPage } from "../tools/build/databasesOnPage.ts";
 import { readableNotes } from "./readableNotes.ts";
 
 const mostResults = 20;
+/** Pages with hundreds of thousands of lines are found by their titles alone. */
+const heaviest = 64 * 1024 * 1024;
 
 /** A page, or a row of a database, in which a text occurs. */
 export interface FoundNotes {
@@ -30,7 +32,7 @@ const printedTexts = new WeakMap<Page | Row, PrintedText>();
  * What is written on a page, or on that of a row, in small letters. It is kept with the record, so that a search
  * prints only what was edited since the last.
  */
-function searchText(record: Page | Row, titles: PageTitles): string {
+function* searchText(record: Page | Row, titles: PageTitles): Generator<undefined, string> {
   const known = printedTexts.get(record);
   if (known && [...known.linked].every(([id, title]) => titles.get(id) === title)) return known.text;
   const linked = new Map<string, string | undefined>();
@@ -40,7 +42,8 @@ function searchText(record: Page | Row, titles: PageTitles): string {
       return linked.get(id);
     },
   };
-  const text = printBlockMarkdown(record.blocks, noted).join("\n").toLowerCase();
+  const isPrinted = printedWeight(record.blocks) < heaviest;
+  const text = isPrinted ? (yield* printInSteps(record.blocks, noted)).toLowerCase() : "";
   printedTexts.set(record, { text, linked });
   return text;
 }
@@ -54,13 +57,15 @@ export function* searchInSteps(workspace: Workspace, query: string): Generator<u
   const { pages, titles } = readableNotes(workspace);
   yield;
   const wanted = query.trim().toLowerCase();
-  const holds = (record: Page | Row, title: string) =>
-    title.toLowerCase().includes(wanted) || (record.blocks && searchText(record, titles).includes(wanted));
+  function* holds(record: Page | Row, title: string): Generator<undefined, boolean> {
+    if (title.toLowerCase().includes(wanted)) return true;
+    return record.blocks !== undefined && (yield* searchText(record, titles)).includes(wanted);
+  }
   const latest = pages.toSorted((a, b) => b.updatedAt - a.updatedAt);
   const found: FoundNotes[] = [];
   for (const page of latest) {
     yield;
-    if (holds(page, page.title))
+    if (yield* holds(page, page.title))
       found.push({ id: page.id, title: page.title, updatedAt: page.updatedAt, page });
     if (found.length === mostResults) return found;
   }
@@ -70,7 +75,7 @@ export function* searchInSteps(workspace: Workspace, query: string): Generator<u
       for (const row of database.rows) {
         yield;
         const title = rowTitle(database, row);
-        if (row.passwordLocked || !holds(row, title)) continue;
+        if (row.passwordLocked || !(yield* holds(row, title))) continue;
         found.push({ id: row.id, title, updatedAt: row.updatedAt ?? page.updatedAt, page });
         if (found.length === mostResults) return found;
       }
