@@ -128,7 +128,7 @@ export interface CloudSync {
   person: SyncPerson;
   createEngine(options: SyncEngineOptions): SyncEngine;
   openDrafts(teamId: Id, key: CryptoKey | null, person?: Id): DraftsFile;
-  openCloudState(owner: string, teamId: Id): CloudStateFile;
+  openCloudState(owner: string, teamId: Id): Promise<CloudStateFile>;
   /** What a workspace changed since a saved state. */
   draftsSince(state: SavedSyncState, workspace: Workspace): SyncDraft[];
 }

@@ -2,13 +2,14 @@ import type { Workspace } from "../../model/records.ts";
 import { keepLocalEntry, readLocalEntry, removeLocalEntry } from "../../store/device/localEntries.ts";
 import type { CloudSync, SavedSyncState, SyncPerson } from "../../store/syncContract.ts";
 import { lazyCode } from "../../ui/lazyPart.tsx";
-import { openCloudState } from "./cloudStateFile.ts";
 import { openDrafts } from "./draftsFile.ts";
 import { ServerCopy } from "./serverCopy.ts";
 import { TeamSyncEngine } from "./syncEngine.ts";
 
 /** They bring what dialogs need, which the first screen does without. */
 export const personDialogs = lazyCode(() => import("./PersonDialogs.tsx"));
+/** Only private notes have it. */
+const cloudState = lazyCode(() => import("./cloudStateFile.ts"), { isUrgent: true, texts: "none" });
 const lostFiles = lazyCode(() => import("./lostFiles.ts"));
 
 const person: SyncPerson = {
@@ -37,7 +38,7 @@ export const cloudSync: CloudSync = {
     return new TeamSyncEngine({ ...options, person: { ...person, tellRestored } });
   },
   openDrafts,
-  openCloudState,
+  openCloudState: async (owner, teamId) => (await cloudState.fetch()).openCloudState(owner, teamId),
   draftsSince(state: SavedSyncState, workspace: Workspace) {
     const copy = new ServerCopy();
     copy.restore(state, workspace);

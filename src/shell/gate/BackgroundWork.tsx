@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { useAccount } from "../../cloud/account/accountContext.ts";
+import { followDates } from "../../editor/text/inline/followDates.ts";
 import { tellWaitingFates } from "../../exchange/sharing/pageFates.ts";
 import { askForLastingStorage } from "../../platform/lastingStorage.ts";
 import { fetchLazyParts } from "../../ui/lazyPart.tsx";
@@ -17,6 +18,7 @@ export function BackgroundWork({ userId }: { userId: string }) {
   // What people may need in a moment comes before what the next start needs.
   useEffect(() => void fetchLazyParts().then(keepInterface), []);
   useEffect(() => void askForLastingStorage().catch(() => {}), []);
+  useEffect(followDates, []);
 
   const send = useEffectEvent((signal: AbortSignal) => sendWaiting(account, userId, signal));
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever comes on screen sends for itself

@@ -208,7 +208,7 @@ function cloudWith(pages: string[], state: SavedSyncState | null = null) {
       queueMicrotask(() => host.onState("synced"));
       return engine;
     },
-    openCloudState: (of: string) => ({
+    openCloudState: async (of: string) => ({
       read: async () => state,
       prepare: () => () => writeStoredValue(`${of}-cloud`, { teamId: "team_c" }),
       keepNow() {},

@@ -145,7 +145,7 @@ export class CloudLink {
   async #meet(sync: CloudSync, engine: SyncEngine, isWanted: () => boolean): Promise<void> {
     const { owner, host, catchUp } = this.#options;
     // In this order: a workspace older than the state would seem to lack what others wrote.
-    this.#state ??= sync.openCloudState(owner, this.#source.team.id);
+    this.#state ??= await sync.openCloudState(owner, this.#source.team.id);
     const kept = await this.#state.read();
     const state = kept?.teamId === this.#source.team.id ? kept : null;
     await catchUp();

@@ -5,6 +5,7 @@ import { setTranslation } from "../../../i18n/localize.ts";
 import { createPageRecord } from "../../../model/constructors.ts";
 import { parseMentionChip } from "../../../model/text/mentionChips.ts";
 import { createChipElement } from "./chipElement.ts";
+import { followDates } from "./followDates.ts";
 
 test.each(["constructor", "__proto__", "toString"])(
   "a mention of the page %s, which is none, says so",
@@ -41,6 +42,7 @@ test("a date that stays on the screen over night says Today in the morning", () 
   const chip = parseMentionChip(token);
   if (!chip) throw new Error("This is a mention");
   const element = document.body.appendChild(createChipElement(token, chip));
+  const stopFollowing = followDates();
   const said = () => [
     element.dataset.label?.split(" ")[0],
     element.dataset.past,
@@ -50,6 +52,7 @@ test("a date that stays on the screen over night says Today in the morning", () 
   vi.setSystemTime(new Date(2027, 2, 11, 10));
   document.dispatchEvent(new Event("visibilitychange"));
   vi.useRealTimers();
+  stopFollowing();
   expect(said()).toEqual(["Today", "", "Today"]);
   element.remove();
 });

@@ -2,14 +2,9 @@ import { localize } from "../../../i18n/localize.ts";
 import { dateValueTooltip, parseLocalDateTime, reminderTime } from "../../../model/dateValues.ts";
 import { findPage, type PageMap } from "../../../model/pageMap.ts";
 import { currentUserId } from "../../../model/people.ts";
-import {
-  mentionChipLabel,
-  type ParsedMentionChip,
-  parseMentionChip,
-} from "../../../model/text/mentionChips.ts";
+import { mentionChipLabel, type ParsedMentionChip } from "../../../model/text/mentionChips.ts";
 import { letterDirection } from "../../../model/text/textDirection.ts";
 import { isPictureIcon } from "../../../seams/PageIcon.tsx";
-import { followClock } from "../../../ui/clock.ts";
 
 /** What a mention says about itself; the styles draw it from there. */
 function chipAttributes(
@@ -49,40 +44,6 @@ function chipAttributes(
   }
 }
 
-function describeChip(
-  element: HTMLElement,
-  chip: ParsedMentionChip,
-  pages: PageMap | undefined,
-  now: Date,
-): void {
-  const attributes = {
-    "data-label": mentionChipLabel(chip, now),
-    ...Object.fromEntries(
-      Object.entries(chipAttributes(chip, pages, now)).filter(([, value]) => typeof value === "string"),
-    ),
-  };
-  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
-  // Written in the direction of its label; that of the text around it is the text's own matter.
-  element.dir = letterDirection(element.dataset.label ?? "") ?? "ltr";
-  // Read aloud are the label, as it was written, and what a press does, never the token.
-  element.setAttribute("aria-label", element.dataset.label ?? "");
-}
-
-let isClockFollowed = false;
-
-/** Words like "Tomorrow" stay true where a text stays on the screen. */
-function followDates(): void {
-  if (isClockFollowed) return;
-  isClockFollowed = true;
-  followClock((now) => {
-    const dates = ".inline-chip:is([data-kind=date], [data-kind=remind])";
-    for (const element of document.querySelectorAll<HTMLElement>(dates)) {
-      const chip = parseMentionChip(element.textContent);
-      if (chip) describeChip(element, chip, undefined, now);
-    }
-  });
-}
-
 /**
  * A mention in a text. Its token stays in the document without any size, so that the text keeps every
  * stored character; what people see is its label.
@@ -96,11 +57,20 @@ export function createChipElement(
   const element = document.createElement("span");
   element.className = "inline-chip";
   element.contentEditable = "false";
-  element.setAttribute("data-kind", chip.kind);
+  const attributes = {
+    "data-kind": chip.kind,
+    "data-label": mentionChipLabel(chip, now),
+    ...Object.fromEntries(
+      Object.entries(chipAttributes(chip, pages, now)).filter(([, value]) => typeof value === "string"),
+    ),
+  };
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
+  // Written in the direction of its label; that of the text around it is the text's own matter.
+  element.dir = letterDirection(element.dataset.label ?? "") ?? "ltr";
+  // Read aloud are the label, as it was written, and what a press does, never the token.
   element.setAttribute("role", chip.kind === "user" ? "img" : "button");
+  element.setAttribute("aria-label", element.dataset.label ?? "");
   element.translate = false;
-  describeChip(element, chip, pages, now);
-  if (chip.kind === "date" || chip.kind === "remind") followDates();
 
   const hidden = document.createElement("span");
   hidden.className = "chip-token";
