@@ -14,6 +14,10 @@ const wideOffset = 0xfee0;
  * direction.
  */
 export const latinText = (text: string): string =>
+  // Tables hold thousands of texts with nothing to change.
+  /^[ -~€£]*$/.test(text) ? text.trim() : latinSigns(text);
+
+const latinSigns = (text: string): string =>
   text
     .replace(/(?!\d)\p{Nd}/gu, plainDigit)
     .replace(/[！-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - wideOffset))

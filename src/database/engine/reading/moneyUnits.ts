@@ -41,6 +41,7 @@ const regionalMoney = rememberByLanguage((locale) => {
 
 /** What stands beside a number, without the signs and names of currencies. */
 export function withoutMoneyUnits(text: string, locale?: string): string {
+  if (!/[\p{L}\p{Sc}]/u.test(text)) return text;
   const rest = text.replace(commonUnits, "");
   // Finding out what the region writes takes long.
   return /\p{L}/u.test(rest) ? text.replace(regionalMoney(locale).units, "").replace(commonUnits, "") : rest;
