@@ -66,6 +66,9 @@ const damagedDatabase = (path: string) =>
     `The database ${path} is damaged. Keep a copy of its folder, then restore a backup as README.md tells.`,
   );
 
+/** From so many bytes on people may wonder why the server does not start. */
+const longRewrite = 100 * 1024 * 1024;
+
 /**
  * Lets what was deleted leave the file, for `giveRoomBack`. A database from before is written anew for it, once: some
  * seconds for each gigabyte, where the disk has room for that. To be called before anybody comes.
@@ -74,7 +77,10 @@ export function letFileShrink(db: Database, log: ServerLog): void {
   const incremental = 2;
   if (db.memory || db.pragma("auto_vacuum", { simple: true }) === incremental) return;
   const { bavail, bsize } = statfsSync(dirname(db.name));
-  if (bavail * bsize < 3 * statSync(db.name).size) return;
+  const { size } = statSync(db.name);
+  if (bavail * bsize < 3 * size) return;
+  if (size > longRewrite)
+    log.write("The database is written anew, once. That takes some seconds for each gigabyte.");
   try {
     db.pragma(`auto_vacuum = ${incremental}`);
     db.exec("VACUUM");
