@@ -9,6 +9,7 @@ import { page } from "../model/workspaceFixture.ts";
 import { merging } from "../store/merging.ts";
 import { UndoHistory } from "../store/workspace/undoHistory.ts";
 import { database, property, row } from "./engine/databaseFixture.ts";
+import { isTagType } from "./engine/properties/propertyTypes.ts";
 import {
   changePropertyType,
   createProperty,
@@ -17,7 +18,7 @@ import {
   insertProperty,
   updateProperty,
 } from "./engine/properties/schemaChanges.ts";
-import { addOption, renameOption } from "./engine/properties/tagOptions.ts";
+import { addOption, removeOption, renameOption } from "./engine/properties/tagOptions.ts";
 import { abandonedPair, withoutPair } from "./engine/relations/pairs.ts";
 import { applyRelationSetup, clearRelation, removePairProperty } from "./engine/relations/relationSetup.ts";
 import { mirrorOf, setRelationCell } from "./engine/relations/setRelationCell.ts";
@@ -57,6 +58,13 @@ const onProperty =
     all.update(block.id, () => changed);
     if (pair) all.update(pair.databaseId, (other) => withoutPair(other, pair.propertyId));
   };
+const onOption = (
+  change: (block: DatabaseBlock, id: string, option: string, name: string) => DatabaseBlock,
+) =>
+  onProperty((block, { id, options }, to, name) => {
+    const option = pick(options ?? [], to);
+    return option === undefined ? block : change(block, id, option, name);
+  });
 const onRelation =
   (change: (all: DatabaseEdits, block: DatabaseBlock, id: string, to: number, name: string) => void): Deed =>
   (all, block, at, to, name) => {
@@ -106,9 +114,20 @@ const deeds: Record<string, Deed> = {
   "add an option": onProperty((block, column, _to, name) =>
     updateProperty(block, column.id, addOption(column, name)),
   ),
-  "rename an option": onProperty((block, { id, options = [] }, to, name) =>
-    renameOption(block, id, pick(options, to) ?? "", name),
-  ),
+  "rename an option": onOption((block, id, option, name) => renameOption(block, id, option, name)),
+  "remove an option": onOption((block, id, option) => removeOption(block, id, option)),
+  "choose an option": onRow((all, { id, columns }, rowId, to) => {
+    const column = pick(
+      columns.filter(({ type, options }) => isTagType(type) && options?.length),
+      to,
+    );
+    const option = pick(column?.options ?? [], to) ?? "";
+    const cells = column && { [column.id]: column.type === "select" ? option : [option] };
+    if (cells)
+      all.update(id, (latest) =>
+        writeCells(latest, new Map([[rowId, cells]]), { userId: undefined, now: Date.now() }),
+      );
+  }),
   "copy a property": onProperty((block, { id }) => duplicateProperty(block, id)),
   "delete a property": onProperty((block, { id }) => deleteProperty(block, id)),
   relate: onRelation((all, { id }, propertyId, to, name) => {
@@ -244,12 +263,15 @@ async function work(steps: Step[]): Promise<void> {
       expect(second.workspace.pages).toEqual(first.workspace.pages);
       expect(halfLinks(first.workspace)).toEqual([]);
       for (const id of ["tasks", "projects"]) {
-        const names = databaseOf(first.workspace, id).columns.map(({ name }) => name.toLowerCase());
+        const { columns, rows } = databaseOf(first.workspace, id);
+        const names = columns.map(({ name }) => name.toLowerCase());
         expect(names).toEqual([...new Set(names)]);
+        for (const column of columns.filter(({ type }) => isTagType(type))) {
+          const tags = rows.flatMap(({ cells }) => cells[column.id] || []);
+          expect(tags.filter((tag) => !column.options?.includes(String(tag)))).toEqual([]);
+        }
         const all = { get: (other: string) => databaseOf(first.workspace, other) };
-        const alone = all
-          .get(id)
-          .columns.filter((one) => one.relationPairColumnId && !mirrorOf(all, id, one));
+        const alone = columns.filter((one) => one.relationPairColumnId && !mirrorOf(all, id, one));
         expect(alone).toEqual([]);
       }
     },
