@@ -5,7 +5,7 @@ import { fullnessOf } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { readOuterJson } from "../frame/json/outerJson.ts";
-import { inTurns } from "../frame/turns.ts";
+import { inTurns, nextTurn } from "../frame/turns.ts";
 import { noteChangedPages } from "../integrations/changedPages.ts";
 import { pushDocuments } from "../sync/documents.ts";
 import { joinPatches } from "../sync/pagePatches.ts";
@@ -70,7 +70,12 @@ export async function changeDocuments<Result>(
     const { documents, result } = await change();
     if (documents.length === 0) return result;
     const pushed: unknown[] = [];
-    for (const document of documents) pushed.push(await inTurns(asPushed(server, teamId, document)));
+    for (const document of documents) {
+      // Each of these steps takes its time with a long page.
+      await nextTurn();
+      pushed.push(await inTurns(asPushed(server, teamId, document)));
+    }
+    await nextTurn();
     checkAgain();
     const isNewest = documents.every(
       ({ kind, id, version }) => (findVersion.get(teamId, kind, id) ?? 0) === version,
@@ -104,6 +109,7 @@ function* asPushed(
   const end = isTrashed ? { deleted: true } : {};
   if (page && before && isLongerThan(page, longestWhole)) {
     const patch = makePatch(before, page);
+    yield;
     const isWorthIt = patch && isLongerThan(page, 2 * JSON.stringify(patch).length);
     // A page that was mended when it was read can differ from its text: then it goes whole.
     const [joined] = isWorthIt ? yield* joinPatches(db, teamId, [yield* read({ patch, ...end })]) : [];
