@@ -20,12 +20,13 @@ const firstFiles = [
     name: "language",
     test: /[\\/]src[\\/]i18n[\\/]|vite[\\/](preload-helper|modulepreload-polyfill)/,
     tags: ["$initial" as const],
-    priority: 2,
+    priority: 3,
   },
   {
     name: "workspace",
     test: (id: string) => !/\.html|[\\/]shell[\\/](main|documentPage)\./.test(id),
     tags: ["$initial" as const],
+    priority: 2,
   },
   // Many tiny files would be named over and over.
   { name: "icons", test: /[\\/]lucide-react[\\/]/ },

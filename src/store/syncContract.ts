@@ -19,7 +19,7 @@ export type CursorAnchor = Omit<Cursor, "userId" | "pageId">;
 export interface SyncHost {
   /** Brings in what others changed: runs at once on the newest workspace, without a step of undo. */
   apply(change: (workspace: Workspace) => Workspace): void;
-  /** The detail is a sentence for the person. With "readonly" it is what they wrote and could not send. */
+  /** The detail is a sentence for the person. With "readonly" it only tells that something was not sent. */
   onState(state: SyncState, detail?: string): void;
   onPresence?(present: Presence[]): void;
   /** The team's record changed on the server, or a refusal can only be explained by it. */

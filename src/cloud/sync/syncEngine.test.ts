@@ -11,6 +11,7 @@ import type { TeamFileStore } from "../../store/files/teamFileStore.ts";
 import { keptTeams } from "../../store/workspace/keptTeams.ts";
 import { batchChanges } from "./batchChanges.ts";
 import { type DeviceOptions, SyncWorld, TestDevice } from "./syncFixture.ts";
+import { unsentWords } from "./unsentWords.ts";
 import { waitingWorkspaces } from "./waitingWorkspaces.ts";
 
 let world: SyncWorld;
@@ -227,10 +228,10 @@ test("a refused right stops pushing until the team's record allows it again", as
   await inState(device, "readonly");
   expect([device.teamFetches, serverData("a")]).toEqual([1, undefined]);
   // What nobody else will see is said, also by the next window.
-  expect(device.detail).toContain("kept");
+  expect([device.detail, unsentWords(device.engine.drafts())]).toEqual(["unsent", "a\nkept"]);
   await vi.waitFor(() => expect(device.drafts.length).toBe(2));
   await device.restart();
-  await vi.waitFor(() => expect(device.detail).toContain("kept"));
+  await vi.waitFor(() => expect(device.detail).toBe("unsent"));
   await vi.waitFor(() => expect(device.drafts.length).toBe(2));
   device.canWrite = true;
   device.engine.setWritable(true);

@@ -31,7 +31,6 @@ import { documentKey, type PendingChange, ServerCopy, type ServerDocument } from
 import { syncTiming } from "./syncTiming.ts";
 import { TaskTurns } from "./taskTurns.ts";
 import { TeamConnection } from "./teamConnection.ts";
-import { unsentWords } from "./unsentWords.ts";
 import { noteWaiting } from "./waitingWorkspaces.ts";
 
 type TimerName = "push" | "resume";
@@ -559,7 +558,7 @@ export class TeamSyncEngine implements SyncEngine {
   }
 
   #state(): { state: SyncState; detail?: string } {
-    if (this.#isReadOnly) return { state: "readonly", detail: unsentWords(this.drafts()) || undefined };
+    if (this.#isReadOnly) return { state: "readonly", detail: this.#hasUnsent() ? "unsent" : undefined };
     if (this.#turns.failure) return this.#turns.failure;
     if (!this.#isInStep) return { state: this.#wasLost ? "offline" : "connecting" };
     if (this.#isDirty || this.#pictures.uploading) return { state: "syncing" };

@@ -43,8 +43,6 @@ export const firstScreenTexts: Record<string, string> = {
   Tomorrow: "غداً",
   "Try again": "حاول مرة أخرى",
   Unlock: "فتح القفل",
-  "You have view-only access to this workspace now. What you wrote last was not sent: only you see it.":
-    "صار بإمكانك الاطلاع فقط على مساحة العمل هذه. لم يُرسل ما كتبته أخيراً، ولا يراه غيرك.",
   "You have view-only access to this workspace.": "يمكنك الاطلاع فقط على مساحة العمل هذه.",
 
   // Blocks

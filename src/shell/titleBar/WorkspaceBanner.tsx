@@ -5,7 +5,7 @@ import { lazyPart } from "../../ui/lazyPart.tsx";
 import { type BannerInputs, workspaceNews } from "./workspaceNews.ts";
 import "./workspaceBanner.css";
 
-const CopyButton = lazyPart(() => import("../../ui/CopyButton.tsx").then((file) => file.CopyButton));
+const UnsentWords = lazyPart(() => import("./UnsentWords.tsx").then((file) => file.UnsentWords));
 
 /** Those that the sidebar and the title bar bring along anyway. */
 const icons = {
@@ -13,7 +13,6 @@ const icons = {
   full: TriangleAlert,
   locked: Lock,
   viewOnly: Eye,
-  unsent: TriangleAlert,
   offline: CloudOff,
   coming: Cloud,
   failed: TriangleAlert,
@@ -48,7 +47,7 @@ export function WorkspaceBanner(inputs: BannerInputs) {
           (news.kind === "locked" && (
             <Button onClick={inputs.onUnlock}>{inputs.team?.encrypted ? "Unlock" : "Notes password"}</Button>
           )) ||
-          (news.kind === "unsent" && <CopyButton key={inputs.syncDetail} text={inputs.syncDetail ?? ""} />) ||
+          (news.kind === "viewOnly" && inputs.syncDetail && <UnsentWords />) ||
           (news.kind === "outdated" && <Button onClick={() => window.location.reload()}>Reload</Button>)
         }
       >

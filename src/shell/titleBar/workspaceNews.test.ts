@@ -10,11 +10,6 @@ test.each<[string, Partial<BannerInputs>, string | undefined]>([
     { team: { role: "viewer", encrypted: false }, syncState: "offline" },
     "viewOnly",
   ],
-  [
-    "a viewer whose last words were not sent",
-    { team: { role: "viewer", encrypted: false }, syncState: "readonly", syncDetail: "Choir" },
-    "unsent",
-  ],
   ["a team that is offline", { syncState: "offline" }, "offline"],
   ["the cloud copy that is offline", { personal: true, syncState: "offline" }, undefined],
   ["the locked cloud copy", { personal: true, onUnlock, syncState: "offline" }, "locked"],

@@ -15,7 +15,7 @@ export interface BannerInputs {
 }
 
 export interface WorkspaceNews {
-  kind: "outdated" | "full" | "locked" | "viewOnly" | "unsent" | "offline" | "coming" | "failed";
+  kind: "outdated" | "full" | "locked" | "viewOnly" | "offline" | "coming" | "failed";
   text: string;
 }
 
@@ -39,12 +39,6 @@ export function workspaceNews(inputs: BannerInputs): WorkspaceNews | null {
   }
   if (personal && syncState === "offline") return null;
   if (team.role === "viewer") {
-    if (syncState === "readonly" && syncDetail) {
-      return {
-        kind: "unsent",
-        text: "You have view-only access to this workspace now. What you wrote last was not sent: only you see it.",
-      };
-    }
     return { kind: "viewOnly", text: "You have view-only access to this workspace." };
   }
   if (syncState === "offline") {
